@@ -1,0 +1,26 @@
+#!/usr/bin/env python3
+"""Makes all content that the game and its local backend read: tables, texts, pictures, bundles.
+
+    pack.py CONTENT OUT
+
+The same content gives the same bytes, so that nobody downloads anything anew without a reason.
+"""
+import importlib
+import sys
+from pathlib import Path
+
+# Later steps read what earlier ones have written.
+STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "bundles")
+
+
+def main():
+    content, out = Path(sys.argv[1]), Path(sys.argv[2])
+    out.mkdir(parents=True, exist_ok=True)
+    here = Path(__file__).parent
+    for step in STEPS:
+        if (here / "steps" / f"{step}.py").exists():
+            importlib.import_module(f"steps.{step}").make(content, out)
+
+
+if __name__ == "__main__":
+    main()
