@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Kwy {
+
+// Ticks of the device clock, moved on where needed: never the same twice in a run.
+std::int64_t UniqueTicks();
+
+// 128 random bits as 32 lower-case hexadecimal digits.
+std::string NewId();
+
+// For simulations, in this run only: ids that follow from a seed.
+void SeedIds(std::uint64_t seed);
+
+} // namespace Kwy

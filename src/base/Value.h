@@ -1,0 +1,120 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace Kwy {
+
+enum class ValueKind { NONE, BOOL, INTEGER, DOUBLE, TEXT, LIST, OBJECT };
+
+// A JSON value: what tables, saved records and the backend speak. Values are copied freely; lists
+// and objects are shared inside until one copy changes. Objects keep the order in which keys came;
+// a repeated key keeps its first place and takes the later value. 3 is an integer, 3.0 a double,
+// and a number that was read remembers its digits as written ("1.10").
+class Value {
+public:
+    using Pair = std::pair<std::string, Value>;
+
+    Value() = default;
+    Value(std::nullptr_t) {}
+    Value(bool value) : data(value) {}
+    Value(int value) : data(std::int64_t(value)) {}
+    Value(unsigned value) : data(std::int64_t(value)) {}
+    Value(long value) : data(std::int64_t(value)) {}
+    Value(long long value) : data(std::int64_t(value)) {}
+    Value(unsigned long value);      // a double beyond 64 signed bits
+    Value(unsigned long long value); // the same
+    Value(double value);
+    Value(float value); // through its shortest decimal text: 0.1f is 0.1
+    Value(const char* text) : Value(std::string(text)) {}
+    Value(std::string_view text) : Value(std::string(text)) {}
+    Value(std::string text);
+    template <typename T>
+    Value(const T*) = delete; // or any pointer would pass as a bool
+
+    static Value List(std::vector<Value> items = {});
+    static Value Object(std::vector<Pair> pairs = {});
+
+    ValueKind Kind() const;
+    bool IsNone() const { return Kind() == ValueKind::NONE; }
+    bool IsText() const { return Kind() == ValueKind::TEXT; }
+    bool IsNumber() const { return Kind() == ValueKind::INTEGER || Kind() == ValueKind::DOUBLE; }
+    bool IsList() const { return Kind() == ValueKind::LIST; }
+    bool IsObject() const { return Kind() == ValueKind::OBJECT; }
+
+    // Strict reads. They convert between numbers, flags and texts of numbers (none is 0 or false, a
+    // fraction goes to the nearest whole number, halves to even), and throw a TypeError,
+    // FormatError or OverflowError that names both sides.
+    bool ToBool() const;
+    int ToInt() const;
+    std::uint32_t ToUnsigned() const;
+    std::int64_t ToLong() const;
+    float ToFloat() const;
+    double ToDouble() const;
+    // The text itself; a number as it was written; "True" and "False"; none gives "". Lists and
+    // objects throw a TypeError.
+    std::string ToText() const;
+
+    // Tolerant reads: the fallback where the strict ones would throw.
+    bool BoolOr(bool fallback) const;
+    int IntOr(int fallback) const;
+    std::int64_t LongOr(std::int64_t fallback) const;
+    float FloatOr(float fallback) const;
+    double DoubleOr(double fallback) const;
+    std::string TextOr(std::string fallback) const; // only texts count
+
+    // The text without a copy; a TypeError for anything else.
+    const std::string& Text() const;
+
+    // Lists. Items() of anything else is a TypeError.
+    const std::vector<Value>& Items() const;
+    void Add(Value item); // none becomes a list first
+
+    // Objects. Pairs() of anything else is a TypeError.
+    const std::vector<Pair>& Pairs() const;
+    bool Has(std::string_view key) const { return Find(key) != nullptr; }
+    const Value* Find(std::string_view key) const; // none when absent, or when this is no object
+    const Value& At(std::string_view key) const;   // a MissingKeyError names the key
+    const Value& operator[](std::string_view key) const; // the none value when absent
+    const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
+    const Value& operator[](std::size_t index) const; // an ArgumentError past the end
+    const Value& operator[](int index) const { return (*this)[std::size_t(index)]; }
+    void Set(std::string_view key, Value value); // none becomes an object first
+    bool Remove(std::string_view key);
+    // The item or member to change in place; a missing member is made. Lent until the next change.
+    Value& Change(std::string_view key);
+    Value& ChangeItem(std::size_t index);
+
+    std::size_t Size() const; // of a list or an object, else 0
+    bool Empty() const { return Size() == 0; }
+
+    // Equal kinds and contents; objects also in another order; 3 and 3.0 differ.
+    bool operator==(const Value& other) const;
+
+private:
+    struct Decimal {
+        double value;
+        std::shared_ptr<const std::string> written; // none: the shortest text of the value
+    };
+    struct ObjectData; // pairs, with an index by key once there are many
+    using ListPtr = std::shared_ptr<std::vector<Value>>;
+    using ObjectPtr = std::shared_ptr<ObjectData>;
+    std::variant<std::monostate, bool, std::int64_t, Decimal, std::string, ListPtr, ObjectPtr> data;
+
+    friend class JsonReader;
+    friend class JsonWriter;
+};
+
+// Throws a FormatError with the place for anything that is no JSON, and for more than 100 levels.
+// Broken UTF-8 inside texts is replaced, a byte-order mark is skipped.
+Value ParseJson(std::string_view text);
+std::string WriteJson(const Value& value);
+std::string WriteJsonIndented(const Value& value);
+
+} // namespace Kwy
