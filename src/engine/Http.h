@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/Ref.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Kwy {
+
+struct HttpRequest {
+    std::string method = "GET";
+    std::string address;                                      // http or https, absolute
+    std::vector<std::pair<std::string, std::string>> headers; // a line break in one is refused
+    std::optional<std::string> body; // bytes; a POST without one still states length 0
+    std::string contentType;         // none is sent when empty
+    double timeLimit = 10;           // seconds for the whole exchange; 0: none
+    int redirects = 0;               // followed at most, to http and https only
+};
+
+// One request on its way and its answer, looked at once a frame.
+class HttpExchange {
+public:
+    virtual ~HttpExchange() = default;
+    virtual bool IsFinished() const = 0;
+    virtual void Abort() = 0;           // then it is finished, without an answer
+    virtual float Progress() const = 0; // of the answer, 0 to 1; 0 while the total is unknown
+
+    int status = 0;        // 0 without an answer
+    std::string errorText; // why there is none
+    bool timedOut = false;
+    std::vector<std::pair<std::string, std::string>> headers;
+    std::string bytes;
+
+    // The first value, whatever the letter case of its name; none if absent.
+    const std::string* Header(std::string_view name) const;
+};
+
+// Carries single exchanges; retries, sessions and logs are built on top. An answer is there in a
+// later frame than the call, never inside it.
+class Http {
+public:
+    virtual ~Http() = default;
+    virtual std::shared_ptr<HttpExchange> Send(HttpRequest request) = 0;
+    virtual void RunFrame() {} // the engine's: moves everything that is under way
+};
+
+} // namespace Kwy

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/Geometry.h"
+#include "engine/Ref.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+class Object;
+
+// One finger, or the mouse. Positions in pixels of the picture, from its lower left.
+struct Touch {
+    Vector2 position;
+    Vector2 movement;  // since the last frame
+    Vector2 pressed;   // where the press began
+    Ref<Object> under; // the topmost object that takes touches, without what is being dragged
+};
+
+// A component that also derives from this gets the touches of its object. What was pressed also
+// gets the release, wherever the finger is then. A press becomes a drag after 20 units, and then no
+// tap follows; the drag goes to the nearest component at or above the pressed one that takes drags.
+class TouchTarget {
+public:
+    virtual ~TouchTarget() = default;
+    virtual bool TakesDrags() const { return false; }
+    virtual void OnPointerDown(const Touch& touch) {}
+    virtual void OnPointerUp(const Touch& touch) {}
+    virtual void OnTap(const Touch& touch) {} // released over the pressed object, without a drag
+    virtual void OnBeginDrag(const Touch& touch) {}
+    virtual void OnDrag(const Touch& touch) {}
+    virtual void OnEndDrag(const Touch& touch) {}
+    virtual void OnPointerEnter(const Touch& touch) {}
+    virtual void OnPointerExit(const Touch& touch) {}
+    virtual bool OnWheel(const Touch& touch, float notches) { return false; } // whether it was used
+};
+
+// What the window reports and tests play. Handled once at the start of a frame.
+class Input {
+public:
+    // From the platform: the next frame sees them in this order.
+    void PointerMoved(Vector2 position);
+    void PointerPressed(Vector2 position);
+    void PointerReleased(Vector2 position);
+    void WheelTurned(Vector2 position, float notches);
+    void KeyPressed(int key);              // see Key
+    void TextTyped(std::string_view text); // into the input field that has the focus
+    enum Key { BACK, ENTER, ERASE, REMOVE, LEFT, RIGHT, HOME, END };
+
+    Vector2 Position() const { return touch.position; }
+    bool IsPressed() const { return isPressed; }
+    // Whether the back key went down, as it stood when the frame began: one press does one thing.
+    bool BackPressed() const { return backPressed; }
+    // Makes the present press a drag of this target, without the usual 20 units; after a long
+    // press.
+    void BeginDrag(Object& target);
+
+    void RunFrame(); // the engine's
+
+private:
+    struct Happening {
+        enum Kind { MOVE, PRESS, RELEASE, WHEEL, KEY, TEXT } kind;
+        Vector2 position;
+        float notches = 0;
+        int key = 0;
+        std::string text;
+    };
+    std::vector<Happening> happenings;
+    Touch touch;
+    bool isPressed = false, backPressed = false, dragging = false;
+    Ref<Object> pressed, dragged, over;
+};
+
+// Whether the back key went down when this frame began.
+bool BackPressed();
+
+} // namespace Kwy

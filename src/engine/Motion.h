@@ -1,0 +1,164 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+enum class Ease { LINEAR, IN, OUT_QUAD, OUT_CUBIC, OUT_BACK, OUT_ELASTIC, SINE };
+float Eased(Ease ease, float share);
+
+// A value over 0 to 1, held past both ends. In scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
+class Curve {
+public:
+    struct Key {
+        float at, value;
+    };
+    Curve() = default; // always 0
+    explicit Curve(std::vector<Key> keys) : keys(std::move(keys)) {}
+    static Curve EaseInOut(); // 3t² - 2t³
+
+    float At(float share) const;
+    bool IsEmpty() const { return keys.empty() && !smooth; }
+
+private:
+    std::vector<Key> keys;
+    bool smooth = false;
+};
+
+// A colour over 0 to 1, held past both ends. In scene files "0 chalk, 0.5 sun, 1 ember".
+class Gradient {
+public:
+    struct Key {
+        float at;
+        Color color;
+    };
+    Gradient() = default; // always white
+    explicit Gradient(std::vector<Key> keys) : keys(std::move(keys)) {}
+
+    Color At(float share) const;
+
+private:
+    std::vector<Key> keys;
+};
+
+// One field of an object or component on its way to a value:
+//
+//     Tween::Opacity(*panel, 1, 0.3f).From(0).Delay(0.1f).OnEnd(Bind([this] { Opened(); }));
+//
+// It runs on game time with an out-cubic easing unless told otherwise, goes on while its object is
+// switched off, and ends without a call when its object is destroyed. Copies mean the same tween.
+class Tween {
+public:
+    static Tween Opacity(Object& object, float to, float seconds);
+    static Tween Position(Object& object, Vector2 to, float seconds); // as Object::Position
+    static Tween LocalPosition(Object& object, Vector2 to, float seconds);
+    static Tween ScreenPosition(Object& object, Vector2 to, float seconds);
+    static Tween Size(Object& object, Vector2 to, float seconds);
+    static Tween Scale(Object& object, Vector2 to, float seconds);
+    static Tween Scale(Object& object, float to, float seconds) {
+        return Scale(object, Vector2{to, to}, seconds);
+    }
+    static Tween Angle(Object& object, float to, float seconds);
+    static Tween AnchorMin(Object& object, Vector2 to, float seconds);
+    static Tween AnchorMax(Object& object, Vector2 to, float seconds);
+    // Any plain field of a component: a colour, a fill, a volume.
+    template <typename T>
+    static Tween Field(Component& owner, T& field, T to, float seconds) {
+        return Make(*owner.object, seconds,
+                    [&field, from = field, to](float share) { field = Mix(from, to, share); });
+    }
+    // Swells the scale by this much and settles where it began.
+    static Tween Punch(Object& object, float amount, float seconds);
+
+    Tween() = default;
+    Tween& From(float value); // for one number, or both parts of a pair
+    Tween& From(Vector2 value);
+    Tween& Delay(float seconds);
+    Tween& With(Ease ease);
+    Tween& InRealTime();
+    Tween& OnStart(Callback<> call); // when the delay is over
+    Tween& OnEnd(Callback<> call);
+
+    bool IsRunning() const;
+    void Stop();     // leaves the value where it is, without a call
+    void Complete(); // goes to the end and calls
+
+    static void StopAll(Object& object);
+    static void CompleteAll(Object& object);
+
+    struct State; // in Motion.cpp
+
+private:
+    friend class Tweens;
+    friend class Sequence;
+    static Tween Make(Object& object, float seconds, std::function<void(float share)> apply);
+    std::shared_ptr<State> state;
+};
+
+// Tweens one after another, or at set times from the start.
+class Sequence {
+public:
+    Sequence& Then(Tween tween);
+    Sequence& At(float seconds, Tween tween);
+    Sequence& Pause(float seconds);
+    Sequence& OnEnd(Callback<> call);
+    void Stop();
+
+private:
+    std::vector<Tween> tweens;
+    float end = 0;
+};
+
+// All tweens of an App.
+class Tweens {
+public:
+    void RunFrame(float gameSeconds, float realSeconds);
+
+private:
+    friend class Tween;
+    std::vector<std::shared_ptr<Tween::State>> running;
+};
+
+// Plays clips: short movements of the object and of what lies below it, kept in content/clips. Each
+// state plays the clip of its own name; triggers and bools lead from state to state as the animator
+// file says. Runs on real time unless its object is on game time.
+class Animator : public Component {
+public:
+    bool IsInitialised() const { return !states.empty(); }
+    bool HasState(std::string_view state) const;
+    void Play(std::string_view state); // from its start; an unknown state is logged
+    void CrossFade(std::string_view state, float seconds);
+    void SetTrigger(std::string_view trigger);
+    void SetBool(std::string_view name, bool value);
+    void Rewind();
+    void Stop();
+    bool IsPlaying() const;
+    std::string CurrentClip() const; // "" where the state has none
+
+    float speed = 1;
+    Event<std::string> stateEntered;
+
+    struct Part; // one curve of one field of one object below
+    struct State;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    std::vector<std::shared_ptr<const State>> states;
+    std::string current;
+    float seconds = 0;
+    bool playing = false;
+    std::vector<std::pair<std::string, bool>> bools;
+};
+
+} // namespace Kwy

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "base/Errors.h"
+#include "engine/Ref.h"
+
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace Kwy {
+
+class App;
+class Component;
+
+// Work that goes on over several frames, written as a coroutine:
+//
+//     Task Sponsors::Pay(int amount) {      // parameters by value: the caller moves on
+//         co_await Seconds(0.5f);
+//         co_await SendPayment(amount);     // another task; its error comes up here
+//     }
+//
+// Making a task does nothing. Component::Start runs it to its first wait, inside the call. After a
+// wait, look things up again: the world has moved on.
+class [[nodiscard]] Task {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+
+    Task(Task&& other) noexcept : coroutine(std::exchange(other.coroutine, nullptr)) {}
+    Task& operator=(Task&& other) noexcept {
+        std::swap(coroutine, other.coroutine);
+        return *this;
+    }
+    ~Task() {
+        if (coroutine)
+            coroutine.destroy();
+    }
+
+    struct Awaiter {
+        Handle inner;
+        bool await_ready() const { return !inner; }
+        void await_suspend(Handle outer) const;
+        void await_resume() const;
+    };
+    Awaiter operator co_await() const { return {coroutine}; }
+
+private:
+    explicit Task(Handle handle) : coroutine(handle) {}
+    friend class TaskRunner;
+    Handle coroutine;
+};
+
+class RunningTask; // in Task.cpp
+
+// Holds on to a started task; letting go of the handle does not stop it.
+class TaskHandle {
+public:
+    bool IsRunning() const;
+    // Ends it without resuming whoever waits for it inside this call. A task may stop itself and
+    // then runs on to its next wait.
+    void Stop();
+
+    // `co_await handle` goes on once the task is over, however it ended.
+    struct Awaiter {
+        std::shared_ptr<RunningTask> task;
+        bool await_ready() const;
+        void await_suspend(Task::Handle waiting) const;
+        void await_resume() const {}
+    };
+    Awaiter operator co_await() const { return {task}; }
+
+private:
+    friend class TaskRunner;
+    std::shared_ptr<RunningTask> task;
+};
+
+// What a task can wait for. Zero seconds or less do not even wait for the next frame.
+struct Wait {
+    enum class Until { FRAME, END_OF_FRAME, GAME_TIME, REAL_TIME, CONDITION };
+
+    Until until = Until::FRAME;
+    double seconds = 0;
+    std::function<bool()> condition = {};
+
+    bool await_ready() const;
+    void await_suspend(Task::Handle waiting);
+    void await_resume() const {}
+};
+inline Wait NextFrame() {
+    return {Wait::Until::FRAME};
+}
+inline Wait EndOfFrame() {
+    return {Wait::Until::END_OF_FRAME};
+}
+inline Wait Seconds(double seconds) {
+    return {Wait::Until::GAME_TIME, seconds};
+}
+inline Wait RealSeconds(double seconds) {
+    return {Wait::Until::REAL_TIME, seconds};
+}
+// Asked at once, and then once a frame.
+inline Wait Until(std::function<bool()> condition) {
+    return {Wait::Until::CONDITION, 0, std::move(condition)};
+}
+
+struct Task::promise_type {
+    std::shared_ptr<RunningTask> running; // set by whoever resumes it
+    Handle outer = nullptr;               // the task that awaits this one
+    std::exception_ptr error;
+
+    Task get_return_object() { return Task(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() const noexcept { return {}; }
+    std::suspend_always final_suspend() const noexcept { return {}; }
+    void return_void() const {}
+    void unhandled_exception() { error = std::current_exception(); }
+};
+
+// Runs all tasks of one App, once a frame each, in the order in which they were started. Nested
+// tasks are resumed from its loop, so a chain of any length needs no deeper stack.
+class TaskRunner {
+public:
+    ~TaskRunner();
+
+    // The host ends the task by being switched off or destroyed; without one it lives as long as
+    // the App. The handle is written before the first step runs.
+    void Start(TaskHandle& handle, Task task, const Component* host);
+    void StopAllOf(const Component& host);
+
+    void RunFrame();      // after the updates
+    void RunEndOfFrame(); // after drawing
+
+private:
+    void RunAll(bool endOfFrame);
+    std::vector<std::shared_ptr<RunningTask>> tasks;
+};
+
+} // namespace Kwy

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+#include "engine/Painter.h"
+
+#include <array>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+// The world lies behind all canvases: one unit is 100 pixels of a picture 1536 high. What stands
+// below a <World> element lives in it.
+class World : public Component {};
+
+enum class WorldLayer { WORLD, RIDERS, FOREGROUND };
+
+class Camera : public Component {
+public:
+    float size = 7.68f; // half the height of the view, in units; the width follows the screen
+    Color ground{0, 0, 0, 1};
+
+    static Camera* Main(); // the first active one
+    Rect View() const;     // in world units
+    Transform ToScreen() const;
+
+protected:
+    void Wire(Wiring& w) override;
+};
+
+// What can be seen in the world. An object that is moved in steps keeps its place before the last
+// one and is drawn between the two; code always reads the last place.
+class WorldWidget : public Component {
+public:
+    WorldLayer layer = WorldLayer::WORLD;
+    int order = 0; // within the layer; the larger the further in front
+    bool visible = true;
+
+    bool IsInView() const;
+    // Before each step of what moves it: the place that the next frames start from.
+    void KeepPlace();
+    // The share of the next step that has passed, for all that moves in steps.
+    static void SetStepShare(float share);
+
+    virtual Rect Bounds() const = 0; // around the object's pivot, in units
+
+protected:
+    friend class WorldView;
+    void Wire(Wiring& w) override;
+    virtual void Draw(Painter& painter, const Transform& toScreen, float opacity) = 0;
+
+private:
+    Vector2 placeBefore;
+    bool stepped = false;
+};
+
+class Sprite : public WorldWidget {
+public:
+    PicturePtr sprite;
+    Color tint;
+    bool smooth = true;
+    Vector2 size; // in units; 0: the picture's own, 100 of its units to one
+
+    Rect Bounds() const override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
+};
+
+enum class JerseyPattern { NONE, BAND, SLASH, RIDGE };
+struct RiderColors {
+    Color jersey, second, helmet, bike, skin;
+    JerseyPattern pattern = JerseyPattern::BAND;
+};
+
+// A rider on his bike: sixteen small parts posed by clips that an artist can tune in one file.
+class Rider : public WorldWidget {
+public:
+    RiderColors colors;
+    bool marked = false; // the arrow over the player's own riders
+    float wheelTurn = 0; // distance ridden, in units
+
+    bool IsLoaded() const;
+    static std::vector<std::string> Clips();
+    bool GoTo(std::string_view clip, bool fromStart = false); // false for an unknown clip
+    const std::string& Clip() const { return clip; }
+    void Advance(float seconds); // once a frame, by its owner or by itself
+    bool advancesItself = true;
+    float Frame() const { return frame; }
+    void SetFrame(float frame); // also to start each rider at another crank angle
+    float FrameRate() const { return frameRate; }
+    void SetFrameRate(float framesPerSecond); // 0 to 144
+    Event<> clipEnded;
+
+    Rect Bounds() const override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+    void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
+
+private:
+    std::string clip = "ride";
+    float frame = 0, frameRate = 24;
+};
+
+// Draws what is in view, layer by layer.
+class WorldView {
+public:
+    static void Draw(Painter& painter, class App& app);
+};
+
+} // namespace Kwy
