@@ -18,6 +18,7 @@ class Input;
 class Painter;
 class Tweens;
 struct Phone;
+struct SceneElement;
 
 // What a scene file becomes while it is loaded.
 class Scene {
@@ -91,6 +92,8 @@ public:
     double RealTime() const { return realTime; } // real seconds since start
     float FrameSeconds() const { return frameSeconds; }
     float RealFrameSeconds() const { return realFrameSeconds; }
+    std::int64_t FrameNumber() const { return frameNumber; }
+    bool IsEndingFrame() const { return endingFrame; } // its picture has been drawn
     float TimeScale() const { return timeScale; }
     void SetTimeScale(float scale) { timeScale = scale; }
 
@@ -113,9 +116,19 @@ public:
     std::function<std::string(const std::string& id)> lookUpText;
     std::string TextOf(const std::string& id) const { return lookUpText ? lookUpText(id) : id; }
 
-    // Runs a piece of game code: an exception that leaves it is logged with what it was, and the
+    // Runs a piece of game code: an exception that leaves it is logged with whose it was, and the
     // game goes on. Gives whether it ran to its end.
-    bool Guard(const char* hook, const Component* component, const std::function<void()>& code);
+    template <typename Code>
+    static bool Guard(const char* what, const Component& whose, Code&& code) {
+        try {
+            code();
+            return true;
+        } catch (...) {
+            LogCaught(what, &whose);
+            return false;
+        }
+    }
+    static void LogCaught(const char* what, const Component* whose); // inside a catch block
 
 private:
     friend class Object;
@@ -127,6 +140,10 @@ private:
     void RunStarts();
     void RunHooks(Hook hook, const char* name);
     void EndFrame();
+    void ChangeScenes();
+    void OpenScene(const std::string& name, const SceneElement& file);
+    void EndScene(Scene& scene);
+    void FreeDestroyed();
 
     Run run;
     TaskRunner tasks;
@@ -134,9 +151,10 @@ private:
     std::shared_ptr<Kwy::Painter> painter;
     std::unique_ptr<Kwy::Input> input;
     std::unique_ptr<Kwy::Tweens> tweens;
-    std::vector<std::unique_ptr<Scene>> scenes;     // the first one is the persistent scene
-    std::vector<Ref<Component>> toStart;            // in the order of their making
-    std::vector<Ref<Component>> live;               // enabled at least once, in that order
+    std::vector<std::unique_ptr<Scene>> scenes; // the first one is the persistent scene
+    std::vector<std::unique_ptr<Scene>> removed;
+    std::vector<Component*> components; // all, in the order of their making
+    std::vector<Ref<Component>> toStart;
     std::vector<std::unique_ptr<Object>> graveyard; // freed when the frame ends
     std::vector<Ref<Object>> toDestroy;
     std::vector<std::string> toAdd;
@@ -144,8 +162,11 @@ private:
     Component* runner = nullptr;
     Vector2 pictureSize;
     double gameTime = 0, realTime = 0;
+    std::int64_t frameNumber = 0;
+    bool endingFrame = false;
     float frameSeconds = 0, realFrameSeconds = 0, timeScale = 1;
     bool quitting = false, isPaused = false;
+    int building = 0; // trees under way, whose hooks wait
 };
 
 } // namespace Kwy

@@ -33,6 +33,7 @@ public:
     static void Register(std::shared_ptr<Bundle> bundle);
     static void Close(std::string_view name);
     static std::shared_ptr<Bundle> Find(std::string_view name);
+    static const std::vector<std::shared_ptr<Bundle>>& AllOpen();
 
 protected:
     std::string name;

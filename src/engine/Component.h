@@ -6,11 +6,17 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
 
 namespace Kwy {
 
+class Canvas;
 class Object;
+class Widget;
 class Wiring;
+class WorldWidget;
 
 // A piece of behaviour on an object of a scene. The engine calls these hooks in the order of a
 // life; an exception that leaves one ends just that hook and is logged with component and hook.
@@ -41,6 +47,11 @@ public:
 
     std::string Describe() const; // "MainHUD on TopBar", for logs
 
+    // What it draws, if it draws.
+    virtual Canvas* AsCanvas() { return nullptr; }
+    virtual Widget* AsWidget() { return nullptr; }
+    virtual WorldWidget* AsWorldWidget() { return nullptr; }
+
 protected:
     virtual void Wire(Wiring& w);  // settings and references from the scene file, nothing else
     virtual void OnCreate() {}     // once, when the object first becomes active
@@ -48,6 +59,10 @@ protected:
     virtual void OnStart() {}      // once, before its first frame, never inside the creating call
     virtual void OnUpdate() {}     // each frame
     virtual void OnLateUpdate() {} // after all updates, tasks and tweens
+    // Puts the children of its object, or the object itself, in place before anybody looks at where
+    // they are. Only asked of components that say so.
+    virtual bool TakesPartInLayout() const { return false; }
+    virtual void OnLayout() {}
     virtual void OnDisable() {}
     virtual void OnDestroy() {}
     virtual void OnPause(bool paused) {}
@@ -57,6 +72,7 @@ private:
     friend class Object;
     friend class App;
     friend class SceneBuilder;
+    friend class Wiring;
 
     // Says which object the components made in this block sit on.
     class Hosting {
@@ -67,6 +83,13 @@ private:
     private:
         Object* before;
     };
+
+    std::vector<std::pair<std::string,
+                          Callback<void(std::variant<std::monostate, bool, float, std::string>)>>>
+        actions; // that scene files may name, see Wiring
+    void Create();
+    void Enter(); // becomes active
+    void Leave();
 
     bool enabled = true;
     bool created = false, started = false, running = false; // OnEnable has come without OnDisable

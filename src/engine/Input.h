@@ -9,6 +9,7 @@
 
 namespace Kwy {
 
+class Component;
 class Object;
 
 // One finger, or the mouse. Positions in pixels of the picture, from its lower left.
@@ -53,24 +54,34 @@ public:
     bool IsPressed() const { return isPressed; }
     // Whether the back key went down, as it stood when the frame began: one press does one thing.
     bool BackPressed() const { return backPressed; }
-    // Makes the present press a drag of this target, without the usual 20 units; after a long
+    // Makes the present press a drag of this object, without the usual 20 units; after a long
     // press.
     void BeginDrag(Object& target);
+    // What is carried under the finger and therefore not what lies under it.
+    void SetCarried(Ref<Object> object) { carried = std::move(object); }
 
     void RunFrame(); // the engine's
 
 private:
     struct Happening {
         enum Kind { MOVE, PRESS, RELEASE, WHEEL, KEY, TEXT } kind;
-        Vector2 position;
+        Vector2 position = {};
         float notches = 0;
         int key = 0;
-        std::string text;
+        std::string text = {};
     };
+    using Targets = std::vector<Ref<Component>>;
+    void Move(Vector2 position);
+    void Press(Vector2 position);
+    void Release(Vector2 position);
+    void TurnWheel(float notches);
+    void StartDrag(Targets targets);
+
     std::vector<Happening> happenings;
     Touch touch;
     bool isPressed = false, backPressed = false, dragging = false;
-    Ref<Object> pressed, dragged, over;
+    Ref<Object> pressedObject, carried;
+    Targets pressedTargets, dragTargets, over;
 };
 
 // Whether the back key went down when this frame began.

@@ -33,7 +33,8 @@ class Object final : public Tracked {
 public:
     ~Object();
 
-    std::string name; // in scene files the id, or else the name; may change at any time
+    std::string name; // may change at any time
+    std::string id;   // by which scene files and code find it; its first name
 
     // The tree. The last child is drawn last, on top, and is hit first.
     Object* Parent() const { return parent; }
@@ -117,17 +118,29 @@ public:
     void SetLocalPosition(Vector2 position);
     Vector2 ScreenPosition() const; // of the pivot, in pixels
     void SetScreenPosition(Vector2 pixels);
-    std::array<Vector2, 4>
-    Corners() const; // on screen: lower left, upper left, upper right, lower right
+    void Arrange() const; // runs the layout components of this object
+    void Settle() const;  // the same from the top of the scene down to here
+    // On screen: lower left, upper left, upper right, lower right.
+    std::array<Vector2, 4> Corners() const;
     std::optional<Vector2> FromScreen(Vector2 pixels) const; // none where the object is flat
+
+    // The same for walks from the top, which know the area of the parent.
+    Rect AreaIn(const Rect& above) const;
+    Transform ToParentIn(const Rect& above) const;
+
+    // Below an object with a space of its own nothing depends on the objects above it: the whole
+    // picture with so many pixels to a unit, or the world.
+    enum class Space { PARENT, PICTURE, WORLD };
+    void SetSpace(Space space, float pixelsPerUnit = 0); // 0: 1536 units from bottom to top
+    Space OwnSpace() const { return space; }
+    float PixelsPerUnit() const; // of the picture's space that this has or lies in
 
     // How it is drawn, with everything below it.
     float opacity = 1;
     bool ignoresOpacityAbove = false;
     bool clips = false;       // nothing below is drawn or touched outside its area
     bool takesTouches = true; // off: touches go through it and everything below
-    bool onGameTime =
-        false; // animators, presses and particles here and below follow the game's time
+    bool onGameTime = false;  // animators, presses and particles from here down follow game time
 
     Scene& InScene() const { return *scene; }
 
@@ -136,19 +149,28 @@ private:
     friend class Scene;
     friend class SceneBuilder;
     friend class Component;
+    friend class Stage;
 
     Object(std::string name, Object* parent, Scene* scene);
     Component& Attach(std::unique_ptr<Component> component);
-    void Activate(); // hooks of everything below that becomes active
+    void Activate(); // the hooks of everything that has become active from here down
     void Deactivate();
-    void RunDestroyHooks();
+    void Collect(std::vector<Ref<Component>>& active);
+    void EndLives();
+    Rect AreaNow() const;
+    Vector2 AnchorPoint(const Rect& around) const;
+    std::unique_ptr<Object> Release(); // from its parent
 
     Object* parent;
     Scene* scene;
     std::vector<std::unique_ptr<Object>> children;
     std::vector<std::unique_ptr<Component>> components;
     Place place;
+    Space space = Space::PARENT;
+    float ownPixelsPerUnit = 0;
     bool switchedOn = true, destroyed = false;
+    bool arranges = false;          // a component here takes part in layout
+    mutable bool arranging = false; // right now
 };
 
 template <typename T>

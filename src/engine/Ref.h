@@ -55,6 +55,8 @@ struct Bound {
     LifeMark owner;
     Function function;
 };
+template <typename Function>
+Bound(LifeMark, Function) -> Bound<Function>;
 
 // The base of everything that a Ref may point to or that binds callbacks. Each copy has a life of
 // its own.
@@ -145,6 +147,14 @@ public:
     }
     explicit operator bool() const { return body && body->owner.IsAlive(); }
     bool operator==(const Callback& other) const { return body == other.body; }
+
+    // The same call with other arguments, made from the new ones by this function.
+    template <typename Function>
+    auto Then(Function convert) const {
+        return Bound{body ? body->owner : LifeMark(), [call = *this, convert](auto... values) {
+                         call(convert(std::move(values)...));
+                     }};
+    }
 
 private:
     struct Body {

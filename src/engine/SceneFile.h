@@ -1,11 +1,12 @@
 #pragma once
 
-#include "engine/Ref.h"
+#include "engine/Geometry.h"
 
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -15,50 +16,67 @@ class Object;
 class Scene;
 
 // One element of a scene file, read once and built as often as wanted.
+//
+// Every element knows: id (by which references find it), name, at ("top right", "stretch", "stretch
+// bottom" ...), position, size, margins ("left bottom right top" of a stretched one), anchors,
+// pivot, scale, angle, depth, opacity, active, clips, touches, clock ("game"), component (further
+// components), style. An element without at, position and size fills its parent. All other
+// attributes are settings of its components.
 struct SceneElement {
     std::string tag;
     std::vector<std::pair<std::string, std::string>> attributes;
     std::vector<std::shared_ptr<const SceneElement>> children;
     std::string file;
     int line = 0;
+    std::weak_ptr<const SceneElement> top; // the outermost element of its file
 
     const std::string* Own(std::string_view name) const; // written on the element itself
     const std::string*
     Find(std::string_view name) const; // or else in its styles, the last one first
+    std::shared_ptr<const SceneElement> ById(std::string_view id) const; // the nearest below
 };
 
+// A FormatError says what is wrong with the text.
 std::shared_ptr<const SceneElement> ParseScene(std::string_view file, std::string_view xml);
+// "scenes/NAME.xml" of the game's own content or a scene or template of an open bundle. None, with
+// one logged error, if there is none or it does not read.
+std::shared_ptr<const SceneElement> FindSceneFile(std::string_view name);
+std::shared_ptr<const SceneElement> FindTemplateFile(std::string_view name);
 
-// The theme: colours, text roles, styles of widgets. The only place for numbers that say how things
-// look.
+// The theme: colours, text roles, looks of widgets, borders of pictures. The only place for numbers
+// that say how things look.
 class Theme {
 public:
     static const Theme& Current();
-    std::optional<struct Color> FindColor(std::string_view name) const; // "ember", "ember 50%"
-    const SceneElement* FindStyle(std::string_view name) const;
-    const SceneElement* FindPicture(std::string_view name) const; // its borders
 
-    struct Data;
-    std::shared_ptr<const Data> data;
+    std::optional<Color> FindColor(std::string_view name) const; // "ember", "ember 50%"
+    const SceneElement* FindStyle(std::string_view name) const;
+    const SceneElement* FindPicture(std::string_view name) const;
+
+private:
+    std::shared_ptr<const SceneElement> file;
 };
 
 // Builds the tree of an element: first everything is made and wired, then the hooks run in file
-// order.
+// order. What is wrong with the file is logged, and the game goes on with the rest.
 class SceneBuilder {
 public:
-    SceneBuilder(App& app, std::vector<std::string>* mistakes = nullptr);
+    explicit SceneBuilder(App& app);
     ~SceneBuilder();
 
     Object& Build(const SceneElement& element, Object& parent);
-    // A whole scene file into the root of a scene.
-    void BuildScene(const SceneElement& element, Scene& scene);
+    void BuildScene(const SceneElement& element, Scene& scene); // into the root of the scene
 
-    // Everything that is wrong with one scene file, a line each: file, element, field, reason.
-    static std::vector<std::string> Check(App& app, std::string_view sceneName);
+    // Everything that is wrong with a file and the templates in it: file, line, element, field and
+    // reason, a text each.
+    static std::vector<std::string> Check(App& app, const SceneElement& file);
 
 private:
     friend class Wiring;
     struct Work;
+    void Make(const SceneElement& element, Object& object);
+    void WireAll();
+    void Mistake(const SceneElement& element, std::string_view field, const std::string& sentence);
     std::unique_ptr<Work> work;
 };
 

@@ -107,8 +107,8 @@ inline Wait Until(std::function<bool()> condition) {
 }
 
 struct Task::promise_type {
-    std::shared_ptr<RunningTask> running; // set by whoever resumes it
-    Handle outer = nullptr;               // the task that awaits this one
+    RunningTask* running = nullptr; // set by whoever resumes it
+    Handle outer = nullptr;         // the task that awaits this one
     std::exception_ptr error;
 
     Task get_return_object() { return Task(Handle::from_promise(*this)); }

@@ -19,9 +19,14 @@ public:
     bool visible = true;
     // The size that it would like to have, for layout groups; 0 where it does not care.
     virtual Vector2 PreferredSize() const { return {}; }
+    // The size that it takes where its scene gives none, such as that of a picture.
+    virtual Vector2 NaturalSize() const { return {}; }
+    // Whether it covers what lies below it when somebody taps.
+    virtual bool CatchesTouches() const { return true; }
+    Widget* AsWidget() final { return this; }
 
 protected:
-    friend class Canvas;
+    friend class Stage;
     // `color` carries the opacity of everything above.
     virtual void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
                       float opacity) {}
@@ -30,14 +35,15 @@ protected:
 // A surface of its own, drawn in the order of `order`. A scene's root is one already.
 class Canvas : public Component {
 public:
-    bool visible = true; // switched off it hides and ignores touches; hooks and tasks go on
-    int order = 0;
+    bool visible = true;       // switched off it hides and ignores touches; hooks and tasks go on
+    int order = 0;             // 0: that of the canvas above
     float scaleFactor = 0;     // pixels a unit; 0 takes it from the reference below
     float referenceHeight = 0; // units from bottom to top; 0: 1536
     float referenceWidth = 0;  // set instead: follows the width
     void ApplyScale();         // now, not at the next frame
     float PixelsPerUnit() const;
     static Canvas* Above(const Object& object);
+    Canvas* AsCanvas() final { return this; }
 
 protected:
     void Wire(Wiring& w) override;
@@ -54,6 +60,7 @@ public:
     Tint look = Tint::PLAIN;
 
     void SetNativeSize();
+    Vector2 NaturalSize() const override;
     Vector2 PreferredSize() const override;
 
 protected:
@@ -180,8 +187,8 @@ protected:
     void OnLateUpdate() override;
 
 private:
-    friend class Canvas;
-    void KeepInBounds(); // after layout, just before drawing
+    bool TakesPartInLayout() const override { return true; }
+    void OnLayout() override; // keeps the content inside its bounds
     bool dragging = false;
 };
 
@@ -200,9 +207,10 @@ public:
     void Focus();
     void Unfocus(); // raises `ended`
     bool HasFocus() const;
+    static InputField* WithFocus(); // none when nobody types
 
 protected:
-    friend class Input;
+    friend class Input; // which hands on what is typed
     void Wire(Wiring& w) override;
     void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
               float opacity) override;

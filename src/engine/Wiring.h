@@ -3,12 +3,14 @@
 #include "engine/Geometry.h"
 #include "engine/Ref.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
+#include <variant>
 #include <vector>
 
 namespace Kwy {
@@ -22,6 +24,10 @@ class SceneBuilder;
 class Sound;
 class Template;
 struct SceneElement;
+
+// What a widget hands to an action: its new value, a word of the scene file, or nothing.
+using ActionArgument = std::variant<std::monostate, bool, float, std::string>;
+using SceneAction = Callback<void(ActionArgument)>;
 
 // How the members of an enumeration are written in scene files. Beside the enumeration:
 //
@@ -49,19 +55,30 @@ public:
         Read(name, field);
     }
 
-    // What `tap="Retry"` on this element or any below it calls.
+    // What `tap="Retry"` on this element or any below it calls. A method with a parameter (bool,
+    // float or text) gets the widget's new value, or the word after the action's name: `tap="Open
+    // shop"`.
     template <typename T>
     void Action(std::string_view name, void (T::*method)()) {
         T* self = static_cast<T*>(&component);
         AddAction(name, self->Bind([self, method] { (self->*method)(); }));
     }
-    // The same for widgets that report a value: bool, float or std::string.
     template <typename T, typename Argument>
     void Action(std::string_view name, void (T::*method)(Argument)) {
         T* self = static_cast<T*>(&component);
-        AddAction(name,
-                  Callback<void(std::decay_t<Argument>)>(self->Bind(
-                      [self, method](std::decay_t<Argument> value) { (self->*method)(value); })));
+        AddAction(name, self->Bind([self, method](ActionArgument argument) {
+            if (auto* value = std::get_if<std::decay_t<Argument>>(&argument))
+                (self->*method)(*value);
+        }));
+    }
+    // Ties an event of a widget to the action that the attribute names.
+    template <typename... Arguments>
+    void Raises(std::string_view attribute, Event<Arguments...>& event) {
+        Tie(attribute, [&event](const SceneAction& action, const std::string& word) {
+            event.Add(action.Then([word](Arguments... values) {
+                return word.empty() ? ActionArgument(std::move(values)...) : ActionArgument(word);
+            }));
+        });
     }
 
     // The plain text of an attribute, for what reads it in its own way.
@@ -150,10 +167,9 @@ private:
     static std::vector<std::string> ListPieces(std::string_view text);
     void Missing(std::string_view name);
     void WrongKind(std::string_view name, const Object& found);
-    void AddAction(std::string_view name, Callback<> action);
-    void AddAction(std::string_view name, Callback<void(bool)> action);
-    void AddAction(std::string_view name, Callback<void(float)> action);
-    void AddAction(std::string_view name, Callback<void(std::string)> action);
+    void AddAction(std::string_view name, SceneAction action);
+    using TieAction = std::function<void(const SceneAction& action, const std::string& word)>;
+    void Tie(std::string_view attribute, TieAction tie); // once everything is wired
 
     SceneBuilder& builder;
     Component& component;

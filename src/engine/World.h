@@ -3,6 +3,7 @@
 #include "engine/Component.h"
 #include "engine/Geometry.h"
 #include "engine/Painter.h"
+#include "engine/Wiring.h"
 
 #include <array>
 #include <memory>
@@ -13,9 +14,19 @@ namespace Kwy {
 
 // The world lies behind all canvases: one unit is 100 pixels of a picture 1536 high. What stands
 // below a <World> element lives in it.
-class World : public Component {};
+class World : public Component {
+protected:
+    void Wire(Wiring& w) override;
+};
 
 enum class WorldLayer { WORLD, RIDERS, FOREGROUND };
+template <>
+struct EnumNames<WorldLayer> {
+    static constexpr std::pair<std::string_view, WorldLayer> ALL[] = {
+        {"world", WorldLayer::WORLD},
+        {"riders", WorldLayer::RIDERS},
+        {"foreground", WorldLayer::FOREGROUND}};
+};
 
 class Camera : public Component {
 public:
@@ -38,6 +49,7 @@ public:
     int order = 0; // within the layer; the larger the further in front
     bool visible = true;
 
+    WorldWidget* AsWorldWidget() final { return this; }
     bool IsInView() const;
     // Before each step of what moves it: the place that the next frames start from.
     void KeepPlace();
@@ -47,9 +59,12 @@ public:
     virtual Rect Bounds() const = 0; // around the object's pivot, in units
 
 protected:
-    friend class WorldView;
+    friend class Stage;
     void Wire(Wiring& w) override;
     virtual void Draw(Painter& painter, const Transform& toScreen, float opacity) = 0;
+
+    Vector2 StepOffset() const;    // from the last place to the one that is shown now
+    Vector2 ShownPosition() const; // in the world
 
 private:
     Vector2 placeBefore;
@@ -105,12 +120,6 @@ protected:
 private:
     std::string clip = "ride";
     float frame = 0, frameRate = 24;
-};
-
-// Draws what is in view, layer by layer.
-class WorldView {
-public:
-    static void Draw(Painter& painter, class App& app);
 };
 
 } // namespace Kwy

@@ -1,0 +1,207 @@
+#include "engine/App.h"
+
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "engine/Input.h"
+#include "engine/Motion.h"
+#include "engine/Painter.h"
+#include "engine/Phone.h"
+#include "engine/SceneFile.h"
+#include "engine/Stage.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+// Longer frames count as this many seconds of game time: the game was asleep, not the riders.
+constexpr double LONGEST_FRAME = 0.4;
+// Components made by start hooks start in the same frame, up to a depth that only a mistake
+// reaches.
+constexpr int MOST_START_ROUNDS = 100;
+
+PerRun<App*> current;
+
+class PersistentRunner : public Component {};
+
+} // namespace
+
+Scene::Scene(std::string name, App&)
+    : name(name), root(new Object(std::move(name), nullptr, this)) {
+    root->SetPivot({0, 0});
+    root->SetSpace(Object::Space::PICTURE);
+}
+
+Scene::~Scene() = default;
+
+App::App(Options options) : pictureSize(options.pictureSize) {
+    const RunScope scope(run);
+    *current = this;
+    phone = options.phone ? std::move(options.phone) : std::make_shared<SilentPhone>();
+    painter = std::move(options.painter);
+    input = std::make_unique<Kwy::Input>();
+    tweens = std::make_unique<Kwy::Tweens>();
+    if (options.seed != 0)
+        SeedIds(options.seed);
+    scenes.push_back(std::make_unique<Scene>("Persistent", *this));
+    runner = &scenes.front()->Root().AddChild("Runner").Add<PersistentRunner>();
+}
+
+App::~App() {
+    const RunScope scope(run);
+    for (std::size_t i = 0; i < components.size(); ++i)
+        if (components[i]->created && !components[i]->object->destroyed)
+            Guard("OnQuit", *components[i], [&] { components[i]->OnQuit(); });
+    while (!scenes.empty()) {
+        EndScene(*scenes.back());
+        scenes.pop_back();
+    }
+    graveyard.clear();
+}
+
+App& App::Current() {
+    ASSERT(*current, "there is no App in this run");
+    return **current;
+}
+
+void App::LogCaught(const char* what, const Component* whose) {
+    const std::string where = (whose ? whose->Describe() : "A task without a host") + " - " + what;
+    try {
+        throw;
+    } catch (const Error& error) {
+        Log::Error(where + ": " + error.FullText());
+    } catch (const std::exception& error) {
+        Log::Error(where + ": " + error.what());
+    } catch (...) {
+        Log::Error(where + ": an exception without a text");
+    }
+}
+
+void App::Frame(double realSeconds) {
+    const RunScope scope(run);
+    ++frameNumber;
+    realFrameSeconds = float(realSeconds);
+    frameSeconds = float(timeScale * std::min(realSeconds, LONGEST_FRAME));
+    realTime += realSeconds;
+    gameTime += timeScale * std::min(realSeconds, LONGEST_FRAME);
+
+    phone->RunFrame();
+    input->RunFrame();
+    RunStarts();
+    RunHooks(&Component::OnUpdate, "OnUpdate");
+    tasks.RunFrame();
+    tweens->RunFrame(frameSeconds, realFrameSeconds);
+    RunHooks(&Component::OnLateUpdate, "OnLateUpdate");
+    if (painter)
+        Stage(*this).Draw(*painter);
+    EndFrame();
+}
+
+void App::RunStarts() {
+    for (int round = 0; !toStart.empty() && round < MOST_START_ROUNDS; ++round)
+        for (const Ref<Component>& component : std::exchange(toStart, {}))
+            if (component && component->running && !component->started) {
+                component->started = true;
+                Guard("OnStart", *component, [&component] { component->OnStart(); });
+            }
+}
+
+// Those that are made meanwhile come at the end and have not started yet. Those that are destroyed
+// meanwhile stay in memory until the frame ends.
+void App::RunHooks(Hook hook, const char* name) {
+    const std::size_t count = components.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (Component* component = components[i]; component->running && component->started)
+            Guard(name, *component, [component, hook] { (component->*hook)(); });
+}
+
+void App::EndFrame() {
+    endingFrame = true;
+    tasks.RunEndOfFrame();
+    endingFrame = false;
+    for (const Ref<Object>& object : std::exchange(toDestroy, {}))
+        if (object)
+            object->DestroyNow();
+    ChangeScenes();
+    FreeDestroyed();
+}
+
+void App::FreeDestroyed() {
+    if (graveyard.empty())
+        return;
+    std::erase_if(components, [](const Component* one) { return one->object->destroyed; });
+    // What is freed here may itself destroy something.
+    const auto freed = std::exchange(graveyard, {});
+}
+
+void App::EndScene(Scene& scene) {
+    if (scene.Root().IsActive())
+        scene.Root().Deactivate();
+    scene.Root().EndLives();
+    graveyard.push_back(std::move(scene.root));
+}
+
+void App::LoadScene(std::string name) {
+    nextScene = std::move(name);
+}
+
+void App::AddScene(std::string name) {
+    toAdd.push_back(std::move(name));
+}
+
+void App::RemoveScene(std::string_view name) {
+    const auto found = std::find_if(scenes.begin() + 1, scenes.end(),
+                                    [name](const auto& scene) { return scene->name == name; });
+    if (found == scenes.end())
+        return;
+    // Its name is free at once, the objects go when the frame ends.
+    removed.push_back(std::move(*found));
+    scenes.erase(found);
+}
+
+Scene* App::FindScene(std::string_view name) const {
+    for (const auto& scene : scenes)
+        if (scene->name == name)
+            return scene.get();
+    return nullptr;
+}
+
+void App::ChangeScenes() {
+    for (const auto& scene : std::exchange(removed, {}))
+        EndScene(*scene);
+    if (!nextScene.empty()) {
+        const std::string name = std::exchange(nextScene, {});
+        // Read before anything is given up: without the new scene the old one goes on.
+        if (const auto file = FindSceneFile(name)) {
+            while (scenes.size() > 1) {
+                EndScene(*scenes.back());
+                scenes.pop_back();
+            }
+            FreeDestroyed();
+            activeScene = name;
+            OpenScene(name, *file);
+        }
+    }
+    for (const std::string& name : std::exchange(toAdd, {}))
+        if (const auto file = FindSceneFile(name))
+            OpenScene(name, *file);
+}
+
+void App::OpenScene(const std::string& name, const SceneElement& file) {
+    scenes.push_back(std::make_unique<Scene>(name, *this));
+    SceneBuilder(*this).BuildScene(file, *scenes.back());
+}
+
+void App::Pause(bool paused) {
+    if (isPaused == paused)
+        return;
+    const RunScope scope(run);
+    isPaused = paused;
+    const std::size_t count = components.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (Component* component = components[i]; component->running)
+            Guard("OnPause", *component, [component, paused] { component->OnPause(paused); });
+}
+
+} // namespace Kwy

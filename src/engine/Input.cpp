@@ -1,0 +1,153 @@
+#include "engine/Input.h"
+
+#include "engine/App.h"
+#include "engine/Stage.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+
+namespace {
+
+constexpr float DRAG_BEGINS_AFTER = 20; // units
+
+// The components of the nearest object at or above this one that take touches.
+std::vector<Ref<Component>> TargetsFrom(const Object* object, bool forDrag) {
+    std::vector<Ref<Component>> found;
+    for (; object && found.empty(); object = object->Parent())
+        for (const auto& component : object->Components())
+            if (const auto* target = dynamic_cast<TouchTarget*>(component.get()))
+                if (component->IsActive() && (!forDrag || target->TakesDrags()))
+                    found.emplace_back(component.get());
+    return found;
+}
+
+template <typename Call>
+void Tell(const std::vector<Ref<Component>>& targets, const char* what, Call call) {
+    for (const Ref<Component>& component : targets)
+        if (component && component->IsActive())
+            App::Guard(what, *component, [&] { call(dynamic_cast<TouchTarget&>(*component)); });
+}
+
+} // namespace
+
+void Input::PointerMoved(Vector2 position) {
+    happenings.push_back({Happening::MOVE, position});
+}
+void Input::PointerPressed(Vector2 position) {
+    happenings.push_back({Happening::PRESS, position});
+}
+void Input::PointerReleased(Vector2 position) {
+    happenings.push_back({Happening::RELEASE, position});
+}
+void Input::WheelTurned(Vector2 position, float notches) {
+    happenings.push_back({Happening::WHEEL, position, notches});
+}
+void Input::KeyPressed(int key) {
+    happenings.push_back({Happening::KEY, {}, 0, key});
+}
+void Input::TextTyped(std::string_view text) {
+    happenings.push_back({Happening::TEXT, {}, 0, 0, std::string(text)});
+}
+
+bool BackPressed() {
+    return App::Current().Input().BackPressed();
+}
+
+void Input::RunFrame() {
+    backPressed = false;
+    for (const Happening& happening : std::exchange(happenings, {}))
+        switch (happening.kind) {
+        case Happening::MOVE:
+            Move(happening.position);
+            break;
+        case Happening::PRESS:
+            Press(happening.position);
+            break;
+        case Happening::RELEASE:
+            Release(happening.position);
+            break;
+        case Happening::WHEEL:
+            Move(happening.position);
+            TurnWheel(happening.notches);
+            break;
+        case Happening::KEY:
+            backPressed |= happening.key == BACK;
+            if (InputField* field = InputField::WithFocus())
+                field->Press(happening.key);
+            break;
+        case Happening::TEXT:
+            if (InputField* field = InputField::WithFocus())
+                field->Type(happening.text);
+            break;
+        }
+}
+
+void Input::Move(Vector2 position) {
+    touch.movement = position - touch.position;
+    touch.position = position;
+    touch.under = Stage(App::Current()).At(position, carried.Get());
+    const std::vector<Ref<Component>> now = TargetsFrom(touch.under.Get(), false);
+    if (now != over) {
+        const auto before = std::exchange(over, now);
+        Tell(before, "OnPointerExit", [this](TouchTarget& target) { target.OnPointerExit(touch); });
+        Tell(now, "OnPointerEnter", [this](TouchTarget& target) { target.OnPointerEnter(touch); });
+    }
+    if (!isPressed)
+        return;
+    const float units = (position - touch.pressed).Length() / App::Current().PixelsPerUnit();
+    if (!dragging && units > DRAG_BEGINS_AFTER)
+        StartDrag(TargetsFrom(pressedObject.Get(), true));
+    if (dragging)
+        Tell(dragTargets, "OnDrag", [this](TouchTarget& target) { target.OnDrag(touch); });
+}
+
+void Input::StartDrag(std::vector<Ref<Component>> targets) {
+    dragging = true;
+    dragTargets = std::move(targets);
+    Tell(dragTargets, "OnBeginDrag", [this](TouchTarget& target) { target.OnBeginDrag(touch); });
+}
+
+void Input::BeginDrag(Object& target) {
+    if (isPressed && !dragging)
+        StartDrag(TargetsFrom(&target, true));
+}
+
+void Input::Press(Vector2 position) {
+    touch.pressed = position;
+    Move(position);
+    isPressed = true;
+    dragging = false;
+    pressedObject = touch.under;
+    pressedTargets = over;
+    if (InputField* field = InputField::WithFocus(); field && touch.under != field->object)
+        field->Unfocus();
+    Tell(pressedTargets, "OnPointerDown",
+         [this](TouchTarget& target) { target.OnPointerDown(touch); });
+}
+
+void Input::Release(Vector2 position) {
+    Move(position);
+    if (!isPressed)
+        return;
+    isPressed = false;
+    const auto targets = std::exchange(pressedTargets, {});
+    Tell(targets, "OnPointerUp", [this](TouchTarget& target) { target.OnPointerUp(touch); });
+    if (dragging)
+        Tell(std::exchange(dragTargets, {}), "OnEndDrag",
+             [this](TouchTarget& target) { target.OnEndDrag(touch); });
+    else if (targets == over)
+        Tell(targets, "OnTap", [this](TouchTarget& target) { target.OnTap(touch); });
+    dragging = false;
+    pressedObject = nullptr;
+}
+
+void Input::TurnWheel(float notches) {
+    bool used = false;
+    for (const Object* at = touch.under.Get(); at && !used; at = at->Parent())
+        for (const auto& component : at->Components())
+            if (dynamic_cast<TouchTarget*>(component.get()))
+                Tell({component.get()}, "OnWheel",
+                     [&](TouchTarget& target) { used |= target.OnWheel(touch, notches); });
+}
+
+} // namespace Kwy

@@ -1,0 +1,118 @@
+#include "engine/Stage.h"
+
+#include "engine/App.h"
+#include "engine/Widgets.h"
+#include "engine/World.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+// The upright box around a turned area.
+Rect Around(const Transform& toScreen, const Rect& area) {
+    const Vector2 corners[] = {
+        toScreen * Vector2{area.x, area.y}, toScreen * Vector2{area.Right(), area.y},
+        toScreen * Vector2{area.x, area.Top()}, toScreen * Vector2{area.Right(), area.Top()}};
+    const auto [left, right] =
+        std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+    const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+    return {left, low, right - left, high - low};
+}
+
+} // namespace
+
+Stage::Stage(App& app) : app(app) {
+    for (const auto& scene : app.Scenes())
+        Walk(scene->Root(), {});
+    std::stable_sort(world.begin(), world.end(), [](const InWorld& a, const InWorld& b) {
+        return std::pair(a.widget->layer, a.widget->order) <
+               std::pair(b.widget->layer, b.widget->order);
+    });
+    std::stable_sort(shown.begin(), shown.end(),
+                     [](const Shown& a, const Shown& b) { return a.order < b.order; });
+}
+
+void Stage::Walk(const Object& object, Above above) {
+    if (!object.switchedOn || object.destroyed)
+        return;
+    object.Arrange();
+    const float opacity =
+        object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
+    if (opacity <= 0)
+        return;
+    Above here = above;
+    here.opacity = opacity;
+    here.takesTouches = above.takesTouches && object.takesTouches;
+    here.area = object.AreaIn(above.area);
+    if (object.space == Object::Space::PARENT)
+        here.toScreen = above.toScreen * object.ToParentIn(above.area);
+    else
+        here.toScreen = object.ToScreen();
+    here.inWorld = above.inWorld || object.space == Object::Space::WORLD;
+
+    for (const auto& component : object.components)
+        if (const Canvas* canvas = component->AsCanvas()) {
+            if (!canvas->visible)
+                return;
+            if (canvas->order != 0)
+                here.order = canvas->order;
+        }
+    if (object.clips) {
+        const Rect own = Around(here.toScreen, here.area);
+        here.clip = above.clipped ? above.clip.Shared(own) : own;
+        here.clipped = true;
+    }
+    for (const auto& component : object.components) {
+        if (!component->IsEnabled())
+            continue;
+        if (Widget* widget = component->AsWidget(); widget && widget->visible)
+            shown.push_back({widget, here.order, here.toScreen, here.area, opacity, here.clip,
+                             here.clipped, here.takesTouches});
+        else if (WorldWidget* sprite = component->AsWorldWidget(); sprite && sprite->visible)
+            world.push_back({sprite, here.toScreen, opacity});
+    }
+    for (const auto& child : object.children)
+        Walk(*child, here);
+}
+
+void Stage::Draw(Painter& painter) const {
+    const Camera* camera = Camera::Main();
+    painter.Begin(app.PictureSize(), camera ? camera->ground : Color{0, 0, 0, 1});
+    if (camera)
+        for (const InWorld& item : world)
+            if (item.widget->IsInView())
+                App::Guard("Draw", *item.widget, [&] {
+                    const Transform shift = Transform::Of(item.widget->StepOffset(), 0, {1, 1});
+                    item.widget->Draw(painter, item.toScreen * shift, item.opacity);
+                });
+    for (const Shown& item : shown) {
+        if (item.clipped && (item.clip.width <= 0 || item.clip.height <= 0))
+            continue;
+        if (item.clipped)
+            painter.PushClip(item.clip);
+        App::Guard("Draw", *item.widget,
+                   [&] { item.widget->Draw(painter, item.toScreen, item.area, item.opacity); });
+        if (item.clipped)
+            painter.PopClip();
+    }
+    painter.End();
+}
+
+Object* Stage::At(Vector2 pixels, const Object* except) const {
+    for (auto item = shown.rbegin(); item != shown.rend(); ++item) {
+        if (!item->takesTouches || !item->widget->CatchesTouches() ||
+            (item->clipped && !item->clip.Contains(pixels)) || item->toScreen.Determinant() == 0 ||
+            !item->area.Contains(item->toScreen.Inverse() * pixels))
+            continue;
+        const Object* at = item->widget->object;
+        while (at && at != except)
+            at = at->Parent();
+        if (!except || at != except)
+            return item->widget->object;
+    }
+    return nullptr;
+}
+
+} // namespace Kwy

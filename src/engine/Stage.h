@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/Geometry.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class App;
+class Object;
+class Painter;
+class Widget;
+class WorldWidget;
+
+// Everything that can be seen, in the order in which it is drawn: first the world, then the
+// canvases. One walk through the scenes finds it afresh each time; nothing is kept between frames.
+class Stage {
+public:
+    explicit Stage(App& app);
+
+    void Draw(Painter& painter) const;
+    // The topmost object at that place that takes touches, without those at or below `except`.
+    Object* At(Vector2 pixels, const Object* except = nullptr) const;
+
+private:
+    struct Shown {
+        Widget* widget;
+        int order;
+        Transform toScreen;
+        Rect area;
+        float opacity;
+        Rect clip; // in pixels
+        bool clipped, takesTouches;
+    };
+    struct InWorld {
+        WorldWidget* widget;
+        Transform toScreen;
+        float opacity;
+    };
+    // What an object hands down to its children.
+    struct Above {
+        Transform toScreen;
+        Rect area;
+        float opacity = 1;
+        int order = 0;
+        Rect clip;
+        bool clipped = false, takesTouches = true, inWorld = false;
+    };
+    void Walk(const Object& object, Above above);
+
+    App& app;
+    std::vector<Shown> shown;
+    std::vector<InWorld> world;
+};
+
+} // namespace Kwy

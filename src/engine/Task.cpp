@@ -1,0 +1,202 @@
+#include "engine/Task.h"
+
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Component.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+// One started task with all that it awaits: a chain of coroutines, of which the innermost runs.
+class RunningTask {
+public:
+    RunningTask(Task task, const Component* host)
+        : root(std::move(task)), host(host), hosted(host != nullptr) {}
+
+    // Runs it to its next wait.
+    void Resume();
+    void End();
+
+    Task root;
+    Task::Handle innermost = nullptr;
+    Ref<const Component> host;
+    bool hosted;
+    bool over = false;
+    bool executing = false;
+    bool waiting = false;
+    Wait wait;
+    double due = 0;            // game or real time
+    std::int64_t asleepIn = 0; // the frame in which the wait began
+};
+
+namespace {
+
+// The task whose coroutine runs right now, so that a wait knows whom it stops.
+RunningTask& Running(Task::Handle handle) {
+    return *handle.promise().running;
+}
+
+bool IsOver(const RunningTask& task, bool endOfFrame) {
+    const App& app = App::Current();
+    if ((task.wait.until == Wait::Until::END_OF_FRAME) != endOfFrame)
+        return false;
+    switch (task.wait.until) {
+    case Wait::Until::FRAME:
+    case Wait::Until::END_OF_FRAME:
+        return app.FrameNumber() > task.asleepIn;
+    case Wait::Until::GAME_TIME:
+        return app.GameTime() >= task.due;
+    case Wait::Until::REAL_TIME:
+        return app.RealTime() >= task.due;
+    case Wait::Until::CONDITION:
+        return task.wait.condition();
+    }
+    return true;
+}
+
+} // namespace
+
+void RunningTask::Resume() {
+    executing = true;
+    waiting = false;
+    std::exception_ptr error;
+    while (!over && !waiting) {
+        const Task::Handle now = innermost;
+        now.resume();
+        if (over || waiting || innermost != now) // innermost differs: it awaits another task
+            continue;
+        if (const Task::Handle outer = now.promise().outer) {
+            innermost = outer;
+            continue;
+        }
+        error = now.promise().error;
+        over = true;
+    }
+    executing = false;
+    if (over)
+        End();
+    if (error)
+        try {
+            std::rethrow_exception(error);
+        } catch (...) {
+            App::LogCaught("task", host.Get());
+        }
+}
+
+void RunningTask::End() {
+    over = true;
+    if (executing) // it stopped itself: freed when it comes to its next wait
+        return;
+    wait = {};
+    innermost = nullptr;
+    Task ended = std::move(root); // locals may look at this very task while they go
+}
+
+void Task::Awaiter::await_suspend(Handle outer) const {
+    RunningTask& running = Running(outer);
+    inner.promise().running = &running;
+    inner.promise().outer = outer;
+    running.innermost = inner;
+}
+
+void Task::Awaiter::await_resume() const {
+    if (inner && inner.promise().error)
+        std::rethrow_exception(inner.promise().error);
+}
+
+bool Wait::await_ready() const {
+    switch (until) {
+    case Until::GAME_TIME:
+    case Until::REAL_TIME:
+        return seconds <= 0;
+    case Until::CONDITION:
+        return condition();
+    default:
+        return false;
+    }
+}
+
+void Wait::await_suspend(Task::Handle handle) {
+    RunningTask& running = Running(handle);
+    const App& app = App::Current();
+    running.waiting = true;
+    running.asleepIn = app.FrameNumber();
+    // The end of this frame is still to come, unless it is that end from which the wait begins.
+    if (until == Until::END_OF_FRAME && !app.IsEndingFrame())
+        --running.asleepIn;
+    running.due = seconds + (until == Until::GAME_TIME ? app.GameTime() : app.RealTime());
+    running.wait = std::move(*this);
+}
+
+bool TaskHandle::IsRunning() const {
+    return task && !task->over;
+}
+
+void TaskHandle::Stop() {
+    if (const auto held = task; held && !held->over)
+        held->End();
+}
+
+bool TaskHandle::Awaiter::await_ready() const {
+    return !task || task->over;
+}
+
+void TaskHandle::Awaiter::await_suspend(Task::Handle waiting) const {
+    Until([task = task] { return task->over; }).await_suspend(waiting);
+}
+
+TaskRunner::~TaskRunner() {
+    for (std::size_t i = 0; i < tasks.size(); ++i)
+        if (!tasks[i]->over)
+            tasks[i]->End();
+}
+
+void TaskRunner::Start(TaskHandle& handle, Task task, const Component* host) {
+    const auto running = std::make_shared<RunningTask>(std::move(task), host);
+    running->innermost = running->root.coroutine;
+    if (!running->innermost)
+        return;
+    running->innermost.promise().running = running.get();
+    handle.task = running;
+    tasks.push_back(running);
+    running->Resume();
+}
+
+void TaskRunner::StopAllOf(const Component& host) {
+    for (std::size_t i = 0; i < tasks.size(); ++i)
+        if (const auto task = tasks[i]; !task->over && task->host == &host)
+            task->End();
+}
+
+void TaskRunner::RunFrame() {
+    RunAll(false);
+}
+
+void TaskRunner::RunEndOfFrame() {
+    RunAll(true);
+    std::erase_if(tasks, [](const auto& task) { return task->over && !task->executing; });
+}
+
+void TaskRunner::RunAll(bool endOfFrame) {
+    // Tasks may start others meanwhile; these have just run to their first wait.
+    const std::size_t count = tasks.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto task = tasks[i];
+        if (task->over)
+            continue;
+        if (task->hosted && !task->host) {
+            task->End();
+            continue;
+        }
+        try {
+            if (IsOver(*task, endOfFrame))
+                task->Resume();
+        } catch (...) { // from a condition
+            App::LogCaught("wait", task->host.Get());
+            task->End();
+        }
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,126 @@
+#include "HeadlessGame.h"
+
+#include "base/Formats.h"
+#include "engine/Painter.h"
+#include "engine/SceneFile.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+HeadlessGame::HeadlessGame(Options options) : phone(std::make_shared<SilentPhone>()) {
+    logBefore = Log::SetPlace([this](LogLevel level, const std::string& text) {
+        const auto wanted =
+            std::find_if(expected.begin(), expected.end(), [&](const std::string& one) {
+                return text.find(one) != std::string::npos;
+            });
+        if (wanted != expected.end())
+            expected.erase(wanted);
+        else if (level == LogLevel::ERROR)
+            errors.push_back(text);
+        else if (level == LogLevel::WARNING)
+            warnings.push_back(text);
+    });
+    phone->facts->language = options.language;
+    phone->facts->memoryMegabytes = options.memoryMegabytes;
+    app = std::make_unique<App>(
+        App::Options{options.picture, MakeSilentPainter(), phone, options.seed});
+    scope = std::make_unique<RunScope>(app->OwnRun());
+    SetDate(options.date);
+}
+
+HeadlessGame::HeadlessGame(const std::string& scene, Options options) : HeadlessGame(options) {
+    app->LoadScene(scene);
+    Frame(0);
+}
+
+HeadlessGame::~HeadlessGame() {
+    scope.reset();
+    app.reset();
+    Log::SetPlace(logBefore);
+    for (const std::string& error : errors)
+        ADD_FAILURE() << "The game logged an error: " << error;
+    for (const std::string& text : expected)
+        ADD_FAILURE() << "The game should have logged: " << text;
+}
+
+Object& HeadlessGame::Build(std::string_view xml) {
+    const auto file = ParseScene("test", xml);
+    return SceneBuilder(*app).Build(*file, app->Scenes().front()->Root());
+}
+
+void HeadlessGame::SetDate(std::string_view date) {
+    start = ParseDate(date);
+    startSeconds = app->RealTime();
+    DeviceClock::SetSource(
+        [this] { return start + TimeSpan::FromSeconds(app->RealTime() - startSeconds); });
+}
+
+void HeadlessGame::Step(double seconds) {
+    for (double left = seconds; left > 0; left -= 1.0 / 64)
+        Frame();
+}
+
+Object& HeadlessGame::Find(std::string_view id) {
+    for (const auto& scene : app->Scenes())
+        if (Object* found = scene->Root().ById(id))
+            return *found;
+    throw MissingKeyError("no loaded scene has an element with the id " + std::string(id));
+}
+
+Vector2 HeadlessGame::MiddleOf(std::string_view id) {
+    const Object& object = Find(id);
+    const auto corners = object.Corners();
+    return (corners[0] + corners[2]) / 2;
+}
+
+void HeadlessGame::TapAt(Vector2 pixels) {
+    PressAt(pixels);
+    Release();
+}
+
+void HeadlessGame::PressAt(Vector2 pixels) {
+    finger = pixels;
+    app->Input().PointerPressed(finger);
+    Frame();
+}
+
+void HeadlessGame::Move(Vector2 byPixels) {
+    finger += byPixels;
+    app->Input().PointerMoved(finger);
+    Frame();
+}
+
+void HeadlessGame::Release() {
+    app->Input().PointerReleased(finger);
+    Frame();
+}
+
+void HeadlessGame::Drag(std::string_view id, Vector2 byPixels, double seconds) {
+    Press(id);
+    const int frames = std::max(2, int(seconds * 64));
+    for (int i = 0; i < frames; ++i)
+        Move(byPixels / float(frames));
+    Release();
+}
+
+void HeadlessGame::Wheel(std::string_view id, float notches) {
+    app->Input().WheelTurned(MiddleOf(id), notches);
+    Frame();
+}
+
+void HeadlessGame::Type(std::string_view text) {
+    app->Input().TextTyped(text);
+    Frame();
+}
+
+void HeadlessGame::Key(int key) {
+    app->Input().KeyPressed(key);
+    Frame();
+}
+
+void HeadlessGame::Back() {
+    Key(Input::BACK);
+}
+
+} // namespace Kwy

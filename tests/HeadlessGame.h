@@ -1,0 +1,86 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Phone.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+// The real game without a window, played by a test: it taps, drags, types and waits, on a clock
+// that it moves itself. An error that the game logs fails the test unless it was expected.
+class HeadlessGame {
+public:
+    struct Options {
+        Vector2 picture{2048, 1536};
+        std::string language = "English";
+        int memoryMegabytes = 4096;
+        std::uint64_t seed = 1;
+        std::string date = "2026-06-15 12:00:00Z";
+    };
+    HeadlessGame() : HeadlessGame(Options{}) {}
+    explicit HeadlessGame(Options options);
+    explicit HeadlessGame(const std::string& scene, Options options);
+    explicit HeadlessGame(const std::string& scene) : HeadlessGame(scene, Options{}) {}
+    ~HeadlessGame();
+
+    // A scene written in the test itself; gives its root.
+    Object& Build(std::string_view xml);
+
+    // Frames of 1/64 s, exact in binary: a timer of one second ends after Step(1).
+    void Step(double seconds);
+    void Frame(double seconds = 1.0 / 64) { app->Frame(seconds); }
+
+    // The first element with this id in the loaded scenes; the test fails without one.
+    Object& Find(std::string_view id);
+    template <typename T>
+    T& Find(std::string_view id) {
+        T* found = Find(id).template Get<T>();
+        if (!found)
+            throw MissingKeyError(std::string(id) + " is of another kind");
+        return *found;
+    }
+
+    // A finger. What an element is covered by gets the touch instead of it, as on a phone.
+    void Tap(std::string_view id) { TapAt(MiddleOf(id)); }
+    void TapAt(Vector2 pixels);
+    void Press(std::string_view id) { PressAt(MiddleOf(id)); }
+    void PressAt(Vector2 pixels);
+    void Move(Vector2 byPixels); // the pressed finger
+    void Release();
+    void Drag(std::string_view id, Vector2 byPixels, double seconds = 0.25);
+    void Wheel(std::string_view id, float notches);
+    void Type(std::string_view text);
+    void Key(int key);
+    void Back();
+    Vector2 MiddleOf(std::string_view id);
+
+    // One logged error or warning that holds this text is part of the test. Each must come.
+    void Expect(std::string text) { expected.push_back(std::move(text)); }
+    const std::vector<std::string>& Warnings() const { return warnings; }
+
+    std::vector<std::string>& PhoneCalls() { return *phone->record; }
+    SilentPhone& Phone() { return *phone; }
+    App& TheApp() { return *app; }
+    void SetDate(std::string_view date);
+
+private:
+    std::shared_ptr<SilentPhone> phone;
+    std::unique_ptr<App> app;
+    std::unique_ptr<RunScope> scope;
+    Log::Place logBefore;
+    std::vector<std::string> errors, warnings, expected;
+    DateTime start;
+    double startSeconds = 0;
+    Vector2 finger;
+};
+
+} // namespace Kwy
