@@ -2,6 +2,7 @@
 
 #include "engine/Component.h"
 #include "engine/Geometry.h"
+#include "engine/Wiring.h"
 
 #include <functional>
 #include <memory>
@@ -11,7 +12,17 @@
 
 namespace Kwy {
 
+struct SceneElement;
+
 enum class Ease { LINEAR, IN, OUT_QUAD, OUT_CUBIC, OUT_BACK, OUT_ELASTIC, SINE };
+template <>
+struct EnumNames<Ease> {
+    static constexpr std::pair<std::string_view, Ease> ALL[] = {
+        {"linear", Ease::LINEAR},     {"in", Ease::IN},
+        {"out-quad", Ease::OUT_QUAD}, {"out-cubic", Ease::OUT_CUBIC},
+        {"out-back", Ease::OUT_BACK}, {"out-elastic", Ease::OUT_ELASTIC},
+        {"sine", Ease::SINE}};
+};
 float Eased(Ease ease, float share);
 
 // A value over 0 to 1, held past both ends. In scene files "ease-in-out", or "0 0, 0.5 1, 1 0".
@@ -98,6 +109,7 @@ public:
 private:
     friend class Tweens;
     friend class Sequence;
+    static Tween Add(std::shared_ptr<State> state);
     static Tween Make(Object& object, float seconds, std::function<void(float share)> apply);
     std::shared_ptr<State> state;
 };
@@ -126,27 +138,36 @@ private:
     std::vector<std::shared_ptr<Tween::State>> running;
 };
 
-// Plays clips: short movements of the object and of what lies below it, kept in content/clips. Each
-// state plays the clip of its own name; triggers and bools lead from state to state as the animator
-// file says. Runs on real time unless its object is on game time.
+// Plays clips: short movements of its object and of what lies below it. A file of content/clips
+// names the states; each plays the clip of its own name, moves on to the next one when that ends,
+// and changes when a trigger or a switch says so:
+//
+//     <Animator>
+//       <State name="transitionIn" seconds="0.3" next="idle">
+//         <Part field="opacity" from="0" to="1"/>
+//         <Part object="Card" field="position" from="100 0" to="0 0" ease="out-cubic"/>
+//       </State>
+//       <State name="idle"/>
+//       <When trigger="ToPause" to="paused"/>
+//       <When switch="Selected" is="true" to="Highlighted"/>
+//     </Animator>
+//
+// Positions are offsets from where the scene has put an object, scales are factors of its own.
 class Animator : public Component {
 public:
-    bool IsInitialised() const { return !states.empty(); }
+    bool IsInitialised() const { return file != nullptr; }
     bool HasState(std::string_view state) const;
     void Play(std::string_view state); // from its start; an unknown state is logged
     void CrossFade(std::string_view state, float seconds);
     void SetTrigger(std::string_view trigger);
     void SetBool(std::string_view name, bool value);
-    void Rewind();
+    void Rewind(); // to the start of the present clip
     void Stop();
-    bool IsPlaying() const;
-    std::string CurrentClip() const; // "" where the state has none
+    bool IsPlaying() const { return playing; }
+    std::string CurrentClip() const { return current; } // "" before the first state
 
     float speed = 1;
     Event<std::string> stateEntered;
-
-    struct Part; // one curve of one field of one object below
-    struct State;
 
 protected:
     void Wire(Wiring& w) override;
@@ -154,11 +175,21 @@ protected:
     void OnUpdate() override;
 
 private:
-    std::vector<std::shared_ptr<const State>> states;
+    struct Rest { // how the scene has left an object that a clip moves
+        Ref<Object> object;
+        Vector2 position, scale;
+        float angle, opacity;
+    };
+    const SceneElement* StateNamed(std::string_view state) const;
+    void Follow(std::string_view attribute, std::string_view name, std::string_view is);
+    void Apply(const SceneElement& state, float share);
+    Rest& RestOf(Object& moved);
+
+    std::shared_ptr<const SceneElement> file;
     std::string current;
+    std::vector<Rest> rests;
     float seconds = 0;
     bool playing = false;
-    std::vector<std::pair<std::string, bool>> bools;
 };
 
 } // namespace Kwy

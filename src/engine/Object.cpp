@@ -327,7 +327,8 @@ Rect Object::AreaNow() const {
 // Between the anchors, by the pivot, in the parent's space.
 Vector2 Object::AnchorPoint(const Rect& above) const {
     const Vector2 share = place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot;
-    return Vector2{above.x, above.y} + share * above.Size();
+    return Vector2{above.x, above.y} + share * above.Size() +
+           (parent ? parent->contentShift : Vector2{});
 }
 
 Transform Object::ToParentIn(const Rect& above) const {

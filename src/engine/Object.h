@@ -140,6 +140,7 @@ public:
     bool ignoresOpacityAbove = false;
     bool clips = false;       // nothing below is drawn or touched outside its area
     bool takesTouches = true; // off: touches go through it and everything below
+    Vector2 contentShift;     // moves all children, as a pressed button does
     bool onGameTime = false;  // animators, presses and particles from here down follow game time
 
     Scene& InScene() const { return *scene; }

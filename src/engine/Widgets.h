@@ -4,6 +4,7 @@
 #include "engine/Geometry.h"
 #include "engine/Input.h"
 #include "engine/Painter.h"
+#include "engine/Wiring.h"
 
 #include <array>
 #include <optional>
@@ -11,6 +12,41 @@
 #include <vector>
 
 namespace Kwy {
+
+template <>
+struct EnumNames<Font> {
+    static constexpr std::pair<std::string_view, Font> ALL[] = {{"title", Font::TITLE},
+                                                                {"label", Font::LABEL},
+                                                                {"small", Font::SMALL},
+                                                                {"body", Font::BODY}};
+};
+template <>
+struct EnumNames<Alignment> {
+    static constexpr std::pair<std::string_view, Alignment> ALL[] = {
+        {"left", Alignment::LEFT}, {"center", Alignment::CENTER}, {"right", Alignment::RIGHT}};
+};
+template <>
+struct EnumNames<VerticalAlignment> {
+    static constexpr std::pair<std::string_view, VerticalAlignment> ALL[] = {
+        {"top", VerticalAlignment::TOP},
+        {"middle", VerticalAlignment::MIDDLE},
+        {"bottom", VerticalAlignment::BOTTOM}};
+};
+template <>
+struct EnumNames<Fill> {
+    static constexpr std::pair<std::string_view, Fill> ALL[] = {{"none", Fill::NONE},
+                                                                {"right", Fill::RIGHT},
+                                                                {"up", Fill::UP},
+                                                                {"quarter", Fill::QUARTER},
+                                                                {"circle", Fill::CIRCLE}};
+};
+template <>
+struct EnumNames<Tint> {
+    static constexpr std::pair<std::string_view, Tint> ALL[] = {
+        {"plain", Tint::PLAIN},     {"grey", Tint::GREY},    {"bronze", Tint::BRONZE},
+        {"silver", Tint::SILVER},   {"gold", Tint::GOLD},    {"platinum", Tint::PLATINUM},
+        {"diamond", Tint::DIAMOND}, {"master", Tint::MASTER}};
+};
 
 // What can be seen on a canvas. Widgets hold plain public fields that are read anew each frame;
 // place, opacity and clipping belong to their object.
@@ -67,6 +103,8 @@ protected:
     void Wire(Wiring& w) override;
     void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
               float opacity) override;
+    void DrawSprite(Painter& painter, const PicturePtr& shown, const Color& tint,
+                    const Transform& toScreen, Rect area, float opacity) const;
 };
 
 class Text : public Widget {
@@ -87,17 +125,19 @@ protected:
               float opacity) override;
 
 private:
+    std::string Shown() const;
     mutable TextLayout layout;
 };
 
-// Takes taps. Its picture changes with its state, and its content moves down with the press.
-class Button : public Widget, public TouchTarget {
+// An image that takes taps. Its picture changes with its state, and what it holds goes down with
+// the press: content is placed in the middle and stands on the raised face by itself.
+class Button : public Image, public TouchTarget {
 public:
     bool interactable = true;
-    Event<> clicked;
+    Event<> clicked, pressedDown, released;
     Color normalTint, highlightedTint, pressedTint, disabledTint;
-    PicturePtr normalSprite, pressedSprite, disabledSprite;
-    float pressDepth = 8; // how far the content goes down
+    PicturePtr pressedSprite, disabledSprite; // none: `sprite` in every state
+    float lift = 8;                           // how far the face stands above the middle
 
     void Click(); // as if tapped, when interactable
     bool IsPressed() const { return pressed; }
@@ -106,6 +146,8 @@ protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
     void OnDisable() override;
+    void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
+              float opacity) override;
     void OnPointerDown(const Touch& touch) override;
     void OnPointerUp(const Touch& touch) override;
     void OnTap(const Touch& touch) override;
@@ -114,17 +156,18 @@ protected:
 
 private:
     bool pressed = false, highlighted = false;
-    float moved = 0; // how far the content is down now
+    float depth = 0; // of the press, 0 to 1
 };
 
-class Toggle : public Widget, public TouchTarget {
+class Toggle : public Image, public TouchTarget {
 public:
     bool on = false;
     bool interactable = true;
     Event<bool> changed;
-    PicturePtr onSprite, offSprite;
+    PicturePtr offSprite; // `sprite` shows it switched on
 
     void Set(bool on); // raises `changed` when it does change
+    Vector2 NaturalSize() const override;
 
 protected:
     void Wire(Wiring& w) override;
@@ -146,9 +189,11 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnLateUpdate() override; // puts handle and fill where the value says
+    bool TakesPartInLayout() const override { return true; }
+    void OnLayout() override; // puts handle and fill where the value says
     bool TakesDrags() const override { return interactable; }
     void OnPointerDown(const Touch& touch) override;
+    void OnPointerUp(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnPointerEnter(const Touch& touch) override;
     void OnPointerExit(const Touch& touch) override;
@@ -160,7 +205,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnLateUpdate() override;
+    void OnLayout() override;
 };
 
 // Shows a part of its content, which follows the finger, glides on and comes back from past its
@@ -186,20 +231,22 @@ protected:
     void Wire(Wiring& w) override;
     void OnLateUpdate() override;
 
-private:
     bool TakesPartInLayout() const override { return true; }
     void OnLayout() override; // keeps the content inside its bounds
-    bool dragging = false;
+
+private:
+    Vector2 Outside() const; // how far the content has left its bounds
+    bool dragging = false, returning = false;
 };
 
-class InputField : public Widget, public TouchTarget {
+class InputField : public Image, public TouchTarget {
 public:
     std::string text;
     std::string hint;
     int limit = 0; // in characters; 0: none
     bool interactable = true;
     bool secret = false; // shows dots
-    PicturePtr sprite, focusSprite;
+    PicturePtr focusSprite;
     Color textColor, hintColor;
     TextStyle style;
     Event<std::string> changed, ended;
@@ -214,57 +261,76 @@ protected:
     void Wire(Wiring& w) override;
     void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
               float opacity) override;
+    void OnUpdate() override;
     void OnDisable() override;
     void OnTap(const Touch& touch) override;
     void Type(std::string_view typed);
     void Press(int key);
 
 private:
-    std::size_t caret = 0;
+    std::string Shown() const;
+    Rect TextBox(const Rect& area) const;
+    void Change(std::string to, std::size_t newCaret);
+    std::size_t caret = 0; // characters in front of it
+    float blink = 0;
     TextLayout layout;
 };
 
-// Place their children one after another, in the order of siblings; inactive ones take no room.
+// Places its children one after another, in the order of siblings; inactive ones take no room. A
+// child takes the size that its LayoutSize wishes, else its own, else that of what it shows.
 class LayoutGroup : public Component {
 public:
     float spacing = 0;
     Borders padding;
-    Alignment alignment = Alignment::LEFT;
-    VerticalAlignment vertical = VerticalAlignment::TOP;
-    bool setsWidth = false,
-         setsHeight = false;  // of children, from their wishes or to fill the group
-    bool fitsContent = false; // takes the size of its content along its direction
+    Alignment alignment = Alignment::CENTER;
+    VerticalAlignment vertical = VerticalAlignment::MIDDLE;
+    bool setsWidth = false, setsHeight = false; // of the children: what is left over is shared out
+    bool fitsContent = false;                   // takes the size of its content
 
-    virtual void Arrange() = 0;
-    virtual Vector2 ContentSize() const = 0;
+    virtual Vector2 ContentSize() const = 0; // with the padding
+
+    bool TakesPartInLayout() const override { return true; }
+    void OnLayout() override;
 
 protected:
     void Wire(Wiring& w) override;
+    virtual void Arrange(const Rect& inside) = 0;
+    std::vector<Object*> Shown() const; // the children that take room
+    static Vector2 Wish(const Object& child);
+    void Put(Object& child, Rect cell) const; // from the lower left of this object
 };
 
 class Row : public LayoutGroup {
 public:
-    void Arrange() override;
     Vector2 ContentSize() const override;
+
+protected:
+    void Arrange(const Rect& inside) override;
 };
 
 class Column : public LayoutGroup {
 public:
-    void Arrange() override;
     Vector2 ContentSize() const override;
+
+protected:
+    void Arrange(const Rect& inside) override;
 };
 
+// Fills rows of equal cells from the upper left.
 class Grid : public LayoutGroup {
 public:
     Vector2 cellSize{100, 100};
     Vector2 gaps;
     int columns = 0; // 0: as many as fit
 
-    void Arrange() override;
     Vector2 ContentSize() const override;
 
 protected:
     void Wire(Wiring& w) override;
+    void Arrange(const Rect& inside) override;
+
+private:
+    int Columns() const;
 };
 
 // On a child of a layout group: the room that it needs.
@@ -284,7 +350,8 @@ public:
     Mode mode = Mode::HEIGHT_CONTROLS_WIDTH;
     float ratio = 1; // width / height
 
-    void Apply();
+    bool TakesPartInLayout() const override { return true; }
+    void OnLayout() override;
 
 protected:
     void Wire(Wiring& w) override;
@@ -313,6 +380,7 @@ public:
     void Stop(); // no new ones; those in the air end their flight
     void Restart();
     bool IsIdle() const;
+    bool CatchesTouches() const override { return false; }
 
 protected:
     void Wire(Wiring& w) override;
@@ -339,6 +407,7 @@ public:
     Color color;
     std::vector<Color> across; // instead of one colour: from one side to the other
     bool closed = false;
+    bool CatchesTouches() const override { return false; }
 
 protected:
     void Wire(Wiring& w) override;

@@ -1,0 +1,150 @@
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ScrollView);
+
+namespace {
+
+constexpr float PULL_PAST_END = 1.0f / 3; // of the finger's way
+constexpr float BACK_INSIDE_SECONDS = 0.2f;
+constexpr float STANDS_STILL = 5; // units a second
+constexpr float UNITS_A_NOTCH = 120;
+constexpr float FINGER_MEMORY = 0.05f; // seconds over which the speed of the finger is averaged
+
+} // namespace
+
+void ScrollView::Wire(Wiring& w) {
+    w("content", content);
+    w.Optional("horizontal", horizontal);
+    w.Optional("vertical", vertical);
+    w.Optional("deceleration", deceleration);
+    w.Optional("horizontalBar", horizontalBar);
+    w.Optional("verticalBar", verticalBar);
+    object->clips = true;
+}
+
+// Positive where the content's lower left end has come too far in, negative for the upper right
+// one. Content that is shorter than the view stays at the upper left.
+Vector2 ScrollView::Outside() const {
+    if (!content || content->Parent() == nullptr)
+        return {};
+    const Rect view = object->Area();
+    const auto corners = content->Corners();
+    const auto low = object->FromScreen(corners[0]), high = object->FromScreen(corners[2]);
+    if (!low || !high)
+        return {};
+    const auto past = [](float from, float to, float begin, float end, bool keepsEnd) {
+        if (to - from <= end - begin)
+            return keepsEnd ? to - end : from - begin;
+        return from > begin ? from - begin : to < end ? to - end : 0;
+    };
+    return {horizontal ? past(low->x, high->x, view.x, view.Right(), false) : 0,
+            vertical ? past(low->y, high->y, view.y, view.Top(), true) : 0};
+}
+
+void ScrollView::OnLayout() {
+    if (!content)
+        return;
+    content->Arrange();
+    const Vector2 outside = Outside();
+    if (!dragging && !returning)
+        content->SetPosition(content->Position() - outside);
+    const Vector2 normalised = NormalisedPosition();
+    const Vector2 view = object->Area().Size(), whole = content->Area().Size();
+    const auto show = [](Ref<ScrollBar>& bar, float position, float shown) {
+        if (!bar)
+            return;
+        bar->value = position;
+        bar->shown = std::min(1.0f, shown);
+        bar->visible = shown < 1;
+    };
+    show(horizontalBar, normalised.x, whole.x > 0 ? view.x / whole.x : 1);
+    show(verticalBar, normalised.y, whole.y > 0 ? view.y / whole.y : 1);
+}
+
+Vector2 ScrollView::NormalisedPosition() const {
+    if (!content)
+        return {};
+    const Rect view = object->Area();
+    const auto low = object->FromScreen(content->Corners()[0]);
+    const Vector2 room = content->Area().Size() - view.Size();
+    if (!low)
+        return {};
+    return {room.x > 0 ? (view.x - low->x) / room.x : 0,
+            room.y > 0 ? (view.y - low->y) / room.y : 1};
+}
+
+void ScrollView::SetNormalisedPosition(Vector2 position) {
+    if (!content)
+        return;
+    const Vector2 room = content->Area().Size() - object->Area().Size();
+    const Vector2 way =
+        (NormalisedPosition() - position) *
+        Vector2{horizontal ? std::max(0.0f, room.x) : 0, vertical ? std::max(0.0f, room.y) : 0};
+    content->SetPosition(content->Position() + way);
+    returning = false;
+}
+
+void ScrollView::OnBeginDrag(const Touch&) {
+    dragging = true;
+    velocity = {};
+}
+
+void ScrollView::OnDrag(const Touch& touch) {
+    if (!content || !dragging)
+        return;
+    Vector2 way = touch.movement / object->PixelsPerUnit();
+    way = {horizontal ? way.x : 0, vertical ? way.y : 0};
+    const float seconds = std::max(RealFrameSeconds(), 0.001f);
+    velocity = Mix(velocity, way / seconds, std::min(1.0f, seconds / FINGER_MEMORY));
+    // What pulls further out of the bounds moves the content only a part of the way.
+    const Vector2 outside = Outside();
+    if (outside.x * way.x > 0)
+        way.x *= PULL_PAST_END;
+    if (outside.y * way.y > 0)
+        way.y *= PULL_PAST_END;
+    content->SetPosition(content->Position() + way);
+}
+
+void ScrollView::OnEndDrag(const Touch&) {
+    dragging = false;
+    returning = true;
+}
+
+bool ScrollView::OnWheel(const Touch&, float notches) {
+    if (!content || !IsEnabled())
+        return false;
+    const Vector2 way =
+        vertical ? Vector2{0, -notches * UNITS_A_NOTCH} : Vector2{notches * UNITS_A_NOTCH, 0};
+    content->SetPosition(content->Position() + way);
+    velocity = {};
+    return true;
+}
+
+void ScrollView::OnLateUpdate() {
+    if (!content || dragging)
+        return;
+    const float seconds = RealFrameSeconds();
+    velocity = velocity * std::pow(deceleration, seconds);
+    if (velocity.Length() < STANDS_STILL)
+        velocity = {};
+    if (velocity != Vector2{})
+        content->SetPosition(content->Position() + velocity * seconds);
+    const Vector2 outside = Outside();
+    returning = outside.Length() > 0.5f && (returning || velocity != Vector2{});
+    if (returning) { // a tenth of the way is left after the given time
+        if (outside.x != 0)
+            velocity.x = 0;
+        if (outside.y != 0)
+            velocity.y = 0;
+        const float share = 1 - std::pow(0.01f, seconds / BACK_INSIDE_SECONDS);
+        content->SetPosition(content->Position() - outside * share);
+    }
+}
+
+} // namespace Kwy
