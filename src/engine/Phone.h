@@ -82,6 +82,9 @@ public:
     virtual void Delete(std::string_view name) = 0;
     virtual std::int64_t Size(std::string_view name) = 0; // 0 when absent
     virtual std::vector<std::string> Names() = 0;
+
+protected:
+    static bool IsAllowed(std::string_view name); // logs a refusal
 };
 
 // A clip in memory.
@@ -199,6 +202,9 @@ public:
     virtual void SetDimension(const std::string& value) = 0;
 };
 
+// Writes events as lines into a record, once it is started.
+std::shared_ptr<Analytics> MakeRecordingAnalytics(std::shared_ptr<std::vector<std::string>> record);
+
 class SocialNetwork {
 public:
     virtual ~SocialNetwork() = default;
@@ -270,17 +276,22 @@ struct Phone {
     std::shared_ptr<Kwy::GameServices> gameServices;
     std::shared_ptr<Kwy::AppleSignIn> appleSignIn;
 
-    // Once a frame, before anything of the game runs: answers that have arrived.
+    // Answers come through here: the call runs at the start of the next frame.
+    void Later(std::function<void()> answer) { answers.push_back(std::move(answer)); }
+    // Once a frame, before anything of the game runs.
     void RunFrame();
-    std::vector<std::function<void()>> frameWork; // of the services that need it
 
     static Phone& Current(); // that of the current run
+
+private:
+    std::vector<std::function<void()>> answers;
 };
 
 // Everything silent: stores in memory, no sound, no network. Each call that would leave the game
 // goes into one record, in order: "Analytics.Design Kwy:GameLaunched".
 struct SilentPhone : Phone {
     SilentPhone();
+    void Note(const std::string& call) { record->push_back(call); }
     std::shared_ptr<std::vector<std::string>> record;
 
     // What the device says.
