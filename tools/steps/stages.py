@@ -19,6 +19,7 @@ from xml.sax.saxutils import quoteattr
 
 TILES_PER_KM = 10
 PERCENT_PER_STEP = 4.5  # how steep a rise of one step a tile is called
+CLIMB_BEGINS = 0.3  # steps a tile; what is gentler belongs to the approach
 
 ROAD_CODES = {0: "2", 1: "4", -1: "12", 2: "6", -2: "14"}
 COBBLES_BEGIN, COBBLES_END = "40", "41"
@@ -115,14 +116,17 @@ def lay_cobbles(points, slopes):
     return codes
 
 
+def steepness(start, end):
+    return (end.height - start.height) / (end.tile - start.tile)
+
+
 def climb_to(points, summit):
     """Length in kilometres and steepness in percent of the climb that ends on a summit."""
-    foot = summit
-    while foot > 0 and points[foot - 1].height < points[foot].height:
+    foot = summit - 1
+    while foot > 0 and steepness(points[foot - 1], points[foot]) > CLIMB_BEGINS:
         foot -= 1
-    tiles = points[summit].tile - points[foot].tile
-    rise = points[summit].height - points[foot].height
-    return tiles / TILES_PER_KM, PERCENT_PER_STEP * rise / tiles
+    length = (points[summit].tile - points[foot].tile) / TILES_PER_KM
+    return length, PERCENT_PER_STEP * steepness(points[foot], points[summit])
 
 
 def map_object(number, name, tile, properties):
