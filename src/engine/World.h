@@ -75,9 +75,9 @@ class Sprite : public WorldWidget {
 public:
     PicturePtr sprite;
     Color tint;
-    bool smooth = true;
     Vector2 size; // in units; 0: the picture's own, 100 of its units to one
 
+    Vector2 ShownSize() const; // in units
     Rect Bounds() const override;
 
 protected:
@@ -86,6 +86,14 @@ protected:
 };
 
 enum class JerseyPattern { NONE, BAND, SLASH, RIDGE };
+template <>
+struct EnumNames<JerseyPattern> {
+    static constexpr std::pair<std::string_view, JerseyPattern> ALL[] = {
+        {"none", JerseyPattern::NONE},
+        {"band", JerseyPattern::BAND},
+        {"slash", JerseyPattern::SLASH},
+        {"ridge", JerseyPattern::RIDGE}};
+};
 struct RiderColors {
     Color jersey, second, helmet, bike, skin;
     JerseyPattern pattern = JerseyPattern::BAND;
@@ -118,7 +126,9 @@ protected:
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 
 private:
-    std::string clip = "ride";
+    void DrawMark(Painter& painter, const Transform& toScreen, float opacity) const;
+
+    std::string clip = "common_biker";
     float frame = 0, frameRate = 24;
 };
 
