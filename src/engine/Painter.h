@@ -74,7 +74,8 @@ public:
     float ShownSize() const; // the size of the letters after shrinking
     int Lines() const;
     bool IsCut() const; // lost its end
-    // The caret in front of a character, and the character nearest to a place.
+    // Where the caret stands in front of a character (the middle of its line, from the lower left
+    // of the box), and the character nearest to such a place.
     Vector2 CaretAt(std::size_t character) const;
     std::size_t CharacterAt(Vector2 point) const;
 
@@ -85,8 +86,11 @@ private:
     friend class SdlPainter;
 };
 
-// The width of a text in one line, and the size that it would like to have in a given width.
+// The width of a text in one line, and the size that it would like to have in lines of a width.
 float TextWidth(std::string_view text, const TextStyle& style);
+Vector2 WishedTextSize(std::string_view text, const TextStyle& style, float width);
+// Makes a text from outside, such as a player's name, harmless in a label that knows markup.
+std::string EscapeMarkup(std::string_view text);
 
 enum class Tint { PLAIN, GREY, BRONZE, SILVER, GOLD, PLATINUM, DIAMOND, MASTER };
 enum class Fill { NONE, RIGHT, UP, QUARTER, CIRCLE };

@@ -1,0 +1,254 @@
+#include "engine/Fonts.h"
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/Bundle.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <deque>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+namespace Kwy {
+
+namespace {
+
+constexpr const char* FILES[] = {"fonts/RobotoCondensed-BoldItalic.ttf",
+                                 "fonts/RobotoCondensed-Bold.ttf",
+                                 "fonts/RobotoCondensed-Medium.ttf", "fonts/Roboto-Medium.ttf"};
+constexpr const char* FONTS_OF_MACHINE = "/usr/share/fonts";
+constexpr std::size_t MOST_FONTS_OF_MACHINE = 60;
+// The letters of the European languages are found without a search.
+constexpr char32_t COMMON_CHARACTERS = 0x530;
+
+FT_Library Library() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        ASSERT(FT_Init_FreeType(&made) == 0, "the font library does not start");
+        return made;
+    }();
+    return library;
+}
+
+// What takes no room and shows nothing: joiners, marks of direction, the byte-order mark.
+bool IsInvisible(char32_t c) {
+    return c < ' ' || c == 0xAD || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
+           (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
+}
+
+} // namespace
+
+class FontFile {
+public:
+    // One of the game's own, which also knows its pairs.
+    explicit FontFile(std::string fontBytes) : bytes(std::move(fontBytes)) {
+        const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
+        if (FT_New_Memory_Face(Library(), data, FT_Long(bytes.size()), 0, &face) != 0)
+            throw FormatError("this is no font");
+        hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()),
+                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_face_t* shapes = hb_face_create(blob, 0);
+        shaper = hb_font_create(shapes);
+        hb_face_destroy(shapes);
+        hb_blob_destroy(blob);
+    }
+    // One of the machine, read piece by piece as its letters are needed.
+    explicit FontFile(const std::filesystem::path& path) {
+        if (FT_New_Face(Library(), path.c_str(), 0, &face) != 0)
+            throw FormatError("this is no font");
+    }
+    ~FontFile() {
+        if (shaper)
+            hb_font_destroy(shaper);
+        FT_Done_Face(face);
+    }
+    FontFile(const FontFile&) = delete;
+    FontFile& operator=(const FontFile&) = delete;
+
+    std::uint32_t Glyph(char32_t character) const {
+        return FT_IS_SCALABLE(face) ? FT_Get_Char_Index(face, character) : 0;
+    }
+
+    float Advance(std::uint32_t glyph) const {
+        if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) != 0)
+            return 0;
+        return float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
+    }
+
+    // Fonts keep their pairs in classes, in tables that only a shaper reads. Each pair is measured
+    // once; whole texts would take far longer.
+    float Kerning(const Letter& left, const Letter& right) {
+        if (!shaper)
+            return 0;
+        const auto [known, isNew] =
+            kerning.try_emplace(std::uint64_t(left.id) << 32 | right.id, 0.0f);
+        if (!isNew)
+            return known->second;
+        hb_buffer_t* pair = hb_buffer_create();
+        hb_buffer_add(pair, left.character, 0);
+        hb_buffer_add(pair, right.character, 1);
+        hb_buffer_guess_segment_properties(pair);
+        static const hb_feature_t withoutLigatures[] = {
+            {HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
+            {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
+        hb_shape(shaper, pair, withoutLigatures, 2);
+        unsigned count = 0;
+        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(pair, &count);
+        if (count == 2)
+            known->second = float(places[0].x_advance) / face->units_per_EM - left.advance;
+        hb_buffer_destroy(pair);
+        return known->second;
+    }
+
+    LetterImage Paint(std::uint32_t glyph, float pixels, float shift) const {
+        LetterImage image;
+        FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
+        if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
+            return image;
+        FT_Outline_Translate(&face->glyph->outline, FT_Pos(std::lround(shift * 64)), 0);
+        if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
+            return image;
+        const FT_Bitmap& bitmap = face->glyph->bitmap;
+        image.left = face->glyph->bitmap_left;
+        image.top = face->glyph->bitmap_top;
+        image.width = int(bitmap.width);
+        image.height = int(bitmap.rows);
+        for (int y = 0; y < image.height; ++y) {
+            const unsigned char* row = bitmap.buffer + y * bitmap.pitch;
+            image.coverage.insert(image.coverage.end(), row, row + image.width);
+        }
+        return image;
+    }
+
+private:
+    std::string bytes;
+    FT_Face face = nullptr;
+    hb_font_t* shaper = nullptr;
+    std::unordered_map<std::uint64_t, float> kerning;
+};
+
+namespace {
+
+class Collection {
+public:
+    const Letter& Find(Font font, char32_t character) {
+        Letters& letters = own[int(font)];
+        if (character < COMMON_CHARACTERS) {
+            const Letter*& known = letters.common[character];
+            if (!known)
+                known = &Make(font, character);
+            return *known;
+        }
+        const Letter*& known = letters.others[character];
+        if (!known)
+            known = &Make(font, character);
+        return *known;
+    }
+
+private:
+    struct Letters {
+        std::unique_ptr<FontFile> file;
+        std::array<const Letter*, COMMON_CHARACTERS> common{};
+        std::unordered_map<char32_t, const Letter*> others;
+    };
+
+    const Letter& Make(Font font, char32_t character) {
+        Letter& letter = all.emplace_back();
+        letter.id = std::uint32_t(all.size());
+        letter.character = character;
+        letter.file = &FileOf(font);
+        letter.isBlank = IsInvisible(character);
+        if (letter.isBlank)
+            return letter;
+        letter.glyph = letter.file->Glyph(character);
+        if (letter.glyph == 0)
+            for (const auto& file : FilesOfMachine())
+                if (const std::uint32_t glyph = file->Glyph(character)) {
+                    letter.file = file.get();
+                    letter.glyph = glyph;
+                    break;
+                }
+        letter.advance = letter.file->Advance(letter.glyph);
+        letter.isBlank = character == ' ' || character == 0xA0 ||
+                         (character >= 0x2000 && character <= 0x200A) || character == 0x202F;
+        return letter;
+    }
+
+    FontFile& FileOf(Font font) {
+        std::unique_ptr<FontFile>& file = own[int(font)].file;
+        if (!file)
+            file = std::make_unique<FontFile>(BuiltIn::Read(FILES[int(font)]));
+        return *file;
+    }
+
+    // Upright sans serif faces first: they look least foreign between our own letters.
+    const std::vector<std::unique_ptr<FontFile>>& FilesOfMachine() {
+        if (hasLooked)
+            return ofMachine;
+        hasLooked = true;
+        std::vector<std::pair<int, std::filesystem::path>> found;
+        std::error_code error;
+        for (auto file = std::filesystem::recursive_directory_iterator(
+                 FONTS_OF_MACHINE, std::filesystem::directory_options::skip_permission_denied,
+                 error);
+             !error && file != std::filesystem::recursive_directory_iterator();
+             file.increment(error)) {
+            const std::string name = file->path().filename().string();
+            const std::string ending = file->path().extension().string();
+            if (ending != ".ttf" && ending != ".otf" && ending != ".ttc")
+                continue;
+            const auto has = [&name](const char* part) {
+                return name.find(part) != std::string::npos;
+            };
+            const int strangeness = (has("Sans") ? 0 : 4) + (has("Bold") ? 0 : 1) +
+                                    (has("Italic") || has("Oblique") ? 8 : 0) +
+                                    (has("Mono") || has("Math") ? 8 : 0);
+            found.emplace_back(strangeness, file->path());
+        }
+        std::sort(found.begin(), found.end());
+        found.resize(std::min(found.size(), MOST_FONTS_OF_MACHINE));
+        for (const auto& [strangeness, path] : found)
+            try {
+                ofMachine.push_back(std::make_unique<FontFile>(path));
+            } catch (const Error&) {
+                Log::Info("Fonts::Find - " + path.string() + " is no font that can be read");
+            }
+        return ofMachine;
+    }
+
+    std::deque<Letter> all; // whose addresses stay
+    std::array<Letters, std::size(FILES)> own;
+    std::vector<std::unique_ptr<FontFile>> ofMachine;
+    bool hasLooked = false;
+};
+
+Collection& TheFonts() {
+    static Collection fonts;
+    return fonts;
+}
+
+} // namespace
+
+const Letter& Fonts::Find(Font font, char32_t character) {
+    return TheFonts().Find(font, character);
+}
+
+float Fonts::Kerning(const Letter& left, const Letter& right) {
+    return left.file == right.file ? left.file->Kerning(left, right) : 0;
+}
+
+LetterImage Fonts::Paint(const Letter& letter, float pixels, float shift) {
+    return letter.isBlank ? LetterImage{} : letter.file->Paint(letter.glyph, pixels, shift);
+}
+
+} // namespace Kwy

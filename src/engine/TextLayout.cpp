@@ -1,0 +1,450 @@
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "engine/Fonts.h"
+#include "engine/TextData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <optional>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float SMALLEST_SIZE = 36; // nothing smaller can be read on a phone
+constexpr float SMALLEST_SHARE = 0.8f;
+constexpr float LINE_HEIGHT = 1.3f;
+// Texts are centred on the middle of their capitals, this share of the size above the baseline.
+constexpr float MIDDLE_OF_CAPITALS = 0.356f;
+constexpr float ROUNDING = 0.01f;
+constexpr float UNLIMITED = std::numeric_limits<float>::infinity();
+
+// A letter before it has a place.
+struct Piece {
+    const Letter* letter;
+    float size;
+    float width;  // with the gap to the next one
+    float indent; // of its line, as a share of the width
+    int color;
+    std::uint32_t character;
+};
+
+// A line from `begin` to `end`. The next one begins at `next`, behind the blanks between them.
+struct Span {
+    std::size_t begin, end, next;
+    float width;
+    float size; // of its largest letter
+    bool hasDots = false;
+};
+
+std::optional<Color> ReadColor(std::string_view text) {
+    static constexpr std::pair<std::string_view, unsigned> NAMES[] = {
+        {"yellow", 0xFFEB04}, {"green", 0x00FF00}, {"red", 0xFF0000},
+        {"white", 0xFFFFFF},  {"black", 0x000000}, {"blue", 0x0000FF}};
+    for (const auto& [name, rgb] : NAMES)
+        if (text == name)
+            return Color::Hex(rgb);
+    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9) ||
+        text.find_first_not_of("0123456789abcdef", 1) != std::string_view::npos)
+        return std::nullopt;
+    const unsigned long digits = std::stoul(std::string(text.substr(1)), nullptr, 16);
+    if (text.size() == 7)
+        return Color::Hex(unsigned(digits));
+    return Color::Hex(unsigned(digits >> 8), float(digits & 255) / 255);
+}
+
+// What the tags of a text say at the place that has been read so far.
+class Markup {
+public:
+    Markup(float size, std::vector<Color>& colors) : colors(colors), sizes{size} {}
+
+    float Size() const { return sizes.back(); }
+    float Indent() const { return indents.back(); }
+    int Color() const { return colorNumbers.back(); }
+
+    // Whether this is a tag; anything else in angle brackets is a plain text.
+    bool Read(std::string_view tag) {
+        const std::string low = LowerCase(tag);
+        if (low == "/color")
+            return Close(colorNumbers);
+        if (low == "/size")
+            return Close(sizes);
+        if (low == "/indent")
+            return Close(indents);
+        const std::size_t sign = std::min(low.find('='), low.size());
+        return Open(low.substr(0, sign), low.substr(std::min(sign + 1, low.size())));
+    }
+
+private:
+    template <typename T>
+    static bool Close(std::vector<T>& open) {
+        if (open.size() > 1)
+            open.pop_back();
+        return true;
+    }
+
+    bool Open(const std::string& name, std::string value) {
+        if (name == "color") {
+            const auto color = ReadColor(value);
+            if (!color)
+                return false;
+            colorNumbers.push_back(int(colors.size()));
+            colors.push_back(*color);
+            return true;
+        }
+        const bool isShare = value.ends_with('%');
+        if (isShare)
+            value.pop_back();
+        const auto number = TryParseDouble(value);
+        if (!number)
+            return false;
+        if (name == "size" && !isShare) {
+            const bool relative = value.starts_with('+') || value.starts_with('-');
+            sizes.push_back(
+                std::clamp((relative ? sizes.front() : 0) + float(*number), 1.0f, LARGEST_SIZE));
+            return true;
+        }
+        if (name == "indent" && isShare) {
+            indents.push_back(std::clamp(float(*number) / 100, 0.0f, 0.9f));
+            return true;
+        }
+        return false;
+    }
+
+    static constexpr float LARGEST_SIZE = 400;
+
+    std::vector<Kwy::Color>& colors;
+    std::vector<float> sizes, indents{0};
+    std::vector<int> colorNumbers{-1};
+};
+
+// Breaks one text into lines and puts its letters in their places.
+class Setter {
+public:
+    explicit Setter(TextLayout::Data& data) : data(data), style(data.style), box(data.box) {
+        ReadPieces();
+    }
+
+    void Run() {
+        ChooseSize();
+        data.shownSize = style.size * ratio;
+        data.size = {Widest(), Height(lines.size())};
+        PlaceLetters();
+    }
+
+    // In its full size, in lines of this width.
+    Vector2 WishedSize() {
+        Break(box.x > 0 ? box.x : UNLIMITED, true);
+        return {Widest(), Height(lines.size())};
+    }
+
+private:
+    void ReadPieces() {
+        Markup markup(style.size, data.colors);
+        std::string_view rest = data.text;
+        std::uint32_t character = 0;
+        while (style.markup && !rest.empty()) {
+            const std::size_t open = std::min(rest.find('<'), rest.size());
+            ReadPlain(rest.substr(0, open), markup, character);
+            rest.remove_prefix(open);
+            const std::size_t end = rest.find('>');
+            if (end != std::string_view::npos && markup.Read(rest.substr(1, end - 1))) {
+                character += std::uint32_t(Length(rest.substr(0, end + 1)));
+                rest.remove_prefix(end + 1);
+            } else if (!rest.empty()) {
+                ReadPlain(rest.substr(0, 1), markup, character);
+                rest.remove_prefix(1);
+            }
+        }
+        ReadPlain(rest, markup, character);
+        for (std::size_t i = 0; i + 1 < pieces.size(); ++i)
+            if (pieces[i].size == pieces[i + 1].size)
+                pieces[i].width +=
+                    Fonts::Kerning(*pieces[i].letter, *pieces[i + 1].letter) * pieces[i].size;
+    }
+
+    void ReadPlain(std::string_view text, const Markup& markup, std::uint32_t& character) {
+        if (text.empty())
+            return;
+        for (const char32_t one : Characters(text)) {
+            const Letter& letter = Fonts::Find(style.font, one);
+            pieces.push_back({&letter, markup.Size(), letter.advance * markup.Size(),
+                              markup.Indent(), markup.Color(), character++});
+        }
+    }
+
+    // In one line first, smaller if need be; then in several, as large as they fit; then without
+    // its end. Sentences go into several lines before they shrink.
+    void ChooseSize() {
+        const float width = box.x > 0 ? box.x : UNLIMITED;
+        Break(UNLIMITED, false);
+        const float widest = Widest();
+        if (widest <= width + ROUNDING && FitsHeight())
+            return;
+        const float least = LeastSize();
+        if (style.font != Font::BODY || !style.wraps) {
+            // Whole sizes, so that many texts share their letters.
+            const float size = std::floor(style.size * std::min(1.0f, width / widest));
+            ratio = std::max(size, least) / style.size;
+            Break(UNLIMITED, false);
+            if (Widest() <= width + ROUNDING && FitsHeight())
+                return;
+        }
+        for (float size = style.size; style.wraps && size >= least; --size) {
+            ratio = size / style.size;
+            if (Break(width, false) && FitsHeight())
+                return;
+        }
+        ratio = least / style.size;
+        Break(style.wraps ? width : UNLIMITED, true);
+        Cut(width);
+    }
+
+    float LeastSize() const {
+        const float least = style.smallest > 0
+                                ? style.smallest
+                                : std::max(style.size * SMALLEST_SHARE, SMALLEST_SIZE);
+        return std::min(least, style.size);
+    }
+
+    // Gives whether every word fits. One that does not goes on in the next line only where
+    // `breaksWords` says so.
+    bool Break(float width, bool breaksWords) {
+        lines.clear();
+        bool fits = true;
+        std::size_t begin = 0;
+        while (begin <= pieces.size()) {
+            lines.push_back(FindLine(begin, width, breaksWords));
+            fits = fits && lines.back().width <= width + ROUNDING;
+            begin = lines.back().next;
+        }
+        return fits;
+    }
+
+    Span FindLine(std::size_t begin, float width, bool breaksWords) const {
+        Span line{begin, begin, begin, 0, 0};
+        Span shorter = line; // up to the last place where it could end
+        bool canBeShorter = false;
+        for (std::size_t at = begin; at < pieces.size(); ++at) {
+            const Piece& piece = pieces[at];
+            if (piece.letter->character == '\n')
+                break;
+            const float x = PenAt(at, begin, line.width);
+            const float end = x + piece.width * ratio;
+            if (end > width + ROUNDING && !piece.letter->isBlank) {
+                if (canBeShorter)
+                    return shorter;
+                if (breaksWords && at > begin)
+                    return line;
+            }
+            if (piece.letter->character == ' ') {
+                if (!canBeShorter || shorter.next != at)
+                    shorter = line;
+                shorter.next = at + 1;
+                canBeShorter = true;
+            }
+            line = {begin, at + 1, at + 1, end, std::max(line.size, piece.size)};
+            if (BreaksBehind(piece.letter->character)) {
+                shorter = line;
+                canBeShorter = true;
+            }
+        }
+        line.next = line.end + 1; // behind the line break, or past the end
+        if (line.size == 0)
+            line.size = style.size;
+        return line;
+    }
+
+    // Hyphens and dashes end a line, and so does any letter of the alphabets without blanks.
+    static bool BreaksBehind(char32_t character) {
+        return character == '-' || character == 0x2013 || character == 0x2014 ||
+               (character >= 0x2E80 && character < 0xFB00);
+    }
+
+    // An indent moves the pen at the beginning of each line, and where it is set.
+    float PenAt(std::size_t at, std::size_t begin, float x) const {
+        const float indent = pieces[at].indent;
+        if (at == begin ? indent > 0 : indent > pieces[at - 1].indent)
+            return std::max(x, indent * std::max(0.0f, box.x));
+        return x;
+    }
+
+    float Widest() const {
+        float widest = 0;
+        for (const Span& line : lines)
+            widest = std::max(widest, line.width);
+        return widest;
+    }
+
+    float HeightOf(const Span& line) const {
+        const float height = style.lineHeight > 0 ? style.lineHeight : style.size * LINE_HEIGHT;
+        return height * ratio * line.size / style.size;
+    }
+    float Height(std::size_t count) const {
+        float height = 0;
+        for (std::size_t i = 0; i < count; ++i)
+            height += HeightOf(lines[i]);
+        return height;
+    }
+
+    // A single line may stand in any box; of several, the space around the letters may look out.
+    bool FitsHeight() const { return CountFitting() == lines.size(); }
+    std::size_t CountFitting() const {
+        const float around = HeightOf(lines.front()) - lines.front().size * ratio;
+        std::size_t count = lines.size();
+        while (count > 1 && box.y > 0 && Height(count) - around > box.y + ROUNDING)
+            --count;
+        return count;
+    }
+
+    void Cut(float width) {
+        const std::size_t most = CountFitting();
+        const bool losesLines = most < lines.size();
+        lines.resize(most);
+        for (Span& line : lines)
+            if (line.width > width + ROUNDING || (losesLines && &line == &lines.back())) {
+                const float room = width - Dots().advance * style.size * ratio;
+                while (line.end > line.begin &&
+                       (line.width > room || pieces[line.end - 1].letter->isBlank))
+                    line.width -= pieces[--line.end].width * ratio;
+                line.width += Dots().advance * style.size * ratio;
+                line.hasDots = true;
+                data.isCut = true;
+            }
+    }
+    const Letter& Dots() const { return Fonts::Find(style.font, 0x2026); }
+
+    void PlaceLetters() {
+        const float height = data.size.y;
+        float top = height;
+        if (style.vertical == VerticalAlignment::TOP)
+            top = box.y;
+        else if (style.vertical == VerticalAlignment::MIDDLE)
+            top = (box.y + height) / 2;
+        for (const Span& line : lines) {
+            const float middle = top - HeightOf(line) / 2;
+            top -= HeightOf(line);
+            float left = 0;
+            if (style.alignment == Alignment::CENTER)
+                left = (box.x - line.width) / 2;
+            else if (style.alignment == Alignment::RIGHT)
+                left = box.x - line.width;
+            PlaceLine(line, left, middle);
+        }
+    }
+
+    void PlaceLine(const Span& line, float left, float middle) {
+        const float baseline = middle - MIDDLE_OF_CAPITALS * line.size * ratio;
+        const std::size_t first = data.glyphs.size();
+        float x = 0;
+        const auto place = [&](const Letter& letter, float size, float width, int color,
+                               std::uint32_t character) {
+            data.glyphs.push_back(
+                {&letter, {left + x, baseline}, size * ratio, width * ratio, character, color});
+            x += width * ratio;
+        };
+        for (std::size_t at = line.begin; at < line.end; ++at) {
+            const Piece& piece = pieces[at];
+            x = PenAt(at, line.begin, x);
+            place(*piece.letter, piece.size, piece.width, piece.color, piece.character);
+        }
+        if (line.hasDots)
+            place(Dots(), style.size, Dots().advance * style.size,
+                  line.end > line.begin ? pieces[line.end - 1].color : -1, std::uint32_t(line.end));
+        data.lines.push_back({first, data.glyphs.size(), left, middle});
+    }
+
+    TextLayout::Data& data;
+    const TextStyle& style;
+    const Vector2 box;
+    float ratio = 1; // of the shown size to that of the style
+    std::vector<Piece> pieces;
+    std::vector<Span> lines;
+};
+
+} // namespace
+
+TextLayout::TextLayout() = default;
+TextLayout::~TextLayout() = default;
+TextLayout::TextLayout(TextLayout&&) noexcept = default;
+TextLayout& TextLayout::operator=(TextLayout&&) noexcept = default;
+
+void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2 box) {
+    if (!data)
+        data = std::make_unique<Data>();
+    else if (data->text == text && data->style == style && data->box == box)
+        return;
+    data->text = text;
+    data->style = style;
+    data->box = box;
+    data->glyphs.clear();
+    data->lines.clear();
+    data->colors.clear();
+    data->isCut = false;
+    Setter(*data).Run();
+}
+
+Vector2 TextLayout::Size() const {
+    return data ? data->size : Vector2{};
+}
+
+float TextLayout::ShownSize() const {
+    return data ? data->shownSize : 0;
+}
+
+int TextLayout::Lines() const {
+    return data ? int(data->lines.size()) : 0;
+}
+
+bool TextLayout::IsCut() const {
+    return data && data->isCut;
+}
+
+Vector2 TextLayout::CaretAt(std::size_t character) const {
+    if (!data)
+        return {};
+    for (const Data::Line& line : data->lines)
+        for (std::size_t i = line.begin; i < line.end; ++i)
+            if (data->glyphs[i].character >= character)
+                return {data->glyphs[i].at.x, line.middle};
+    const Data::Line& last = data->lines.back();
+    if (last.begin == last.end)
+        return {last.left, last.middle};
+    return {data->glyphs.back().at.x + data->glyphs.back().width, last.middle};
+}
+
+std::size_t TextLayout::CharacterAt(Vector2 point) const {
+    if (!data || data->glyphs.empty())
+        return 0;
+    const auto line = std::min_element(
+        data->lines.begin(), data->lines.end(), [point](const auto& a, const auto& b) {
+            return std::abs(a.middle - point.y) < std::abs(b.middle - point.y);
+        });
+    for (std::size_t i = line->begin; i < line->end; ++i)
+        if (const Data::Glyph& glyph = data->glyphs[i]; point.x < glyph.at.x + glyph.width / 2)
+            return glyph.character;
+    if (line->begin < line->end)
+        return data->glyphs[line->end - 1].character + 1;
+    return line->begin < data->glyphs.size() ? data->glyphs[line->begin].character
+                                             : Length(data->text);
+}
+
+float TextWidth(std::string_view text, const TextStyle& style) {
+    return WishedTextSize(text, style, 0).x;
+}
+
+Vector2 WishedTextSize(std::string_view text, const TextStyle& style, float width) {
+    TextLayout::Data data;
+    data.text = text;
+    data.style = style;
+    data.box = {width, 0};
+    return Setter(data).WishedSize();
+}
+
+std::string EscapeMarkup(std::string_view text) {
+    // A joiner shows nothing, and makes a plain text of what would be a tag.
+    return ReplaceAll(std::string(text), "<", "<\u2060");
+}
+
+} // namespace Kwy
