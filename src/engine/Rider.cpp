@@ -27,7 +27,11 @@ struct Part {
 };
 
 enum class PartTint { NONE, JERSEY, SECOND, HELMET, FRAME, SKIN };
-enum Angle { STILL = -1, WHEEL = -2 }; // others are places in a frame's list of angles
+enum Angle {
+    STILL = -1,
+    WHEEL = -2,
+    OPPOSITE_CRANK = -3
+}; // others are places in a frame's list of angles
 
 struct Node {
     const Part* part;
@@ -105,7 +109,10 @@ void ReadNodes(const Value& file, const std::vector<std::string>& angles, Rig& r
         if (!node.onHip)
             node.on = PairOf(from.At("on"));
         const std::string& angle = from.At("angle").Text();
-        node.angle = angle == "none" ? STILL : angle == "wheel" ? WHEEL : placeOf(angles, angle);
+        node.angle = angle == "none"       ? STILL
+                     : angle == "wheel"    ? WHEEL
+                     : angle == "crankFar" ? OPPOSITE_CRANK
+                                           : placeOf(angles, angle);
         if (node.angle == int(angles.size()))
             throw FormatError("the node " + name + " turns by an unknown angle " + angle);
         node.tint = TintOf(from.At("tint").Text());
@@ -271,11 +278,13 @@ void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
             const Vector2 from = node.on - rig.nodes[std::size_t(node.parent)].part->pivot;
             pivot = places[node.parent] * Vector2{from.x, -from.y};
         }
-        const float angle =
-            node.angle == STILL ? 0
-            : node.angle == WHEEL
-                ? wheelAngle
-                : MixAngles(before[std::size_t(node.angle)], after[std::size_t(node.angle)], share);
+        const auto turned = [&](int angle) {
+            return MixAngles(before[std::size_t(angle)], after[std::size_t(angle)], share);
+        };
+        const float angle = node.angle == STILL            ? 0
+                            : node.angle == WHEEL          ? wheelAngle
+                            : node.angle == OPPOSITE_CRANK ? turned(0) + 180
+                                                           : turned(node.angle);
         places[i] = Transform::Of(pivot, -angle, {UNIT, UNIT});
     }
     const Color tints[] = {{},          colors.jersey, colors.second, colors.helmet,

@@ -1,0 +1,106 @@
+#include "race/view/Peloton.h"
+
+#include "base/Random.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(Peloton);
+
+namespace {
+
+struct Team {
+    unsigned jersey, second, bike;
+    JerseyPattern pattern;
+};
+constexpr Team TEAMS[] = {
+    {0x3F63E0, 0xF2C23E, 0xF8F9FD, JerseyPattern::BAND},
+    {0xD42A55, 0xF8F9FD, 0xD42A55, JerseyPattern::SLASH},
+    {0x2FBF71, 0xF8F9FD, 0x192038, JerseyPattern::SLASH},
+    {0x7C52E8, 0xF2C23E, 0xF8F9FD, JerseyPattern::BAND},
+    {0x1B2140, 0x12B5A6, 0xF2C23E, JerseyPattern::SLASH},
+    {0x4DA6F0, 0xF8F9FD, 0x192038, JerseyPattern::SLASH},
+    {0xF0C738, 0x192038, 0xF2C23E, JerseyPattern::BAND},
+    {0xFF6A2B, 0xF8F9FD, 0xF8F9FD, JerseyPattern::BAND},
+    {0x7A4A2B, 0xF6C6A0, 0xF2C23E, JerseyPattern::SLASH},
+    {0xF8F9FD, 0xD42A55, 0xD42A55, JerseyPattern::BAND},
+    {0xE87BA4, 0xF8F9FD, 0xF8F9FD, JerseyPattern::SLASH},
+    {0x12B5A6, 0xF8F9FD, 0xF8F9FD, JerseyPattern::RIDGE},
+};
+constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
+constexpr int RIDERS_OF_A_TEAM = 5;
+constexpr float FIELD_LENGTH = 30;
+
+} // namespace
+
+void Peloton::Wire(Wiring& w) {
+    w("scenery", scenery);
+    w("camera", camera);
+    w("field", field);
+    w.Optional("riderCount", riderCount);
+    w.Optional("speed", speed);
+    w.Action("NextRegion", &Peloton::NextRegion);
+    w.Action("NextWeather", &Peloton::NextWeather);
+}
+
+void Peloton::OnStart() {
+    Random random(11);
+    for (int i = 0; i < riderCount; ++i) {
+        Object& object = field->AddChild("Rider " + std::to_string(i + 1));
+        Rider& rider = object.Add<Rider>();
+        const int number = i / RIDERS_OF_A_TEAM;
+        const Team& team = TEAMS[std::size_t(number) % std::size(TEAMS)];
+        rider.colors = {Color::Hex(team.jersey),
+                        Color::Hex(team.second),
+                        Color::Hex(team.jersey),
+                        Color::Hex(team.bike),
+                        Color::Hex(SKINS[random.Index(std::size(SKINS))]),
+                        team.pattern};
+        rider.marked = number == 0;
+        rider.layer = WorldLayer::RIDERS;
+        rider.SetFrame(random.Between(0.0f, 12.0f));
+        rider.SetFrameRate(random.Between(18.0f, 22.0f));
+        const int lane = i % int(std::size(Scenery::LANES));
+        object.SetScale(Scenery::LANES[lane].x);
+        // Denser in the middle, with a few who have got away.
+        const float spread = random.Between(-1.0f, 1.0f);
+        places.push_back({&rider, spread * std::abs(spread) * FIELD_LENGTH / 2 + spread * 6, lane,
+                          random.Between(0.0f, 6.28f)});
+    }
+}
+
+void Peloton::OnUpdate() {
+    if (!scenery || !camera)
+        return;
+    ridden += speed * FrameSeconds();
+    for (const Place& place : places) {
+        if (!place.rider)
+            continue;
+        const float x = ridden + place.ahead + 0.4f * std::sin(ridden / 14 + place.drift);
+        Object& object = *place.rider->object;
+        const float ground = Scenery::LANES[place.lane].y + scenery->HeightAt(x);
+        object.SetPosition({x, ground});
+        object.SetAngle(scenery->SlopeAt(x));
+        place.rider->order = place.lane;
+        place.rider->wheelTurn = x;
+    }
+    camera->object->SetPosition({ridden, 7.68f + scenery->HeightAt(ridden)});
+}
+
+void Peloton::NextRegion() {
+    SetLand(Region((int(scenery->region) + 1) % 3), scenery->weather);
+}
+
+void Peloton::NextWeather() {
+    SetLand(scenery->region, Weather((int(scenery->weather) + 1) % 4));
+}
+
+void Peloton::SetLand(Region region, Weather weather) {
+    scenery->region = region;
+    scenery->weather = weather;
+}
+
+} // namespace Kwy

@@ -1,0 +1,70 @@
+#include "race/view/ProfileLine.h"
+
+#include "engine/Wiring.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ProfileLine);
+
+namespace {
+constexpr int STEPS_BETWEEN = 6; // so that the line bends instead of breaking
+}
+
+void ProfileLine::Wire(Wiring& w) {
+    w.Optional("heights", heights);
+    w.Optional("width", width);
+    w("line", line);
+    w("landTop", top);
+    w("landBottom", bottom);
+}
+
+std::vector<Vector2> ProfileLine::PointsIn(const Rect& area) const {
+    const auto [low, high] = std::minmax_element(heights.begin(), heights.end());
+    const float range = std::max(*high - *low, 1.0f);
+    const auto at = [&](std::size_t i) { return heights[std::min(i, heights.size() - 1)]; };
+    std::vector<Vector2> points;
+    for (std::size_t i = 0; i + 1 < heights.size(); ++i)
+        for (int step = 0; step < STEPS_BETWEEN; ++step) {
+            // A curve through the heights that leans on both neighbours.
+            const float t = float(step) / STEPS_BETWEEN;
+            const float a = at(i ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
+            const float height =
+                b +
+                0.5f * t * (c - a + t * (2 * a - 5 * b + 4 * c - d + t * (3 * (b - c) + d - a)));
+            const float share = (float(i) + t) / float(heights.size() - 1);
+            points.push_back(
+                {area.x + share * area.width,
+                 area.y + std::clamp((height - *low) / range, 0.0f, 1.0f) * area.height});
+        }
+    points.push_back({area.Right(), area.y + (heights.back() - *low) / range * area.height});
+    return points;
+}
+
+void ProfileLine::Draw(Painter& painter, const Transform& toScreen, const Rect& area,
+                       float opacity) {
+    if (heights.size() < 2)
+        return;
+    const std::vector<Vector2> points = PointsIn(area);
+    const auto landAt = [&](float y) {
+        Color color = Mix(bottom, top, (y - area.y) / std::max(area.height, 1.0f));
+        color.a *= opacity;
+        return color;
+    };
+    std::vector<Vertex> land;
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        const Vertex a{{points[i].x, area.y}, landAt(area.y), {}},
+            b{points[i], landAt(points[i].y), {}};
+        const Vertex c{points[i + 1], landAt(points[i + 1].y), {}};
+        const Vertex d{{points[i + 1].x, area.y}, landAt(area.y), {}};
+        land.insert(land.end(), {a, b, c, a, c, d});
+    }
+    painter.DrawTriangles(land, nullptr, toScreen);
+    Color color = line;
+    color.a *= opacity;
+    painter.DrawLine(points, width, std::vector{color}, toScreen);
+}
+
+} // namespace Kwy

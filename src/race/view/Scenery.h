@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/World.h"
+
+#include <vector>
+
+namespace Kwy {
+
+enum class Region { VELMARRE, OSTRANA, BRENZIA };
+template <>
+struct EnumNames<Region> {
+    static constexpr std::pair<std::string_view, Region> ALL[] = {
+        {"velmarre", Region::VELMARRE}, {"ostrana", Region::OSTRANA}, {"brenzia", Region::BRENZIA}};
+};
+
+enum class Weather { SUN, FOG, RAIN, SNOW };
+template <>
+struct EnumNames<Weather> {
+    static constexpr std::pair<std::string_view, Weather> ALL[] = {{"sun", Weather::SUN},
+                                                                   {"fog", Weather::FOG},
+                                                                   {"rain", Weather::RAIN},
+                                                                   {"snow", Weather::SNOW}};
+};
+
+// The land that the riders pass: sky, mountains, hills and the road, which rises and falls by the
+// heights of its tiles. The far layers stay level and move less the further they are.
+class Scenery : public WorldWidget {
+public:
+    Region region = Region::VELMARRE;
+    Weather weather = Weather::SUN;
+    std::vector<float>
+        heights; // of the road at the start of each tile, in pixels; then it begins anew
+    std::vector<Vector2> crowds; // stretches with barriers and people, from and to, in units
+
+    static constexpr float TILE = 1.28f; // units
+    static constexpr float ROAD_TOP = 7.42f;
+    // Where riders of the four lanes stand on a flat road, the far one first, and how large they
+    // are.
+    static constexpr Vector2 LANES[] = {
+        {0.74f, 6.60f}, {0.77f, 6.06f}, {0.81f, 5.48f}, {0.84f, 4.90f}};
+
+    float HeightAt(float x) const; // in units
+    float SlopeAt(float x) const;  // in degrees
+
+    Rect Bounds() const override; // everywhere
+
+protected:
+    void Wire(Wiring& w) override;
+    void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
+
+private:
+    struct View;
+    void DrawLayer(const View& view, const Picture& picture, float top, float factor,
+                   Color tint) const;
+    void DrawSky(const View& view, Color tint) const;
+    void DrawRoad(const View& view, Color tint) const;
+    void DrawCrowds(const View& view, Color tint) const;
+
+    PicturePtr sky, cloud, mountains, hills, near, barrier, crowd;
+    std::vector<PicturePtr> road; // one picture for each tile of its pattern
+};
+
+// What falls from the sky, in front of the riders.
+class WeatherFall : public WorldWidget {
+public:
+    Ref<Scenery> scenery;
+    Rect Bounds() const override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+    void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
+
+private:
+    void DrawFlake(Painter& painter, const Transform& toScreen, Vector2 at, float radius) const;
+    float fallen = 0; // seconds
+};
+
+} // namespace Kwy
