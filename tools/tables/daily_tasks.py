@@ -1,0 +1,69 @@
+"""Makes the tables "daily_tasks" and "rewards_config": what a player of each level does for what."""
+
+# Each list is one kind of day; levels take them in turn. Before a player may enter events and duels,
+# those tasks would be left out, so the first levels have days of their own.
+FIRST_DAYS = (
+    {"career": 3, "soft": 300, "train": 1, "stamina": 12},
+    {"career": 2, "bike": 3, "train": 2, "spin": 1},
+    {"career": 3, "win_c": 1, "boost": 1, "stamina": 16},
+    {"career": 2, "soft": 400, "bike": 4, "spin": 1, "train": 1},
+)
+DAYS = (
+    {"career": 3, "daily": 2, "train": 2, "stamina": 20},
+    {"career": 2, "win_c": 1, "multi": 2, "boost": 1, "spin": 1},
+    {"career": 3, "daily": 3, "win_d": 1, "bike": 5, "stamina": 24},
+    {"career": 2, "multi": 3, "win_m": 1, "soft": 600, "train": 2, "spin": 1},
+    {"career": 4, "win_c": 2, "win_o": 2, "boost": 2, "bike": 4},
+)
+PAYERS_DO = 1.5  # times as much, for the better rewards of the next season
+
+COINS, EXPERIENCE, PARTS, CASH, ALL = range(5)
+PAYS = {"career": COINS, "stamina": COINS, "bike": COINS, "daily": COINS, "soft": PARTS, "spin": PARTS,
+        "multi": PARTS, "train": EXPERIENCE, "win_c": EXPERIENCE, "win_d": EXPERIENCE, "boost": CASH,
+        "win_m": CASH, "win_o": CASH}
+
+
+def season_of(level, figures):
+    """The season in which a steady player reaches a level, from 0."""
+    return sum(level >= first for first in figures["season_levels"]) - 1
+
+
+def reward_id(season, pays):
+    return season * (ALL + 1) + pays + 1
+
+
+def rewards(figures):
+    rows = []
+    for season, factor in enumerate(figures["coin_factors"]):
+        coins = round(figures["task_coins"] * factor)
+        for pays, reward in ((COINS, {"soft": coins}),
+                             (EXPERIENCE, {"soft": coins // 2, "xp": 3 + season}),
+                             (PARTS, {"bike": 2 + season}),
+                             (CASH, {"hard": 2 + season}),
+                             (ALL, {"soft": 2 * coins, "hard": 3 + season, "bike": 2 + season,
+                                    "xp": 5 + 2 * season})):
+            rows.append({"id": reward_id(season, pays)} | reward)
+    return rows
+
+
+def tasks(figures):
+    rows = []
+    for payer in (0, 1):
+        for level in range(1, figures["levels"] + 2):
+            days = FIRST_DAYS if level < figures["event_level"] else DAYS
+            season = season_of(level, figures)
+            paid_season = min(season + payer, len(figures["coin_factors"]) - 1)
+            row = {"id": len(rows) + 1, "lvl": level, "payr": payer}
+            for task, goal in days[level % len(days)].items():
+                if task == "soft":
+                    goal = round(goal * figures["coin_factors"][season])
+                if payer and goal > 1:
+                    goal = round(goal * PAYERS_DO)
+                row |= {task: goal, f"{task}_r": reward_id(paid_season, PAYS[task])}
+            rows.append(row | {"all": 1, "all_r": reward_id(paid_season, ALL)})
+    return rows
+
+
+def make(content, balance):
+    figures = balance["career"] | balance["daily_tasks"]
+    return {"daily_tasks": tasks(figures), "rewards_config": rewards(figures)}
