@@ -47,10 +47,9 @@ void LayoutGroup::Wire(Wiring& w) {
 
 void LayoutGroup::OnLayout() {
     if (fitsContent) {
-        const Place& place = object->GetPlace();
         const Vector2 content = ContentSize();
-        object->SetSize({place.anchorMin.x == place.anchorMax.x ? content.x : place.size.x,
-                         place.anchorMin.y == place.anchorMax.y ? content.y : place.size.y});
+        object->SetSize(GrowsAcross() ? Vector2{content.x, object->Size().y}
+                                      : Vector2{object->Size().x, content.y});
     }
     const Vector2 size = object->Area().Size();
     Arrange({padding.left, padding.bottom, size.x - padding.left - padding.right,

@@ -20,16 +20,77 @@ namespace Kwy {
 namespace {
 
 constexpr std::string_view PLAIN_TAGS[] = {"Panel", "Object", "Scene"};
-constexpr int DEEPEST_STYLE = 10; // styles may build on others, but not in a circle
+// Styles and pieces may build on others, but not in a circle.
+constexpr int DEEPEST_STYLE = 10, DEEPEST_PIECE = 10;
 
-std::shared_ptr<SceneElement> Convert(const XmlElement& xml, std::string_view file) {
+bool IsPlain(const std::string& tag) {
+    return std::find(std::begin(PLAIN_TAGS), std::end(PLAIN_TAGS), tag) != std::end(PLAIN_TAGS);
+}
+
+// Fills "{icon}" and "{count|0}" from the attributes of the element that uses the piece, and notes
+// which of them were asked for.
+std::string FillIn(const std::string& text, const XmlElement& use, std::set<std::string>& asked) {
+    std::string filled;
+    std::size_t at = 0;
+    for (std::size_t open; (open = text.find('{', at)) != std::string::npos;) {
+        const std::size_t close = text.find('}', open);
+        if (close == std::string::npos)
+            break;
+        const std::string inside = text.substr(open + 1, close - open - 1);
+        const std::size_t bar = inside.find('|');
+        const std::string name = inside.substr(0, bar);
+        const std::string* value = use.Attribute(name);
+        if (!value && bar == std::string::npos)
+            throw FormatError("line " + std::to_string(use.line) + ": <" + use.name + "> needs " +
+                              name);
+        asked.insert(name);
+        filled += text.substr(at, open - at) + (value ? *value : inside.substr(bar + 1));
+        at = close + 1;
+    }
+    return filled + text.substr(at);
+}
+
+void FillInAll(XmlElement& piece, const XmlElement& use, std::set<std::string>& asked) {
+    for (auto& [name, value] : piece.attributes)
+        value = FillIn(value, use, asked);
+    // What stays empty is as if it were not written.
+    std::erase_if(piece.attributes, [](const auto& attribute) { return attribute.second.empty(); });
+    for (XmlElement& child : piece.children)
+        FillInAll(child, use, asked);
+}
+
+// A tag that names a file of content/pieces stands for what is in it, as in <Tile icon="icons/team"
+// caption="ID_TEAM" at="bottom"/>: attributes that the piece does not ask for go to its outermost
+// element, and so do the children.
+std::optional<XmlElement> FindPiece(const XmlElement& use) {
+    const std::string path = "pieces/" + use.name + ".xml";
+    if (IsPlain(use.name) || FindComponentMaker(use.name) || !BuiltIn::Has(path))
+        return std::nullopt;
+    XmlElement piece = ParseXml(BuiltIn::Read(path));
+    std::set<std::string> asked;
+    FillInAll(piece, use, asked);
+    for (const auto& attribute : use.attributes) {
+        if (asked.contains(attribute.first))
+            continue;
+        std::erase_if(piece.attributes,
+                      [&](const auto& own) { return own.first == attribute.first; });
+        piece.attributes.push_back(attribute);
+    }
+    piece.children.insert(piece.children.end(), use.children.begin(), use.children.end());
+    piece.line = use.line;
+    return piece;
+}
+
+std::shared_ptr<SceneElement> Convert(const XmlElement& xml, std::string_view file, int depth = 0) {
+    if (const auto piece = depth < DEEPEST_PIECE ? FindPiece(xml) : std::nullopt)
+        return Convert(*piece, file, depth + 1);
     auto element = std::make_shared<SceneElement>();
     element->tag = xml.name;
     element->attributes = xml.attributes;
     element->file = file;
     element->line = xml.line;
     for (const XmlElement& child : xml.children)
-        element->children.push_back(Convert(child, file));
+        element->children.push_back(Convert(child, file, depth));
     return element;
 }
 
@@ -351,8 +412,7 @@ void SceneBuilder::Make(const SceneElement& element, Object& object) {
     if (const std::string* components = element.Find("component"))
         for (const std::string& name : SplitNonEmpty(*components, ' '))
             work->AddComponent(element, object, name);
-    if (std::find(std::begin(PLAIN_TAGS), std::end(PLAIN_TAGS), element.tag) ==
-        std::end(PLAIN_TAGS))
+    if (!IsPlain(element.tag))
         work->AddComponent(element, object, element.tag);
 
     for (const auto& child : element.children) {

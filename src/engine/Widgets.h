@@ -285,7 +285,7 @@ public:
     Alignment alignment = Alignment::CENTER;
     VerticalAlignment vertical = VerticalAlignment::MIDDLE;
     bool setsWidth = false, setsHeight = false; // of the children: what is left over is shared out
-    bool fitsContent = false;                   // takes the size of its content
+    bool fitsContent = false;                   // takes the length of its content
 
     virtual Vector2 ContentSize() const = 0; // with the padding
 
@@ -295,7 +295,8 @@ public:
 protected:
     void Wire(Wiring& w) override;
     virtual void Arrange(const Rect& inside) = 0;
-    std::vector<Object*> Shown() const; // the children that take room
+    virtual bool GrowsAcross() const { return false; } // rather than upright
+    std::vector<Object*> Shown() const;                // the children that take room
     static Vector2 Wish(const Object& child);
     void Put(Object& child, Rect cell) const; // from the lower left of this object
 };
@@ -305,6 +306,7 @@ public:
     Vector2 ContentSize() const override;
 
 protected:
+    bool GrowsAcross() const override { return true; }
     void Arrange(const Rect& inside) override;
 };
 

@@ -63,7 +63,8 @@ def split(content, out):
             bundles.setdefault(path.parts[0], []).append((KINDS[kind], asset, f"{kind}/{path}", data))
         else:
             game[f"{kind}/{path.as_posix()}"] = data
-    for path in [content / "theme.xml", content / "settings.json", *sorted(content.glob("clips/*.xml"))]:
+    for path in [content / "theme.xml", content / "settings.json",
+                 *sorted(content.glob("clips/*.xml")), *sorted(content.glob("pieces/*.xml"))]:
         if path.exists():
             game[path.relative_to(content).as_posix()] = path.read_bytes()
     for path in sorted((out / "maps").glob("*.xml")):

@@ -16,7 +16,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void Draw(Painter& painter, const Transform& toScreen, const Rect& area, float opacity) override;
+    void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
+              float opacity) override;
 
 private:
     std::vector<Vector2> PointsIn(const Rect& area) const;

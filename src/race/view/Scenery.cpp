@@ -77,9 +77,10 @@ struct Scenery::View {
     const Transform& toScreen;
     Rect area;
     Vector2 camera;
+    float ground; // the road's height in the middle
 
-    // From the top of a picture around the camera's middle to the world's height.
-    float Up(float fromTop) const { return camera.y + (PICTURE_HEIGHT / 2 - fromTop) / 100; }
+    // From the top of the picture that a flat road fits in to the world's height.
+    float Up(float fromTop) const { return ground + (PICTURE_HEIGHT - fromTop) / 100; }
     void Fill(float bottom, float top, Color color) const {
         if (color.a > 0)
             painter.DrawRectangle({area.x, bottom, area.width, top - bottom}, color, toScreen);
@@ -126,7 +127,8 @@ Rect Scenery::Bounds() const {
 
 void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     const Camera& camera = *Camera::Main();
-    const View view{painter, toScreen, camera.View(), camera.object->LocalPosition()};
+    const Vector2 middle = camera.object->LocalPosition();
+    const View view{painter, toScreen, camera.View(), middle, HeightAt(middle.x)};
     const Tints tints = TintsOf(region);
     const Veils veils = VeilsOf(weather);
 

@@ -1,0 +1,130 @@
+#include "engine/Tour.h"
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Stage.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace Kwy {
+
+namespace {
+
+constexpr double FRAME = 1.0 / 60;
+constexpr double LONGEST_WAIT = 10; // seconds
+
+struct RegisteredStep {
+    std::string name;
+    int place;
+    Tour::Step step;
+};
+
+std::vector<RegisteredStep>& Steps() {
+    static std::vector<RegisteredStep> steps;
+    return steps;
+}
+
+Object* FindShown(App& app, const std::string& id) {
+    for (const auto& scene : app.Scenes())
+        if (Object* found = scene->Root().ById(id); found && found->IsActive())
+            return found;
+    return nullptr;
+}
+
+Vector2 MiddleOf(const Object& object) {
+    const auto corners = object.Corners();
+    return (corners[0] + corners[2]) / 2;
+}
+
+} // namespace
+
+bool Tour::Add(std::string_view name, int place, Step step) {
+    Steps().push_back({std::string(name), place, step});
+    return true;
+}
+
+Task Tour::Wait(std::function<bool()> until) {
+    const double begin = app.RealTime();
+    while (!until()) {
+        if (app.RealTime() - begin > LONGEST_WAIT)
+            throw Error("what it waits for did not come within 10 seconds");
+        co_await NextFrame();
+    }
+}
+
+Task Tour::Frames(int count) {
+    for (int i = 0; i < count; ++i)
+        co_await NextFrame();
+}
+
+Task Tour::Scene(std::string name) {
+    app.LoadScene(name);
+    co_await NextFrame();
+    if (app.ActiveScene() != name)
+        throw Error("the scene " + name + " cannot be loaded");
+    co_await Frames(2);
+}
+
+Task Tour::Tap(std::string id) {
+    co_await Wait([this, id] { return FindShown(app, id) != nullptr; });
+    Object& object = *FindShown(app, id);
+    const Vector2 at = MiddleOf(object);
+    const Object* hit = Stage(app).At(at);
+    while (hit && hit != &object)
+        hit = hit->Parent();
+    if (!hit)
+        throw Error(id + " is covered or lies outside the picture");
+    app.Input().PointerPressed(at);
+    co_await Frames(4);
+    app.Input().PointerReleased(at);
+    co_await Frames(2);
+}
+
+Task Tour::Drag(std::string id, float x, float y) {
+    co_await Wait([this, id] { return FindShown(app, id) != nullptr; });
+    Vector2 at = MiddleOf(*FindShown(app, id));
+    app.Input().PointerPressed(at);
+    constexpr int STEPS = 20;
+    for (int i = 0; i < STEPS; ++i) {
+        at += Vector2{x, y} / STEPS;
+        app.Input().PointerMoved(at);
+        co_await NextFrame();
+    }
+    app.Input().PointerReleased(at);
+    co_await NextFrame();
+}
+
+bool Tour::Play(App& app, const std::function<void(const std::string&)>& save) {
+    std::stable_sort(
+        Steps().begin(), Steps().end(),
+        [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
+    Tour tour(app);
+    bool passed = true;
+    for (const RegisteredStep& step : Steps()) {
+        // The step ends with an error when a wait of its own gave up.
+        std::string trouble;
+        const auto run = [](Tour& t, Step play, std::string& failure) -> Task {
+            try {
+                co_await play(t);
+            } catch (const Error& error) {
+                failure = error.FullText();
+            }
+        };
+        TaskHandle handle;
+        app.Tasks().Start(handle, run(tour, step.step, trouble), nullptr);
+        while (handle.IsRunning() && !app.IsQuitting())
+            app.Frame(FRAME);
+        app.Frame(FRAME);
+        save(step.name);
+        if (!trouble.empty()) {
+            Log::Error("Tour - " + step.name + ": " + trouble);
+            passed = false;
+        }
+    }
+    return passed;
+}
+
+} // namespace Kwy

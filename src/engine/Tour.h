@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/Task.h"
+
+#include <functional>
+
+#include <string>
+#include <string_view>
+
+namespace Kwy {
+
+class App;
+
+// The scripted walk through the game. Each feature registers its steps beside itself; a step waits
+// for what it needs, plays as a person would, and leaves one picture:
+//
+//     TOUR_STEP("Peloton in the rain", 30) {
+//         co_await tour.Scene("Peloton");
+//         co_await tour.Tap("weather");
+//     }
+class Tour {
+public:
+    // For steps. A wait that lasts more than 10 seconds fails the step.
+    Task Scene(std::string name);                // loads it and waits until it stands
+    Task Tap(std::string id);                    // waits until it is there and can be touched
+    Task Drag(std::string id, float x, float y); // in pixels
+    Task Wait(std::function<bool()> until);
+    Task Frames(int count);
+
+    // Registers a step; smaller places come first.
+    using Step = Task (*)(Tour& tour);
+    static bool Add(std::string_view name, int place, Step step);
+
+    // Plays all steps with frames of 1/60 s and calls `save` with the name of each picture after it
+    // has been drawn. False if a step failed; its picture is there all the same.
+    static bool Play(App& app, const std::function<void(const std::string& name)>& save);
+
+private:
+    explicit Tour(App& app) : app(app) {}
+    App& app;
+};
+
+#define TOUR_STEP(name, place) TOUR_STEP_AT(name, place, __LINE__)
+#define TOUR_STEP_AT(name, place, line) TOUR_STEP_IN(name, place, line)
+#define TOUR_STEP_IN(name, place, line)                                                            \
+    static ::Kwy::Task TourStep##line(::Kwy::Tour& tour);                                          \
+    static const bool tourStep##line = ::Kwy::Tour::Add(name, place, TourStep##line);              \
+    static ::Kwy::Task TourStep##line([[maybe_unused]] ::Kwy::Tour& tour)
+
+} // namespace Kwy

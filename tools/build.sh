@@ -1,0 +1,37 @@
+# What ./play, ./check and ./bench share: the packages that are missing, and a build. All that it says
+# goes to the error stream, since the first line of a served backend belongs to its reader.
+
+say() { printf '%s\n' "$*" >&2; }
+
+install_packages() {
+    local missing=() package
+    local installed
+    installed=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' 2>/dev/null | sed -n 's/ installed$//p')
+    while read -r package; do
+        grep -qxF "$package" <<<"$installed" || missing+=("$package")
+    done < <(grep -v '^#' packages.txt)
+    [ ${#missing[@]} = 0 ] && return
+    say "Installing ${#missing[@]} packages: ${missing[*]}"
+    local root=()
+    [ "$(id -u)" = 0 ] || root=(sudo)
+    "${root[@]}" apt-get -qq update >&2
+    DEBIAN_FRONTEND=noninteractive "${root[@]}" apt-get -qq install --no-install-recommends -y \
+        "${missing[@]}" >/dev/null || { say "The packages could not be installed."; exit 1; }
+}
+
+# build FOLDER TARGET [CMAKE OPTIONS]: says nothing when there is nothing to do.
+build() {
+    local folder=$1 target=$2 log
+    shift 2
+    mkdir -p "$folder"
+    log=$folder/build.log
+    if [ ! -f "$folder/build.ninja" ]; then
+        say "Preparing $folder"
+        cmake -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=clang++-16 "$@" >"$log" 2>&1 ||
+            { cat "$log" >&2; exit 1; }
+    fi
+    if ! ninja -C "$folder" -n "$target" | grep -q 'no work to do'; then
+        say "Building $target"
+        ninja -C "$folder" "$target" >"$log" 2>&1 || { tail -n 60 "$log" >&2; exit 1; }
+    fi
+}
