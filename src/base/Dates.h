@@ -8,7 +8,8 @@
 
 namespace Kwy {
 
-// A length of time in ticks of 100 ns; may be negative.
+// A length of time in ticks of 100 ns; may be negative. What no 64 bits can hold stays at their
+// end.
 struct TimeSpan {
     static constexpr std::int64_t TICKS_PER_SECOND = 10'000'000;
 
@@ -31,9 +32,9 @@ struct TimeSpan {
     double TotalDays() const { return TotalSeconds() / 86400; }
 
     auto operator<=>(const TimeSpan&) const = default;
-    TimeSpan operator-() const { return {-ticks}; }
-    TimeSpan operator+(TimeSpan other) const { return {ticks + other.ticks}; }
-    TimeSpan operator-(TimeSpan other) const { return {ticks - other.ticks}; }
+    TimeSpan operator-() const;
+    TimeSpan operator+(TimeSpan other) const;
+    TimeSpan operator-(TimeSpan other) const;
 };
 
 enum class DateKind { NONE, UTC, LOCAL };
@@ -60,7 +61,7 @@ struct DateTime {
     // Past the ends of the calendar (year 1 to 9999) a date stays at the end.
     DateTime operator+(TimeSpan span) const;
     DateTime operator-(TimeSpan span) const { return *this + -span; }
-    TimeSpan operator-(DateTime other) const { return {ticks - other.ticks}; }
+    TimeSpan operator-(DateTime other) const { return TimeSpan{ticks} - TimeSpan{other.ticks}; }
     DateTime AddMonths(int months) const;
     std::strong_ordering operator<=>(DateTime other) const { return ticks <=> other.ticks; }
     bool operator==(DateTime other) const { return ticks == other.ticks; }

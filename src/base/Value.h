@@ -61,7 +61,7 @@ public:
     // objects throw a TypeError.
     std::string ToText() const;
 
-    // Tolerant reads: the fallback where the strict ones would throw.
+    // Tolerant reads: the fallback for none, and where the strict ones would throw.
     bool BoolOr(bool fallback) const;
     int IntOr(int fallback) const;
     std::int64_t LongOr(std::int64_t fallback) const;
@@ -87,7 +87,8 @@ public:
     const Value& operator[](int index) const { return (*this)[std::size_t(index)]; }
     void Set(std::string_view key, Value value); // none becomes an object first
     bool Remove(std::string_view key);
-    // The item or member to change in place; a missing member is made. Lent until the next change.
+    // The item or member to change in place; a missing member is made. Lent until the next change
+    // or copy.
     Value& Change(std::string_view key);
     Value& ChangeItem(std::size_t index);
 
@@ -102,10 +103,14 @@ private:
         double value;
         std::shared_ptr<const std::string> written; // none: the shortest text of the value
     };
-    struct ObjectData; // pairs, with an index by key once there are many
+    class ObjectData; // pairs, with an index by key once there are many
     using ListPtr = std::shared_ptr<std::vector<Value>>;
     using ObjectPtr = std::shared_ptr<ObjectData>;
     std::variant<std::monostate, bool, std::int64_t, Decimal, std::string, ListPtr, ObjectPtr> data;
+
+    // Lists and objects as this copy's own, to be changed.
+    std::vector<Value>& OwnItems();
+    ObjectData& OwnObject();
 
     friend class JsonReader;
     friend class JsonWriter;

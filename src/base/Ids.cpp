@@ -1,0 +1,41 @@
+#include "base/Ids.h"
+
+#include "base/Clock.h"
+#include "base/Formats.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace Kwy {
+
+namespace {
+
+PerRun<std::int64_t> lastUniqueTicks;
+PerRun<std::optional<Random>> seededIds;
+
+} // namespace
+
+std::int64_t UniqueTicks() {
+    std::int64_t& last = *lastUniqueTicks;
+    last = std::max(DeviceClock::UtcNow().ticks, last + 1);
+    return last;
+}
+
+std::string NewId() {
+    if (std::optional<Random>& random = *seededIds) {
+        const std::uint64_t high = random->Bits();
+        return fmt::format("{:016x}{:016x}", high, random->Bits());
+    }
+    const std::vector<std::uint8_t> bytes = SecureBytes(16);
+    return Hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+void SeedIds(std::uint64_t seed) {
+    *seededIds = Random(seed);
+}
+
+} // namespace Kwy

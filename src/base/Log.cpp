@@ -1,0 +1,46 @@
+#include "base/Log.h"
+
+#include <fmt/format.h>
+
+#include <mutex>
+#include <utility>
+
+namespace Kwy {
+
+namespace {
+
+void WriteToTerminal(LogLevel level, const std::string& text) {
+    const char* const names[] = {"Info", "Warning", "Error"};
+    fmt::print(stderr, "{}: {}\n", names[int(level)], text);
+}
+
+// Held while a line is written, so that a place is never called by two threads at once nor after it
+// was exchanged. Recursive, since a place may log itself.
+struct LogState {
+    std::recursive_mutex mutex;
+    Log::Place place;
+};
+
+LogState& TheLog() {
+    static LogState* const state = new LogState; // never destroyed: the last destructors log, too
+    return *state;
+}
+
+} // namespace
+
+void Log::Write(LogLevel level, const std::string& text) {
+    LogState& log = TheLog();
+    const std::lock_guard lock(log.mutex);
+    if (log.place)
+        log.place(level, text);
+    else
+        WriteToTerminal(level, text);
+}
+
+Log::Place Log::SetPlace(Place place) {
+    LogState& log = TheLog();
+    const std::lock_guard lock(log.mutex);
+    return std::exchange(log.place, std::move(place));
+}
+
+} // namespace Kwy

@@ -1,0 +1,233 @@
+// Gzip and zips.
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Texts.h"
+
+#include <fmt/format.h>
+#include <sys/stat.h>
+#include <zip.h>
+#include <zlib.h>
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <mutex>
+
+namespace Kwy {
+
+namespace {
+
+constexpr int GZIP_WINDOW = 15 + 16; // the largest window, with the header of gzip
+constexpr int BARE_WINDOW = -15;     // the same without any header, as inside a zip
+
+// Unpacks what zlib's window setting describes; gzip may have several parts in a row.
+std::string Inflate(std::string_view bytes, int window, std::size_t limit) {
+    if (bytes.size() > std::numeric_limits<uInt>::max())
+        throw OverflowError("packed bytes are too many to unpack");
+    z_stream stream = {};
+    if (inflateInit2(&stream, window) != Z_OK)
+        throw Error("Inflate - no memory");
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = uInt(bytes.size());
+    std::string result;
+    int status = Z_OK;
+    while (status != Z_STREAM_END) {
+        constexpr std::size_t LEAST = 4096, MOST = 16 << 20;
+        const std::size_t before = result.size();
+        result.resize(before + std::clamp(std::max(before, bytes.size() * 4), LEAST, MOST));
+        stream.next_out = reinterpret_cast<Bytef*>(result.data() + before);
+        stream.avail_out = uInt(result.size() - before);
+        status = inflate(&stream, Z_NO_FLUSH);
+        result.resize(result.size() - stream.avail_out);
+        if (result.size() > limit)
+            throw OverflowError(fmt::format("packed bytes unpack to more than {}", limit));
+        if (status == Z_STREAM_END && window == GZIP_WINDOW && stream.avail_in > 0)
+            status = inflateReset(&stream);
+        if (status != Z_OK && status != Z_STREAM_END)
+            throw FormatError(stream.msg ? fmt::format("packed bytes are broken: {}", stream.msg)
+                                         : "packed bytes end too early");
+    }
+    return result;
+}
+
+// Inside a zip "/" stands between folders, and a folder's own entry ends with it.
+bool IsSafeEntryName(std::string_view name) {
+    if (name.ends_with('/'))
+        name.remove_suffix(1);
+    const std::vector<std::string> parts = Split(name, '/');
+    return std::all_of(parts.begin(), parts.end(), IsPlainFileName);
+}
+
+struct ZipCloser {
+    void operator()(zip_t* zip) const { zip_discard(zip); }
+    void operator()(zip_file_t* file) const { zip_fclose(file); }
+    void operator()(zip_source_t* source) const { zip_source_free(source); }
+};
+
+std::string Reason(zip_error_t& error) {
+    const std::string reason = zip_error_strerror(&error);
+    zip_error_fini(&error);
+    return reason;
+}
+
+bool IsLink(zip_t* zip, zip_uint64_t index) {
+    zip_uint8_t system = 0;
+    zip_uint32_t attributes = 0;
+    return zip_file_get_external_attributes(zip, index, 0, &system, &attributes) == 0 &&
+           system == ZIP_OPSYS_UNIX && S_ISLNK(attributes >> 16);
+}
+
+} // namespace
+
+std::string Gzip(std::string_view bytes) {
+    if (bytes.size() > std::numeric_limits<uInt>::max())
+        throw OverflowError("bytes are too many to pack");
+    z_stream stream = {};
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GZIP_WINDOW, 8,
+                     Z_DEFAULT_STRATEGY) != Z_OK)
+        throw Error("Gzip - no memory");
+    std::string result(deflateBound(&stream, bytes.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = uInt(bytes.size());
+    stream.next_out = reinterpret_cast<Bytef*>(result.data());
+    stream.avail_out = uInt(result.size());
+    const int status = deflate(&stream, Z_FINISH);
+    result.resize(stream.total_out);
+    deflateEnd(&stream);
+    ASSERT(status == Z_STREAM_END, "Gzip - the bound was too small");
+    return result;
+}
+
+std::string Gunzip(std::string_view bytes, std::size_t limit) {
+    return Inflate(bytes, GZIP_WINDOW, limit);
+}
+
+struct ZipReader::Data {
+    std::string bytes; // what the zip is read from
+    std::unique_ptr<zip_t, ZipCloser> zip;
+    std::vector<std::string> names;
+    std::map<std::string, zip_uint64_t, std::less<>> places;
+    std::mutex mutex; // over `zip`
+};
+
+ZipReader::ZipReader(std::string bytes) : data(std::make_unique<Data>()) {
+    data->bytes = std::move(bytes);
+    zip_error_t error = {};
+    zip_error_init(&error);
+    zip_source_t* const source =
+        zip_source_buffer_create(data->bytes.data(), data->bytes.size(), 0, &error);
+    if (!source)
+        throw FormatError("a zip cannot be read: " + Reason(error));
+    data->zip.reset(zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error));
+    if (!data->zip) {
+        zip_source_free(source);
+        throw FormatError("a zip cannot be read: " + Reason(error));
+    }
+    const zip_int64_t count = zip_get_num_entries(data->zip.get(), 0);
+    for (zip_uint64_t index = 0; index < zip_uint64_t(count); ++index) {
+        const char* const found = zip_get_name(data->zip.get(), index, ZIP_FL_ENC_GUESS);
+        const std::string name = found ? found : "";
+        if (!IsSafeEntryName(name) || IsLink(data->zip.get(), index))
+            throw FormatError(fmt::format("a zip is refused for its entry \"{}\"", name));
+        if (name.ends_with('/'))
+            continue;
+        if (!data->places.emplace(name, index).second)
+            throw FormatError(fmt::format("a zip has two entries \"{}\"", name));
+        data->names.push_back(name);
+    }
+}
+
+ZipReader::~ZipReader() = default;
+ZipReader::ZipReader(ZipReader&&) noexcept = default;
+
+const std::vector<std::string>& ZipReader::Names() const {
+    return data->names;
+}
+
+bool ZipReader::Has(std::string_view name) const {
+    return data->places.find(name) != data->places.end();
+}
+
+std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
+    const auto place = data->places.find(name);
+    if (place == data->places.end())
+        throw MissingKeyError(fmt::format("a zip has no entry \"{}\"", name));
+    const auto refuse = [&](const char* reason) {
+        throw FormatError(fmt::format("the zip entry \"{}\" {}", name, reason));
+    };
+    // Only the packed bytes are fetched one at a time, so that threads unpack side by side.
+    std::string packed;
+    zip_stat_t facts = {};
+    {
+        const std::lock_guard lock(data->mutex);
+        zip_t* const zip = data->zip.get();
+        constexpr zip_uint64_t NEEDED =
+            ZIP_STAT_SIZE | ZIP_STAT_COMP_SIZE | ZIP_STAT_COMP_METHOD | ZIP_STAT_CRC;
+        if (zip_stat_index(zip, place->second, 0, &facts) != 0 || (facts.valid & NEEDED) != NEEDED)
+            refuse("has no size");
+        if (facts.encryption_method != ZIP_EM_NONE)
+            refuse("is encrypted");
+        if (facts.size > limit)
+            throw OverflowError(
+                fmt::format("the zip entry \"{}\" is larger than {} bytes", name, limit));
+        if (facts.comp_size > data->bytes.size())
+            refuse("is longer than its zip");
+        const std::unique_ptr<zip_file_t, ZipCloser> file(
+            zip_fopen_index(zip, place->second, ZIP_FL_COMPRESSED));
+        packed.resize(facts.comp_size);
+        if (!file ||
+            zip_fread(file.get(), packed.data(), packed.size()) != zip_int64_t(packed.size()))
+            refuse("cannot be read");
+    }
+    if (facts.comp_method != ZIP_CM_STORE && facts.comp_method != ZIP_CM_DEFLATE)
+        refuse("is packed in an unknown way");
+    std::string bytes = facts.comp_method == ZIP_CM_STORE
+                            ? std::move(packed)
+                            : Inflate(packed, BARE_WINDOW, facts.size);
+    const uLong sum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+    if (bytes.size() != facts.size || sum != facts.crc)
+        refuse("is broken");
+    return bytes;
+}
+
+std::string MakeZip(const std::vector<std::pair<std::string, std::string>>& entries) {
+    zip_error_t error = {};
+    zip_error_init(&error);
+    const std::unique_ptr<zip_source_t, ZipCloser> target(
+        zip_source_buffer_create(nullptr, 0, 0, &error));
+    std::unique_ptr<zip_t, ZipCloser> zip(
+        target ? zip_open_from_source(target.get(), ZIP_TRUNCATE, &error) : nullptr);
+    if (!zip)
+        throw Error("MakeZip - " + Reason(error));
+    zip_source_keep(target.get()); // closing the zip gives up one hold on it
+    const auto check = [&](bool fine) {
+        if (!fine)
+            throw Error(fmt::format("MakeZip - {}", zip_strerror(zip.get())));
+    };
+    for (const auto& [name, bytes] : entries) {
+        if (!IsSafeEntryName(name))
+            throw ArgumentError(fmt::format("\"{}\" is no name for a zip entry", name));
+        zip_source_t* const source = zip_source_buffer(zip.get(), bytes.data(), bytes.size(), 0);
+        const zip_int64_t index = zip_file_add(zip.get(), name.c_str(), source, ZIP_FL_ENC_UTF_8);
+        if (index < 0)
+            zip_source_free(source);
+        check(index >= 0);
+        constexpr zip_uint16_t MIDNIGHT = 0, FIRST_OF_1980 = 1 << 5 | 1;
+        check(zip_file_set_dostime(zip.get(), zip_uint64_t(index), MIDNIGHT, FIRST_OF_1980, 0) ==
+              0);
+    }
+    check(zip_close(zip.get()) == 0);
+    static_cast<void>(zip.release());
+
+    zip_stat_t facts = {};
+    zip_source_stat(target.get(), &facts);
+    std::string result(facts.size, '\0');
+    if (zip_source_open(target.get()) != 0 ||
+        zip_source_read(target.get(), result.data(), result.size()) != zip_int64_t(result.size()))
+        throw Error("MakeZip - the packed bytes cannot be read back");
+    zip_source_close(target.get());
+    return result;
+}
+
+} // namespace Kwy

@@ -1,0 +1,51 @@
+#include "base/PerRun.h"
+
+#include <atomic>
+#include <utility>
+
+namespace Kwy {
+
+namespace {
+
+// By thread, so that a worker that asks for the clock or an id never meddles with the game's run.
+thread_local Run* current = nullptr;
+
+} // namespace
+
+Run::Run() = default;
+
+Run::~Run() {
+    const RunScope scope(*this);
+    // A value may ask for others while it ends, even for one that is gone and is then made again.
+    while (!order.empty()) {
+        const std::size_t last = order.back();
+        order.pop_back();
+        const std::shared_ptr<void> ending = std::move(slots[last]);
+    }
+}
+
+Run& Run::Current() {
+    if (current)
+        return *current;
+    thread_local Run lasting;
+    return lasting;
+}
+
+std::shared_ptr<void>& Run::Slot(std::size_t index) {
+    if (index >= slots.size())
+        slots.resize(index + 1);
+    return slots[index];
+}
+
+std::size_t Run::NewIndex() {
+    static std::atomic<std::size_t> count = 0;
+    return count++;
+}
+
+RunScope::RunScope(Run& run) : before(std::exchange(current, &run)) {}
+
+RunScope::~RunScope() {
+    current = before;
+}
+
+} // namespace Kwy
