@@ -95,8 +95,8 @@ public:
         if (!isNew)
             return known->second;
         hb_buffer_t* pair = hb_buffer_create();
-        hb_buffer_add(pair, left.character, 0);
-        hb_buffer_add(pair, right.character, 1);
+        const hb_codepoint_t characters[] = {left.character, right.character};
+        hb_buffer_add_codepoints(pair, characters, 2, 0, 2);
         hb_buffer_guess_segment_properties(pair);
         static const hb_feature_t withoutLigatures[] = {
             {HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},

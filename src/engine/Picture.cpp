@@ -57,7 +57,7 @@ public:
     }
 
     Vector2 Size() const override { return size; }
-    Vector2 MostPixels() const override { return {}; }
+    bool IsDrawing() const override { return true; }
 
     Pixels Paint(const Rect& part, int width, int height) const override {
         const std::string sized = fmt::format(
@@ -89,7 +89,7 @@ public:
     explicit Photo(Pixels pixels) : pixels(std::move(pixels)) {}
 
     Vector2 Size() const override { return {float(pixels.width), float(pixels.height)}; }
-    Vector2 MostPixels() const override { return Size(); }
+    bool IsDrawing() const override { return false; }
 
     Pixels Paint(const Rect& part, int width, int height) const override {
         Pixels painted{width, height, {}};
@@ -260,15 +260,12 @@ bool Picture::Exists(std::string_view name) {
 }
 
 PicturePtr Picture::Decode(std::string_view bytes) {
-    if (bytes.size() > MOST_BYTES)
+    const bool isPng = IsAllowed(PngSize(bytes));
+    if (bytes.size() > MOST_BYTES || (!isPng && !IsAllowed(JpegSize(bytes))))
         return nullptr;
-    SDL_RWops* const source = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-    SurfacePtr surface(nullptr, &SDL_FreeSurface);
-    if (IsAllowed(PngSize(bytes)))
-        surface.reset(IMG_LoadPNG_RW(source));
-    else if (IsAllowed(JpegSize(bytes)))
-        surface.reset(IMG_LoadJPG_RW(source));
-    SDL_RWclose(source);
+    SDL_RWops* const reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
+    SurfacePtr surface(isPng ? IMG_LoadPNG_RW(reader) : IMG_LoadJPG_RW(reader), &SDL_FreeSurface);
+    SDL_RWclose(reader);
     if (!surface)
         return nullptr;
     return WholeOf("", std::make_shared<Photo>(ToPixels(std::move(surface))));

@@ -20,9 +20,8 @@ struct Pixels {
 class PictureSource {
 public:
     virtual ~PictureSource() = default;
-    virtual Vector2 Size() const = 0; // in units
-    // Beyond this size it gets no better; 0 for drawings, which have no end.
-    virtual Vector2 MostPixels() const = 0;
+    virtual Vector2 Size() const = 0;   // in units
+    virtual bool IsDrawing() const = 0; // else it has pixels of its own, one for each unit
     // A part of it, measured in units from the lower left, in this many pixels.
     virtual Pixels Paint(const Rect& part, int width, int height) const = 0;
 };
@@ -32,7 +31,8 @@ class PaintedPicture final : public Picture {
 public:
     PaintedPicture(std::string pictureName, std::shared_ptr<const PictureSource> source,
                    const Rect& part, const Kwy::Borders& borders)
-        : source(std::move(source)), part(part), borders(borders) {
+        : source(std::move(source)), part(part), isDrawing(this->source->IsDrawing()),
+          borders(borders) {
         name = std::move(pictureName);
     }
 
@@ -41,6 +41,7 @@ public:
 
     const std::shared_ptr<const PictureSource> source;
     const Rect part;
+    const bool isDrawing;
 
     // What the painter has made of it; goes with the picture.
     struct Painted {
@@ -51,8 +52,5 @@ public:
 private:
     const Kwy::Borders borders;
 };
-
-// For tests and the tour.
-std::string EncodePng(const Pixels& pixels);
 
 } // namespace Kwy

@@ -34,6 +34,10 @@ struct TextLayout::Data {
     Vector2 size;
     float shownSize = 0;
     bool isCut = false;
+
+    // How large a unit was when the painter last drew it, and for how many frames on end.
+    mutable float shownScale = 0;
+    mutable int framesAtScale = 0;
 };
 
 } // namespace Kwy

@@ -196,8 +196,9 @@ private:
             if (Break(width, false) && FitsHeight())
                 return;
         }
+        // What players write without any blank may go on in the next line, but no caption does.
         ratio = least / style.size;
-        Break(style.wraps ? width : UNLIMITED, true);
+        Break(style.wraps ? width : UNLIMITED, style.font == Font::BODY);
         Cut(width);
     }
 
@@ -298,20 +299,22 @@ private:
         return count;
     }
 
+    // A text that leaves its box ends there, with dots.
     void Cut(float width) {
-        const std::size_t most = CountFitting();
-        const bool losesLines = most < lines.size();
-        lines.resize(most);
-        for (Span& line : lines)
-            if (line.width > width + ROUNDING || (losesLines && &line == &lines.back())) {
-                const float room = width - Dots().advance * style.size * ratio;
-                while (line.end > line.begin &&
-                       (line.width > room || pieces[line.end - 1].letter->isBlank))
-                    line.width -= pieces[--line.end].width * ratio;
-                line.width += Dots().advance * style.size * ratio;
-                line.hasDots = true;
-                data.isCut = true;
-            }
+        std::size_t count = 0;
+        while (count < lines.size() && lines[count].width <= width + ROUNDING)
+            ++count;
+        if (count == lines.size() && FitsHeight())
+            return;
+        lines.resize(std::min({lines.size(), count + 1, CountFitting()}));
+        Span& line = lines.back();
+        const float dots = Dots().advance * style.size * ratio;
+        while (line.end > line.begin &&
+               (line.width + dots > width || pieces[line.end - 1].letter->isBlank))
+            line.width -= pieces[--line.end].width * ratio;
+        line.width += dots;
+        line.hasDots = true;
+        data.isCut = true;
     }
     const Letter& Dots() const { return Fonts::Find(style.font, 0x2026); }
 

@@ -1,0 +1,99 @@
+#include "HeadlessGame.h"
+#include "base/Formats.h"
+#include "engine/Pixels.h"
+#include "engine/Shelves.h"
+
+#include <array>
+
+namespace Kwy {
+namespace {
+
+constexpr std::uint32_t RED = 0xFF0000FF, GREEN = 0xFF00FF00, BLUE = 0xFFFF0000, CLEAR = 0;
+
+// A red, a green, a blue and a clear pixel, as a PNG file of 2 x 2.
+const std::string FOUR_PIXELS =
+    FromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAE0lEQVR4nGP4z8Dw"
+               "HwyBNIhgAAA/0gX7yxemzgAAAABJRU5ErkJggg==");
+
+Pixels PaintWhole(const Picture& picture, int width, int height) {
+    const auto& painted = static_cast<const PaintedPicture&>(picture);
+    return painted.source->Paint(painted.part, width, height);
+}
+
+TEST(Picture, DecodesOnlyWhatIsSmallAndSound) {
+    const PicturePtr picture = Picture::Decode(FOUR_PIXELS);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Size(), (Vector2{2, 2}));
+    EXPECT_EQ(PaintWhole(*picture, 2, 2).rgba, (std::vector{RED, GREEN, BLUE, CLEAR}));
+
+    std::string huge = FOUR_PIXELS;
+    huge[18] = 0x10; // says that it is more than 4096 pixels wide
+    std::string broken = FOUR_PIXELS;
+    broken[45] ^= 0x55;
+    const std::string refused[] = {
+        "",
+        "<html>404</html>",
+        "<svg width=\"1\" height=\"1\"/>",
+        FOUR_PIXELS.substr(0, 20),
+        FOUR_PIXELS.substr(0, 50),
+        huge,
+        broken,
+        "\xFF\xD8\xFF\xC0",
+        std::string("\xFF\xD8\xFF\xE0\0\0\xFF\xE0\0\0\0\0\0\0\0\0\0", 17),
+        FOUR_PIXELS + std::string(8 << 20, ' ')};
+    for (const std::string& bytes : refused)
+        EXPECT_FALSE(Picture::Decode(bytes)) << bytes.substr(0, 30);
+}
+
+TEST(Picture, CutsFromTheLowerLeft) {
+    const PicturePtr whole = Picture::FromPixels(2, 2, std::array{RED, GREEN, BLUE, CLEAR});
+    const PicturePtr low = Picture::Cut(whole, {0, 0, 2, 1});
+    EXPECT_EQ(low->Size(), (Vector2{2, 1}));
+    EXPECT_EQ(PaintWhole(*low, 2, 1).rgba, (std::vector{BLUE, CLEAR}));
+    EXPECT_EQ(PaintWhole(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{BLUE});
+    // Smaller than it is, it shows the mean; what is clear has no colour to give.
+    EXPECT_EQ(PaintWhole(*low, 1, 1).rgba, std::vector{0x7FFF0000u});
+}
+
+TEST(Picture, PaintsDrawingsInAnySize) {
+    HeadlessGame game;
+    const PicturePtr button = Picture::Named("button-primary");
+    ASSERT_TRUE(button);
+    EXPECT_EQ(button, Picture::Named("button-primary"));
+    EXPECT_EQ(button->Size(), (Vector2{144, 136}));
+    EXPECT_EQ(button->Borders(), (Borders{48, 44, 48, 60}));
+    const Pixels painted = PaintWhole(*button, 101, 95);
+    EXPECT_EQ(painted.width, 101);
+    EXPECT_EQ(painted.height, 95);
+    // Any strip of it shows the same as the whole.
+    const Pixels strip = PaintWhole(*Picture::Cut(button, {0, 68, 144, 68}), 144, 68);
+    const Pixels whole = PaintWhole(*button, 144, 136);
+    EXPECT_EQ(strip.rgba[144 * 40 + 72], whole.rgba[144 * 40 + 72]);
+
+    game.Expect("no picture \"no-such-thing\"");
+    EXPECT_FALSE(Picture::Named("no-such-thing"));
+    EXPECT_FALSE(Picture::Named("no-such-thing")); // one error is enough
+}
+
+TEST(Shelves, ReusesWhatIsGivenBack) {
+    Shelves shelves(64);
+    std::vector<Shelves::Spot> spots;
+    while (const auto spot = shelves.Take(16, 15))
+        spots.push_back(*spot);
+    ASSERT_EQ(spots.size(), 16u);
+    for (std::size_t i = 0; i < spots.size(); ++i)
+        for (std::size_t j = 0; j < i; ++j)
+            EXPECT_TRUE(std::abs(spots[i].x - spots[j].x) >= 16 ||
+                        std::abs(spots[i].y - spots[j].y) >= 15);
+    shelves.GiveBack(spots[5]);
+    EXPECT_EQ(shelves.Take(16, 15), spots[5]);
+    EXPECT_FALSE(shelves.Take(1, 15));
+    for (const Shelves::Spot spot : spots)
+        shelves.GiveBack(spot);
+    EXPECT_TRUE(shelves.IsEmpty());
+    EXPECT_TRUE(shelves.Take(64, 64));
+    EXPECT_FALSE(Shelves(64).Take(65, 1));
+}
+
+} // namespace
+} // namespace Kwy
