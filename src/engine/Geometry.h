@@ -15,6 +15,7 @@ struct Vector2 {
     Vector2 operator-() const { return {-x, -y}; }
     Vector2 operator*(Vector2 other) const { return {x * other.x, y * other.y}; }
     Vector2 operator*(float factor) const { return {x * factor, y * factor}; }
+    Vector2 operator/(Vector2 other) const { return {x / other.x, y / other.y}; }
     Vector2 operator/(float divisor) const { return {x / divisor, y / divisor}; }
     Vector2& operator+=(Vector2 other) { return *this = *this + other; }
     Vector2& operator-=(Vector2 other) { return *this = *this - other; }

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/Fonts.h"
+#include "engine/Pixels.h"
+#include "engine/Shelves.h"
+#include "engine/Workers.h"
+
+#include <SDL_render.h>
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <set>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace Kwy {
+
+// Everything that is drawn, as pixels in textures: letters and small pictures side by side on
+// common pages, so that a screen needs few draw calls, and each large picture on a page of its own.
+// Other threads paint the pictures in just the size in which they are shown.
+class Atlas {
+public:
+    static constexpr int SIDE = 1024; // of a common page
+    static constexpr int MARGIN = 1;  // around each picture, a copy of its edge
+
+    // A rectangle on a page, without its margin.
+    struct Spot {
+        int page = -1;
+        int x = 0, y = 0, width = 0, height = 0;
+    };
+    struct PaintedLetter {
+        Spot spot;
+        int left = 0, top = 0; // see LetterImage
+        std::int64_t lastShown = 0;
+    };
+    struct Page {
+        int width = 0, height = 0; // 0: unused
+        SDL_Texture* texture = nullptr;
+        std::unique_ptr<Shelves> shelves; // none: a single picture
+        bool isReady = false;             // else it has nothing to show yet
+        bool isSolid = false;             // nothing shines through
+        bool isSmooth = false;            // how the texture is read now
+    };
+
+    Atlas();
+    ~Atlas();
+
+    void BeginFrame();
+
+    // Where a picture lies that is shown in this size. One whose size changes from frame to frame
+    // stays as it was painted, larger or smaller than asked for, until it comes to rest.
+    const Spot& Find(const PaintedPicture& picture, int width, int height, bool isGrey);
+    bool Has(const PaintedPicture& picture) const; // in any size
+    // `pixels` is the size of the text; `shift`, 0 or 0.5, moves the letter by a part of a pixel.
+    const PaintedLetter& Find(const Letter& letter, float pixels, float shift);
+
+    const Page& PageAt(int page) const { return pages[std::size_t(page)]; }
+    // Plain colours are drawn with the white pixels around this point of any common page.
+    static constexpr int WHITE = 2;
+    int CommonPage();
+
+    // Brings what is new into the textures. Whatever is not painted in time appears a frame later,
+    // unless the frame must be complete.
+    void Upload(SDL_Renderer* renderer, bool complete);
+    SDL_Texture* TextureOf(int page, bool isSmooth, bool isSolid);
+
+private:
+    struct Painting;
+    struct Copy;
+    struct Copies;
+
+    Copies& CopiesOf(const PaintedPicture& picture);
+    std::shared_ptr<Painting> Paint(const PaintedPicture& picture, const Copy& copy, bool isUrgent);
+    Spot Take(int width, int height);
+    std::optional<Spot> TakeFromPages(int width, int height);
+    void GiveBack(const Spot& spot);
+    int AddPage(int width, int height, bool isCommon);
+    void DropUnused();
+    void Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels);
+
+    Workers workers;
+    std::vector<Page> pages;
+    std::set<Copies*> pictures;
+    std::unordered_map<std::uint64_t, PaintedLetter> letters;
+    std::vector<std::pair<Spot, Pixels>> newLetters;
+    std::vector<std::shared_ptr<Painting>> paintings; // until they are in their textures
+    std::vector<Spot> returned; // still shown by the last frame
+    std::int64_t frame = 0;
+};
+
+} // namespace Kwy

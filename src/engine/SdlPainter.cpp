@@ -1,0 +1,593 @@
+#include "engine/SdlPainter.h"
+
+#include "base/Log.h"
+#include "engine/SceneFile.h"
+#include "engine/TextData.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float CANVAS_HEIGHT = 1536; // in units
+constexpr int MOST_PIXELS = 4096;     // a side of a painted picture
+// Within this range around the size of a canvas a picture is thought to be growing or shrinking,
+// and is painted in the size that it will rest in.
+constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
+// Stretched further in one direction than in the other, a picture shows nothing new.
+constexpr float LARGEST_STRETCH = 2;
+// A text whose size has been the same for so many frames is painted anew in it.
+constexpr int FRAMES_OF_REST = 3;
+
+Uint8 Part(float share) {
+    return Uint8(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f);
+}
+
+SDL_Color ToSdl(const Color& color) {
+    return {Part(color.r), Part(color.g), Part(color.b), Part(color.a)};
+}
+
+// Marks in the colour of a rarity; frames and cards have pictures of their own.
+Color ColorOf(Tint tint) {
+    static constexpr const char* NAMES[] = {"bronze",   "silver",  "gold",
+                                            "platinum", "diamond", "master"};
+    if (tint < Tint::BRONZE)
+        return {};
+    return Theme::Current().FindColor(NAMES[int(tint) - int(Tint::BRONZE)]).value_or(Color{});
+}
+
+// For each point of a line the way from its middle to its edge, so long that the pieces on both
+// sides of the point are welded together without a gap.
+std::vector<Vector2> FindSides(const std::vector<Vector2>& way) {
+    constexpr float LONGEST = 2;                // at sharp corners, which would reach very far
+    const auto normal = [&way](std::size_t i) { // of the piece that ends at this point
+        const Vector2 along = way[i] - way[i - 1];
+        return Vector2{along.y, -along.x} / along.Length();
+    };
+    const std::size_t last = way.size() - 1;
+    const bool isClosed = (way[last] - way[0]).Length() < 0.01f;
+    std::vector<Vector2> sides;
+    for (std::size_t i = 0; i <= last; ++i) {
+        const Vector2 before = i > 0 ? normal(i) : isClosed ? normal(last) : normal(1);
+        const Vector2 after = i < last ? normal(i + 1) : isClosed ? normal(1) : normal(last);
+        const Vector2 sum = before + after;
+        const float squared = sum.x * sum.x + sum.y * sum.y;
+        sides.push_back(squared < 4 / (LONGEST * LONGEST) ? before : sum * (2 / squared));
+    }
+    return sides;
+}
+
+} // namespace
+
+// One side of a picture on its way from the page to the screen: places here and there, in between
+// it is stretched. Four places where borders keep their size, else two.
+struct SdlPainter::Span {
+    int count;
+    float to[4], from[4];
+
+    static Span Whole(float to0, float to1, float from0, float from1) {
+        return {2, {to0, to1}, {from0, from1}};
+    }
+
+    // Where there is no room for both borders, they share what there is.
+    Span Sliced(float toFirst, float toLast, float fromFirst, float fromLast) const {
+        const float room = std::abs(to[1] - to[0]);
+        const float fit = std::min(1.0f, room / std::max(1.0f, toFirst + toLast));
+        const float way = to[1] < to[0] ? -fit : fit, wayFrom = from[1] < from[0] ? -1 : 1;
+        return {4,
+                {to[0], to[0] + toFirst * way, to[1] - toLast * way, to[1]},
+                {from[0], from[0] + fromFirst * wayFrom, from[1] - fromLast * wayFrom, from[1]}};
+    }
+
+    // Keeps the first part of it, up to this share.
+    void Cut(float share) {
+        const float end = Mix(to[0], to[count - 1], std::clamp(share, 0.0f, 1.0f));
+        for (int i = 1; i < count; ++i)
+            if ((to[i] - end) * (to[count - 1] - to[0]) > 0) {
+                from[i] = Mix(from[i - 1], from[i], (end - to[i - 1]) / (to[i] - to[i - 1]));
+                to[i] = end;
+                count = i + 1;
+            }
+    }
+
+    void Mirror() {
+        const float sum = to[0] + to[count - 1];
+        for (int i = 0; i < count; ++i)
+            to[i] = sum - to[i];
+    }
+};
+
+SdlPainter::SdlPainter(OpenWindow openWindow) : openWindow(std::move(openWindow)) {}
+
+SdlPainter::~SdlPainter() = default;
+
+void SdlPainter::SetCorner(int toLeft, int toTop) {
+    left = toLeft;
+    top = toTop;
+}
+
+// A frame
+
+void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
+    size = pictureSize;
+    ground = groundColor;
+    unit = size.y / CANVAS_HEIGHT;
+    atlas.BeginFrame();
+    count = 0;
+    batches.clear();
+    clips.assign(1, {left, top, int(size.x), int(size.y)});
+    openClips.assign(1, 0);
+}
+
+void SdlPainter::End() {
+    // Nobody wants to see the first frame grow piece by piece.
+    const bool isFirst = !renderer;
+    if (isFirst)
+        renderer = openWindow();
+    if (!renderer)
+        return;
+    atlas.Upload(renderer.get(), isFirst);
+    DrawBatches();
+    SDL_RenderPresent(renderer.get());
+}
+
+std::vector<std::uint32_t> SdlPainter::Pixels() {
+    if (!renderer)
+        return {};
+    atlas.Upload(renderer.get(), true);
+    DrawBatches();
+    const SDL_Rect area = clips.front();
+    std::vector<std::uint32_t> pixels(std::size_t(area.w) * std::size_t(area.h));
+    if (SDL_RenderReadPixels(renderer.get(), &area, SDL_PIXELFORMAT_RGBA32, pixels.data(),
+                             area.w * 4) != 0)
+        Log::Error(std::string("SdlPainter::Pixels - ") + SDL_GetError());
+    for (std::uint32_t& pixel : pixels)
+        pixel |= 0xFF000000; // what the card keeps there means nothing
+    return pixels;
+}
+
+void SdlPainter::DrawBatches() {
+    SDL_RenderSetClipRect(renderer.get(), nullptr);
+    SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);
+    SDL_RenderClear(renderer.get());
+    const SDL_Color color = ToSdl(ground);
+    SDL_SetRenderDrawColor(renderer.get(), color.r, color.g, color.b, 255);
+    SDL_RenderFillRect(renderer.get(), &clips.front());
+
+    // Two triangles for each rectangle.
+    while (order.size() < count / 4 * 6) {
+        const int first = int(order.size() / 6 * 4);
+        for (const int corner : {0, 1, 2, 0, 2, 3})
+            order.push_back(first + corner);
+    }
+    int clip = -1;
+    for (const Batch& batch : batches) {
+        SDL_Texture* texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
+        if (!texture)
+            continue;
+        if (batch.clip != clip)
+            SDL_RenderSetClipRect(renderer.get(), &clips[std::size_t(batch.clip)]);
+        clip = batch.clip;
+        const SDL_Vertex* first = &corners[batch.begin];
+        const int vertices = int(batch.end - batch.begin);
+        SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
+                              &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
+                              sizeof(SDL_Vertex), vertices, order.data(), vertices / 4 * 6,
+                              sizeof(int));
+    }
+}
+
+SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
+    const int clip = openClips.back();
+    if (batches.empty() || batches.back().page != page || batches.back().isSmooth != isSmooth ||
+        batches.back().isOpaque != isOpaque || batches.back().clip != clip)
+        batches.push_back({page, isSmooth, isOpaque, clip, count, count});
+    if (count + 4 > corners.size())
+        corners.resize(std::max<std::size_t>(1024, corners.size() * 2));
+    SDL_Vertex* quad = &corners[count];
+    count += 4;
+    batches.back().end = count;
+    return quad;
+}
+
+SDL_Vertex* SdlPainter::AddPlainQuad() {
+    const Atlas::Page* last = batches.empty() ? nullptr : &atlas.PageAt(batches.back().page);
+    const bool fits = last && last->shelves;
+    SDL_Vertex* quad = AddQuad(fits ? batches.back().page : atlas.CommonPage(),
+                               fits && batches.back().isSmooth, false);
+    constexpr float WHITE = float(Atlas::WHITE) / Atlas::SIDE;
+    for (int i = 0; i < 4; ++i)
+        quad[i].tex_coord = {WHITE, WHITE};
+    return quad;
+}
+
+// The window counts y downwards.
+Transform SdlPainter::ToWindow(const Transform& toScreen) const {
+    return {toScreen.a,
+            -toScreen.b,
+            toScreen.c,
+            -toScreen.d,
+            toScreen.x + float(left),
+            float(top) + size.y - toScreen.y};
+}
+
+void SdlPainter::PushClip(const Rect& pixels) {
+    const SDL_Rect& outer = clips[std::size_t(openClips.back())];
+    const int x = int(std::lround(pixels.x)), right = int(std::lround(pixels.Right()));
+    const int y = int(std::lround(size.y - pixels.Top())),
+              low = int(std::lround(size.y - pixels.y));
+    const SDL_Rect own{left + x, top + y, right - x, low - y};
+    SDL_Rect shared{outer.x, outer.y, 0, 0};
+    SDL_IntersectRect(&outer, &own, &shared);
+    const auto same = std::find_if(clips.begin(), clips.end(), [&](const SDL_Rect& known) {
+        return SDL_RectEquals(&known, &shared);
+    });
+    openClips.push_back(int(same - clips.begin()));
+    if (same == clips.end())
+        clips.push_back(shared);
+}
+
+void SdlPainter::PopClip() {
+    openClips.pop_back();
+}
+
+// Pictures
+
+void SdlPainter::DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
+                             const PictureLook& look) {
+    const auto& painted = static_cast<const PaintedPicture&>(picture);
+    const SDL_Color color =
+        ToSdl(look.tint < Tint::BRONZE ? look.color : look.color * ColorOf(look.tint));
+    if (color.a == 0 || (look.fill != Fill::NONE && look.filled <= 0))
+        return;
+    if (toScreen.IsUpright())
+        DrawUpright(painted, toScreen, area, look, color);
+    else
+        DrawTurned(painted, toScreen, area, look, color);
+}
+
+const Atlas::Spot& SdlPainter::FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit,
+                                        float scale, bool isGrey) {
+    if (const float motion = scale / unit;
+        motion != 1 && motion > SMALLEST_MOTION && motion < LARGEST_MOTION && !atlas.Has(picture))
+        pixelsPerUnit = pixelsPerUnit / motion;
+    const float most = picture.isDrawing
+                           ? std::min(pixelsPerUnit.x, pixelsPerUnit.y) * LARGEST_STRETCH
+                           : 1; // its own pixels are all that it has
+    const auto pixels = [most](float length, float perUnit) {
+        return int(
+            std::clamp(std::round(length * std::min(perUnit, most)), 1.0f, float(MOST_PIXELS)));
+    };
+    return atlas.Find(picture, pixels(picture.part.width, pixelsPerUnit.x),
+                      pixels(picture.part.height, pixelsPerUnit.y), isGrey);
+}
+
+void SdlPainter::DrawUpright(const PaintedPicture& picture, const Transform& toScreen,
+                             const Rect& area, const PictureLook& look, SDL_Color color) {
+    const Transform toWindow = ToWindow(toScreen);
+    const float x0 = toWindow.a * area.x + toWindow.x, x1 = toWindow.a * area.Right() + toWindow.x;
+    const float y0 = toWindow.d * area.y + toWindow.y, y1 = toWindow.d * area.Top() + toWindow.y;
+    // Neighbours round to the same edge, so no gap opens between them.
+    const float leftEdge = std::round(std::min(x0, x1)), rightEdge = std::round(std::max(x0, x1));
+    const float highEdge = std::round(std::min(y0, y1)), lowEdge = std::round(std::max(y0, y1));
+    const SDL_Rect& clip = clips[std::size_t(openClips.back())];
+    if (rightEdge <= leftEdge || lowEdge <= highEdge || rightEdge <= float(clip.x) ||
+        lowEdge <= float(clip.y) || leftEdge >= float(clip.x + clip.w) ||
+        highEdge >= float(clip.y + clip.h))
+        return;
+
+    const Borders borders = look.sliced ? picture.Borders() : Borders{};
+    const float scale = std::abs(toScreen.d);
+    Vector2 pixelsPerUnit{std::abs(x1 - x0) / picture.part.width,
+                          std::abs(y1 - y0) / picture.part.height};
+    if (look.sliced) {
+        // Without borders above and below it grows with its height, so that leaning ends keep
+        // their angle.
+        const bool grows = borders.top == 0 && borders.bottom == 0;
+        pixelsPerUnit.x = pixelsPerUnit.y = grows ? pixelsPerUnit.y : scale;
+    }
+    const Atlas::Spot& spot = FindCopy(picture, pixelsPerUnit, scale, look.tint == Tint::GREY);
+
+    // A pixel more or less comes from rounding: it is taken from the margin or left out, and all
+    // others stay as they are.
+    const auto taken = [](float there, int here) {
+        return std::abs(there - float(here)) <= 1 ? there : float(here);
+    };
+    const float width = look.sliced ? float(spot.width) : taken(rightEdge - leftEdge, spot.width);
+    const float height = look.sliced ? float(spot.height) : taken(lowEdge - highEdge, spot.height);
+    Span x = Span::Whole(leftEdge, rightEdge, float(spot.x), float(spot.x) + width);
+    Span y = Span::Whole(lowEdge, highEdge, float(spot.y) + height, float(spot.y));
+    bool isSmooth = width != rightEdge - leftEdge || height != lowEdge - highEdge;
+    if (look.sliced) {
+        const Vector2 painted{float(spot.width) / picture.part.width,
+                              float(spot.height) / picture.part.height};
+        isSmooth = std::abs(painted.x / pixelsPerUnit.x - 1) > 0.05f;
+        const auto there = [&](float border) { return std::round(border * pixelsPerUnit.x); };
+        const auto here = [&](float border, float perUnit) {
+            return isSmooth ? border * perUnit : std::round(border * pixelsPerUnit.x);
+        };
+        x = x.Sliced(there(borders.left), there(borders.right), here(borders.left, painted.x),
+                     here(borders.right, painted.x));
+        y = y.Sliced(there(borders.bottom), there(borders.top), here(borders.bottom, painted.y),
+                     here(borders.top, painted.y));
+    }
+    if (toScreen.a < 0)
+        x.Mirror();
+    if (toScreen.d < 0)
+        y.Mirror();
+    AddSpans(x, y, spot, isSmooth, look, color, {});
+}
+
+void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toScreen,
+                            const Rect& area, const PictureLook& look, SDL_Color color) {
+    const Transform toWindow = ToWindow(toScreen);
+    const float scale = std::sqrt(toScreen.c * toScreen.c + toScreen.d * toScreen.d);
+    // A few sizes serve all: turned pictures are smoothed anyway.
+    const float wished = look.sliced ? scale : scale * area.height / picture.part.height;
+    float perUnit = unit;
+    while (perUnit * LARGEST_MOTION < wished)
+        perUnit *= 2;
+    while (perUnit / 2 > wished)
+        perUnit /= 2;
+    const Atlas::Spot& spot = FindCopy(picture, {perUnit, perUnit}, unit, look.tint == Tint::GREY);
+    Span x = Span::Whole(area.x, area.Right(), float(spot.x), float(spot.x + spot.width));
+    Span y = Span::Whole(area.y, area.Top(), float(spot.y + spot.height), float(spot.y));
+    if (look.sliced) {
+        const Borders borders = picture.Borders();
+        const float painted = float(spot.width) / picture.part.width;
+        x = x.Sliced(borders.left, borders.right, borders.left * painted, borders.right * painted);
+        y = y.Sliced(borders.bottom, borders.top, borders.bottom * painted, borders.top * painted);
+    }
+    AddSpans(x, y, spot, true, look, color, toWindow);
+}
+
+void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth,
+                          const PictureLook& look, SDL_Color color, const Transform& toWindow) {
+    if (look.filled < 1 && (look.fill == Fill::QUARTER || look.fill == Fill::CIRCLE)) {
+        AddCircle(x, y, spot, look, color, toWindow);
+        return;
+    }
+    if (look.fill == Fill::RIGHT)
+        x.Cut(look.filled);
+    if (look.fill == Fill::UP)
+        y.Cut(look.filled);
+    const Atlas::Page& page = atlas.PageAt(spot.page);
+    const bool isOpaque = !page.shelves && color.a == 255;
+    const float width = float(page.width), height = float(page.height);
+    for (int j = 1; j < y.count; ++j)
+        for (int i = 1; i < x.count; ++i) {
+            if (x.to[i] == x.to[i - 1] || y.to[j] == y.to[j - 1])
+                continue;
+            SDL_Vertex* quad = AddQuad(spot.page, isSmooth, isOpaque);
+            const auto corner = [&](int column, int row) {
+                const Vector2 at = toWindow * Vector2{x.to[column], y.to[row]};
+                *quad++ = {{at.x, at.y}, color, {x.from[column] / width, y.from[row] / height}};
+            };
+            corner(i - 1, j - 1);
+            corner(i - 1, j);
+            corner(i, j);
+            corner(i, j - 1);
+        }
+}
+
+// A part of a circle, clockwise from the top: around the middle, or a quarter around the lower left
+// corner.
+void SdlPainter::AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot,
+                           const PictureLook& look, SDL_Color color, const Transform& toWindow) {
+    constexpr float CORNER = 0.7853981633974483f; // 45 degrees
+    const bool isQuarter = look.fill == Fill::QUARTER;
+    const float end = look.filled * CORNER * (isQuarter ? 2 : 8);
+    const Vector2 middle = isQuarter ? Vector2{0, 0} : Vector2{0.5f, 0.5f};
+    const auto onEdge = [&](float angle) {
+        const Vector2 way{std::sin(angle), std::cos(angle)};
+        return middle + way * ((isQuarter ? 1 : 0.5f) / std::max(std::abs(way.x), std::abs(way.y)));
+    };
+    const Atlas::Page& page = atlas.PageAt(spot.page);
+    const auto corner = [&](Vector2 share) {
+        const Vector2 at = toWindow * Vector2{Mix(x.to[0], x.to[x.count - 1], share.x),
+                                              Mix(y.to[0], y.to[y.count - 1], share.y)};
+        return SDL_Vertex{{at.x, at.y},
+                          color,
+                          {Mix(x.from[0], x.from[x.count - 1], share.x) / float(page.width),
+                           Mix(y.from[0], y.from[y.count - 1], share.y) / float(page.height)}};
+    };
+    for (float angle = 0; angle < end;) {
+        // Up to the next corner of the rectangle, or to its next side.
+        const float next = std::min(end, (std::floor(angle / CORNER + 0.001f) + 1) * CORNER);
+        SDL_Vertex* quad = AddQuad(spot.page, true, false);
+        quad[0] = corner(middle);
+        quad[1] = corner(onEdge(angle));
+        quad[2] = quad[3] = corner(onEdge(next));
+        angle = next;
+    }
+}
+
+// Texts
+
+// The colours of the letters: one for all, one between four corners, or those of tags.
+class SdlPainter::Ink {
+public:
+    Ink(const TextLayout::Data& data, const std::array<Color, 4>& corners)
+        : data(data), corners(corners), one(ToSdl(corners[0])),
+          isPlain(data.colors.empty() && corners[0] == corners[1] && corners[0] == corners[2] &&
+                  corners[0] == corners[3]) {
+        if (isPlain)
+            return;
+        area = {data.lines.front().left, data.lines.back().middle - data.shownSize / 2,
+                std::max(1.0f, data.size.x),
+                data.lines.front().middle - data.lines.back().middle + data.shownSize};
+        for (const TextLayout::Data::Line& line : data.lines)
+            area.x = std::min(area.x, line.left);
+    }
+
+    // `at` is a place in the box.
+    SDL_Color At(const TextLayout::Data::Glyph& glyph, Vector2 at) const {
+        if (isPlain)
+            return one;
+        const float x = std::clamp((at.x - area.x) / area.width, 0.0f, 1.0f);
+        const float y = std::clamp((at.y - area.y) / area.height, 0.0f, 1.0f);
+        const Color mixed = Mix(Mix(corners[0], corners[3], x), Mix(corners[1], corners[2], x), y);
+        if (glyph.color < 0)
+            return ToSdl(mixed);
+        const Color& own = data.colors[std::size_t(glyph.color)];
+        return ToSdl(own.WithOpacity(own.a * mixed.a));
+    }
+
+private:
+    const TextLayout::Data& data;
+    const std::array<Color, 4>& corners;
+    const SDL_Color one;
+    const bool isPlain;
+    Rect area;
+};
+
+void SdlPainter::DrawText(const TextLayout& text, const Transform& toScreen, Vector2 corner,
+                          const std::array<Color, 4>& corners) {
+    const TextLayout::Data* data = text.data.get();
+    if (!data || data->glyphs.empty())
+        return;
+    const float scale = std::sqrt(toScreen.c * toScreen.c + toScreen.d * toScreen.d);
+    data->framesAtScale = data->shownScale == scale ? data->framesAtScale + 1 : 0;
+    data->shownScale = scale;
+    const Ink ink(*data, corners);
+    const bool isUpright = toScreen.IsUpright() && toScreen.a == toScreen.d && toScreen.a > 0;
+    if (isUpright && (scale == unit || data->framesAtScale >= FRAMES_OF_REST))
+        DrawRestingText(*data, ToWindow(toScreen), corner, ink);
+    else
+        DrawMovingText(*data, ToWindow(toScreen), corner, ink);
+}
+
+// On whole pixels, and sharp: each letter was painted for just this place.
+void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& toWindow,
+                                 Vector2 corner, const Ink& ink) {
+    const float scale = toWindow.a;
+    for (const TextLayout::Data::Glyph& glyph : data.glyphs) {
+        if (glyph.letter->isBlank)
+            continue;
+        const Vector2 at = toWindow * (corner + glyph.at);
+        const float halves = std::floor(at.x * 2 + 0.5f) / 2, whole = std::floor(halves);
+        const Atlas::PaintedLetter& letter =
+            atlas.Find(*glyph.letter, glyph.size * scale, halves - whole);
+        if (letter.spot.page < 0)
+            continue;
+        SDL_Vertex* quad = AddQuad(letter.spot.page, false, false);
+        const float x = whole + float(letter.left), y = std::round(at.y) - float(letter.top);
+        const float width = float(letter.spot.width), height = float(letter.spot.height);
+        const float fromX = float(letter.spot.x), fromY = float(letter.spot.y);
+        const auto add = [&](float right, float down) {
+            const Vector2 place = glyph.at + Vector2{right * glyph.width, (1 - down) * glyph.size};
+            *quad++ = {
+                {x + right * width, y + down * height},
+                ink.At(glyph, place),
+                {(fromX + right * width) / Atlas::SIDE, (fromY + down * height) / Atlas::SIDE}};
+        };
+        add(0, 0);
+        add(1, 0);
+        add(1, 1);
+        add(0, 1);
+    }
+}
+
+// Stretched or turned from letters that are there, as long as the size changes.
+void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& toWindow,
+                                Vector2 corner, const Ink& ink) {
+    const float motion = data.shownScale / unit;
+    const float painted =
+        motion > SMALLEST_MOTION && motion < LARGEST_MOTION ? unit : data.shownScale;
+    for (const TextLayout::Data::Glyph& glyph : data.glyphs) {
+        if (glyph.letter->isBlank)
+            continue;
+        const Atlas::PaintedLetter& letter = atlas.Find(*glyph.letter, glyph.size * painted, 0);
+        if (letter.spot.page < 0)
+            continue;
+        SDL_Vertex* quad = AddQuad(letter.spot.page, true, false);
+        // With its clear margin, which smooths its edges.
+        const auto add = [&](int right, int down) {
+            const int x = right ? letter.spot.width + Atlas::MARGIN : -Atlas::MARGIN;
+            const int y = down ? letter.spot.height + Atlas::MARGIN : -Atlas::MARGIN;
+            const Vector2 place = glyph.at + Vector2{float(letter.left + x) / painted,
+                                                     float(letter.top - y) / painted};
+            const Vector2 at = toWindow * (corner + place);
+            *quad++ = {
+                {at.x, at.y},
+                ink.At(glyph, place),
+                {float(letter.spot.x + x) / Atlas::SIDE, float(letter.spot.y + y) / Atlas::SIDE}};
+        };
+        add(0, 0);
+        add(1, 0);
+        add(1, 1);
+        add(0, 1);
+    }
+}
+
+// Shapes
+
+void SdlPainter::DrawTriangles(std::span<const Vertex> corners, const Picture* picture,
+                               const Transform& toScreen) {
+    const Transform toWindow = ToWindow(toScreen);
+    const auto* painted = static_cast<const PaintedPicture*>(picture);
+    const Atlas::Spot* spot = painted ? &FindCopy(*painted, {unit, unit}, unit, false) : nullptr;
+    for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+        SDL_Vertex* quad = spot ? AddQuad(spot->page, true, false) : AddPlainQuad();
+        for (std::size_t j = 0; j < 4; ++j) {
+            const Vertex& corner = corners[i + std::min<std::size_t>(j, 2)];
+            const Vector2 at = toWindow * corner.at;
+            quad[j].position = {at.x, at.y};
+            quad[j].color = ToSdl(corner.color);
+            if (!spot)
+                continue;
+            const Atlas::Page& page = atlas.PageAt(spot->page);
+            const Vector2 share = corner.from / painted->Size();
+            quad[j].tex_coord = {
+                (float(spot->x) + share.x * float(spot->width)) / float(page.width),
+                (float(spot->y) + (1 - share.y) * float(spot->height)) / float(page.height)};
+        }
+    }
+}
+
+void SdlPainter::DrawLine(std::span<const Vector2> points, float width,
+                          std::span<const Color> across, const Transform& toScreen) {
+    const Transform toWindow = ToWindow(toScreen);
+    std::vector<Vector2> way;
+    for (const Vector2 point : points)
+        if (const Vector2 at = toWindow * point; way.empty() || (at - way.back()).Length() > 0.01f)
+            way.push_back(at);
+    if (way.size() < 2 || across.empty())
+        return;
+
+    // The places across the line where the colour is set. Its edges fade within a pixel, or they
+    // would look like stairs.
+    struct Place {
+        float distance; // from the middle
+        SDL_Color color;
+    };
+    const float half = std::max(1.0f, width * std::sqrt(std::abs(toScreen.Determinant()))) / 2;
+    std::vector<Place> places{{half + 0.5f, ToSdl(across.front().WithOpacity(0))}};
+    for (std::size_t i = 0; i < std::max<std::size_t>(2, across.size()); ++i) {
+        const float share = float(i) / float(std::max<std::size_t>(2, across.size()) - 1);
+        places.push_back(
+            {Mix(half - 0.5f, 0.5f - half, share), ToSdl(across[std::min(i, across.size() - 1)])});
+    }
+    places.push_back({-half - 0.5f, ToSdl(across.back().WithOpacity(0))});
+
+    const std::vector<Vector2> sides = FindSides(way);
+    for (std::size_t i = 1; i < way.size(); ++i)
+        for (std::size_t j = 1; j < places.size(); ++j) {
+            SDL_Vertex* quad = AddPlainQuad();
+            const auto set = [&](std::size_t point, const Place& place) {
+                const Vector2 at = way[point] + sides[point] * place.distance;
+                quad->position = {at.x, at.y};
+                quad->color = place.color;
+                ++quad;
+            };
+            set(i - 1, places[j - 1]);
+            set(i, places[j - 1]);
+            set(i, places[j]);
+            set(i - 1, places[j]);
+        }
+}
+
+} // namespace Kwy

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/Atlas.h"
+#include "engine/Painter.h"
+
+#include <SDL_render.h>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Kwy {
+
+// Draws with the graphics card. What a frame shows is gathered as rectangles, which go to the card
+// in as few calls as their order allows.
+class SdlPainter : public Painter {
+public:
+    // The window opens when the first frame is about to be shown: its pictures are painted by other
+    // threads meanwhile.
+    using OpenWindow = std::function<std::shared_ptr<SDL_Renderer>()>;
+    explicit SdlPainter(OpenWindow openWindow);
+    ~SdlPainter() override;
+
+    // Where the picture lies in the window, in pixels from its upper left.
+    void SetCorner(int left, int top);
+
+    void Begin(Vector2 pictureSize, Color ground) override;
+    void End() override;
+    void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
+                     const PictureLook& look) override;
+    void DrawText(const TextLayout& text, const Transform& toScreen, Vector2 corner,
+                  const std::array<Color, 4>& corners) override;
+    void DrawTriangles(std::span<const Vertex> corners, const Picture* picture,
+                       const Transform& toScreen) override;
+    void DrawLine(std::span<const Vector2> points, float width, std::span<const Color> across,
+                  const Transform& toScreen) override;
+    void PushClip(const Rect& pixels) override;
+    void PopClip() override;
+    std::vector<std::uint32_t> Pixels() override;
+
+private:
+    // Rectangles that go to the card in one call.
+    struct Batch {
+        int page;
+        bool isSmooth;
+        bool isOpaque;          // no colour lets anything shine through
+        int clip;               // in `clips`
+        std::size_t begin, end; // of its corners
+    };
+    struct Span;
+    class Ink;
+
+    const Atlas::Spot& FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit, float scale,
+                                bool isGrey);
+    void DrawTurned(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
+                    const PictureLook& look, SDL_Color color);
+    void DrawUpright(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
+                     const PictureLook& look, SDL_Color color);
+    void AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth, const PictureLook& look,
+                  SDL_Color color, const Transform& toWindow);
+    void AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot, const PictureLook& look,
+                   SDL_Color color, const Transform& toWindow);
+
+    void DrawRestingText(const TextLayout::Data& data, const Transform& toWindow, Vector2 corner,
+                         const Ink& ink);
+    void DrawMovingText(const TextLayout::Data& data, const Transform& toWindow, Vector2 corner,
+                        const Ink& ink);
+
+    SDL_Vertex* AddQuad(int page, bool isSmooth, bool isOpaque);
+    SDL_Vertex* AddPlainQuad(); // whose corners need no place in a picture
+    Transform ToWindow(const Transform& toScreen) const;
+    void DrawBatches();
+
+    OpenWindow openWindow;
+    std::shared_ptr<SDL_Renderer> renderer;
+    Atlas atlas;
+    Vector2 size;
+    float unit = 1; // of a canvas, in pixels
+    Color ground;
+    int left = 0, top = 0;
+    std::vector<SDL_Vertex> corners;
+    std::size_t count = 0;  // of the corners in use
+    std::vector<int> order; // in which the card takes the corners of rectangles
+    std::vector<Batch> batches;
+    std::vector<SDL_Rect> clips;
+    std::vector<int> openClips;
+};
+
+} // namespace Kwy

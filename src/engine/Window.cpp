@@ -1,0 +1,217 @@
+#include "engine/Window.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/SdlPainter.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float NARROWEST = 4.0f / 3; // width / height of a picture
+constexpr double SECONDS_WHILE_HIDDEN = 0.1;
+
+struct KeyOf {
+    SDL_Keycode code;
+    Input::Key key;
+};
+constexpr KeyOf KEYS[] = {{SDLK_ESCAPE, Input::BACK},     {SDLK_AC_BACK, Input::BACK},
+                          {SDLK_RETURN, Input::ENTER},    {SDLK_KP_ENTER, Input::ENTER},
+                          {SDLK_BACKSPACE, Input::ERASE}, {SDLK_DELETE, Input::REMOVE},
+                          {SDLK_LEFT, Input::LEFT},       {SDLK_RIGHT, Input::RIGHT},
+                          {SDLK_HOME, Input::HOME},       {SDLK_END, Input::END}};
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw Error("the window cannot be opened: " + what + " (" + SDL_GetError() + ")");
+}
+
+} // namespace
+
+// The window with the renderer that draws into it, which ends first.
+struct Window::Screen {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+
+    ~Screen() {
+        if (renderer)
+            SDL_DestroyRenderer(renderer);
+        if (window)
+            SDL_DestroyWindow(window);
+    }
+};
+
+Window::Window(Options opened) : options(std::move(opened)) {
+    // The game's own batches are as large as they can be; the driver need not gather them again.
+    SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
+    SDL_SetHint(SDL_HINT_RENDER_BATCHING, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        Fail("there is no screen");
+    SDL_DisplayMode mode;
+    Vector2 size = options.size;
+    if (size == Vector2{} && SDL_GetDesktopDisplayMode(0, &mode) == 0)
+        size = {float(mode.w), float(mode.h)};
+    if (size.x < 1 || size.y < 1)
+        Fail("the screen has no size");
+    picture = {0, 0, size.x, size.y};
+    painter = std::make_shared<SdlPainter>([this] {
+        Open();
+        return std::shared_ptr<SDL_Renderer>(screen, screen->renderer);
+    });
+    FitPicture();
+}
+
+Window::~Window() {
+    painter.reset();
+    screen.reset();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+std::shared_ptr<Kwy::Painter> Window::Painter() const {
+    return painter;
+}
+
+Vector2 Window::PictureSize() const {
+    return picture.Size();
+}
+
+void Window::Open() {
+    screen = std::make_shared<Screen>();
+    const bool isWhole = options.size == Vector2{};
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE);
+    const int width = int(isWhole ? picture.width : options.size.x);
+    const int height = int(isWhole ? picture.height : options.size.y);
+    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
+                                      SDL_WINDOWPOS_CENTERED, width, height, flags);
+    if (!screen->window)
+        Fail("no window");
+    screen->renderer = SDL_CreateRenderer(
+        screen->window, -1,
+        SDL_RENDERER_ACCELERATED | (options.waitsForScreen ? SDL_RENDERER_PRESENTVSYNC : 0));
+    if (!screen->renderer)
+        Fail("no renderer");
+}
+
+void Window::FitPicture() {
+    int width = int(options.size.x), height = int(options.size.y);
+    if (screen)
+        SDL_GetRendererOutputSize(screen->renderer, &width, &height);
+    else if (width == 0) {
+        width = int(picture.width);
+        height = int(picture.height);
+    }
+    const float high = std::min(float(height), std::floor(float(width) / NARROWEST));
+    picture = {0, std::floor((float(height) - high) / 2), float(width), high};
+    painter->SetCorner(int(picture.x), int(picture.y));
+}
+
+void Window::SetFrameRate(int framesPerSecond) {
+    frameSeconds = 1.0 / std::clamp(framesPerSecond, 1, 240);
+}
+
+void Window::Run(App& app) {
+    double last = MeasuredSeconds();
+    while (!app.IsQuitting()) {
+        const double begin = MeasuredSeconds();
+        app.Frame(begin - last);
+        last = begin;
+        HandleEvents(app);
+        // Screens that do not wait by themselves would let the game run hot.
+        const double rest = frameSeconds - (MeasuredSeconds() - begin);
+        if (options.waitsForScreen && rest > 0.001)
+            SDL_Delay(Uint32(rest * 1000));
+    }
+}
+
+void Window::HandleEvents(App& app) {
+    const auto toPicture = [&](int x, int y) {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(screen->window, &width, &height);
+        const float pixels = picture.width / float(width); // more than one on fine screens
+        return Vector2{float(x) * pixels - picture.x,
+                       picture.height - (float(y) * pixels - picture.y)};
+    };
+    const auto handle = [&](const SDL_Event& event) {
+        switch (event.type) {
+        case SDL_QUIT:
+            app.Quit();
+            break;
+        case SDL_MOUSEMOTION:
+            app.Input().PointerMoved(toPicture(event.motion.x, event.motion.y));
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+            if (event.button.button == SDL_BUTTON_LEFT)
+                app.Input().PointerPressed(toPicture(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_LEFT)
+                app.Input().PointerReleased(toPicture(event.button.x, event.button.y));
+            break;
+        case SDL_MOUSEWHEEL:
+            app.Input().WheelTurned(toPicture(event.wheel.mouseX, event.wheel.mouseY),
+                                    event.wheel.preciseY);
+            break;
+        case SDL_TEXTINPUT:
+            app.Input().TextTyped(event.text.text);
+            break;
+        case SDL_KEYDOWN:
+            for (const KeyOf& one : KEYS)
+                if (event.key.keysym.sym == one.code)
+                    app.Input().KeyPressed(one.key);
+            if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
+                if (char* text = SDL_GetClipboardText()) {
+                    app.Input().TextTyped(text);
+                    SDL_free(text);
+                }
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                FitPicture();
+                app.SetPictureSize(PictureSize());
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST ||
+                       event.window.event == SDL_WINDOWEVENT_MINIMIZED ||
+                       event.window.event == SDL_WINDOWEVENT_HIDDEN) {
+                app.Pause(true);
+            } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED ||
+                       event.window.event == SDL_WINDOWEVENT_RESTORED ||
+                       event.window.event == SDL_WINDOWEVENT_SHOWN) {
+                app.Pause(false);
+            }
+            break;
+        default:
+            break;
+        }
+    };
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        handle(event);
+    // While nobody can see the window the game sleeps.
+    while (!runsInBackground && !app.IsQuitting() &&
+           (SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)))
+        if (SDL_WaitEventTimeout(&event, int(SECONDS_WHILE_HIDDEN * 1000)))
+            handle(event);
+}
+
+void Window::SavePicture(const std::string& path) {
+    std::vector<std::uint32_t> pixels = painter->Pixels();
+    const int width = int(picture.width), height = int(picture.height);
+    if (pixels.size() != std::size_t(width) * std::size_t(height))
+        throw FileError("there is no frame to save in " + path);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32,
+                                                              width * 4, SDL_PIXELFORMAT_RGBA32);
+    const bool saved = surface && IMG_SavePNG(surface, path.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    if (!saved)
+        throw FileError("the picture " + path + " cannot be written: " + SDL_GetError());
+}
+
+} // namespace Kwy

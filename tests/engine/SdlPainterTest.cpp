@@ -1,0 +1,134 @@
+#include "engine/Painter.h"
+#include "engine/Window.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+#endif
+
+namespace Kwy {
+namespace {
+
+constexpr std::uint32_t RED = 0xFF0000FF, GREEN = 0xFF00FF00, BLUE = 0xFFFF0000, BLACK = 0xFF000000,
+                        WHITE = 0xFFFFFFFF;
+
+// A window that nobody sees, and the pixels of its last frame.
+class SdlPainterTest : public testing::Test {
+protected:
+    SdlPainterTest() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+#if __has_feature(address_sanitizer)
+        __lsan_disable(); // graphics drivers never free everything
+#endif
+        window = std::make_unique<Window>(Window::Options{"Test", {64, 48}, false});
+        painter = window->Painter();
+    }
+    ~SdlPainterTest() override {
+        painter.reset();
+        window.reset();
+#if __has_feature(address_sanitizer)
+        __lsan_enable();
+#endif
+    }
+
+    // One frame in which a unit is a pixel.
+    template <typename Draw>
+    void Show(const Draw& draw) {
+        painter->Begin(window->PictureSize(), {0, 0, 0, 1});
+        draw();
+        painter->End();
+        pixels = painter->Pixels();
+        ASSERT_EQ(pixels.size(), 64u * 48u);
+    }
+    std::uint32_t At(int x, int y) const {
+        return pixels[std::size_t(47 - y) * 64 + std::size_t(x)];
+    }
+
+    std::unique_ptr<Window> window;
+    std::shared_ptr<Painter> painter;
+    std::vector<std::uint32_t> pixels; // rows from the top
+    const PicturePtr square =
+        Picture::FromPixels(2, 2, std::array{RED, GREEN, BLUE, WHITE}); // red is upper left
+};
+
+TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
+    const PicturePtr plain = Picture::FromPixels(1, 1, std::array{WHITE});
+    Show([&] {
+        painter->DrawPicture(*square, {}, {10.3f, 5.4f, 2, 2}, {});
+        painter->DrawPicture(*square, Transform::Of({22, 5}, 0, {-1, 1}), {0, 0, 2, 2}, {});
+        painter->DrawPicture(*plain, {}, {30, 5, 4, 4}, {{1, 0.5f, 0, 1}});
+        painter->DrawPicture(*plain, {}, {40, 5, 4, 4},
+                             {{}, Tint::PLAIN, false, Fill::RIGHT, 0.5f});
+        painter->DrawPicture(*plain, {}, {50, 5, 4, 4}, {{}, Tint::PLAIN, false, Fill::UP, 0.25f});
+        painter->PushClip({10, 20, 2, 4});
+        painter->DrawPicture(*plain, {}, {10, 20, 4, 4}, {});
+        painter->PopClip();
+        painter->DrawPicture(*plain, Transform::Of({32, 30}, 45, {1, 1}), {-5, -5, 10, 10}, {});
+        painter->DrawRectangle({50, 20, 4, 4}, {1, 1, 1, 0.5f}, {});
+    });
+    struct Case {
+        const char* what;
+        int x, y;
+        std::uint32_t color;
+    };
+    const Case cases[] = {
+        {"upper left", 10, 6, RED},         {"upper right", 11, 6, GREEN},
+        {"lower left", 10, 5, BLUE},        {"lower right", 11, 5, WHITE},
+        {"beside it", 12, 5, BLACK},        {"mirrored", 20, 6, GREEN},
+        {"mirrored", 21, 6, RED},           {"tinted", 31, 6, 0xFF0080FF},
+        {"filled half", 41, 6, WHITE},      {"filled half", 42, 6, BLACK},
+        {"filled upwards", 51, 5, WHITE},   {"filled upwards", 51, 6, BLACK},
+        {"inside the clip", 11, 21, WHITE}, {"outside", 12, 21, BLACK},
+        {"turned: its tip", 32, 36, WHITE}, {"turned: beside it", 37, 35, BLACK},
+        {"half clear", 51, 21, 0xFF808080},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(At(c.x, c.y), c.color) << c.what << " at " << c.x << ", " << c.y;
+}
+
+TEST_F(SdlPainterTest, StretchesSlicesBetweenTheirBorders) {
+    const PicturePtr badge = Picture::Named("badge"); // 64 x 64, with borders of 31
+    ASSERT_TRUE(badge);
+    PictureLook look;
+    look.sliced = true;
+    const Transform half = Transform::Of({0, 0}, 0, {0.5f, 0.5f});
+    Show([&] { painter->DrawPicture(*badge, half, {0, 0, 64, 64}, look); });
+    const std::vector<std::uint32_t> own = pixels;
+    Show([&] { painter->DrawPicture(*badge, half, {0, 0, 120, 64}, look); });
+    for (int x = 0; x < 14; ++x) // both ends are as they were
+        for (int y = 0; y < 32; ++y) {
+            EXPECT_EQ(At(x, y), own[std::size_t(47 - y) * 64 + std::size_t(x)]);
+            EXPECT_EQ(At(59 - x, y), own[std::size_t(47 - y) * 64 + std::size_t(31 - x)]);
+        }
+}
+
+TEST_F(SdlPainterTest, CentresTextsOnTheirCapitals) {
+    TextLayout text;
+    text.Set("H", {Font::LABEL, 40}, {64, 48});
+    Show([&] { painter->DrawText(text, {}, {0, 0}, {Color{}, Color{}, Color{}, Color{}}); });
+    int lowest = 48, highest = 0, left = 64, right = 0;
+    for (int y = 0; y < 48; ++y)
+        for (int x = 0; x < 64; ++x)
+            if ((At(x, y) & 255) > 128) {
+                lowest = std::min(lowest, y);
+                highest = std::max(highest, y);
+                left = std::min(left, x);
+                right = std::max(right, x);
+            }
+    EXPECT_NEAR(highest - lowest, 40 * 0.711f, 1.5f);
+    EXPECT_NEAR(highest + lowest, 47, 2);
+    EXPECT_NEAR(left + right, 63, 2);
+}
+
+TEST(Window, KeepsPicturesFromBeingNarrow) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    EXPECT_EQ(Window({"Test", {2400, 1080}, false}).PictureSize(), (Vector2{2400, 1080}));
+    EXPECT_EQ(Window({"Test", {600, 800}, false}).PictureSize(), (Vector2{600, 450}));
+}
+
+} // namespace
+} // namespace Kwy
