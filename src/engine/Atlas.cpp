@@ -364,7 +364,7 @@ void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels)
     SDL_UpdateTexture(page.texture, &area, pixels.rgba.data(), pixels.width * 4);
 }
 
-SDL_Texture* Atlas::TextureOf(int number, bool isSmooth, bool isSolid) {
+SDL_Texture* Atlas::TextureOf(int number, bool isSmooth, bool isOpaque) {
     Page& page = pages[std::size_t(number)];
     if (!page.texture || !page.isReady)
         return nullptr;
@@ -372,7 +372,8 @@ SDL_Texture* Atlas::TextureOf(int number, bool isSmooth, bool isSolid) {
         SDL_SetTextureScaleMode(page.texture,
                                 isSmooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
     page.isSmooth = isSmooth;
-    SDL_SetTextureBlendMode(page.texture, isSolid ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
+    SDL_SetTextureBlendMode(page.texture,
+                            isOpaque && page.isSolid ? SDL_BLENDMODE_NONE : SDL_BLENDMODE_BLEND);
     return page.texture;
 }
 

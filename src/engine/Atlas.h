@@ -64,7 +64,8 @@ public:
     // Brings what is new into the textures. Whatever is not painted in time appears a frame later,
     // unless the frame must be complete.
     void Upload(SDL_Renderer* renderer, bool complete);
-    SDL_Texture* TextureOf(int page, bool isSmooth, bool isSolid);
+    // None while it has nothing to show. Opaque colours on a solid picture need no blending.
+    SDL_Texture* TextureOf(int page, bool isSmooth, bool isOpaque);
 
 private:
     struct Painting;
