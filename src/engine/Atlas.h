@@ -87,7 +87,7 @@ private:
     std::unordered_map<std::uint64_t, PaintedLetter> letters;
     std::vector<std::pair<Spot, Pixels>> newLetters;
     std::vector<std::shared_ptr<Painting>> paintings; // until they are in their textures
-    std::vector<Spot> returned; // still shown by the last frame
+    std::vector<Spot> returned;                       // still shown by the last frame
     std::int64_t frame = 0;
 };
 

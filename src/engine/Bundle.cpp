@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Formats.h"
+#include "base/Log.h"
 #include "base/PerRun.h"
 #include "base/Value.h"
 
@@ -88,7 +89,22 @@ std::shared_ptr<Bundle> Bundle::Find(std::string_view name) {
     for (const auto& bundle : *open)
         if (bundle->Name() == name)
             return bundle;
-    return nullptr;
+    return FindShipped(name);
+}
+
+// What the game was shipped with serves until a download brings something newer.
+std::shared_ptr<Bundle> Bundle::FindShipped(std::string_view name) {
+    const std::string path = BuiltIn::Folder() + "/../bundles/" + std::string(name) + ".hd";
+    std::error_code error;
+    if (!IsPlainFileName(name) || !std::filesystem::exists(path, error))
+        return nullptr;
+    try {
+        open->push_back(Open(std::string(name), ReadFile(path)));
+        return open->back();
+    } catch (const Error& failure) {
+        Log::Error("Bundle - " + failure.FullText());
+        return nullptr;
+    }
 }
 
 const std::vector<std::shared_ptr<Bundle>>& Bundle::AllOpen() {

@@ -37,6 +37,9 @@ public:
 
 protected:
     std::string name;
+
+private:
+    static std::shared_ptr<Bundle> FindShipped(std::string_view name);
 };
 
 // Content that is built into the game, found in an index of names and never by putting a path

@@ -4,6 +4,8 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 
+#include <cstdlib>
+#include <cxxabi.h>
 #include <map>
 
 namespace Kwy {
@@ -111,17 +113,12 @@ TaskHandle Component::Every(double seconds, Callback<> action) {
 }
 
 std::string Component::Describe() const {
-    std::string type = typeid(*this).name(); // "N3Kwy7MainHUDE"
-    std::string last;
-    for (std::size_t at = type.find_first_of("0123456789"); at < type.size();) {
-        std::size_t digits = 0;
-        const int length = std::stoi(type.substr(at), &digits);
-        last = type.substr(at + digits, std::size_t(length));
-        at += digits + std::size_t(length);
-        if (at >= type.size() || !std::isdigit(static_cast<unsigned char>(type[at])))
-            break;
-    }
-    return (last.empty() ? type : last) + " on " + object->name;
+    int status = 0;
+    const std::unique_ptr<char, decltype(&std::free)> full(
+        abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
+    const std::string type = full ? full.get() : typeid(*this).name();
+    const std::size_t colon = type.rfind("::");
+    return (colon == std::string::npos ? type : type.substr(colon + 2)) + " on " + object->name;
 }
 
 float FrameSeconds() {

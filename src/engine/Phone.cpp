@@ -3,10 +3,12 @@
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/PerRun.h"
 #include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 
+#include <map>
 #include <set>
 
 namespace Kwy {
@@ -38,6 +40,24 @@ bool CacheFiles::IsAllowed(std::string_view name) {
     if (!allowed)
         Log::Error("CacheFiles - refused the name \"" + std::string(name.substr(0, 100)) + "\"");
     return allowed;
+}
+
+// Clips are loaded once a run and stay: they are short, and the same few are heard all the time.
+SoundPtr Sound::Named(std::string_view name) {
+    static PerRun<std::map<std::string, SoundPtr, std::less<>>> loaded;
+    if (const auto known = loaded->find(name); known != loaded->end())
+        return known->second;
+    std::string bytes;
+    for (const char* ending : {".wav", ".ogg"})
+        if (const std::string path = "sounds/" + std::string(name) + ending; BuiltIn::Has(path))
+            bytes = BuiltIn::Read(path);
+    for (const auto& bundle : Bundle::AllOpen())
+        if (bytes.empty() && bundle->Has(AssetKind::SOUND, name))
+            bytes = bundle->Read(AssetKind::SOUND, name);
+    const SoundPtr sound = bytes.empty() ? nullptr : Phone::Current().sound->Load(bytes);
+    if (!sound)
+        Log::Error("Sound - there is no clip " + std::string(name) + " that can be played");
+    return loaded->emplace(name, sound).first->second;
 }
 
 // Analytics

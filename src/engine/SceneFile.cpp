@@ -20,6 +20,7 @@ namespace Kwy {
 namespace {
 
 constexpr std::string_view PLAIN_TAGS[] = {"Panel", "Object", "Scene"};
+constexpr const char* SCENE_BUNDLES[] = {"menu-scene", "gameplay-scene", "login-scene"};
 // Styles and pieces may build on others, but not in a circle.
 constexpr int DEEPEST_STYLE = 10, DEEPEST_PIECE = 10;
 
@@ -119,6 +120,8 @@ std::shared_ptr<const SceneElement> FindFile(AssetKind kind, const std::string& 
     try {
         if (BuiltIn::Has(path))
             return ParseScene(path, BuiltIn::Read(path));
+        for (const char* bundle : SCENE_BUNDLES)
+            Bundle::Find(bundle); // opens it when it is there
         for (const auto& bundle : Bundle::AllOpen())
             if (bundle->Has(kind, name))
                 return ParseScene(bundle->Name() + "/" + std::string(name),
@@ -341,7 +344,7 @@ void SceneBuilder::Work::ReadObject(const SceneElement& element, Object& object)
             const auto& all = numbers.all;
             const Vector2 low{all[0], all[1 % all.size()]};
             const Vector2 high{all[2 % all.size()], all[3 % all.size()]};
-            if (!at)
+            if (!at && !text("anchors"))
                 ReadAt("stretch", place);
             place.size = place.size - low - high;
             place.position += low * (Vector2{1, 1} - place.pivot) - high * place.pivot;

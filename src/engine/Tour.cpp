@@ -62,7 +62,7 @@ Task Tour::Frames(int count) {
 
 Task Tour::Scene(std::string name) {
     app.LoadScene(name);
-    co_await NextFrame();
+    co_await Wait([this] { return !app.IsChangingScene(); });
     if (app.ActiveScene() != name)
         throw Error("the scene " + name + " cannot be loaded");
     co_await Frames(2);

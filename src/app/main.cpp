@@ -1,0 +1,95 @@
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "engine/App.h"
+#include "engine/Bundle.h"
+#include "engine/Phone.h"
+#include "engine/Tour.h"
+#include "engine/Window.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+namespace {
+
+constexpr const char* FIRST_SCENE = "MainMenu";
+constexpr Vector2 TOUR_SIZE{2048, 1536};
+
+struct Arguments {
+    std::string scene = FIRST_SCENE;
+    std::optional<std::string> tour;
+    std::optional<Vector2> size;
+};
+
+Vector2 ParseSize(const std::string& text) {
+    const std::vector<std::string> sides = Split(text, 'x');
+    const auto width = TryParseInt(sides.front()), height = TryParseInt(sides.back());
+    if (sides.size() != 2 || !width || !height || *width < 64 || *height < 64 || *width > 8192 ||
+        *height > 8192)
+        throw ArgumentError("--size takes a width and a height such as 2400x1080, not " + text);
+    return {float(*width), float(*height)};
+}
+
+Arguments Parse(const std::vector<std::string>& words) {
+    Arguments arguments;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const std::string& name = words[i];
+        const bool known = name == "--scene" || name == "--tour" || name == "--size";
+        if (!known)
+            throw ArgumentError("there is no option " + name + "; see README.md");
+        if (i + 1 == words.size())
+            throw ArgumentError(name + " needs a value");
+        const std::string& value = words[++i];
+        if (name == "--scene")
+            arguments.scene = value;
+        else if (name == "--tour")
+            arguments.tour = value;
+        else
+            arguments.size = ParseSize(value);
+    }
+    return arguments;
+}
+
+bool PlayTour(App& app, Window& window, const std::string& folder) {
+    std::filesystem::create_directories(folder);
+    int number = 0;
+    return Tour::Play(app, [&](const std::string& name) {
+        const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
+        window.SavePicture(folder + "/" + file);
+        std::printf("%s\n", file.c_str());
+    });
+}
+
+int Start(const Arguments& arguments) {
+    const Vector2 size = arguments.size.value_or(arguments.tour ? TOUR_SIZE : Vector2{});
+    Window window({"KWY", size, !arguments.tour});
+    App::Options options;
+    options.pictureSize = window.PictureSize();
+    options.painter = window.Painter();
+    options.phone = arguments.tour ? std::make_shared<SilentPhone>() : MakeLocalPhone();
+    options.seed = arguments.tour ? 1 : 0;
+    App app(std::move(options));
+    const RunScope scope(app.OwnRun());
+    if (arguments.tour)
+        return PlayTour(app, window, *arguments.tour) ? 0 : 1;
+    app.LoadScene(arguments.scene);
+    window.Run(app);
+    return 0;
+}
+
+} // namespace
+} // namespace Kwy
+
+int main(int count, char** words) {
+    try {
+        return Kwy::Start(Kwy::Parse({words + 1, words + count}));
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "kwy: %s\n", error.what());
+        return 2;
+    }
+}
