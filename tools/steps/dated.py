@@ -17,23 +17,16 @@ from the period's start. So ids and dates follow from the day alone, grow, and s
 content/tables/dated/calendar.csv has a line for each such table, NAME.csv the rows. Its column
 "turn" counts from 0; a row of turn "all" gives what the other rows leave empty.
 """
-import csv
 import json
 from pathlib import Path
 
-EMPTY = '""'  # a cell that is there and empty; one with nothing in it is absent
-
-
-def read_csv(path):
-    with open(path, encoding="utf-8", newline="") as file:
-        return list(csv.DictReader(file))
+from steps import tables
 
 
 def read_turns(path):
     shared, turns = {}, []
-    for cells in read_csv(path):
-        turn = cells.pop("turn")
-        row = {column: "" if cell == EMPTY else cell for column, cell in cells.items() if cell}
+    for row in tables.read_rows(path):
+        turn = row.pop("turn")
         if turn == "all":
             shared = row
             continue
@@ -46,10 +39,10 @@ def read_turns(path):
 def make(content: Path, out: Path):
     source, target = content / "tables" / "dated", out / "dated"
     target.mkdir(parents=True, exist_ok=True)
-    for line in read_csv(source / "calendar.csv"):
-        name = line["table"].split("_static_")[1]
+    for line in tables.read_rows(source / "calendar.csv"):
+        name = line["table"]
         rule = {
-            "table": line["table"],
+            "table": tables.label(name),
             "first": line["first"],
             "days": int(line["days"]),
             "before": int(line["before"]),
