@@ -10,7 +10,10 @@ height, with what stands there.
     climb C NAME     summit of category C: 1 to 4, or HC; on the last point it is the finish
     cobbles K        cobbled road for the next K kilometres
 
-A kilometre has ten tiles. A light climb rises one step a tile, a hard one two.
+A kilometre has ten tiles. A light climb rises one step a tile, a hard one two. The first gate stands
+at kilometre 8 or later, and gates keep 6.6 kilometres apart, the finish included.
+
+What the other columns give is told in tools/tables/career.py.
 """
 import csv
 import random
@@ -90,9 +93,9 @@ def lay_road(points, dice):
             part = (len(slopes) + run - start.tile) / (end.tile - start.tile)
             rise = start.height + part * (end.height - start.height) - height
             slope = max(-2, min(2, round(rise / run)))
-            if end.kind == "climb" and run == left:
+            if run == left and end.kind == "climb":
                 slope = max(1, slope)  # an arch on a summit stands at the end of a climb
-            if end.kind == "sprint" and run == left:
+            elif run == left and end.kind == "sprint":
                 slope = 0
             last = slopes[-1] if slopes else 0
             tiles = [slope] * run

@@ -1,4 +1,9 @@
-"""Makes the tables "competitions" and "etapes" from the lines of content/stages and the balance."""
+"""Makes the tables "competitions" and "etapes" from the lines of content/stages and the balance.
+
+A new stage is one line in stages.csv: its id begins with its competition's, its name is the text
+"ID_STAGE_" + id. "stars" holds what each of the three stars asks for: a place ("top 10"), or points from
+one run ("sprint 20", "climb 14").
+"""
 import csv
 from pathlib import Path
 
