@@ -112,6 +112,8 @@ struct ZipReader::Data {
 };
 
 ZipReader::ZipReader(std::string bytes) : data(std::make_unique<Data>()) {
+    if (bytes.empty()) // which the library would take for a zip yet to be written
+        throw FormatError("a zip cannot be read: it is empty");
     data->bytes = std::move(bytes);
     zip_error_t error = {};
     zip_error_init(&error);
@@ -192,6 +194,8 @@ std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
 }
 
 std::string MakeZip(const std::vector<std::pair<std::string, std::string>>& entries) {
+    if (entries.empty()) // the library writes nothing then; a zip is at least its closing record
+        return "PK\5\6" + std::string(18, '\0');
     zip_error_t error = {};
     zip_error_init(&error);
     const std::unique_ptr<zip_source_t, ZipCloser> target(
