@@ -71,7 +71,7 @@ int Start(const Arguments& arguments) {
     App::Options options;
     options.pictureSize = window.PictureSize();
     options.painter = window.Painter();
-    options.phone = arguments.tour ? std::make_shared<SilentPhone>() : MakeLocalPhone();
+    options.phone = arguments.tour ? std::make_shared<SilentPhone>() : MakeLocalPhone(&window);
     options.seed = arguments.tour ? 1 : 0;
     App app(std::move(options));
     const RunScope scope(app.OwnRun());

@@ -54,23 +54,23 @@ std::shared_ptr<const SceneElement> FileNamed(const std::string& name) {
 
 void Animator::Wire(Wiring& w) {
     std::string name;
-    w("clips", name);
+    w("animation", name);
     w.Optional("speed", speed);
     try {
         file = FileNamed(name);
     } catch (const Error& error) {
-        w.Mistake("clips", error.FullText());
+        w.Mistake("animation", error.FullText());
         return;
     }
     if (!file) {
-        w.Mistake("clips", "there is no file clips/" + name + ".xml");
+        w.Mistake("animation", "there is no file clips/" + name + ".xml");
         return;
     }
     // A screen waits for another clip before it goes.
     for (const auto& state : file->children) {
         const std::string* own = state->Own("name");
         if (own && own->starts_with("transition") && !state->Own("next"))
-            w.Mistake("clips", "the state " + *own + " of " + name + " must lead to a next one");
+            w.Mistake("animation", "the state " + *own + " of " + name + " must lead to a next one");
     }
 }
 

@@ -1,9 +1,19 @@
-#include "engine/Phone.h"
+#include "engine/CurlHttp.h"
+#include "engine/LocalDevice.h"
+#include "engine/LocalServices.h"
+#include "engine/LocalStores.h"
+#include "engine/SdlSound.h"
 
 namespace Kwy {
 
-std::shared_ptr<Phone> MakeLocalPhone() {
-    return std::make_shared<SilentPhone>();
+std::shared_ptr<Phone> MakeLocalPhone(Window* window) {
+    auto phone = std::make_shared<Phone>();
+    AddLocalStores(*phone);
+    AddLocalServices(*phone);
+    phone->device = MakeLocalDevice(window);
+    phone->http = MakeCurlHttp();
+    phone->sound = MakeSdlSound();
+    return phone;
 }
 
 } // namespace Kwy

@@ -24,8 +24,9 @@ void Phone::RunFrame() {
         } catch (...) {
             App::LogCaught("an answer of the phone", nullptr);
         }
-    if (http)
-        http->RunFrame();
+    preferences->RunFrame();
+    sound->RunFrame();
+    http->RunFrame();
 }
 
 const std::string* HttpExchange::Header(std::string_view name) const {

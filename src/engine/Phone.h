@@ -49,7 +49,8 @@ public:
     virtual bool Has(std::string_view key) = 0;
     virtual void Delete(std::string_view key) = 0;
     virtual void DeleteAll() = 0;
-    virtual void Save() = 0; // also happens by itself at the end of a frame with changes
+    virtual void Save() = 0;
+    virtual void RunFrame() {} // saves by itself what the last frame has changed
 };
 
 // Named texts that only the player's own user may read. They appear in no log.
@@ -114,6 +115,7 @@ public:
     virtual ~SoundOutput() = default;
     virtual SoundPtr Load(std::string_view bytes) = 0; // WAV or OGG; none for anything else
     virtual std::shared_ptr<SoundPlayer> MakePlayer() = 0;
+    virtual void RunFrame() {} // what players were told since the last frame is heard from now on
 };
 
 struct Reminder {
@@ -305,8 +307,9 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name.
-std::shared_ptr<Phone> MakeLocalPhone();
+// name. The window, if there is one, must outlive it.
+class Window;
+std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 
 // Addresses, keys and patterns from the settings file that the game is shipped with. An absent key
 // reads as empty and is logged once.

@@ -71,9 +71,19 @@ def split(content, out):
         game[f"maps/{path.name}"] = path.read_bytes()
     for path in sorted((out / "texts").glob("*minimal*")):
         game[f"texts/{path.name}"] = path.read_bytes()
+    game["store.json"] = make_prices(out)
     for font, folder in FONTS.items():
         game[f"fonts/{font}"] = (FONT_FOLDER / folder / font).read_bytes()
     return game, bundles
+
+
+def make_prices(out):
+    """What the stand-in for the platform's store asks for: package label to price."""
+    path = out / "pack/iap_packages.json"
+    packages = json.loads(path.read_text()) if path.exists() else []
+    prices = {package["label"]: str(package.get("properties", {}).get("Proposed_Prize", "1.99"))
+              for package in packages}
+    return json.dumps(prices, indent=1, sort_keys=True).encode()
 
 
 def read_needs(content):

@@ -1,0 +1,297 @@
+#include "engine/LocalServices.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Bundle.h"
+#include "engine/LocalFolders.h"
+#include "engine/PhoneSheet.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+
+namespace Kwy {
+
+namespace {
+
+constexpr double VIDEO_READY_AFTER = 1, VIDEO_SECONDS = 5;
+constexpr const char* PRICE_WITHOUT_LIST = "1.99";
+
+Value ReadOr(const std::string& path, Value fallback) {
+    try {
+        return ParseJson(ReadFile(path));
+    } catch (const Error&) {
+        return fallback; // none yet
+    }
+}
+
+// Purchases that were paid for lie in a file until the game has confirmed them, so that they are
+// reported again after anything that may happen in between.
+class LocalStore : public Store, public Tracked {
+public:
+    explicit LocalStore(Phone& phone)
+        : phone(phone), path(DataFolder() + "/purchases.json"),
+          waiting(ReadOr(path, Value::Object())) {}
+
+    void Start(std::vector<StoreProduct> all, Ref<StoreListener> to) override {
+        products = std::move(all);
+        listener = std::move(to);
+        const Value prices =
+            BuiltIn::Has("store.json") ? ParseJson(BuiltIn::Read("store.json")) : Value();
+        for (StoreProduct& product : products) {
+            product.price = prices[product.id].TextOr(PRICE_WITHOUT_LIST);
+            product.currency = "EUR";
+            product.priceText = product.price + " €";
+            product.title = product.id;
+            product.available = true;
+            Recall(product);
+        }
+        phone.Later([this] {
+            if (listener)
+                listener->OnStoreStarted();
+            for (const StoreProduct& product : products)
+                if (product.hasReceipt)
+                    Report(product.id);
+        });
+    }
+    const std::vector<StoreProduct>& Products() override { return products; }
+
+    void Buy(const std::string& productId) override {
+        const StoreProduct* product = Find(productId);
+        if (!product || !product->available) {
+            phone.Later([this, productId] { Fail(productId, "there is no such product"); });
+            return;
+        }
+        PhoneSheet::Ask("Buy " + product->title + "?",
+                        "It costs " + product->priceText + ". No money is moved.",
+                        {"Buy", "Payment refused", "Cancel", "Pay, then the game dies"},
+                        Bind([this, productId](int choice) { Decide(productId, choice); }));
+    }
+
+    void Confirm(const std::string& productId) override {
+        if (!waiting.Remove(productId))
+            return;
+        Save();
+        if (StoreProduct* product = Find(productId))
+            product->hasReceipt = !product->consumable && product->hasReceipt;
+    }
+
+    void Restore(Callback<void(bool)> done) override {
+        phone.Later([this, done] {
+            for (const StoreProduct& product : products)
+                if (product.hasReceipt)
+                    Report(product.id);
+            done(true);
+        });
+    }
+
+private:
+    StoreProduct* Find(const std::string& id) {
+        const auto found = std::find_if(products.begin(), products.end(),
+                                        [&id](const StoreProduct& one) { return one.id == id; });
+        return found == products.end() ? nullptr : &*found;
+    }
+    void Recall(StoreProduct& product) const {
+        const Value* paid = waiting.Find(product.id);
+        product.hasReceipt = paid != nullptr;
+        product.transactionId = paid ? (*paid)["transaction"].TextOr("") : "";
+        product.receipt = paid ? (*paid)["receipt"].TextOr("") : "";
+    }
+    void Save() {
+        try {
+            WriteFile(path, WriteJson(waiting));
+        } catch (const Error& error) {
+            Log::Error("Store - a purchase may be lost: " + error.FullText());
+        }
+    }
+    void Decide(const std::string& productId, int choice) {
+        if (choice == 1 || choice == 2) {
+            Fail(productId, choice == 1 ? "the payment was refused" : "cancelled");
+            return;
+        }
+        const std::string transaction = NewId();
+        Value receipt = Value::Object({{"product", productId}, {"transaction", transaction}});
+        waiting.Set(productId,
+                    Value::Object({{"transaction", transaction}, {"receipt", WriteJson(receipt)}}));
+        Save();
+        if (choice == 3)
+            std::_Exit(0);
+        if (StoreProduct* product = Find(productId))
+            Recall(*product);
+        Report(productId);
+    }
+    void Report(const std::string& productId) {
+        const StoreProduct* product = Find(productId);
+        if (product && listener && listener->OnBought(*product))
+            Confirm(productId);
+    }
+    void Fail(const std::string& productId, const std::string& reason) {
+        if (listener)
+            listener->OnPurchaseFailed(productId, reason);
+    }
+
+    Phone& phone; // which owns this
+    std::string path;
+    Value waiting; // by product: transaction and receipt
+    std::vector<StoreProduct> products;
+    Ref<StoreListener> listener;
+};
+
+class LocalAds : public Ads, public Tracked {
+public:
+    void Start(const std::string&) override {
+        readyAt = App::Current().RealTime() + VIDEO_READY_AFTER;
+    }
+    void ShowBanner(bool) override {} // there is nobody to advertise for
+    bool IsVideoReady() override { return readyAt >= 0 && App::Current().RealTime() >= readyAt; }
+    void ShowVideo(const std::string&) override {
+        if (!IsVideoReady()) {
+            showFailed.Raise("there is no video yet");
+            return;
+        }
+        readyAt = App::Current().RealTime() + VIDEO_SECONDS + VIDEO_READY_AFTER;
+        opened.Raise();
+        PhoneSheet::Ask("A video", "Imagine five seconds of somebody else's game.",
+                        {"Watch to its end", "Close it early", "It does not play"},
+                        Bind([this](int choice) { End(choice); }));
+    }
+    void SetPaused(bool) override {}
+    void SetConsent(bool) override {}
+    void SetDoNotSell(bool) override {}
+
+private:
+    void End(int choice) {
+        if (choice == 2)
+            showFailed.Raise("the video does not play");
+        closed.Raise();
+        if (choice == 0)
+            rewarded.Raise();
+    }
+    double readyAt = -1;
+};
+
+class LocalSocialNetwork : public SocialNetwork {
+public:
+    explicit LocalSocialNetwork(Phone& phone) : phone(phone) {}
+    void Start(Callback<> started) override {
+        phone.Later([started] { started(); });
+    }
+    void Activate() override {}
+    void SetAutomaticEvents(bool) override {}
+    void SetAdvertiserId(bool) override {}
+    void LogEvent(const std::string&, std::optional<double>, const Value&) override {}
+    void LogPurchase(double, const std::string&, const Value&) override {}
+    void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
+        PhoneSheet::Ask("Log in?", "The game would like to know your name and your friends.",
+                        {"Log in", "Cancel", "It fails"}, answer.Then([this](int choice) {
+                            if (choice == 0)
+                                phone.credentials->Write(TOKEN, NewId());
+                            return LoginAnswer{choice == 1,
+                                               choice == 2 ? "the network does not answer" : "",
+                                               choice == 0 ? Token() : ""};
+                        }));
+    }
+    void LogOut() override { phone.credentials->Remove(TOKEN); }
+    std::string Token() override { return phone.credentials->Read(TOKEN).value_or(""); }
+    std::string AppId() override { return Setting("SocialNetworkAppId"); }
+    void Query(const std::string&, const std::string& path,
+               Callback<void(TextAnswer)> answer) override {
+        TextAnswer result;
+        if (Token().empty())
+            result.error = "not logged in";
+        else if (path.starts_with("me/friends") || path.starts_with("/me/friends"))
+            result.text = R"({"data":[]})";
+        else
+            result.text =
+                WriteJson(Value::Object({{"id", Md5(Token())}, {"name", "Local Player"}}));
+        phone.Later([answer, result] { answer(result); });
+    }
+    void Invite(const std::string& message, Callback<void(TextAnswer)> answer) override {
+        PhoneSheet::Ask("Invite friends?", message, {"Invite", "Cancel"},
+                        answer.Then([](int choice) {
+                            return TextAnswer{choice == 0 ? "" : "cancelled", ""};
+                        }));
+    }
+
+private:
+    static constexpr const char* TOKEN = "SocialNetworkToken";
+    Phone& phone; // which owns this
+};
+
+class LocalGameServices : public GameServices, public Tracked {
+public:
+    void LogIn(Callback<void(bool)> answer) override {
+        PhoneSheet::Ask("Sign in to play with others?", "Boards and achievements need it.",
+                        {"Sign in", "Not now"},
+                        answer.Then([this](int choice) { return loggedIn = choice == 0; }));
+    }
+    bool IsLoggedIn() override { return loggedIn; }
+    std::string UserId() override { return loggedIn ? "local-player" : ""; }
+    std::string UserName() override { return loggedIn ? "Local Player" : ""; }
+    void ShowLeaderboards() override { Show("Boards"); }
+    void ShowAchievements() override { Show("Achievements"); }
+    void ReportScore(const std::string& board, std::int64_t score,
+                     Callback<void(bool)> answer) override {
+        auto& best = scores.emplace(board, score).first->second;
+        best = std::max(best, score);
+        Phone::Current().Later([answer, reported = loggedIn] { answer(reported); });
+    }
+
+private:
+    void Show(const std::string& title) {
+        std::string text = scores.empty() ? "Nothing yet." : "";
+        for (const auto& [board, score] : scores)
+            text += board + ": " + std::to_string(score) + "\n";
+        PhoneSheet::Ask(title, text, {"Close"}, nullptr);
+    }
+    std::map<std::string, std::int64_t> scores;
+    bool loggedIn = false;
+};
+
+// Kept while the game runs; on a desktop none appears while it is closed.
+class LocalReminders : public Reminders {
+public:
+    void Send(const Reminder& reminder) override { waiting[reminder.id] = reminder; }
+    void Cancel(int id) override { waiting.erase(id); }
+    void ClearShown() override {}
+
+private:
+    std::map<int, Reminder> waiting;
+};
+
+// "Not supported", as on Android, unless a setting turns it on to look at.
+class LocalAppleSignIn : public AppleSignIn {
+public:
+    bool IsSupported() override { return Setting("AppleSignIn") == "on"; }
+    void SignIn(bool, Callback<void(Credential)> answer) override {
+        PhoneSheet::Ask("Sign in with your phone's account?", "", {"Sign in", "Cancel"},
+                        answer.Then([](int choice) {
+                            return choice == 0 ? Credential{"local-user", "local@player.example",
+                                                            "Local Player", "local-token", ""}
+                                               : Credential{"", "", "", "", "cancelled"};
+                        }));
+    }
+    void StateOf(const std::string& userId, Callback<void(UserState)> answer) override {
+        const UserState state =
+            userId == "local-user" ? UserState::AUTHORISED : UserState::NOT_FOUND;
+        Phone::Current().Later([answer, state] { answer(state); });
+    }
+};
+
+} // namespace
+
+void AddLocalServices(Phone& phone) {
+    phone.store = std::make_shared<LocalStore>(phone);
+    phone.ads = std::make_shared<LocalAds>();
+    phone.social = std::make_shared<LocalSocialNetwork>(phone);
+    phone.gameServices = std::make_shared<LocalGameServices>();
+    phone.reminders = std::make_shared<LocalReminders>();
+    phone.appleSignIn = std::make_shared<LocalAppleSignIn>();
+    phone.analytics = MakeRecordingAnalytics(std::make_shared<std::vector<std::string>>());
+}
+
+} // namespace Kwy

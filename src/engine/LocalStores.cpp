@@ -1,0 +1,243 @@
+#include "engine/LocalStores.h"
+
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "engine/LocalFolders.h"
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace Kwy {
+
+namespace {
+
+std::string MakeFolder(const char* variable, const char* fallback) {
+    const char* own = std::getenv(variable);
+    const char* home = std::getenv("HOME");
+    const std::filesystem::path base =
+        own && *own ? std::filesystem::path(own)
+                    : std::filesystem::path(home && *home ? home : "/tmp") / fallback;
+    std::error_code error;
+    std::filesystem::create_directories(base / "kwy", error);
+    if (error)
+        Log::Error("Folders - cannot make " + (base / "kwy").string() + ": " + error.message());
+    return (base / "kwy").string();
+}
+
+// What cannot be read counts as empty, but is kept beside the file, so that nothing is lost for
+// good.
+Value ReadObject(const std::string& path) {
+    std::error_code error;
+    if (!std::filesystem::exists(path, error))
+        return Value::Object();
+    try {
+        Value read = ParseJson(ReadFile(path));
+        if (read.IsObject())
+            return read;
+        throw FormatError("it holds no object");
+    } catch (const Error& failure) {
+        Log::Error("Stores - " + path + " is broken and begins anew: " + failure.FullText());
+        std::filesystem::rename(path, path + ".broken", error);
+        return Value::Object();
+    }
+}
+
+bool WriteObject(const std::string& path, const Value& object, bool ownerOnly) {
+    try {
+        WriteFile(path, WriteJson(object), ownerOnly);
+        return true;
+    } catch (const Error& failure) {
+        Log::Error("Stores - cannot write " + path + ": " + failure.FullText());
+        return false;
+    }
+}
+
+class LocalPreferences : public Preferences {
+public:
+    LocalPreferences() : path(DataFolder() + "/preferences.json"), values(ReadObject(path)) {}
+    ~LocalPreferences() override { RunFrame(); }
+
+    std::string Text(std::string_view key, std::string_view fallback) override {
+        const Value* value = values.Find(key);
+        return value && value->IsText() ? value->Text() : std::string(fallback);
+    }
+    int Number(std::string_view key, int fallback) override {
+        const Value* value = values.Find(key);
+        return value && value->IsNumber() ? value->IntOr(fallback) : fallback;
+    }
+    void SetText(std::string_view key, std::string_view value) override { Set(key, Value(value)); }
+    void SetNumber(std::string_view key, int value) override { Set(key, Value(value)); }
+    bool Has(std::string_view key) override { return values.Has(key); }
+    void Delete(std::string_view key) override { changed |= values.Remove(key); }
+    void DeleteAll() override {
+        values = Value::Object();
+        changed = true;
+    }
+    void Save() override {
+        changed = true;
+        RunFrame();
+    }
+    void RunFrame() override {
+        if (std::exchange(changed, false))
+            WriteObject(path, values, false);
+    }
+
+private:
+    void Set(std::string_view key, Value value) {
+        if (const Value* now = values.Find(key); now && *now == value)
+            return;
+        values.Set(key, std::move(value));
+        changed = true;
+    }
+    std::string path;
+    Value values;
+    bool changed = false;
+};
+
+// A file that only its owner may read; a cipher whose key lay beside it would add nothing.
+class LocalCredentials : public Credentials {
+public:
+    LocalCredentials() : path(DataFolder() + "/credentials.json"), values(ReadObject(path)) {}
+
+    std::optional<std::string> Read(std::string_view name) override {
+        const Value* value = values.Find(name);
+        return value && value->IsText() ? std::optional(value->Text()) : std::nullopt;
+    }
+    void Write(std::string_view name, std::string_view secret) override {
+        values.Set(name, Value(secret));
+        WriteObject(path, values, true);
+    }
+    void Remove(std::string_view name) override {
+        if (values.Remove(name))
+            WriteObject(path, values, true);
+    }
+
+private:
+    std::string path;
+    Value values;
+};
+
+// A file for each key. Keys hold ids and names from anywhere, so the file is called by their digest
+// and begins with the key itself.
+class LocalSaves : public SaveStore {
+public:
+    std::optional<std::string> Read(std::string_view key) override {
+        std::error_code error;
+        const std::string path = PathOf(key);
+        if (!std::filesystem::exists(path, error))
+            return std::nullopt;
+        try {
+            const std::string bytes = ReadFile(path);
+            const std::size_t line = bytes.find('\n');
+            if (line != std::string::npos && bytes.compare(0, line, Hex(key)) == 0)
+                return bytes.substr(line + 1);
+            throw FormatError("it belongs to another key");
+        } catch (const Error& failure) {
+            Log::Error("SaveStore - " + path + " cannot be read: " + failure.FullText());
+            return std::nullopt;
+        }
+    }
+    void Write(std::string_view key, std::string_view text) override {
+        try {
+            WriteFile(PathOf(key), Hex(key) + "\n" + std::string(text));
+        } catch (const Error& failure) {
+            Log::Error("SaveStore - cannot keep a record: " + failure.FullText());
+        }
+    }
+    bool Has(std::string_view key) override {
+        std::error_code error;
+        return std::filesystem::exists(PathOf(key), error);
+    }
+    void Remove(std::string_view key) override {
+        std::error_code error;
+        std::filesystem::remove(PathOf(key), error);
+    }
+
+private:
+    static std::string PathOf(std::string_view key) {
+        static const std::string folder = [] {
+            const std::string path = DataFolder() + "/saves";
+            std::error_code error;
+            std::filesystem::create_directories(path, error);
+            return path;
+        }();
+        return folder + "/" + Sha256(key);
+    }
+};
+
+class LocalCache : public CacheFiles {
+public:
+    LocalCache() : folder(CacheFolder() + "/files") {
+        std::error_code error;
+        std::filesystem::create_directories(folder, error);
+    }
+    bool Has(std::string_view name) override {
+        std::error_code error;
+        return IsAllowed(name) && std::filesystem::exists(PathOf(name), error);
+    }
+    std::optional<std::string> Read(std::string_view name) override {
+        if (!Has(name))
+            return std::nullopt;
+        try {
+            return ReadFile(PathOf(name));
+        } catch (const Error& failure) {
+            Log::Error("CacheFiles - " + failure.FullText());
+            return std::nullopt;
+        }
+    }
+    bool Write(std::string_view name, std::string_view bytes) override {
+        if (!IsAllowed(name))
+            return false;
+        try {
+            std::error_code error; // the system may have emptied the cache, folder and all
+            std::filesystem::create_directories(folder, error);
+            WriteFile(PathOf(name), bytes);
+            return true;
+        } catch (const Error& failure) {
+            Log::Error("CacheFiles - " + failure.FullText());
+            return false;
+        }
+    }
+    void Delete(std::string_view name) override {
+        std::error_code error;
+        if (IsAllowed(name))
+            std::filesystem::remove(PathOf(name), error);
+    }
+    std::int64_t Size(std::string_view name) override {
+        std::error_code error;
+        return Has(name) ? std::int64_t(std::filesystem::file_size(PathOf(name), error)) : 0;
+    }
+    std::vector<std::string> Names() override {
+        std::vector<std::string> names;
+        std::error_code error;
+        for (const auto& file : std::filesystem::directory_iterator(folder, error))
+            names.push_back(file.path().filename().string());
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+
+private:
+    std::string PathOf(std::string_view name) const { return folder + "/" + std::string(name); }
+    std::string folder;
+};
+
+} // namespace
+
+std::string DataFolder() {
+    return MakeFolder("XDG_DATA_HOME", ".local/share");
+}
+
+std::string CacheFolder() {
+    return MakeFolder("XDG_CACHE_HOME", ".cache");
+}
+
+void AddLocalStores(Phone& phone) {
+    phone.preferences = std::make_shared<LocalPreferences>();
+    phone.credentials = std::make_shared<LocalCredentials>();
+    phone.saves = std::make_shared<LocalSaves>();
+    phone.cache = std::make_shared<LocalCache>();
+}
+
+} // namespace Kwy

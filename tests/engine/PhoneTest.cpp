@@ -1,0 +1,151 @@
+#include "HeadlessGame.h"
+#include "engine/LocalDevice.h"
+#include "engine/LocalFolders.h"
+#include "engine/LocalServices.h"
+#include "engine/LocalStores.h"
+#include "engine/PhoneSheet.h"
+#include "engine/Widgets.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <unistd.h>
+
+namespace Kwy {
+namespace {
+
+// A machine of its own for each test: everything that the game keeps lies in an empty folder.
+class PhoneTest : public testing::Test {
+protected:
+    PhoneTest() {
+        folder = std::filesystem::temp_directory_path() / ("kwy-phone-" + std::to_string(getpid()));
+        std::filesystem::remove_all(folder);
+        setenv("XDG_DATA_HOME", (folder / "data").c_str(), 1);
+        setenv("XDG_CACHE_HOME", (folder / "cache").c_str(), 1);
+    }
+    ~PhoneTest() override {
+        unsetenv("XDG_DATA_HOME");
+        unsetenv("XDG_CACHE_HOME");
+        std::filesystem::remove_all(folder);
+    }
+
+    Phone Start() {
+        Phone phone;
+        AddLocalStores(phone);
+        return phone;
+    }
+    std::filesystem::path folder;
+    HeadlessGame game;
+};
+
+TEST_F(PhoneTest, RemembersFromStartToStart) {
+    {
+        Phone phone = Start();
+        phone.preferences->SetNumber("volume", 3);
+        phone.preferences->SetText("name", "Solvane");
+        phone.credentials->Write("password", "s3cret");
+        phone.saves->Write("profile/12:../career", "{}\n{}");
+        EXPECT_TRUE(phone.cache->Write("table.json", "[]"));
+    }
+    Phone phone = Start();
+    EXPECT_EQ(phone.preferences->Number("volume"), 3);
+    EXPECT_EQ(phone.preferences->Text("name"), "Solvane");
+    EXPECT_EQ(phone.preferences->Number("name", 7), 7);
+    EXPECT_EQ(phone.credentials->Read("password"), "s3cret");
+    EXPECT_EQ(phone.saves->Read("profile/12:../career"), "{}\n{}");
+    EXPECT_EQ(phone.cache->Read("table.json"), "[]");
+    const auto rights = std::filesystem::status(DataFolder() + "/credentials.json").permissions();
+    EXPECT_EQ(rights & std::filesystem::perms(0777), std::filesystem::perms(0600));
+}
+
+TEST_F(PhoneTest, RefusesNamesThatLeaveTheCache) {
+    Phone phone = Start();
+    for (const char* name : {"../x", "..", ".", "", "a/b", "a\nb"}) {
+        game.Expect("refused the name");
+        EXPECT_FALSE(phone.cache->Write(name, "x")) << name;
+        game.Expect("refused the name");
+        EXPECT_FALSE(phone.cache->Has(name)) << name;
+    }
+    EXPECT_TRUE(phone.cache->Names().empty());
+}
+
+TEST_F(PhoneTest, BeginsAnewAfterABrokenFileAndKeepsIt) {
+    std::ofstream(DataFolder() + "/preferences.json") << "{\"volume\": ";
+    game.Expect("is broken and begins anew");
+    EXPECT_EQ(Start().preferences->Number("volume", 5), 5);
+    EXPECT_TRUE(std::filesystem::exists(DataFolder() + "/preferences.json.broken"));
+}
+
+// A paid purchase is reported at each start until the game confirms it.
+TEST_F(PhoneTest, ReportsAPaidPurchaseUntilItIsConfirmed) {
+    struct Shop : StoreListener {
+        void OnStoreStarted() override {}
+        void OnStoreFailed(const std::string&) override {}
+        bool OnBought(const StoreProduct& product) override {
+            bought.push_back(product.transactionId);
+            return settles;
+        }
+        void OnPurchaseFailed(const std::string&, const std::string& reason) override {
+            failures.push_back(reason);
+        }
+        std::vector<std::string> bought, failures;
+        bool settles = false;
+    } shop;
+    Phone& phone = game.Phone();
+    const auto start = [&] {
+        AddLocalServices(phone);
+        StoreProduct coins;
+        coins.id = "coins";
+        phone.store->Start({coins}, &shop);
+        game.Step(0.1);
+    };
+    start();
+    PhoneSheet::AnswerNext({1, 2, 0}); // refused, cancelled, bought
+    for (int i = 0; i < 3; ++i) {
+        phone.store->Buy("coins");
+        game.Step(0.1);
+    }
+    EXPECT_EQ(shop.failures.size(), 2u);
+    ASSERT_EQ(shop.bought.size(), 1u);
+    start();
+    ASSERT_EQ(shop.bought.size(), 2u);
+    EXPECT_EQ(shop.bought[0], shop.bought[1]);
+    shop.settles = true;
+    start();
+    start();
+    EXPECT_EQ(shop.bought.size(), 3u);
+}
+
+TEST_F(PhoneTest, AsksWithASheetAboveEverything) {
+    game.Build(R"(<Button id="below" at="stretch"/>)");
+    int answer = -1;
+    PhoneSheet::Ask("Buy?", "Really?", {"Yes", "No"},
+                    game.TheApp().Runner().Bind([&answer](int button) { answer = button; }));
+    game.Frame();
+    const std::vector<Button*> buttons = game.TheApp().FindAll<Button>();
+    ASSERT_EQ(buttons.size(), 3u);
+    const auto corners = buttons[2]->object->Corners();
+    game.TapAt((corners[0] + corners[2]) / 2);
+    EXPECT_EQ(answer, -1); // never inside the tap
+    game.Frame();
+    EXPECT_EQ(answer, 1);
+    EXPECT_EQ(game.TheApp().FindAll<Button>().size(), 1u);
+}
+
+TEST(Device, ReadsLanguageAndRegionOfLocales) {
+    const struct {
+        const char *locale, *language, *region;
+    } cases[] = {{"de_DE.UTF-8", "German", "DE"},
+                 {"nb_NO", "Norwegian", "NO"},
+                 {"C.UTF-8", "English", ""},
+                 {"pt_BR@latin", "Portuguese", "BR"},
+                 {"", "English", ""},
+                 {"xx_YY", "English", "YY"}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(LanguageOfLocale(c.locale), c.language) << c.locale;
+        EXPECT_EQ(RegionOfLocale(c.locale), c.region) << c.locale;
+    }
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,183 @@
+#include "engine/Widgets.h"
+#include "HeadlessGame.h"
+#include "engine/Motion.h"
+
+namespace Kwy {
+namespace {
+
+TEST(Button, TakesTapsOnlyWhereNothingCoversIt) {
+    HeadlessGame game;
+    game.Build(R"(<Panel>
+        <Button id="ride" at="center" size="300 136"/>
+        <Image id="cover" at="center" position="0 0" size="400 200" active="false"/>
+    </Panel>)");
+    int rides = 0;
+    Button& ride = game.Find<Button>("ride");
+    ride.clicked = game.TheApp().Runner().Bind([&rides] { ++rides; });
+    game.Tap("ride");
+    EXPECT_EQ(rides, 1);
+    game.Press("ride");
+    game.Move({0, 300}); // let go elsewhere
+    game.Release();
+    ride.interactable = false;
+    game.Tap("ride");
+    ride.interactable = true;
+    game.Find("cover").SetActive(true);
+    game.Tap("ride");
+    EXPECT_EQ(rides, 1);
+    game.Find("cover").takesTouches = false;
+    game.Tap("ride");
+    EXPECT_EQ(rides, 2);
+}
+
+TEST(Button, MayDestroyThePopupThatItSitsOn) {
+    HeadlessGame game;
+    game.Build(R"(<Panel id="popup"><Button id="close" size="200 136"/></Panel>)");
+    Ref<Object> popup = &game.Find("popup");
+    game.Find<Button>("close").clicked =
+        game.Find<Button>("close").Bind([popup] { popup->DestroyNow(); });
+    game.Tap("close");
+    EXPECT_FALSE(popup);
+}
+
+TEST(Slider, FollowsTheFinger) {
+    HeadlessGame game;
+    game.Build(
+        R"(<Slider id="volume" size="1000 120"><Image id="handle" size="120 120"/></Slider>)");
+    Slider& volume = game.Find<Slider>("volume");
+    game.Drag("volume", {250, 0});
+    EXPECT_NEAR(volume.value, 0.75f, 0.01f);
+    EXPECT_NEAR(game.MiddleOf("handle").x, 1024 + 250, 1);
+    game.Drag("volume", {-2000, 0});
+    EXPECT_EQ(volume.value, 0);
+}
+
+TEST(ScrollView, GlidesAndComesBackInsideItsEnds) {
+    HeadlessGame game;
+    game.Build(R"(<ScrollView id="list" at="center" size="600 600">
+        <Column id="content" at="stretch top" size="0 3000" spacing="0" setsWidth="true">
+          <Button id="first" size="0 1500"/><Button id="last" size="0 1500"/>
+        </Column></ScrollView>)");
+    ScrollView& list = game.Find<ScrollView>("list");
+    int taps = 0;
+    game.Find<Button>("first").clicked = list.Bind([&taps] { ++taps; });
+    game.Frame();
+    EXPECT_FLOAT_EQ(list.NormalisedPosition().y, 1);
+    game.Drag("list", {0, 300}, 0.1);
+    const float released = list.NormalisedPosition().y;
+    EXPECT_LT(released, 1);
+    game.Step(0.3);
+    EXPECT_LT(list.NormalisedPosition().y, released - 0.01f); // it glides on
+    EXPECT_EQ(taps, 0);                                       // a drag is no tap
+    game.Drag("list", {0, -2500}, 0.5);
+    game.Step(1);
+    EXPECT_NEAR(list.NormalisedPosition().y, 1, 0.001f); // pulled past the upper end, and back
+    game.Wheel("list", -3);
+    EXPECT_LT(list.NormalisedPosition().y, 1);
+}
+
+TEST(InputField, TakesWhatIsTypedUpToItsLimit) {
+    HeadlessGame game;
+    game.Build(R"(<Panel><InputField id="name" at="center" size="600 120" limit="8"/>
+        <Button id="other" at="bottom" size="100 120"/></Panel>)");
+    InputField& name = game.Find<InputField>("name");
+    std::vector<std::string> ended;
+    name.ended.Add(name.Bind([&ended](std::string text) { ended.push_back(text); }));
+    game.Type("unheard");
+    game.Tap("name");
+    game.Type("Zoë");
+    game.Key(Input::LEFT);
+    game.Type("x");
+    game.Key(Input::ERASE);
+    game.Key(Input::END);
+    game.Type(" Kestrel");
+    EXPECT_EQ(name.text, "Zoë Kest"); // eight characters, not bytes
+    game.Tap("other");
+    EXPECT_EQ(ended, (std::vector<std::string>{"Zoë Kest"}));
+    EXPECT_FALSE(name.HasFocus());
+}
+
+TEST(Layout, PlacesChildrenInTheOrderOfSiblings) {
+    struct Case {
+        const char* xml;
+        std::vector<Vector2> middles; // of a, b and c, from the lower left of a group of 600 x 400
+    };
+    const std::string children = R"(<Panel id="a" size="100 50"/><Panel id="b" size="200 50"/>
+        <Panel id="c" size="100 100"/>)";
+    const Case cases[] = {
+        {R"(<Row spacing="20")", {{130, 200}, {300, 200}, {470, 200}}},
+        {R"(<Row spacing="20" alignChildren="left" verticalChildren="top")",
+         {{50, 375}, {220, 375}, {390, 350}}},
+        {R"(<Row padding="50" setsWidth="true")", {{116.67f, 200}, {300, 200}, {483.33f, 200}}},
+        {R"(<Column spacing="10" alignChildren="right" verticalChildren="top")",
+         {{550, 375}, {500, 315}, {550, 230}}},
+        {R"(<Grid cellSize="100 100" gaps="10 20" columns="2")",
+         {{50, 350}, {160, 350}, {50, 230}}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.xml);
+        HeadlessGame game;
+        const std::string tag = std::string(c.xml).substr(1, std::string(c.xml).find(' ') - 1);
+        game.Build(std::string(c.xml) + R"( at="bottom left" size="600 400">)" + children + "</" +
+                   tag + ">");
+        const char* const ids[] = {"a", "b", "c"};
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_NEAR(game.MiddleOf(ids[i]).x, c.middles[std::size_t(i)].x, 0.1f) << ids[i];
+            EXPECT_NEAR(game.MiddleOf(ids[i]).y, c.middles[std::size_t(i)].y, 0.1f) << ids[i];
+        }
+    }
+}
+
+TEST(Tween, RunsFromHereToThereAndCalls) {
+    HeadlessGame game;
+    Object& panel = game.Build("<Panel size=\"10 10\"/>");
+    int ends = 0;
+    const Callback<> end = game.TheApp().Runner().Bind([&ends] { ++ends; });
+    Tween::Position(panel, {100, 0}, 1).With(Ease::LINEAR).Delay(0.5f).OnEnd(end);
+    game.Step(1);
+    EXPECT_NEAR(panel.Position().x, 50, 2);
+    panel.SetActive(false); // it goes on all the same
+    game.Step(0.6);
+    EXPECT_EQ(panel.Position().x, 100);
+    EXPECT_EQ(ends, 1);
+    Tween::Opacity(panel, 0, 1).OnEnd(end);
+    Tween::Scale(panel, 2, 1).OnEnd(end);
+    Tween::StopAll(panel);
+    EXPECT_EQ(ends, 1);
+    Tween::Opacity(panel, 0, 1).OnEnd(end);
+    Tween::CompleteAll(panel);
+    EXPECT_EQ(panel.opacity, 0);
+    EXPECT_EQ(ends, 2);
+    Tween::Opacity(panel, 1, 1).OnEnd(end);
+    panel.DestroyNow();
+    game.Step(2);
+    EXPECT_EQ(ends, 2);
+}
+
+TEST(Curve, HoldsPastItsEnds) {
+    const Curve curve({{0, 1}, {0.5f, 3}, {1, 0}});
+    const std::pair<float, float> cases[] = {{-1, 1}, {0.25f, 2}, {0.5f, 3}, {0.75f, 1.5f}, {2, 0}};
+    for (const auto& [at, value] : cases)
+        EXPECT_FLOAT_EQ(curve.At(at), value);
+    EXPECT_FLOAT_EQ(Curve::EaseInOut().At(0.25f), 0.15625f);
+    EXPECT_FLOAT_EQ(Curve::EaseInOut().At(-1), 0);
+}
+
+TEST(Animator, LeavesATransitionByItself) {
+    HeadlessGame game;
+    game.Build(R"(<Panel id="screen" component="Animator" animation="screen" size="10 10"/>)");
+    Animator& animator = game.Find<Animator>("screen");
+    EXPECT_EQ(animator.CurrentClip(), "out");
+    animator.Play("transitionIn");
+    game.Step(0.15);
+    EXPECT_EQ(animator.CurrentClip(), "transitionIn");
+    EXPECT_GT(animator.object->Position().x, 0);
+    SetTimeScale(0); // a paused race still opens its popups
+    game.Step(0.2);
+    EXPECT_EQ(animator.CurrentClip(), "shown");
+    EXPECT_EQ(animator.object->Position().x, 0);
+    EXPECT_EQ(animator.object->opacity, 1);
+}
+
+} // namespace
+} // namespace Kwy
