@@ -70,7 +70,8 @@ void Animator::Wire(Wiring& w) {
     for (const auto& state : file->children) {
         const std::string* own = state->Own("name");
         if (own && own->starts_with("transition") && !state->Own("next"))
-            w.Mistake("animation", "the state " + *own + " of " + name + " must lead to a next one");
+            w.Mistake("animation",
+                      "the state " + *own + " of " + name + " must lead to a next one");
     }
 }
 

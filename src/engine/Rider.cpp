@@ -253,7 +253,7 @@ Rect Rider::Bounds() const {
             4.4f * scale.y};
 }
 
-void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
+void RiderPose::Draw(Painter& painter, const Transform& toScreen, float opacity) const {
     const Rig& rig = TheRig();
     const RiderClip* now = FindClip(clip);
     if (!now)
@@ -307,6 +307,10 @@ void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
         const Rect area{-part->pivot.x, part->pivot.y - part->size.y, part->size.x, part->size.y};
         painter.DrawPicture(*part->picture, toScreen * places[i], area, {tint});
     }
+}
+
+void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
+    RiderPose{clip, frame, wheelTurn, colors}.Draw(painter, toScreen, opacity);
     if (marked)
         DrawMark(painter, toScreen, opacity);
 }

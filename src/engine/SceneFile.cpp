@@ -60,6 +60,12 @@ void FillInAll(XmlElement& piece, const XmlElement& use, std::set<std::string>& 
         FillInAll(child, use, asked);
 }
 
+void SetLine(XmlElement& element, int line) {
+    element.line = line;
+    for (XmlElement& child : element.children)
+        SetLine(child, line);
+}
+
 // A tag that names a file of content/pieces stands for what is in it, as in <Tile icon="icons/team"
 // caption="ID_TEAM" at="bottom"/>: attributes that the piece does not ask for go to its outermost
 // element, and so do the children.
@@ -78,7 +84,7 @@ std::optional<XmlElement> FindPiece(const XmlElement& use) {
         piece.attributes.push_back(attribute);
     }
     piece.children.insert(piece.children.end(), use.children.begin(), use.children.end());
-    piece.line = use.line;
+    SetLine(piece, use.line); // where the mistake is to be mended
     return piece;
 }
 

@@ -365,6 +365,7 @@ void InputField::Wire(Wiring& w) {
     w.Optional("focusSprite", focusSprite);
     w.Optional("textColor", textColor);
     w.Optional("hintColor", hintColor);
+    w.Optional("caretColor", caretColor);
     w.Optional("font", style.font);
     w.Optional("fontSize", style.size);
     style.alignment = Alignment::LEFT;
@@ -495,7 +496,7 @@ void InputField::Draw(Painter& painter, const Transform& toScreen, const Rect& a
         const Vector2 at = layout.CaretAt(caret);
         const float height = style.size * 1.2f;
         painter.DrawRectangle({box.x + at.x, box.Middle().y - height / 2, CARET_WIDTH, height},
-                              Faded(textColor, opacity), toScreen);
+                              Faded(caretColor, opacity), toScreen);
     }
 }
 

@@ -247,7 +247,7 @@ public:
     bool interactable = true;
     bool secret = false; // shows dots
     PicturePtr focusSprite;
-    Color textColor, hintColor;
+    Color textColor, hintColor, caretColor;
     TextStyle style;
     Event<std::string> changed, ended;
 

@@ -99,6 +99,16 @@ struct RiderColors {
     JerseyPattern pattern = JerseyPattern::BAND;
 };
 
+// A rider at one moment, in units of the world around the point where he touches the ground.
+struct RiderPose {
+    std::string clip = "common_biker";
+    float frame = 0;
+    float wheelTurn = 0; // distance ridden
+    RiderColors colors;
+
+    void Draw(Painter& painter, const Transform& toScreen, float opacity) const;
+};
+
 // A rider on his bike: sixteen small parts posed by clips that an artist can tune in one file.
 class Rider : public WorldWidget {
 public:

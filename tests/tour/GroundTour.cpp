@@ -2,6 +2,24 @@
 
 // The scenes that show what all others are made of.
 
+TOUR_STEP("showcase", 1) {
+    co_await tour.Scene("Showcase");
+    co_await tour.Tap("typing");
+    co_await tour.Frames(20);
+}
+
+TOUR_STEP("showcase-cards", 2) {
+    co_await tour.Drag("showcase", 0, 700);
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("showcase-motion", 3) {
+    co_await tour.Drag("showcase", 0, 700);
+    co_await tour.Drag("showcase", 0, 700);
+    co_await tour.Drag("showcase", 0, 700);
+    co_await tour.Frames(120);
+}
+
 TOUR_STEP("hub", 10) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(30);
