@@ -9,6 +9,8 @@
 #include <unicode/utf8.h>
 
 #include <algorithm>
+#include <cstdint>
+#include <cstring>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -113,9 +115,17 @@ std::string FromCharacter(char32_t character) {
 }
 
 bool IsUtf8(std::string_view text) {
-    for (std::size_t at = 0; at < text.size();)
-        if (Next(text, at) < 0)
+    constexpr std::uint64_t HIGH_BITS = 0x8080808080808080;
+    for (std::size_t at = 0; at < text.size();) {
+        // Most texts are plain, so eight bytes are looked at together.
+        std::uint64_t eight = HIGH_BITS;
+        if (text.size() - at >= sizeof eight)
+            std::memcpy(&eight, text.data() + at, sizeof eight);
+        if ((eight & HIGH_BITS) == 0)
+            at += sizeof eight;
+        else if (Next(text, at) < 0)
             return false;
+    }
     return true;
 }
 

@@ -79,8 +79,11 @@ Value Value::List(std::vector<Value> items) {
 }
 
 Value Value::Object(std::vector<Pair> pairs) {
+    const auto members = std::make_shared<ObjectData>();
+    for (Pair& pair : pairs)
+        members->Member(pair.first) = std::move(pair.second);
     Value object;
-    object.data = std::make_shared<ObjectData>(std::move(pairs));
+    object.data = members;
     return object;
 }
 
@@ -252,10 +255,11 @@ void Value::Add(Value item) {
     OwnItems().push_back(std::move(item));
 }
 
-const std::vector<Value::Pair>& Value::Pairs() const {
+Value::Members Value::Pairs() const {
     if (!IsObject())
         RefuseKind(*this, "an object");
-    return std::get<ObjectPtr>(data)->Pairs();
+    const ObjectData& object = *std::get<ObjectPtr>(data);
+    return {object.keys->Names().data(), object.values};
 }
 
 const Value* Value::Find(std::string_view key) const {
@@ -303,7 +307,7 @@ Value& Value::ChangeItem(std::size_t index) {
 std::size_t Value::Size() const {
     if (IsList())
         return std::get<ListPtr>(data)->size();
-    return IsObject() ? std::get<ObjectPtr>(data)->Pairs().size() : 0;
+    return IsObject() ? std::get<ObjectPtr>(data)->values.size() : 0;
 }
 
 bool Value::operator==(const Value& other) const {

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <initializer_list>
+#include <iterator>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,6 +21,7 @@ enum class ValueKind { NONE, BOOL, INTEGER, DOUBLE, TEXT, LIST, OBJECT };
 class Value {
 public:
     using Pair = std::pair<std::string, Value>;
+    class Members;
 
     Value() = default;
     Value(std::nullptr_t) {}
@@ -76,8 +78,9 @@ public:
     const std::vector<Value>& Items() const;
     void Add(Value item); // none becomes a list first
 
-    // Objects. Pairs() of anything else is a TypeError.
-    const std::vector<Pair>& Pairs() const;
+    // Objects: `for (const auto& [key, value] : object.Pairs())`. Pairs() of anything else is a
+    // TypeError.
+    Members Pairs() const;
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
     const Value* Find(std::string_view key) const; // none when absent, or when this is no object
     const Value& At(std::string_view key) const;   // a MissingKeyError names the key
@@ -103,7 +106,7 @@ private:
         double value;
         std::shared_ptr<const std::string> written; // none: the shortest text of the value
     };
-    class ObjectData; // pairs, with an index by key once there are many
+    struct ObjectData;
     using ListPtr = std::shared_ptr<std::vector<Value>>;
     using ObjectPtr = std::shared_ptr<ObjectData>;
     std::variant<std::monostate, bool, std::int64_t, Decimal, std::string, ListPtr, ObjectPtr> data;
@@ -114,6 +117,58 @@ private:
 
     friend class JsonReader;
     friend class JsonWriter;
+};
+
+// What an object holds, in order; lent by it until its next change. Keys and values lie apart,
+// since the rows of a table share their keys.
+class Value::Members {
+public:
+    using Member = std::pair<const std::string&, const Value&>;
+
+    class Iterator {
+    public:
+        using iterator_category = std::input_iterator_tag;
+        using difference_type = std::ptrdiff_t;
+        using value_type = Member;
+        using reference = Member;
+        struct pointer {
+            Member member;
+            const Member* operator->() const { return &member; }
+        };
+
+        Iterator(const std::string* key, const Value* value) : key(key), value(value) {}
+        Member operator*() const { return {*key, *value}; }
+        pointer operator->() const { return {**this}; }
+        Iterator& operator++() {
+            ++key;
+            ++value;
+            return *this;
+        }
+        Iterator operator++(int) {
+            const Iterator before = *this;
+            ++*this;
+            return before;
+        }
+        bool operator==(const Iterator& other) const { return value == other.value; }
+
+    private:
+        const std::string* key;
+        const Value* value;
+    };
+
+    Members(const std::string* keys, const std::vector<Value>& values)
+        : keys(keys), values(values.data()), count(values.size()) {}
+
+    Iterator begin() const { return {keys, values}; }
+    Iterator end() const { return {keys + count, values + count}; }
+    std::size_t size() const { return count; }
+    bool empty() const { return count == 0; }
+    Member operator[](std::size_t place) const { return {keys[place], values[place]}; }
+
+private:
+    const std::string* keys;
+    const Value* values;
+    std::size_t count;
 };
 
 // Throws a FormatError with the place for anything that is no JSON, and for more than 100 levels.

@@ -2,31 +2,47 @@
 
 #include "base/Value.h"
 
+#include <string_view>
+#include <vector>
+
 namespace Kwy {
 
-// The members of an object, in order. A few are found by looking at each; beyond that a hash table
-// of their places leads to them.
-class Value::ObjectData {
-public:
-    ObjectData() = default;
-    explicit ObjectData(std::vector<Pair> given); // a repeated key keeps its first place
+// Far more than anybody needs, far less than a stack holds.
+constexpr std::size_t MOST_JSON_LEVELS = 100;
 
-    const std::vector<Pair>& Pairs() const { return pairs; }
+// The keys of an object in order. Objects with the same keys share them as long as nobody adds or
+// removes one: so a table of thousands of rows holds its column names once.
+class ValueKeys {
+public:
+    static const std::shared_ptr<ValueKeys>& None(); // those of all empty objects
+
+    const std::vector<std::string>& Names() const { return names; }
+    std::size_t Find(std::string_view name) const; // the number of names when missing
+    void Add(std::string name);                    // one that is missing
+    void Remove(std::size_t place);
+
+private:
+    static constexpr std::size_t MOST_WITHOUT_TABLE = 8;
+    static constexpr std::uint32_t FREE = UINT32_MAX;
+
+    void MakeTable();
+    void Enter(std::size_t place);
+
+    std::vector<std::string> names;
+    // Once there are many: their places by hash, a power of two in size and at most half full.
+    std::vector<std::uint32_t> table;
+};
+
+struct Value::ObjectData {
+    std::shared_ptr<ValueKeys> keys = ValueKeys::None();
+    std::vector<Value> values; // one for each key
+
     const Value* Find(std::string_view key) const;
     Value& Member(std::string_view key); // made when missing
     bool Remove(std::string_view key);
 
 private:
-    static constexpr std::size_t MOST_WITHOUT_TABLE = 40; // more than a row of a table has
-    static constexpr std::uint32_t FREE = UINT32_MAX;
-
-    std::size_t Place(std::string_view key) const; // the number of members when missing
-    void Append(std::string key, Value value);
-    void MakeTable();
-    void Enter(std::size_t place);
-
-    std::vector<Pair> pairs;
-    std::vector<std::uint32_t> table; // places in `pairs`, a power of two and at most half full
+    ValueKeys& OwnKeys();
 };
 
 } // namespace Kwy

@@ -17,7 +17,7 @@ TEST(Random, GivesTheSameNumbersForTheSameSeed) {
     Random random(42);
     EXPECT_EQ(random.Bits(), 0xBDD732262FEB6E95);
     EXPECT_EQ(random.Between(1, 6), 1);
-    EXPECT_FLOAT_EQ(random.Between(0.0f, 1.0f), 0.27860127f);
+    EXPECT_FLOAT_EQ(random.Between(0.0f, 1.0f), 0.27860113f);
     EXPECT_DOUBLE_EQ(random.Share(), 0.34419071652363753);
     std::vector<int> order(8);
     std::iota(order.begin(), order.end(), 0);

@@ -1,0 +1,106 @@
+#include "base/Errors.h"
+#include "base/Texts.h"
+#include "base/ValueData.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+namespace Kwy {
+
+class JsonWriter {
+public:
+    explicit JsonWriter(bool indented) : indented(indented) {}
+
+    std::string text;
+
+    void Write(const Value& value) {
+        switch (value.Kind()) {
+        case ValueKind::NONE:
+            text += "null";
+            break;
+        case ValueKind::BOOL:
+            text += std::get<bool>(value.data) ? "true" : "false";
+            break;
+        case ValueKind::INTEGER:
+            text += value.ToText();
+            break;
+        case ValueKind::DOUBLE: // JSON knows neither infinity nor what is not a number
+            text +=
+                std::isfinite(std::get<Value::Decimal>(value.data).value) ? value.ToText() : "null";
+            break;
+        case ValueKind::TEXT:
+            WriteText(value.Text());
+            break;
+        case ValueKind::LIST:
+            WriteAll(value.Items(), '[', ']', [this](const Value& item) { Write(item); });
+            break;
+        case ValueKind::OBJECT:
+            WriteAll(value.Pairs(), '{', '}', [this](const Value::Members::Member& pair) {
+                WriteText(pair.first);
+                text += indented ? ": " : ":";
+                Write(pair.second);
+            });
+            break;
+        }
+    }
+
+private:
+    template <typename Items, typename WriteItem>
+    void WriteAll(const Items& items, char open, char close, WriteItem writeItem) {
+        if (levels == MOST_JSON_LEVELS)
+            throw ArgumentError(fmt::format("a value of more than {} levels", MOST_JSON_LEVELS));
+        ++levels;
+        text += open;
+        const char* separator = "";
+        for (const auto& item : items) {
+            text += separator;
+            separator = ",";
+            BreakLine();
+            writeItem(item);
+        }
+        --levels;
+        if (!items.empty())
+            BreakLine();
+        text += close;
+    }
+
+    void BreakLine() {
+        if (indented)
+            text.append("\n").append(levels * 2, ' ');
+    }
+
+    void WriteText(const std::string& written) {
+        if (!IsUtf8(written))
+            return WriteText(RepairUtf8(written));
+        text += '"';
+        for (const char character : written) {
+            if (character == '"' || character == '\\')
+                (text += '\\') += character;
+            else if (character == '\n')
+                text += "\\n";
+            else if ((unsigned char)(character) < 0x20)
+                text += fmt::format("\\u{:04x}", character);
+            else
+                text += character;
+        }
+        text += '"';
+    }
+
+    bool indented;
+    std::size_t levels = 0;
+};
+
+std::string WriteJson(const Value& value) {
+    JsonWriter writer(false);
+    writer.Write(value);
+    return std::move(writer.text);
+}
+
+std::string WriteJsonIndented(const Value& value) {
+    JsonWriter writer(true);
+    writer.Write(value);
+    return std::move(writer.text);
+}
+
+} // namespace Kwy
