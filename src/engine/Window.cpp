@@ -122,14 +122,19 @@ void Window::Run(App& app) {
     double last = MeasuredSeconds();
     while (!app.IsQuitting()) {
         const double begin = MeasuredSeconds();
-        app.Frame(begin - last);
+        Frame(app, begin - last);
         last = begin;
-        HandleEvents(app);
         // Screens that do not wait by themselves would let the game run hot.
         const double rest = frameSeconds - (MeasuredSeconds() - begin);
         if (options.waitsForScreen && rest > 0.001)
             SDL_Delay(Uint32(rest * 1000));
     }
+}
+
+void Window::Frame(App& app, double seconds) {
+    if (screen)
+        HandleEvents(app);
+    app.Frame(seconds);
 }
 
 void Window::HandleEvents(App& app) {

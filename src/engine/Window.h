@@ -31,6 +31,7 @@ public:
 
     // Plays until the game ends or the window is closed.
     void Run(App& app);
+    void Frame(App& app, double seconds); // a single one
     void SetFrameRate(int framesPerSecond);
     void SetRunsInBackground(bool on) { runsInBackground = on; }
 

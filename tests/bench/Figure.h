@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+// What `./bench` prints, a line each. Any source beside this one may add some:
+//
+//     FIGURE("bundle opened", "ms") {
+//         const double begin = MeasuredSeconds();
+//         ...
+//         return (MeasuredSeconds() - begin) * 1000;
+//     }
+using Measure = double (*)();
+bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
+
+inline double Median(std::vector<double> values) {
+    const auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
+    std::nth_element(values.begin(), middle, values.end());
+    return *middle;
+}
+
+#define FIGURE(name, unit) FIGURE_AT(name, unit, __LINE__)
+#define FIGURE_AT(name, unit, line) FIGURE_IN(name, unit, line)
+#define FIGURE_IN(name, unit, line)                                                                \
+    static double Figure##line();                                                                  \
+    static const bool figure##line = ::Kwy::AddFigure(name, unit, Figure##line);                   \
+    static double Figure##line()
+
+} // namespace Kwy

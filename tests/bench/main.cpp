@@ -1,0 +1,49 @@
+#include "Figure.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <exception>
+
+namespace Kwy {
+namespace {
+
+struct Figure {
+    std::string_view name, unit;
+    Measure measure;
+};
+
+std::vector<Figure>& Figures() {
+    static std::vector<Figure> figures;
+    return figures;
+}
+
+} // namespace
+
+bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {
+    Figures().push_back({name, unit, measure});
+    return true;
+}
+
+} // namespace Kwy
+
+// Prints the figures, or those with the word in their name.
+int main(int count, char** arguments) {
+    const std::string_view word = count > 1 ? arguments[1] : "";
+    auto& figures = Kwy::Figures();
+    std::sort(figures.begin(), figures.end(),
+              [](const auto& a, const auto& b) { return a.name < b.name; });
+    int failed = 0;
+    for (const auto& [name, unit, measure] : figures) {
+        if (name.find(word) == std::string_view::npos)
+            continue;
+        try {
+            fmt::print("{}: {:.3g} {}\n", name, measure(), unit);
+        } catch (const std::exception& error) {
+            fmt::print(stderr, "{}: {}\n", name, error.what());
+            ++failed;
+        }
+        std::fflush(stdout);
+    }
+    return failed;
+}
