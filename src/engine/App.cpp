@@ -42,6 +42,7 @@ App::App(Options options) : pictureSize(options.pictureSize) {
     painter = std::move(options.painter);
     input = std::make_unique<Kwy::Input>();
     tweens = std::make_unique<Kwy::Tweens>();
+    stage = std::make_unique<Stage>(*this);
     if (options.seed != 0)
         SeedIds(options.seed);
     scenes.push_back(std::make_unique<Scene>("Persistent", *this));
@@ -94,7 +95,7 @@ void App::Frame(double realSeconds) {
     tweens->RunFrame(frameSeconds, realFrameSeconds);
     RunHooks(&Component::OnLateUpdate, "OnLateUpdate");
     if (painter)
-        Stage(*this).Draw(*painter);
+        stage->Look().Draw(*painter);
     EndFrame();
 }
 

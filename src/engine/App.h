@@ -16,6 +16,7 @@ namespace Kwy {
 
 class Input;
 class Painter;
+class Stage;
 class Tweens;
 struct Phone;
 struct SceneElement;
@@ -151,6 +152,7 @@ private:
     std::shared_ptr<Kwy::Painter> painter;
     std::unique_ptr<Kwy::Input> input;
     std::unique_ptr<Kwy::Tweens> tweens;
+    std::unique_ptr<Stage> stage;
     std::vector<std::unique_ptr<Scene>> scenes; // the first one is the persistent scene
     std::vector<std::unique_ptr<Scene>> removed;
     std::vector<Component*> components; // all, in the order of their making

@@ -85,7 +85,7 @@ void Input::RunFrame() {
 void Input::Move(Vector2 position) {
     touch.movement = position - touch.position;
     touch.position = position;
-    touch.under = Stage(App::Current()).At(position, carried.Get());
+    touch.under = Stage(App::Current()).Look().At(position, carried.Get());
     const std::vector<Ref<Component>> now = TargetsFrom(touch.under.Get(), false);
     if (now != over) {
         const auto before = std::exchange(over, now);

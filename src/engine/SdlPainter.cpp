@@ -333,6 +333,10 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
     while (perUnit / 2 > wished)
         perUnit /= 2;
     const Atlas::Spot& spot = FindCopy(picture, {perUnit, perUnit}, unit, look.tint == Tint::GREY);
+    if (!look.sliced && look.fill == Fill::NONE) { // the parts of all riders
+        AddTurned(spot, area, color, toWindow);
+        return;
+    }
     Span x = Span::Whole(area.x, area.Right(), float(spot.x), float(spot.x + spot.width));
     Span y = Span::Whole(area.y, area.Top(), float(spot.y + spot.height), float(spot.y));
     if (look.sliced) {
@@ -342,6 +346,22 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
         y = y.Sliced(borders.bottom, borders.top, borders.bottom * painted, borders.top * painted);
     }
     AddSpans(x, y, spot, true, look, color, toWindow);
+}
+
+void SdlPainter::AddTurned(const Atlas::Spot& spot, const Rect& area, SDL_Color color,
+                           const Transform& toWindow) {
+    const Atlas::Page& page = atlas.PageAt(spot.page);
+    const float perWidth = 1 / float(page.width), perHeight = 1 / float(page.height);
+    const float left = float(spot.x) * perWidth, right = float(spot.x + spot.width) * perWidth;
+    const float high = float(spot.y) * perHeight, low = float(spot.y + spot.height) * perHeight;
+    const Vector2 corner = toWindow * Vector2{area.x, area.y};
+    const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
+    const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
+    SDL_Vertex* quad = AddQuad(spot.page, true, !page.shelves && color.a == 255);
+    quad[0] = {{corner.x, corner.y}, color, {left, low}};
+    quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {left, high}};
+    quad[2] = {{corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {right, high}};
+    quad[3] = {{corner.x + along.x, corner.y + along.y}, color, {right, low}};
 }
 
 void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth,

@@ -56,6 +56,8 @@ private:
                     const PictureLook& look, SDL_Color color);
     void DrawUpright(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look, SDL_Color color);
+    void AddTurned(const Atlas::Spot& spot, const Rect& area, SDL_Color color,
+                   const Transform& toWindow);
     void AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth, const PictureLook& look,
                   SDL_Color color, const Transform& toWindow);
     void AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot, const PictureLook& look,

@@ -23,18 +23,25 @@ Rect Around(const Transform& toScreen, const Rect& area) {
 
 } // namespace
 
-Stage::Stage(App& app) : app(app) {
+Stage& Stage::Look() {
+    shown.clear();
+    world.clear();
     for (const auto& scene : app.Scenes())
         Walk(scene->Root(), {});
-    std::stable_sort(world.begin(), world.end(), [](const InWorld& a, const InWorld& b) {
-        return std::pair(a.widget->layer, a.widget->order) <
-               std::pair(b.widget->layer, b.widget->order);
-    });
-    std::stable_sort(shown.begin(), shown.end(),
-                     [](const Shown& a, const Shown& b) { return a.order < b.order; });
+    // Mostly they stand in the right order already.
+    const auto isBehind = [](const InWorld& a, const InWorld& b) {
+        return a.widget->layer != b.widget->layer ? a.widget->layer < b.widget->layer
+                                                  : a.widget->order < b.widget->order;
+    };
+    if (!std::is_sorted(world.begin(), world.end(), isBehind))
+        std::stable_sort(world.begin(), world.end(), isBehind);
+    const auto isBelow = [](const Shown& a, const Shown& b) { return a.order < b.order; };
+    if (!std::is_sorted(shown.begin(), shown.end(), isBelow))
+        std::stable_sort(shown.begin(), shown.end(), isBelow);
+    return *this;
 }
 
-void Stage::Walk(const Object& object, Above above) {
+void Stage::Walk(const Object& object, const Above& above) {
     if (!object.switchedOn || object.destroyed)
         return;
     object.Arrange();
@@ -42,15 +49,18 @@ void Stage::Walk(const Object& object, Above above) {
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
     if (opacity <= 0)
         return;
-    Above here = above;
+    Above here;
     here.opacity = opacity;
+    here.order = above.order;
+    here.clipped = above.clipped;
+    if (above.clipped)
+        here.clip = above.clip;
     here.takesTouches = above.takesTouches && object.takesTouches;
     here.area = object.AreaIn(above.area);
     if (object.space == Object::Space::PARENT)
         here.toScreen = above.toScreen * object.ToParentIn(above.area);
     else
         here.toScreen = object.ToScreen();
-    here.inWorld = above.inWorld || object.space == Object::Space::WORLD;
 
     for (const auto& component : object.components)
         if (const Canvas* canvas = component->AsCanvas()) {
@@ -67,11 +77,11 @@ void Stage::Walk(const Object& object, Above above) {
     for (const auto& component : object.components) {
         if (!component->IsEnabled())
             continue;
-        if (Widget* widget = component->AsWidget(); widget && widget->visible)
+        if (WorldWidget* sprite = component->AsWorldWidget(); sprite && sprite->visible)
+            world.push_back({sprite, here.toScreen, opacity});
+        else if (Widget* widget = component->AsWidget(); widget && widget->visible)
             shown.push_back({widget, here.order, here.toScreen, here.area, opacity, here.clip,
                              here.clipped, here.takesTouches});
-        else if (WorldWidget* sprite = component->AsWorldWidget(); sprite && sprite->visible)
-            world.push_back({sprite, here.toScreen, opacity});
     }
     for (const auto& child : object.children)
         Walk(*child, here);
@@ -81,12 +91,7 @@ void Stage::Draw(Painter& painter) const {
     const Camera* camera = Camera::Main();
     painter.Begin(app.PictureSize(), camera ? camera->ground : Color{0, 0, 0, 1});
     if (camera)
-        for (const InWorld& item : world)
-            if (item.widget->IsInView())
-                App::Guard("Draw", *item.widget, [&] {
-                    const Transform shift = Transform::Of(item.widget->StepOffset(), 0, {1, 1});
-                    item.widget->Draw(painter, item.toScreen * shift, item.opacity);
-                });
+        DrawWorld(painter, *camera);
     for (const Shown& item : shown) {
         if (item.clipped && (item.clip.width <= 0 || item.clip.height <= 0))
             continue;
@@ -98,6 +103,23 @@ void Stage::Draw(Painter& painter) const {
             painter.PopClip();
     }
     painter.End();
+}
+
+void Stage::DrawWorld(Painter& painter, const Camera& camera) const {
+    const float pixels = camera.ToScreen().a;
+    const Vector2 size = app.PictureSize();
+    for (const InWorld& item : world) {
+        const Vector2 step = item.widget->StepOffset() * pixels;
+        Transform toScreen = item.toScreen;
+        toScreen.x += step.x;
+        toScreen.y += step.y;
+        const Rect around = item.widget->Bounds();
+        const float left = toScreen.x + around.x * pixels, low = toScreen.y + around.y * pixels;
+        if (left < size.x && left + around.width * pixels > 0 && low < size.y &&
+            low + around.height * pixels > 0)
+            App::Guard("Draw", *item.widget,
+                       [&] { item.widget->Draw(painter, toScreen, item.opacity); });
+    }
 }
 
 Object* Stage::At(Vector2 pixels, const Object* except) const {

@@ -7,16 +7,18 @@
 namespace Kwy {
 
 class App;
+class Camera;
 class Object;
 class Painter;
 class Widget;
 class WorldWidget;
 
 // Everything that can be seen, in the order in which it is drawn: first the world, then the
-// canvases. One walk through the scenes finds it afresh each time; nothing is kept between frames.
+// canvases. One walk through the scenes finds it afresh each time; only the memory is used again.
 class Stage {
 public:
-    explicit Stage(App& app);
+    explicit Stage(App& app) : app(app) {}
+    Stage& Look(); // afresh
 
     void Draw(Painter& painter) const;
     // The topmost object at that place that takes touches, without those at or below `except`.
@@ -46,7 +48,8 @@ private:
         Rect clip;
         bool clipped = false, takesTouches = true, inWorld = false;
     };
-    void Walk(const Object& object, Above above);
+    void Walk(const Object& object, const Above& above);
+    void DrawWorld(Painter& painter, const Camera& camera) const;
 
     App& app;
     std::vector<Shown> shown;

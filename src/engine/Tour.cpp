@@ -72,7 +72,7 @@ Task Tour::Tap(std::string id) {
     co_await Wait([this, id] { return FindShown(app, id) != nullptr; });
     Object& object = *FindShown(app, id);
     const Vector2 at = MiddleOf(object);
-    const Object* hit = Stage(app).At(at);
+    const Object* hit = Stage(app).Look().At(at);
     while (hit && hit != &object)
         hit = hit->Parent();
     if (!hit)

@@ -147,7 +147,6 @@ FIGURE("peers", "ms") {
         finish();
         times.push_back((MeasuredSeconds() - begin) * 1000);
     }
-    if (getenv("PIC")) window.SavePicture(getenv("PIC"));
     return Median(times);
 }
 
