@@ -92,13 +92,17 @@ public:
     void AddFault(Fault fault);
     void ClearFaults();
 
-    // Dies at the given step from now: each statement and each commit has one step before and one
+    // Dies at the given step from now: each change and each commit has one step before and one
     // after it. 0 is the next step, below 0 never.
     void KillAtStep(int step);
     std::int64_t Steps() const; // how many there were so far
 
-    // For the stand-ins of the store and of the social network: signs what they hand to the game,
-    // with a key that only this machine's user can read.
+    // What "/maintenance/NAME.json" says, for any name; without a call a window long past.
+    void SetMaintenance(DateTime begin, DateTime end);
+
+    // For the stand-ins of the store and of the social networks. An access token is
+    // Sign("facebook/USER ID"); a receipt is an id of the purchase, a point, and
+    // Sign("PRODUCT ID/that id").
     std::string Sign(std::string_view text) const;
 
 private:

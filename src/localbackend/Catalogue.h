@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Value.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace Kwy::LocalBackend {
+
+class Database;
+
+// What tools/pack.py wrote for all players alike: items and prices, settings, leagues, files to
+// download, and how a new profile begins.
+class Catalogue {
+public:
+    // Puts the resources into a table of their own in `db`, which lives as long as the connection.
+    Catalogue(Database& db, std::string folder);
+
+    // What a resource holds; none for an unknown one. Types are "Item" (currencies too),
+    // "ItemPackage", "IAPPackage", "Setting" and "LeaguesConfiguration".
+    const Value& Content(std::string_view type, std::string_view label) const;
+    const Value& Item(std::string_view label) const { return Content("Item", label); }
+    const Value& StorePackage(const std::string& id) const; // a Refusal for an unknown one
+
+    // How profiles of that template begin: "items" and "properties". A Refusal for an unknown one.
+    const Value& Template(const std::string& label) const;
+    const Value& Boards() const { return boards; }
+
+    // The bytes of a file resource by the path that it names; none for anything else.
+    std::optional<std::string> Download(const std::string& path) const;
+
+private:
+    std::string AddSection(Database& db, const Value& elements, const std::string& type);
+    void AddFile(Database& db, const Value& file);
+
+    std::string folder;
+    std::unordered_map<std::string, Value> contents; // by type and label, "Item/C_SOFT"
+    std::unordered_map<std::string, Value> storePackages;
+    std::unordered_map<std::string, std::string>
+        files; // bytes made here, or none: they lie in the folder
+    Value templates, boards;
+};
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,216 @@
+#include "localbackend/Clans.h"
+
+#include "localbackend/Boards.h"
+#include "localbackend/Call.h"
+#include "localbackend/Catalogue.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Properties.h"
+
+#include <algorithm>
+
+// Clans and who is in them. Each has a board for its members, under its own id.
+namespace Kwy::LocalBackend {
+
+namespace {
+
+constexpr int MOST_MEMBERS = 20;
+
+const Listing CLANS{"clans",
+                    {{"id", "id"},
+                     {"name", "name"},
+                     {"tag", "tag"},
+                     {"description", "description"},
+                     {"is_open", "is_open", FieldKind::FLAG},
+                     {"members_count", "members", FieldKind::NUMBER}},
+                    PROPERTY_IN_COLUMN};
+constexpr const char* COLUMNS = "id, name, tag, description, is_open, members, properties";
+
+const Listing MEMBERS{
+    "members", {{"id", "id"}, {"profile_id", "profile"}, {"clan_id", "clan"}, {"role", "role"}}};
+
+std::string ClanText(const Call& call, const Rows& clan) {
+    return ObjectText()
+        .Add("id", clan.Text(0))
+        .Add("name", clan.Text(1))
+        .Add("tag", clan.Text(2))
+        .Add("application_id", call.applicationKey)
+        .Add("description", clan.Text(3))
+        .AddJson("properties", clan.Text(6))
+        .Add("is_open", clan.Number(4) != 0)
+        .Add("members_count", clan.Number(5))
+        .Text();
+}
+
+std::string FindClans(Call& call, std::string_view condition, const Cells& cells) {
+    ListText clans;
+    for (Rows clan = call.query.Find(call.db, CLANS, COLUMNS, condition, cells); clan.Next();)
+        clans.Add(ClanText(call, clan));
+    return clans.Text();
+}
+
+// "owner", "maintainer", "member"; empty for somebody who is not in that clan.
+std::string RoleIn(Call& call, const std::string& clan, const std::string& profile) {
+    Rows member =
+        call.db.Read("SELECT role FROM members WHERE profile = ? AND clan = ?", {profile, clan});
+    return member.Next() ? member.Text(0) : "";
+}
+
+void AddMember(Call& call, const std::string& clan, const std::string& profile, const char* role) {
+    call.db.Change("INSERT INTO members (id, profile, clan, role) VALUES (?, ?, ?, ?)",
+                   {call.NewId(), profile, clan, role});
+    call.db.Change("UPDATE clans SET members = members + 1 WHERE id = ?", {clan});
+}
+
+void RemoveMember(Call& call, const std::string& clan, const std::string& profile) {
+    call.db.Change("DELETE FROM members WHERE profile = ?", {profile});
+    call.db.Change("DELETE FROM scores WHERE board = ? AND profile = ?", {clan, profile});
+    call.db.Change("UPDATE clans SET members = members - 1 WHERE id = ?", {clan});
+    if (call.db.Change("DELETE FROM clans WHERE id = ? AND members = 0", {clan})) {
+        call.db.Change("DELETE FROM boards WHERE id = ?", {clan});
+        call.db.Change("DELETE FROM messages WHERE destination = ?", {clan});
+    }
+}
+
+} // namespace
+
+std::string ClanOf(Call& call, const std::string& profile) {
+    Rows member = call.db.Read("SELECT clan FROM members WHERE profile = ?", {profile});
+    return member.Next() ? member.Text(0) : "";
+}
+
+std::string FoundClan(Call& call) {
+    const std::string &name = call.Text("name"), &tag = call.Text("tag");
+    Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ?", {name});
+    const bool taken = same.Next();
+    std::string id = taken ? same.Text(0) : call.NewId();
+    // Tags are new for each founding: this one has been founded already, only the answer was lost.
+    const bool repeated = taken && same.Text(1) == tag && RoleIn(call, id, call.profile) == "owner";
+    if (taken && !repeated) // the game compares these words to tell the player
+        throw Refusal({400, "/invalid-argument", "name"}, "Clan with provided name already exists");
+    if (!repeated) {
+        if (!ClanOf(call, call.profile).empty())
+            throw Refusal(ALREADY_IN_CLAN, "The player is in a clan already");
+        const Value& properties = call.body["properties"];
+        call.db.Change(
+            "INSERT INTO clans (id, name, tag, description, is_open, members, properties) "
+            "VALUES (?, ?, ?, ?, ?, 0, ?)",
+            {id, name, tag, call.body["description"].TextOr(""),
+             int(call.body["is_open"].BoolOr(false)),
+             properties.IsObject() ? WriteJson(properties) : "{}"});
+        AddMember(call, id, call.profile, "owner");
+        AddBoard(call, id, id, "clan", true, false);
+    }
+    const std::string list = FindClans(call, "id = ?", {id});
+    return list.substr(1, list.size() - 2);
+}
+
+std::string ShowClanOf(Call& call) {
+    return FindClans(call, "id = ?", {ClanOf(call, call.Path("profile"))});
+}
+
+std::string ListClans(Call& call) {
+    return FindClans(call, "1", {});
+}
+
+std::string ListMembers(Call& call) {
+    ListText members;
+    for (Rows member = call.query.Find(call.db, MEMBERS, "id, profile, clan, role", "clan = ?",
+                                       {call.Path("clan")});
+         member.Next();)
+        members.Add(ObjectText()
+                        .Add("id", member.Text(0))
+                        .Add("application_id", call.applicationKey)
+                        .Add("profile_id", member.Text(1))
+                        .Add("clan_id", member.Text(2))
+                        .Add("role", member.Text(3))
+                        .Text());
+    return members.Text();
+}
+
+std::string JoinClan(Call& call) {
+    const std::string& clan = call.Path("clan");
+    const std::string current = ClanOf(call, call.profile);
+    if (current == clan)
+        return DONE;
+    if (!current.empty())
+        throw Refusal(ALREADY_IN_CLAN, "The player is in another clan");
+    Rows row = call.db.Read("SELECT is_open, members FROM clans WHERE id = ?", {clan});
+    if (!row.Next())
+        throw Refusal(NOT_FOUND, "There is no such clan");
+    if (!row.Number(0))
+        throw Refusal(NOT_ALLOWED, "The clan is closed");
+    if (row.Number(1) >= MOST_MEMBERS)
+        throw Refusal(LIMIT_REACHED, "The clan is full");
+    AddMember(call, clan, call.profile, "member");
+    return DONE;
+}
+
+// Members leave by themselves; its owner and maintainers remove others.
+std::string LeaveClan(Call& call) {
+    const std::string &clan = call.Path("clan"), &profile = call.Path("profile");
+    const std::string role = RoleIn(call, clan, profile);
+    const bool himself = profile == call.profile;
+    if (!himself) {
+        const std::string caller = RoleIn(call, clan, call.profile);
+        if (caller.empty())
+            throw Refusal(NOT_YOURS, "This is another clan");
+        if (caller == "member" || role == "owner")
+            throw Refusal(NOT_ALLOWED, "Only the owner and maintainers remove others");
+    }
+    if (role.empty()) // gone already
+        return DONE;
+    if (role == "owner" && call.db.Number("SELECT members FROM clans WHERE id = ?", {clan}) > 1)
+        throw Refusal(OWNER_STAYS, "The owner must hand over the clan first");
+    RemoveMember(call, clan, profile);
+    return DONE;
+}
+
+std::string HandOverClan(Call& call) {
+    const std::string &clan = call.Path("clan"), &heir = call.Text("new_owner_id");
+    const std::string caller = RoleIn(call, clan, call.profile), role = RoleIn(call, clan, heir);
+    if (caller.empty())
+        throw Refusal(NOT_YOURS, "This is another clan");
+    if (role == "owner") // handed over already
+        return DONE;
+    if (caller != "owner")
+        throw Refusal(NOT_ALLOWED, "Only the owner hands over the clan");
+    if (role.empty())
+        throw Refusal(NOT_ALLOWED, "Only a member can become the owner");
+    call.db.Change("UPDATE members SET role = 'member' WHERE profile = ?", {call.profile});
+    call.db.Change("UPDATE members SET role = 'owner' WHERE profile = ?", {heir});
+    return DONE;
+}
+
+std::string ListClanScores(Call& call) {
+    // A clan counts as much as its members together, unless the settings say its best one.
+    const Value& rules =
+        call.catalogue.Content("Setting", "CLAN_LEADERBOARDS_CONFIGURATION")["data"];
+    const bool best = rules["cvc_score_calculation_method"].TextOr("") == "best";
+    const std::string value = best ? "max(s.value)" : "sum(s.value)";
+    ListText scores;
+    std::int64_t rank = call.query.Offset();
+    for (Rows row = call.db.Read("SELECT c.id, ifnull(" + value +
+                                     ", 0) AS total FROM clans c "
+                                     "LEFT JOIN scores s ON s.board = c.id GROUP BY c.id "
+                                     "ORDER BY total DESC, c.rowid LIMIT ? OFFSET ?",
+                                 {call.query.Limit(), call.query.Offset()});
+         row.Next();) {
+        ObjectText score;
+        score.Add("id", row.Text(0))
+            .Add("clan_id", row.Text(0))
+            .Add("rank", ++rank)
+            .Add("value", row.Number(1));
+        if (call.query.Join("clans")) {
+            Rows clan =
+                call.db.Read("SELECT id, name, tag, description, is_open, members, properties "
+                             "FROM clans WHERE id = ?",
+                             {row.Text(0)});
+            clan.Next();
+            score.AddJson("clan", ClanText(call, clan));
+        }
+        scores.Add(score.Text());
+    }
+    return scores.Text();
+}
+
+} // namespace Kwy::LocalBackend

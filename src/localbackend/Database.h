@@ -1,0 +1,107 @@
+#pragma once
+
+#include "base/Dates.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <variant>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace Kwy::LocalBackend {
+
+// What a statement is given for its "?".
+class Cell {
+public:
+    Cell(int value) : data(std::int64_t(value)) {}
+    Cell(std::int64_t value) : data(value) {}
+    Cell(double value) : data(value) {}
+    Cell(DateTime value) : data(value.ticks) {}
+    Cell(const char* value) : data(std::string(value)) {}
+    Cell(std::string_view value) : data(std::string(value)) {}
+    Cell(std::string value) : data(std::move(value)) {}
+
+private:
+    std::variant<std::int64_t, double, std::string> data;
+    friend class Database;
+};
+using Cells = std::vector<Cell>;
+
+class Database;
+
+// The rows of an answer, one at a time:
+//     for (Rows clans = db.Read("SELECT id FROM clans"); clans.Next();)
+//         ids.push_back(clans.Text(0));
+class Rows {
+public:
+    Rows(Rows&& other) noexcept;
+    ~Rows();
+
+    bool Next();
+    bool Has(int column) const; // false for NULL
+    std::string Text(int column) const;
+    std::int64_t Number(int column) const;
+    DateTime Date(int column) const { return {Number(column), DateKind::UTC}; }
+
+private:
+    friend class Database;
+    Rows(Database& database, sqlite3_stmt* statement) : database(&database), statement(statement) {}
+
+    Database* database;
+    sqlite3_stmt* statement; // none once moved from
+};
+
+// The one file that holds everything. What a request changes lies in one transaction, written to a
+// log ahead of the file, so that the death of the process loses nothing that was answered.
+class Database {
+public:
+    // Empty: in memory. Throws an Error when the file cannot be opened or is none of ours.
+    explicit Database(const std::string& file);
+    ~Database();
+    Database(const Database&) = delete;
+    Database& operator=(const Database&) = delete;
+
+    Rows Read(std::string_view sql, const Cells& cells = {});
+    // The first column of the first row; 0 without one.
+    std::int64_t Number(std::string_view sql, const Cells& cells = {});
+    // Gives the number of changed rows.
+    int Change(std::string_view sql, const Cells& cells = {});
+
+    void Begin();
+    void Commit();
+    void Rollback();
+
+    // For tests: throws Killed at that step from now, each change and each commit having one step
+    // before and one after it. Nothing works afterwards, as in a process that died.
+    void KillAtStep(int step) { stepsToLive = step; }
+    std::int64_t Steps() const { return steps; }
+
+private:
+    friend class Rows;
+    void Execute(const char* sql);
+    sqlite3_stmt* Prepare(std::string_view sql, const Cells& cells);
+    void GiveBack(sqlite3_stmt* statement);
+    bool Step(sqlite3_stmt* statement);
+    void CountStep();
+
+    struct Close {
+        void operator()(sqlite3* connection) const;
+    };
+    struct Finalize {
+        void operator()(sqlite3_stmt* statement) const;
+    };
+    using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
+
+    std::unique_ptr<sqlite3, Close> connection;
+    std::unordered_map<std::string_view, std::vector<Statement>> idle; // by their own text
+    std::int64_t steps = 0;
+    int stepsToLive = -1;
+    bool dead = false;
+};
+
+} // namespace Kwy::LocalBackend

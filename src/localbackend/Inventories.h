@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "base/Value.h"
+
+#include <cstdint>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Kwy::LocalBackend {
+
+struct Call;
+
+// Item labels with how many of each: prices, goods, rewards. Wider than what players may own, so
+// that a price times a quantity never wraps around.
+using Amounts = std::vector<std::pair<std::string, std::int64_t>>;
+
+Amounts ReadAmounts(const Value& object); // none is nothing; a Refusal for negative amounts
+Amounts Times(Amounts amounts, std::int64_t factor);
+Value AmountsValue(const Amounts& amounts);
+// Whether two prices name the same labels and amounts, in any order.
+bool Same(Amounts a, Amounts b);
+
+void AddItems(Call& call, const std::string& profile, const Amounts& items);
+// From `since` on, a new item produces or refills.
+void AddItems(Call& call, const std::string& profile, const Amounts& items, DateTime since);
+// A Refusal when there are too few of one: nothing goes below 0.
+void RemoveItems(Call& call, const std::string& profile, const Amounts& items);
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,125 @@
+#include "localbackend/Call.h"
+#include "localbackend/Clans.h"
+#include "localbackend/Inventories.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Properties.h"
+
+#include <algorithm>
+
+// Messages to a player or to a clan, with tags that the features read.
+namespace Kwy::LocalBackend {
+
+namespace {
+
+const Listing MESSAGES{"messages",
+                       {{"id", "id"},
+                        {"sender", "sender"},
+                        {"body", "body"},
+                        {"status", "status"},
+                        {"destination", "destination"},
+                        {"expires", "expires", FieldKind::DATE},
+                        {"created", "created", FieldKind::DATE},
+                        {"creation_time", "created", FieldKind::DATE},
+                        {"delivery_mode", "delivery_mode"}},
+                       PROPERTY_IN_COLUMN};
+constexpr const char* COLUMNS =
+    "id, sender, destination, body, status, delivery_mode, created, expires, properties";
+
+std::string MessageText(const Call& call, const Rows& message) {
+    ObjectText text;
+    text.Add("id", message.Text(0))
+        .Add("application_id", call.applicationKey)
+        .Add("sender", message.Text(1))
+        .Add("body", message.Text(3))
+        .Add("status", message.Text(4))
+        .Add("destination", message.Text(2))
+        .AddDate("created", message.Date(6))
+        .Add("delivery_mode", message.Text(5));
+    if (message.Has(7))
+        text.AddDate("expires", message.Date(7));
+    return text.AddJson("properties", message.Text(8)).Text();
+}
+
+// What only the backend itself may send, because it is worth money.
+bool IsGift(const Value& properties) {
+    const auto is = [&](const char* key, const char* kind) {
+        return properties[key].TextOr("") == kind;
+    };
+    return properties.Has("attachments") || is("type", "custom_reward") ||
+           is("type", "league_reward") || is("me_type", "custom_reward") ||
+           is("me_type", "league_reward");
+}
+
+bool IsProfile(Call& call, const std::string& id) {
+    return call.db.Number("SELECT count(*) FROM profiles WHERE id = ?", {id}) != 0;
+}
+
+} // namespace
+
+std::string SendMessage(Call& call) {
+    const std::string& destination = call.Text("destination");
+    const Value& properties = call.body["properties"];
+    if (IsGift(properties))
+        throw Refusal(NOT_YOURS, "Players send no gifts");
+    // Who has just been removed from a clan may not know it yet, so this is no crime.
+    if (!IsProfile(call, destination) && destination != ClanOf(call, call.profile))
+        throw Refusal(NOT_ALLOWED, "There is no such player, and this is not the player's clan");
+    const std::string id = call.NewId();
+    call.db.Change("DELETE FROM messages WHERE expires <= ?", {call.now});
+    call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
+                   "created, properties) VALUES (?, ?, ?, ?, 'new', ?, ?, ?)",
+                   {id, call.profile, destination, call.Text("body"),
+                    call.body["delivery_mode"].TextOr("message"), call.now,
+                    properties.IsObject() ? WriteJson(properties) : "{}"});
+    if (const Value* expires = call.body.Find("expires"))
+        call.db.Change("UPDATE messages SET expires = ? WHERE id = ?",
+                       {ParseDate(expires->Text()), id});
+    Rows message = call.db.Read("SELECT id, sender, destination, body, status, delivery_mode, "
+                                "created, expires, properties FROM messages WHERE id = ?",
+                                {id});
+    message.Next();
+    return MessageText(call, message);
+}
+
+// Those to the player and to his clan.
+std::string ListMessages(Call& call) {
+    const std::string clan = ClanOf(call, call.profile);
+    std::vector<std::string> wanted = call.query.Wanted("destination");
+    for (const std::string& destination : wanted)
+        if (destination != call.profile && IsProfile(call, destination))
+            throw Refusal(NOT_YOURS, "These are the messages of somebody else");
+    ListText messages;
+    const Cells cells{call.profile, clan, call.now};
+    for (Rows message =
+             call.query.Find(call.db, MESSAGES, COLUMNS,
+                             "destination IN (?, ?) AND (expires IS NULL OR expires > ?)", cells);
+         message.Next();)
+        messages.Add(MessageText(call, message));
+    return messages.Text();
+}
+
+std::string DeleteMessage(Call& call) {
+    Rows message = call.db.Read("SELECT destination, sender FROM messages WHERE id = ?",
+                                {call.Path("message")});
+    if (!message.Next()) // gone already
+        return DONE;
+    if (message.Text(0) != call.profile && message.Text(1) != call.profile)
+        throw Refusal(NOT_YOURS, "This is the message of somebody else");
+    call.db.Change("DELETE FROM messages WHERE id = ?", {call.Path("message")});
+    return DONE;
+}
+
+// Moves what is attached into the inventory, once.
+std::string ClaimMessage(Call& call) {
+    const std::string& id = call.Path("message");
+    Rows message = call.db.Read("SELECT destination, properties FROM messages WHERE id = ?", {id});
+    if (!message.Next())
+        throw Refusal(NOT_FOUND, "There is no such message");
+    if (message.Text(0) != call.profile)
+        throw Refusal(NOT_YOURS, "This is the message of somebody else");
+    if (call.db.Change("UPDATE messages SET claimed = 1 WHERE id = ? AND claimed = 0", {id}))
+        AddItems(call, call.profile, ReadAmounts(ParseJson(message.Text(1))["attachments"]));
+    return DONE;
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,139 @@
+#include "localbackend/Profiles.h"
+
+#include "localbackend/Call.h"
+#include "localbackend/Catalogue.h"
+#include "localbackend/Inventories.h"
+#include "localbackend/Leagues.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Properties.h"
+
+#include <algorithm>
+
+// What the game saves of a player: one profile an account, with a property for each matter.
+namespace Kwy::LocalBackend {
+
+namespace {
+
+// The first two are properties that have a column as well: opponents are found by them.
+const Listing PROFILES{"profiles",
+                       {{"UniqueTeamName", "team_name"},
+                        {"TeamRating", "team_rating", FieldKind::NUMBER},
+                        {"id", "id"},
+                        {"name", "name"},
+                        {"created", "created", FieldKind::DATE},
+                        {"updated", "updated", FieldKind::DATE},
+                        {"account_id", "account"}},
+                       PROPERTY_OF_ID};
+constexpr const char* COLUMNS = "id, name, created, updated, account";
+
+// The fields of a profile, all of them or those that a join names.
+ObjectText Fields(const Call& call, const Rows& profile, const std::vector<std::string>* names) {
+    const auto wanted = [&](std::string_view name) {
+        return !names || std::find(names->begin(), names->end(), name) != names->end();
+    };
+    ObjectText text;
+    text.Add("id", profile.Text(0));
+    if (wanted("name") && profile.Has(1))
+        text.Add("name", profile.Text(1));
+    if (wanted("created"))
+        text.AddDate("created", profile.Date(2));
+    if (wanted("updated"))
+        text.AddDate("updated", profile.Date(3));
+    if (wanted("is_active"))
+        text.Add("is_active", true);
+    if (wanted("account_id"))
+        text.Add("account_id", profile.Text(4));
+    if (wanted("application_id"))
+        text.Add("application_id", call.applicationKey);
+    return text;
+}
+
+std::string ProfileText(Call& call, const Rows& profile) {
+    std::string properties = PropertiesText(call.db, profile.Text(0));
+    if (call.query.Join("inventory")) // an inventory has the id of its profile
+        properties.replace(properties.size() - 1, 1,
+                           (properties.size() > 2 ? "," : "") +
+                               ObjectText().Add("inventory_id", profile.Text(0)).Text().substr(1));
+    return Fields(call, profile, nullptr).AddJson("properties", properties).Text();
+}
+
+std::string FindProfiles(Call& call, std::string_view condition, const Cells& cells) {
+    ListText profiles;
+    for (Rows profile = call.query.Find(call.db, PROFILES, COLUMNS, condition, cells);
+         profile.Next();)
+        profiles.Add(ProfileText(call, profile));
+    return profiles.Text();
+}
+
+void SetProperties(Call& call, const std::string& profile, const Value& properties) {
+    WriteProperties(call.db, profile, properties);
+    if (const Value* score = properties.Find("LeagueLevel"))
+        SetLeagueScore(call, profile, score->ToInt());
+}
+
+// After every change: the columns follow the properties that they repeat.
+void Touch(Call& call, const std::string& profile) {
+    constexpr const char* SQL =
+        "UPDATE profiles SET updated = ?, team_name = (SELECT value ->> '$' FROM properties "
+        "WHERE owner = id AND name = 'UniqueTeamName'), team_rating = (SELECT value ->> '$' "
+        "FROM properties WHERE owner = id AND name = 'TeamRating') WHERE id = ?";
+    call.db.Change(SQL, {call.now, profile});
+}
+
+} // namespace
+
+std::string JoinedProfile(Call& call, const std::string& profile,
+                          const std::vector<std::string>& names) {
+    Rows row = call.db.Read("SELECT id, name, created, updated, account FROM profiles WHERE id = ?",
+                            {profile});
+    if (!row.Next())
+        return "{}";
+    return Fields(call, row, &names)
+        .AddJson("properties", PropertiesText(call.db, profile, names))
+        .Text();
+}
+
+std::string CreateProfile(Call& call) {
+    if (call.body["account_id"].TextOr(call.account) != call.account)
+        throw Refusal(NOT_YOURS, "This is the account of somebody else");
+    // One for each account: asked again after a lost answer, the first is meant.
+    if (call.profile.empty()) {
+        call.profile = call.NewId();
+        call.db.Change(
+            "INSERT INTO profiles (id, account, name, created, updated) VALUES (?, ?, ?, ?, ?)",
+            {call.profile, call.account, call.body["name"].TextOr("None"), call.now, call.now});
+        if (const Value* label = call.body.Find("profile_template")) {
+            const Value& beginning = call.catalogue.Template(label->Text());
+            AddItems(call, call.profile, ReadAmounts(beginning["items"]));
+            SetProperties(call, call.profile, beginning["properties"]);
+        }
+        if (const Value* properties = call.body.Find("properties"))
+            SetProperties(call, call.profile, *properties);
+        Touch(call, call.profile);
+    }
+    Rows profile = call.db.Read(
+        "SELECT id, name, created, updated, account FROM profiles WHERE id = ?", {call.profile});
+    profile.Next();
+    return ProfileText(call, profile);
+}
+
+std::string ShowProfile(Call& call) {
+    return FindProfiles(call, "id = ?", {call.Path("id")});
+}
+
+std::string ListProfiles(Call& call) {
+    return FindProfiles(call, "1", {});
+}
+
+std::string ChangeProfile(Call& call) {
+    if (const Value* names = call.body.Find("properties_to_remove"))
+        RemoveProperties(call.db, call.profile, *names);
+    if (const Value* properties = call.body.Find("properties"))
+        SetProperties(call, call.profile, *properties);
+    if (const Value* name = call.body.Find("name"))
+        call.db.Change("UPDATE profiles SET name = ? WHERE id = ?", {name->Text(), call.profile});
+    Touch(call, call.profile);
+    return DONE;
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,41 @@
+#include "localbackend/Properties.h"
+
+#include "localbackend/Database.h"
+#include "localbackend/ObjectText.h"
+
+namespace Kwy::LocalBackend {
+
+void WriteProperties(Database& db, const std::string& owner, const Value& properties) {
+    for (const auto& [name, value] : properties.Pairs())
+        db.Change("INSERT INTO properties (owner, name, value) VALUES (?, ?, ?) "
+                  "ON CONFLICT (owner, name) DO UPDATE SET value = excluded.value",
+                  {owner, name, WriteJson(value)});
+}
+
+void RemoveProperties(Database& db, const std::string& owner, const Value& names) {
+    for (const Value& name : names.Items())
+        db.Change("DELETE FROM properties WHERE owner = ? AND name = ?", {owner, name.Text()});
+}
+
+std::string PropertiesText(Database& db, const std::string& owner) {
+    ObjectText properties;
+    for (Rows row =
+             db.Read("SELECT name, value FROM properties WHERE owner = ? ORDER BY rowid", {owner});
+         row.Next();)
+        properties.AddJson(row.Text(0), row.Text(1));
+    return properties.Text();
+}
+
+std::string PropertiesText(Database& db, const std::string& owner,
+                           const std::vector<std::string>& names) {
+    ObjectText properties;
+    for (const std::string& name : names) {
+        Rows row =
+            db.Read("SELECT value FROM properties WHERE owner = ? AND name = ?", {owner, name});
+        if (row.Next())
+            properties.AddJson(name, row.Text(0));
+    }
+    return properties.Text();
+}
+
+} // namespace Kwy::LocalBackend

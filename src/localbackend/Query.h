@@ -1,0 +1,74 @@
+#pragma once
+
+#include "localbackend/Database.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy::LocalBackend {
+
+enum class FieldKind { TEXT, NUMBER, DATE, FLAG };
+
+// What a list calls one of its columns.
+struct Field {
+    std::string_view key;
+    std::string_view column;
+    FieldKind kind = FieldKind::TEXT;
+};
+
+// A list that clients may narrow, search, order and page through.
+struct Listing {
+    std::string_view table;
+    std::vector<Field> fields;
+    // SQL for the JSON text of the property whose name is "?"; empty where there are no properties.
+    std::string_view property;
+    bool newestFirst = false; // unless the query names an order
+};
+
+// The part of an address after "?":
+//     filter.KEY[.OPERATOR][.CAST]=VALUE  search.KEY=TEXT  join.NAME=FIELD,...
+//     order.KEY[.CAST]=ASC|DESC  limit=NUMBER  offset=NUMBER
+// A key is a field of the list or else a property. Names from the query never become SQL.
+class Query {
+public:
+    Query() = default;
+    explicit Query(std::string_view text);
+
+    // SELECT columns FROM the list WHERE condition AND whatever the query asks for.
+    Rows Find(Database& db, const Listing& listing, std::string_view columns,
+              std::string_view condition = "1", Cells cells = {}) const;
+
+    // The values that a filter without an operator, or with "equal", lets through; empty: no
+    // filter.
+    std::vector<std::string> Wanted(std::string_view key) const;
+    // For lists that judge some filters by themselves.
+    void Drop(std::string_view key);
+
+    // Null when the join was not asked for.
+    const std::vector<std::string>* Join(std::string_view name) const;
+    // Parameters of other names, such as "element_id".
+    const std::vector<std::pair<std::string, std::string>>& Others() const { return others; }
+
+    std::int64_t Limit() const { return limit; }
+    std::int64_t Offset() const { return offset; }
+
+private:
+    struct Filter {
+        std::string key, operation, cast, value;
+    };
+    struct Order {
+        std::string key, cast;
+        bool descending = false;
+    };
+
+    std::vector<Filter> filters;
+    std::vector<std::pair<std::string, std::string>> searches, others;
+    std::map<std::string, std::vector<std::string>, std::less<>> joins;
+    std::vector<Order> orders;
+    std::int64_t limit = 100;
+    std::int64_t offset = 0;
+};
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,118 @@
+#include "localbackend/Call.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Properties.h"
+
+#include <algorithm>
+
+// Lists of a player's larger records, such as bikes and trainings. Each element is found by the id
+// of its relation and its own; only the account that wrote it sees it.
+namespace Kwy::LocalBackend {
+
+namespace {
+
+const Listing RELATIONS{"relations",
+                        {{"id", "id"},
+                         {"relation_id", "relation"},
+                         {"element_id", "element"},
+                         {"account_id", "account"},
+                         {"relation_type", "type"},
+                         {"ord", "ord", FieldKind::NUMBER},
+                         {"creation_time", "created", FieldKind::DATE}},
+                        PROPERTY_OF_ID};
+constexpr const char* COLUMNS = "id, relation, element, type, ord, created";
+
+std::string ElementText(Call& call, const Rows& element) {
+    ObjectText text;
+    text.Add("id", element.Text(0))
+        .Add("relation_id", element.Text(1))
+        .Add("element_id", element.Text(2))
+        .Add("account_id", call.account)
+        .Add("application_id", call.applicationKey);
+    if (element.Has(3))
+        text.Add("relation_type", element.Text(3));
+    if (element.Has(4))
+        text.Add("ord", element.Number(4));
+    return text.AddDate("creation_time", element.Date(5))
+        .AddJson("properties", PropertiesText(call.db, element.Text(0)))
+        .Text();
+}
+
+void CheckRelation(Call& call, const std::string& relation) {
+    if (call.db.Number("SELECT count(*) FROM relations WHERE relation = ? AND account <> ?",
+                       {relation, call.account}))
+        throw Refusal(NOT_YOURS, "This relation is of somebody else");
+}
+
+// Changes and deletions name an element by one of its fields: "?element_id=5".
+std::vector<std::string> FindNamed(Call& call, const std::string& relation) {
+    CheckRelation(call, relation);
+    for (const auto& [key, value] : call.query.Others())
+        for (const Field& field : RELATIONS.fields)
+            if (field.key == key) {
+                std::vector<std::string> ids;
+                for (Rows row = call.db.Read("SELECT id FROM relations WHERE relation = ? AND " +
+                                                 std::string(field.column) + " = ?",
+                                             {relation, value});
+                     row.Next();)
+                    ids.push_back(row.Text(0));
+                return ids;
+            }
+    throw Refusal(MISSING_ARGUMENT, "The address names no element");
+}
+
+} // namespace
+
+std::string CreateElement(Call& call) {
+    const std::string id = call.NewId();
+    const std::string relation =
+        call.body.Has("relation_id") ? call.Text("relation_id") : call.NewId();
+    const std::string& element = call.Text("element_id");
+    CheckRelation(call, relation);
+    // What is there already was made by the same request, whose answer was lost.
+    const bool made = call.db.Change(
+        "INSERT OR IGNORE INTO relations (id, relation, element, type, account, created) "
+        "VALUES (?, ?, ?, ?, ?, ?)",
+        {id, relation, element, call.body["relation_type"].TextOr(""), call.account, call.now});
+    if (const Value* ord = call.body.Find("ord"); made && ord)
+        call.db.Change("UPDATE relations SET ord = ? WHERE id = ?", {ord->ToInt(), id});
+    if (const Value* properties = call.body.Find("properties"); made && properties)
+        WriteProperties(call.db, id, *properties);
+    Rows row = call.db.Read("SELECT id, relation, element, type, ord, created FROM relations "
+                            "WHERE relation = ? AND element = ?",
+                            {relation, element});
+    row.Next();
+    return ElementText(call, row);
+}
+
+std::string ListElements(Call& call) {
+    CheckRelation(call, call.Path("relation"));
+    ListText elements;
+    for (Rows element =
+             call.query.Find(call.db, RELATIONS, COLUMNS, "relation = ?", {call.Path("relation")});
+         element.Next();)
+        elements.Add(ElementText(call, element));
+    return elements.Text();
+}
+
+std::string ChangeElement(Call& call) {
+    const std::vector<std::string> ids = FindNamed(call, call.Text("relation_id"));
+    if (ids.empty())
+        throw Refusal(NOT_FOUND, "The relation has no such element");
+    for (const std::string& id : ids) {
+        if (const Value* names = call.body.Find("properties_to_remove"))
+            RemoveProperties(call.db, id, *names);
+        if (const Value* properties = call.body.Find("properties"))
+            WriteProperties(call.db, id, *properties);
+    }
+    return DONE;
+}
+
+std::string DeleteElement(Call& call) {
+    for (const std::string& id : FindNamed(call, call.Path("relation"))) {
+        call.db.Change("DELETE FROM properties WHERE owner = ?", {id});
+        call.db.Change("DELETE FROM relations WHERE id = ?", {id});
+    }
+    return DONE;
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,43 @@
+#include "base/Texts.h"
+#include "localbackend/Call.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Properties.h"
+
+// The catalogue as clients read it, one resource or one page at a time.
+namespace Kwy::LocalBackend {
+
+namespace {
+
+const Listing RESOURCES{"resources",
+                        {{"id", "id"},
+                         {"description", "description"},
+                         {"label", "label"},
+                         {"creation_time", "updated", FieldKind::DATE},
+                         {"update_time", "updated", FieldKind::DATE},
+                         {"resource_type", "type"},
+                         {"path", "path"},
+                         {"mimetype", "mimetype"},
+                         {"version", "version", FieldKind::NUMBER}},
+                        PROPERTY_IN_COLUMN};
+
+std::string FindResources(Call& call, std::string_view condition, const Cells& cells) {
+    ListText resources;
+    for (Rows resource = call.query.Find(call.db, RESOURCES, "json, path", condition, cells);
+         resource.Next();)
+        resources.Add(resource.Text(1).empty()
+                          ? resource.Text(0)
+                          : ReplaceAll(resource.Text(0), "{address}", call.address));
+    return resources.Text();
+}
+
+} // namespace
+
+std::string ShowResource(Call& call) {
+    return FindResources(call, "label = ?", {call.Path("label")});
+}
+
+std::string ListResources(Call& call) {
+    return FindResources(call, "1", {});
+}
+
+} // namespace Kwy::LocalBackend

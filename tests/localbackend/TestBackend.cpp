@@ -1,0 +1,133 @@
+#include "localbackend/TestBackend.h"
+
+#include "base/Formats.h"
+#include "base/Texts.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+namespace Kwy::LocalBackend {
+
+namespace {
+
+constexpr std::pair<const char*, const char*> CONTENT[] = {
+    {"pack/currencies.json", R"([{"label": "C_SOFT", "content": {"name": "Coins"}},
+                                 {"label": "C_HARD", "content": {"name": "Cash"}}])"},
+    {"pack/items.json", R"([
+        {"label": "TeamSlot_1", "content": {"price": [{"C_SOFT": 100}, {"C_HARD": 5}]}},
+        {"label": "NotForSale", "content": {"name": "a keepsake"}},
+        {"label": "Training", "content": {"upgrade_prices": [
+            {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},
+        {"label": "Energy", "content": {"autorefill": {"max": 5, "value_gained": 1,
+                                                       "interval_seconds": 60}}},
+        {"label": "Mill", "content": {"produces": {"produced_item_label": "C_SOFT", "max": 10,
+                                                   "value_gained": 4, "interval_seconds": 100}}}])"},
+    {"pack/iap_packages.json", R"([{"label": "Chest", "content": {"store": "google",
+        "store_id": "kwy.chest", "added_value": [{"item_label": "C_HARD", "quantity": 40}]}}])"},
+    {"pack/leagues_config.json", R"([{"label": "LeaguesConfiguration", "content": {
+        "rating_property_name": "LeagueLevel", "leagues": [
+            {"name": "first", "size": 2, "min_rating": 200, "max_rating": 999, "rewards": []},
+            {"name": "second", "size": 2, "min_rating": 1000, "max_rating": 9999, "rewards": []}]}}])"},
+    {"backend/profiles.json", R"({"default_profile": {"items": {"C_SOFT": 500, "C_HARD": 50},
+        "properties": {"TUTORIAL_STEP_VER2": 1}}})"},
+    {"backend/boards.json", R"([{"name": "Highest"}, {"name": "Season", "type": "league"},
+        {"name": "Latest", "is_worse_score_accepted": true},
+        {"name": "Fastest", "is_order_ascending": true}])"},
+    {"files.json", R"([{"label": "table", "path": "tables/table.json", "version": 7, "size": 2,
+        "checksum": "d751713988987e9331980363e24189ce", "mime": "",
+        "updated": "2026-01-05T00:00:00.0000000+00:00"}])"},
+    {"tables/table.json", "[]"},
+};
+
+const std::string& ContentFolder() {
+    static const std::string folder = [] {
+        const auto root =
+            std::filesystem::temp_directory_path() / ("kwy-backend-" + std::to_string(getpid()));
+        for (const auto& [name, text] : CONTENT) {
+            std::filesystem::create_directories((root / name).parent_path());
+            WriteFile(root / name, text);
+        }
+        return root.string();
+    }();
+    return folder;
+}
+
+} // namespace
+
+TestBackend::TestBackend(std::string database) : database(std::move(database)) {
+    Restart();
+}
+
+TestBackend::~TestBackend() = default;
+
+void TestBackend::Restart() {
+    backend.reset();
+    Options options;
+    options.database = database;
+    options.content = ContentFolder();
+    options.applicationKey = APPLICATION;
+    options.passwordRounds = 1;
+    options.clock = [this] { return now; };
+    options.random = random;
+    backend = std::make_unique<Backend>(std::move(options));
+}
+
+Response TestBackend::Send(const std::string& request, const Value& body,
+                           const std::string& session, const std::string& requestId) {
+    const std::size_t blank = request.find(' ');
+    Request sent;
+    sent.method = request.substr(0, blank);
+    sent.target = ReplaceAll(request.substr(blank + 1), "{a}", APPLICATION);
+    sent.headers = {{"Host", "127.0.0.1:80"}};
+    if (!session.empty())
+        sent.headers.emplace_back("authorization", session);
+    if (!requestId.empty())
+        sent.headers.emplace_back("Orbitune-Request-Id", requestId);
+    if (!body.IsNone())
+        sent.body = WriteJson(body);
+    return backend->Handle(sent);
+}
+
+Value TestBackend::Ask(const std::string& request, const Value& body, const std::string& session,
+                       const std::string& requestId) {
+    const Response response = Send(request, body, session, requestId);
+    EXPECT_TRUE(response.status == 200 || response.status == 201)
+        << request << ": " << response.status << " " << response.body;
+    return ParseJson(response.body);
+}
+
+Player TestBackend::NewPlayer() {
+    Player player;
+    const Value account = Ask("POST /accounts/tmp");
+    player.account = account["id"].Text();
+    player.email = account["email_address"].Text();
+    player.password = account["password"].Text();
+    player.session = Ask("POST /sessions", Object({{"email_address", player.email},
+                                                   {"password", player.password},
+                                                   {"application_id", APPLICATION}}))["id"]
+                         .Text();
+    player.profile =
+        Ask("POST /profiles",
+            Object({{"account_id", player.account}, {"profile_template", "default_profile"}}),
+            player.session)["id"]
+            .Text();
+    return player;
+}
+
+std::int64_t TestBackend::Owns(const Player& player, const std::string& item) {
+    return Ask("GET /profiles/{a}/" + player.profile + "/inventory", {},
+               player.session)["properties"]["items"][item]
+        .LongOr(0);
+}
+
+Value Object(std::vector<Value::Pair> pairs) {
+    return Value::Object(std::move(pairs));
+}
+
+std::string TypeOf(const Response& refusal) {
+    return refusal.body.starts_with("{") ? ParseJson(refusal.body)["type"].TextOr("") : "";
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/Random.h"
+#include "base/Value.h"
+#include "localbackend/Backend.h"
+
+#include <memory>
+#include <string>
+
+namespace Kwy::LocalBackend {
+
+inline const std::string APPLICATION = "0123456789abcdef0123456789abcdef";
+
+struct Player {
+    std::string account, email, password, session, profile;
+};
+
+// A backend with a small catalogue, on a clock that the test moves.
+class TestBackend {
+public:
+    explicit TestBackend(std::string database = ""); // empty: in memory
+    ~TestBackend();
+
+    // "GET /profiles/{a}" and so on: {a} becomes the application key.
+    Response Send(const std::string& request, const Value& body = {},
+                  const std::string& session = "", const std::string& requestId = "");
+    // The answer's JSON; the test fails unless the status is 200 or 201.
+    Value Ask(const std::string& request, const Value& body = {}, const std::string& session = "",
+              const std::string& requestId = "");
+
+    Player NewPlayer(); // with account, session and profile
+    std::int64_t Owns(const Player& player, const std::string& item);
+
+    void Restart(); // as after the death of the process
+    Backend& operator*() { return *backend; }
+
+    DateTime now = DateTime::From({2026, 3, 2, 12}, DateKind::UTC);
+
+private:
+    std::string database;
+    std::shared_ptr<Random> random = std::make_shared<Random>(1);
+    std::unique_ptr<Backend> backend;
+};
+
+Value Object(std::vector<Value::Pair> pairs);
+std::string TypeOf(const Response& refusal); // "/illegal-access"
+
+} // namespace Kwy::LocalBackend
