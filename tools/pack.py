@@ -10,7 +10,7 @@ import sys
 from pathlib import Path
 
 # Later steps read what earlier ones have written.
-STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "bundles")
+STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "backend", "bundles")
 
 
 def main():
