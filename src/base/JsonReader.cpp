@@ -204,12 +204,13 @@ private:
         value = Value::List(std::move(items));
     }
 
+    // Most objects are rows, as long as the one before.
     void ReadObject(Value& value) {
+        constexpr std::size_t MOST_EXPECTED = 64;
         Enter();
         const std::size_t firstKey = keys.size();
         std::vector<Value> values;
-        values.reserve(
-            std::min<std::size_t>(lastSize, 64)); // most rows are as long as the one before
+        values.reserve(std::min(lastSize, MOST_EXPECTED));
         if (!Take('}')) {
             do {
                 SkipBlanks();
