@@ -177,6 +177,11 @@ Response Backend::Data::Answer(const Request& request) {
     const std::string_view path = PathOf(request);
     if (const auto found = postponed.find(path); found != postponed.end())
         return found->second;
+    const std::string_view host = request.Header("Host");
+    Call call = NewCall();
+    call.address = "http://" + std::string(host.empty() ? "127.0.0.1" : host);
+    if (path.starts_with("/resources/") || path.starts_with(FILES))
+        catalogue.OpenDay(db, call.now, call.address);
     if (path.starts_with(FILES) && request.method == "GET") {
         auto bytes = catalogue.Download(PercentDecode(path.substr(FILES.size())));
         return bytes ? Response{200,
@@ -188,7 +193,6 @@ Response Backend::Data::Answer(const Request& request) {
         return Json(
             200,
             ObjectText().AddDate("start", maintenanceBegin).AddDate("end", maintenanceEnd).Text());
-    Call call = NewCall();
     const Route* route = FindRoute(request.method, path, options.applicationKey, call.path);
     return route ? Perform(*route, call, request)
                  : Json(404, RefusalText(NOT_FOUND, "There is nothing under this address"));
@@ -202,8 +206,6 @@ Response Backend::Data::Perform(const Route& route, Call& call, const Request& r
     };
     db.Begin();
     try {
-        const std::string_view host = request.Header("Host");
-        call.address = "http://" + std::string(host.empty() ? "127.0.0.1" : host);
         call.query = Query(QueryOf(request));
         if (!request.body.empty())
             call.body = ParseJson(request.body);

@@ -25,7 +25,7 @@ class Signer;
 // operation takes the call and gives the JSON text of its answer, or throws a Refusal.
 struct Call {
     Database& db;
-    const Catalogue& catalogue;
+    Catalogue& catalogue;
     const Signer& signer;
     Random& random;
     const std::string& applicationKey;

@@ -2,7 +2,9 @@
 
 #include "base/Dates.h"
 #include "base/Formats.h"
+#include "base/Numbers.h"
 #include "localbackend/Database.h"
+#include "localbackend/ObjectText.h"
 #include "localbackend/Refusal.h"
 
 #include <filesystem>
@@ -15,6 +17,11 @@ namespace {
 
 // The start-up pack and what its sections hold, unless an element names its own type.
 constexpr const char* PACK_LABEL = "GAME_INITIALIZATION";
+// These two tell clients whether anything has changed, and what they need to begin.
+constexpr const char* VERSION_LABEL = "FilesVersionNumber";
+constexpr const char* START_LABEL = "kwy2016_start_files";
+constexpr std::string_view BUNDLE = "-Android_hd";
+constexpr std::string_view TODAY = "today/"; // where files of the day lie
 constexpr std::pair<const char*, const char*> SECTIONS[] = {
     {"currencies.json", "Currency"},
     {"items.json", "Item"},
@@ -51,9 +58,26 @@ void AddResource(Database& db, const Value& resource) {
          WriteJson(resource)});
 }
 
+// What the game loads when it starts: tables, trained networks and the bundles of its pictures. The
+// sceneries of races are loaded with the first race in them.
+void AddStartFile(Value& list, const Value& file) {
+    const std::string &path = file["path"].Text(), &label = file["label"].Text();
+    const auto add = [&](const char* type, const std::string& name) {
+        list.Add(Value::Object({{"Type", type}, {"FileName", name}}));
+    };
+    if (path.starts_with("tables/") || path.starts_with("texts/") || path.starts_with(TODAY))
+        add("Spreadsheet", label);
+    else if (path.starts_with("networks/"))
+        add("AINetwork", label);
+    else if (path.starts_with("bundles/") && label.ends_with(BUNDLE) &&
+             !label.starts_with("environment-"))
+        add("AssetBundle", label.substr(0, label.size() - BUNDLE.size()));
+}
+
 } // namespace
 
-Catalogue::Catalogue(Database& db, std::string folder) : folder(std::move(folder)) {
+Catalogue::Catalogue(Database& db, std::string folder)
+    : folder(std::move(folder)), calendar(this->folder.empty() ? "" : this->folder + "/dated") {
     db.Change("CREATE TEMP TABLE resources (id TEXT, label TEXT, type TEXT, description TEXT, "
               "updated INTEGER, version INTEGER, path TEXT, mimetype TEXT, properties TEXT, "
               "json TEXT)");
@@ -75,9 +99,13 @@ Catalogue::Catalogue(Database& db, std::string folder) : folder(std::move(folder
                                {"updated", RELEASED},
                                {"mime", "application/zip"}}));
 
-    if (const Value list = ReadJson(this->folder + "/files.json"); list.IsList())
-        for (const Value& file : list.Items())
+    const Value list = ReadJson(this->folder + "/files.json");
+    if (list.IsList())
+        for (const Value& file : list.Items()) {
             AddFile(db, file);
+            AddStartFile(startFiles, file);
+        }
+    buildVersion = Md5(checksum + WriteJson(list)).substr(0, 8);
     templates = ReadJson(this->folder + "/backend/profiles.json");
     boards = ReadJson(this->folder + "/backend/boards.json");
 }
@@ -103,20 +131,49 @@ std::string Catalogue::AddSection(Database& db, const Value& elements, const std
 }
 
 void Catalogue::AddFile(Database& db, const Value& file) {
-    const std::string& path = file.At("path").Text();
+    const std::string &path = file.At("path").Text(), &label = file.At("label").Text();
     files.try_emplace(path);
+    Value properties =
+        Value::Object({{"file_size", file["size"]}, {"_checksum", file["checksum"]}});
+    if (path.starts_with("bundles/"))
+        properties.Set("Platform", "Android");
     // The address is filled in as the caller knows it.
-    AddResource(db,
-                Value::Object({{"id", Md5("File/" + file.At("label").Text())},
-                               {"label", file["label"]},
-                               {"resource_type", "File"},
-                               {"path", "{address}/files/" + path},
-                               {"mimetype", file["mime"].TextOr("")},
-                               {"version", file["version"]},
-                               {"creation_time", RELEASED},
-                               {"update_time", file["updated"]},
-                               {"properties", Value::Object({{"file_size", file["size"]},
-                                                             {"_checksum", file["checksum"]}})}}));
+    AddResource(db, Value::Object({{"id", Md5("File/" + label)},
+                                   {"label", label},
+                                   {"resource_type", "File"},
+                                   {"path", "{address}/files/" + path},
+                                   {"mimetype", file["mime"].TextOr("")},
+                                   {"version", file["version"]},
+                                   {"creation_time", RELEASED},
+                                   {"update_time", file["updated"]},
+                                   {"properties", std::move(properties)}}));
+}
+
+void Catalogue::OpenDay(Database& db, DateTime day, const std::string& address) {
+    const DateTime midnight{day.Date().ticks, DateKind::UTC};
+    const std::int64_t number = midnight.ticks / TimeSpan::FromDays(1).ticks;
+    const std::string wanted = NumberText(number) + " " + address;
+    if (folder.empty() || openDay == wanted)
+        return;
+    openDay = wanted;
+    db.Change("DELETE FROM resources WHERE path LIKE '{address}/files/today/%'");
+    Value start = startFiles;
+    const auto add = [&](const std::string& label, std::string bytes) {
+        const std::string path = std::string(TODAY) + label;
+        const Value file = Value::Object({{"label", label},
+                                          {"path", path},
+                                          {"version", number},
+                                          {"size", bytes.size()},
+                                          {"checksum", Md5(bytes)},
+                                          {"updated", WireDate(midnight)}});
+        AddFile(db, file);
+        files[path] = std::move(bytes);
+        return file;
+    };
+    for (const auto& [label, rows] : calendar.Tables(midnight, address))
+        AddStartFile(start, add(label, WriteJson(rows)));
+    add(START_LABEL, WriteJson(start));
+    add(VERSION_LABEL, buildVersion + " " + wanted);
 }
 
 const Value& Catalogue::Content(std::string_view type, std::string_view label) const {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "base/Dates.h"
 #include "base/Value.h"
+#include "localbackend/Calendar.h"
 
 #include <optional>
 #include <string>
@@ -28,6 +30,10 @@ public:
     const Value& Template(const std::string& label) const;
     const Value& Boards() const { return boards; }
 
+    // Puts the tables of that day among the files, and what tells clients to look for new ones.
+    void OpenDay(Database& db, DateTime day, const std::string& address);
+    const Calendar& Events() const { return calendar; }
+
     // The bytes of a file resource by the path that it names; none for anything else.
     std::optional<std::string> Download(const std::string& path) const;
 
@@ -36,6 +42,10 @@ private:
     void AddFile(Database& db, const Value& file);
 
     std::string folder;
+    Calendar calendar;
+    std::string openDay;
+    std::string buildVersion; // changes with the content
+    Value startFiles = Value::List();
     std::unordered_map<std::string, Value> contents; // by type and label, "Item/C_SOFT"
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>

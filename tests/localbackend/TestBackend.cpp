@@ -39,6 +39,10 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
         "checksum": "d751713988987e9331980363e24189ce", "mime": "",
         "updated": "2026-01-05T00:00:00.0000000+00:00"}])"},
     {"tables/table.json", "[]"},
+    {"dated/weekly_events.json", R"({"table": "kwy2016_static_weekly_events", "first": "2026-02-02",
+        "days": 7, "before": 1, "after": 1, "dates": ["begin", "end"], "turns": [
+            [{"id": "{n}", "begin": "0", "end": "7", "name": "flat", "logo": "{address}/a.png"}],
+            [{"id": "{n}", "begin": "0", "end": "7", "name": "hilly"}]]})"},
 };
 
 const std::string& ContentFolder() {

@@ -1,0 +1,89 @@
+#include "localbackend/Calendar.h"
+
+#include "base/Formats.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace Kwy::LocalBackend {
+
+namespace {
+
+DateTime Begin(const Value& rule, std::int64_t period) {
+    const DateTime first{ParseDate(rule["first"].Text()).ticks, DateKind::UTC};
+    return first + TimeSpan::FromDays(double(period * rule["days"].ToLong()));
+}
+
+std::int64_t PeriodAt(const Value& rule, DateTime now) {
+    return std::int64_t((now - Begin(rule, 0)).TotalDays() / rule["days"].ToDouble());
+}
+
+const std::vector<Value>& RowsOf(const Value& rule, std::int64_t period) {
+    const auto& turns = rule["turns"].Items();
+    return turns[std::size_t(period) % turns.size()].Items();
+}
+
+std::string Fill(const std::string& cell, std::int64_t period, const std::string& address) {
+    return ReplaceAll(ReplaceAll(cell, "{n}", NumberText(period)), "{address}", address);
+}
+
+} // namespace
+
+Calendar::Calendar(const std::string& folder) {
+    std::vector<std::string> paths;
+    if (std::filesystem::exists(folder))
+        for (const auto& entry : std::filesystem::directory_iterator(folder))
+            paths.push_back(entry.path());
+    std::sort(paths.begin(), paths.end()); // folders have no order of their own
+    for (const std::string& path : paths)
+        rules.push_back(ParseJson(ReadFile(path)));
+}
+
+std::vector<std::pair<std::string, Value>> Calendar::Tables(DateTime day,
+                                                            const std::string& address) const {
+    std::vector<std::pair<std::string, Value>> tables;
+    for (const Value& rule : rules) {
+        Value rows = Value::List();
+        const std::int64_t now = PeriodAt(rule, day);
+        for (std::int64_t period = std::max<std::int64_t>(0, now - rule["before"].ToLong());
+             period <= now + rule["after"].ToLong(); ++period)
+            for (const Value& pattern : RowsOf(rule, period)) {
+                Value row = Value::Object();
+                for (const auto& [column, cell] : pattern.Pairs())
+                    row.Set(column, Fill(cell.Text(), period, address));
+                for (const Value& column : rule["dates"].Items())
+                    if (const Value* days = row.Find(column.Text()))
+                        row.Set(column.Text(), DateText(Begin(rule, period) +
+                                                        TimeSpan::FromDays(days->ToDouble())));
+                rows.Add(std::move(row));
+            }
+        tables.emplace_back(rule["table"].Text(), std::move(rows));
+    }
+    return tables;
+}
+
+std::optional<Calendar::Period> Calendar::Running(std::string_view table, DateTime now) const {
+    for (const Value& rule : rules)
+        if (rule["table"].Text() == table) {
+            const std::int64_t period = PeriodAt(rule, now);
+            return Period{Begin(rule, period), Begin(rule, period + 1)};
+        }
+    return std::nullopt;
+}
+
+std::optional<Calendar::Period> Calendar::Naming(const std::string& text, DateTime now) const {
+    for (const Value& rule : rules) {
+        const std::int64_t current = PeriodAt(rule, now);
+        for (std::int64_t period = std::max<std::int64_t>(0, current - 1); period <= current + 1;
+             ++period)
+            for (const Value& row : RowsOf(rule, period))
+                for (const auto& [column, cell] : row.Pairs())
+                    if (Fill(cell.Text(), period, "") == text)
+                        return Period{Begin(rule, period), Begin(rule, period + 1)};
+    }
+    return std::nullopt;
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "base/Value.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Kwy::LocalBackend {
+
+// Events, challenges and offers that stand around today, for ever. A table's rule gives the rows of
+// one period after the other; tools/steps/dated.py describes its form. Ids and dates follow from
+// the number of the period alone, so saved progress still fits after years without playing.
+class Calendar {
+public:
+    explicit Calendar(const std::string& folder); // with a file for each table; none is empty
+
+    // The tables of that day, by label, as lists of rows.
+    std::vector<std::pair<std::string, Value>> Tables(DateTime day,
+                                                      const std::string& address) const;
+
+    struct Period {
+        DateTime begin, end;
+    };
+    // When the event of that table runs that holds now.
+    std::optional<Period> Running(std::string_view table, DateTime now) const;
+    // When the event runs that names this text in one of its rows.
+    std::optional<Period> Naming(const std::string& text, DateTime now) const;
+
+private:
+    std::vector<Value> rules;
+};
+
+} // namespace Kwy::LocalBackend
