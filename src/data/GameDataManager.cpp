@@ -1,0 +1,137 @@
+#include "data/GameDataManager.h"
+
+#include "data/DownloadedSpreadsheetData.h"
+#include "data/LocalizationManager.h"
+
+namespace Kwy {
+
+SimpleBalanceData& SimpleBalanceData::Current() {
+    static PerRun<SimpleBalanceData> current;
+    return *current;
+}
+
+void GameDataManager::Load() {
+    if (isStaticDataLoaded || !DownloadedSpreadsheetData::SpreadsheetsLoaded())
+        return;
+    LocalizationManager::Instance().LoadLanguages();
+    LoadStaticData();
+    isStaticDataLoaded = true;
+}
+
+// The order matters: teams need riders and jerseys, stages and events look up their weather.
+void GameDataManager::LoadStaticData() {
+    using namespace SaveHelper;
+    StaticDataLoadedCorrectly = false;
+    AvailableEnvironments = LoadStaticAvailableEnvironmentsNames();
+    WeatherConfigStaticDataList = LoadWeatherConfigStaticData();
+    JerseysStaticDataList = LoadStaticJerseysData();
+    CyclistsStaticDataList = LoadStaticCyclistsData();
+    BasicCyclistsTemplates = LoadStaticBasicCyclistsData();
+    BikesStaticDataList = LoadStaticBikesData();
+    BikeUpgradesStaticDataList = LoadStaticBikeUpgradesData();
+    TeamsStaticDataList = LoadStaticTeamsData(CyclistsStaticDataList, JerseysStaticDataList);
+    SellingCyclistsRewards = LoadSellingConfig(false);
+    SellingBikesRewards = LoadSellingConfig(true);
+    SpecialityPairingBonus = LoadSpecialityPairingBonus();
+    EtapeGateTypeStaticDataDictionary = LoadStaticEtapeGateTypesData();
+    CareerStaticData = LoadStaticCareerData(WeatherConfigStaticDataList);
+    TournamentsFakePlayerList = LoadStaticTournamentsFakePlayersData();
+    LevelStaticData = LoadLevelStaticData();
+    TourTicketStaticData = LoadTicketsStaticData();
+    LeagueStaticDataList = LoadLeagueStaticDataList();
+    FlagsStaticDataList = LoadFlagsStaticDataList();
+    TutorialsStaticDataList = LoadTutorialsStaticDataList();
+    TweetsStaticDataList = LoadTweetsStaticData();
+    BikePartsMarketDataList = LoadAmountOfMarketBikepartsPerRequest();
+    ActionsLevelingDataList = LoadActionLevelingStaticData();
+    BoostersDataList = LoadBoostersStaticData();
+    LoadingHintsList = LoadLoadingHints();
+    MatchmakingSystemDataList = LoadMatchmakingSystemsDataList();
+    RiderMarketProbabilities = LoadMarketData(MarketType::RIDER);
+    BikeMarketProbabilities = LoadMarketData(MarketType::BIKE);
+    SetSimpleDataList(LoadSimpleDataList());
+    CopyBalance();
+    for (const CompetitionPtr& competition : CareerStaticData.Competitions)
+        competition->InitializeDependencies();
+    StaticDataLoadedCorrectly = true;
+}
+
+void GameDataManager::SetSimpleDataList(std::vector<SaveHelper::SimpleDataStaticData> list) {
+    SimpleDataList = std::move(list);
+    simpleDataByKey.clear();
+    for (const auto& data : SimpleDataList)
+        simpleDataByKey.emplace(data.Key, &data);
+}
+
+void GameDataManager::CopyBalance() {
+    SimpleBalanceData& balance = SimpleBalanceData::Current();
+    const auto copyFloat = [this](const char* key, float& to, float fallback) {
+        to = GetSimpleDataFloat(key, fallback);
+    };
+    const auto copyInt = [this](const char* key, int& to, int fallback) {
+        to = GetSimpleDataInt(key, fallback);
+    };
+    copyFloat("max_cyclist_strength", balance.MAX_CYCLIST_SKILL_RATING, 300);
+    copyFloat("energy_modifier", balance.ENERGY_CONSUMATION_MODIFIER, 1.1f);
+    copyInt("energy_regaining_peloton_flat", balance.ENERGY_REGENERATION_MODIFIER_FLAT, 100);
+    copyInt("energy_regaining_peloton_light_asc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_ASC,
+            50);
+    copyInt("energy_regaining_peloton_hard_asc", balance.ENERGY_REGENERATION_MODIFIER_HARD_ASC, 0);
+    copyInt("energy_regaining_peloton_light_desc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_DESC,
+            110);
+    copyInt("energy_regaining_peloton_hard_desc", balance.ENERGY_REGENERATION_MODIFIER_HARD_DESC,
+            125);
+    copyFloat("leader_not_stronger_than", balance.LEADER_CANT_BE_STRONGER_THAN_TEAMMATES_MORE_THAN,
+              1.3f);
+    copyFloat("camera_zoom_percent", balance.CAMERA_ZOOM_PERCENT, 0.5f);
+    copyFloat("camera_zoom_in_time", balance.CAMERA_ZOOM_IN_TIME, 0.8f);
+    copyFloat("camera_zoom_out_time", balance.CAMERA_ZOOM_OUT_TIME, 0.9f);
+    copyFloat("camera_zoom_delay", balance.CAMERA_ZOOM_DELAY, 0.5f);
+    copyFloat("bike_pairing_bonus_1", balance.SPECIALITY_PAIRING_BONUS_VALUE_1, 1);
+    copyFloat("bike_pairing_bonus_2", balance.SPECIALITY_PAIRING_BONUS_VALUE_2, 0.75f);
+    copyFloat("bike_pairing_bonus_3", balance.SPECIALITY_PAIRING_BONUS_VALUE_3, 0.5f);
+    copyFloat("bike_pairing_bonus_4", balance.SPECIALITY_PAIRING_BONUS_VALUE_4, 0.25f);
+
+    copyInt("one_on_one_stamina_cost", HeadToHeadStaticData.GameplayPlaypassCost, 2);
+    copyInt("one_on_one_rematches_count", HeadToHeadStaticData.RemachesCount, 6);
+    copyInt("one_on_one_expiration_time", HeadToHeadStaticData.ExpirationTime, 48);
+    MarketTimeLimitations& limits = ClanMarketTimeLimitations;
+    copyInt("club_market_request_vanishes", limits.minutesAfterRequestsVanishes, 4320);
+    copyInt("club_market_how_long_request_valid", limits.minutesAfterRequestIsNotActive, 2880);
+    copyInt("club_market_next_requst_can_be_made", limits.minutesAfterNextRequestCanBeMadeAfterPrev,
+            2880);
+    copyInt("club_market_donations_vanishes", limits.minutesAfterDonationsVanishes, 30240);
+}
+
+const SaveHelper::SimpleDataStaticData* GameDataManager::GetSimpleData(std::string_view key) const {
+    const auto found = simpleDataByKey.find(key);
+    return found == simpleDataByKey.end() ? nullptr : found->second;
+}
+
+namespace {
+
+template <typename T>
+T WithWarning(const char* getter, std::string_view key, T fallback) {
+    Log::Warning("GameDataManager::" + std::string(getter) +
+                 " - not found data for key: " + std::string(key));
+    return fallback;
+}
+
+} // namespace
+
+float GameDataManager::GetSimpleDataFloat(std::string_view key, float fallback) const {
+    const auto* data = GetSimpleData(key);
+    return data ? data->ValueFloat : WithWarning("GetSimpleDataFloat", key, fallback);
+}
+
+int GameDataManager::GetSimpleDataInt(std::string_view key, int fallback) const {
+    const auto* data = GetSimpleData(key);
+    return data ? data->ValueInt : WithWarning("GetSimpleDataInt", key, fallback);
+}
+
+std::string GameDataManager::GetSimpleDataString(std::string_view key, std::string fallback) const {
+    const auto* data = GetSimpleData(key);
+    return data ? data->ValueString : WithWarning("GetSimpleDataString", key, fallback);
+}
+
+} // namespace Kwy

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "data/SaveHelper.h"
+#include "runtime/Singleton.h"
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace Kwy {
+
+// Settings for duels and for what clan members ask each other for.
+struct HeadToHeadStaticData {
+    int GameplayPlaypassCost = 0, RemachesCount = 0, ExpirationTime = 0; // hours
+};
+struct MarketTimeLimitations {
+    int minutesAfterRequestsVanishes = 0, minutesAfterRequestIsNotActive = 0,
+        minutesAfterNextRequestCanBeMadeAfterPrev = 0, minutesAfterDonationsVanishes = 0;
+};
+
+// All design data, parsed once a download. Features read its lists.
+class GameDataManager : public Singleton<GameDataManager> {
+public:
+    std::vector<std::string> AvailableEnvironments;
+    std::vector<WeatherPtr> WeatherConfigStaticDataList;
+    std::vector<JerseyPtr> JerseysStaticDataList;
+    std::vector<CyclistPtr> CyclistsStaticDataList, BasicCyclistsTemplates;
+    std::vector<BikePtr> BikesStaticDataList;
+    std::vector<BikeUpgradeStaticData> BikeUpgradesStaticDataList;
+    std::vector<TeamPtr> TeamsStaticDataList;
+    std::vector<SellingRewardStaticData> SellingCyclistsRewards, SellingBikesRewards;
+    std::vector<PairingBonus> SpecialityPairingBonus; // entry t - 1 for riders of CyclistType t
+    std::map<int, EtapeGateTypeStaticData> EtapeGateTypeStaticDataDictionary;
+    Kwy::CareerStaticData CareerStaticData;
+    std::vector<MultiplayerPlayerStaticData> TournamentsFakePlayerList;
+    Kwy::LevelStaticData LevelStaticData;
+    TicketsStaticData TourTicketStaticData;
+    std::vector<OrbituneLeagueStaticData> LeagueStaticDataList;
+    std::vector<std::string> FlagsStaticDataList;
+    std::vector<TutorialStaticData> TutorialsStaticDataList;
+    std::vector<CareerTweetData> TweetsStaticDataList;
+    std::vector<BikePartMarketData> BikePartsMarketDataList;
+    std::vector<ActionLevelingStaticData> ActionsLevelingDataList;
+    std::vector<BoosterStaticData> BoostersDataList;
+    std::vector<std::string> LoadingHintsList;
+    std::vector<MatchmakingSystemStaticData> MatchmakingSystemDataList;
+    std::vector<MarketStaticData> RiderMarketProbabilities, BikeMarketProbabilities;
+
+    Kwy::HeadToHeadStaticData HeadToHeadStaticData;
+    MarketTimeLimitations ClanMarketTimeLimitations;
+
+    // Parses everything once, after the tables have been downloaded. Errors pass to the caller.
+    void Load();
+    bool isStaticDataLoaded = false;
+    bool StaticDataLoadedCorrectly = true;
+
+    // Balance values by key; of two equal keys the first counts. A missing one is logged at each
+    // call.
+    const SaveHelper::SimpleDataStaticData* GetSimpleData(std::string_view key) const;
+    float GetSimpleDataFloat(std::string_view key, float fallback) const;
+    int GetSimpleDataInt(std::string_view key, int fallback) const;
+    std::string GetSimpleDataString(std::string_view key, std::string fallback) const;
+
+private:
+    void LoadStaticData();
+    void SetSimpleDataList(std::vector<SaveHelper::SimpleDataStaticData> list);
+    void CopyBalance();
+
+    std::vector<SaveHelper::SimpleDataStaticData> SimpleDataList;
+    std::unordered_map<std::string_view, const SaveHelper::SimpleDataStaticData*> simpleDataByKey;
+};
+
+// Constants of the race balance: the defaults until the first load, then what the tables say.
+struct SimpleBalanceData {
+    int HARDER_TO_RIDE_GROUP_QUANTITY = 5;
+    float MAX_CYCLIST_SKILL_RATING = 300;
+    float ENERGY_CONSUMATION_MODIFIER = 1.1f;
+    int ENERGY_REGENERATION_MODIFIER_FLAT = 100, ENERGY_REGENERATION_MODIFIER_LIGHT_ASC = 50,
+        ENERGY_REGENERATION_MODIFIER_HARD_ASC = 0, ENERGY_REGENERATION_MODIFIER_LIGHT_DESC = 110,
+        ENERGY_REGENERATION_MODIFIER_HARD_DESC = 125;
+    float LEADER_CANT_BE_STRONGER_THAN_TEAMMATES_MORE_THAN = 1.3f;
+    float CAMERA_ZOOM_PERCENT = 0.5f, CAMERA_ZOOM_IN_TIME = 0.8f, CAMERA_ZOOM_OUT_TIME = 0.9f,
+          CAMERA_ZOOM_DELAY = 0.5f;
+    float SPECIALITY_PAIRING_BONUS_VALUE_1 = 1, SPECIALITY_PAIRING_BONUS_VALUE_2 = 0.75f,
+          SPECIALITY_PAIRING_BONUS_VALUE_3 = 0.5f, SPECIALITY_PAIRING_BONUS_VALUE_4 = 0.25f;
+
+    static SimpleBalanceData& Current();
+};
+
+} // namespace Kwy

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "data/BikeTables.h"
+#include "data/CareerTables.h"
+#include "data/RaceTables.h"
+#include "data/RiderTables.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+// The loaders of the design tables. Each takes its table out of the store and gives new records.
+// What is wrong with a table stops its load with an error that names row and column.
+namespace Kwy::SaveHelper {
+
+struct SimpleDataStaticData {
+    std::string Key, ValueString;
+    float ValueFloat = 0;
+    int ValueInt = 0;
+};
+std::vector<SimpleDataStaticData> LoadSimpleDataList();
+
+// Riders, teams and bikes
+std::vector<JerseyPtr> LoadStaticJerseysData();
+std::vector<CyclistPtr> LoadStaticCyclistsData();
+std::vector<CyclistPtr> LoadStaticBasicCyclistsData();
+std::vector<BikePtr> LoadStaticBikesData();
+std::vector<BikeUpgradeStaticData> LoadStaticBikeUpgradesData();
+// Links each team with its riders and its jersey.
+std::vector<TeamPtr> LoadStaticTeamsData(const std::vector<CyclistPtr>& cyclistsStaticDataList,
+                                         const std::vector<JerseyPtr>& jerseyStaticDataList);
+std::vector<SellingRewardStaticData> LoadSellingConfig(bool forBike);
+std::vector<PairingBonus> LoadSpecialityPairingBonus();
+std::vector<MarketStaticData> LoadMarketData(MarketType marketType);
+std::vector<BikePartMarketData> LoadAmountOfMarketBikepartsPerRequest();
+std::vector<ActionLevelingStaticData> LoadActionLevelingStaticData();
+std::vector<BoosterStaticData> LoadBoostersStaticData(); // active ones first
+
+// Races and the player's progress
+std::vector<std::string> LoadStaticAvailableEnvironmentsNames();
+std::vector<WeatherPtr> LoadWeatherConfigStaticData();
+std::map<int, EtapeGateTypeStaticData> LoadStaticEtapeGateTypesData(); // by rule set
+std::vector<MultiplayerPlayerStaticData> LoadStaticTournamentsFakePlayersData();
+LevelStaticData LoadLevelStaticData();
+TicketsStaticData LoadTicketsStaticData();
+std::vector<OrbituneLeagueStaticData> LoadLeagueStaticDataList();
+std::vector<std::string> LoadFlagsStaticDataList();
+std::vector<TutorialStaticData> LoadTutorialsStaticDataList();
+std::vector<CareerTweetData> LoadTweetsStaticData();
+std::vector<std::string> LoadLoadingHints();
+std::vector<MatchmakingSystemStaticData> LoadMatchmakingSystemsDataList();
+
+// The one with this id, else the first one, else none.
+WeatherPtr FindWeather(const std::vector<WeatherPtr>& weathers, int weatherId);
+
+// The career. The weathers must be loaded before.
+CareerStaticData LoadStaticCareerData(const std::vector<WeatherPtr>& weathers);
+
+} // namespace Kwy::SaveHelper
