@@ -75,9 +75,9 @@ struct DateScanner {
     }
 
     bool Date(DateFields& fields) {
-        const std::size_t separator = std::min(rest.find_first_of("-/"), rest.size() - 1);
-        if (separator == 4) {
-            const char between = rest[separator];
+        constexpr std::size_t YEAR_DIGITS = 4;
+        if (rest.find_first_of("-/") == YEAR_DIGITS) {
+            const char between = rest[YEAR_DIGITS];
             return Number(fields.year, 4, 4) && Take(between) && Number(fields.month, 1, 2) &&
                    Take(between) && Number(fields.day, 1, 2);
         }
@@ -233,7 +233,7 @@ std::optional<DateTime> TryParseDate(std::string_view text) {
     DateScanner scanner = {text};
     DateFields fields;
     std::int64_t fraction = 0;
-    if (text.empty() || !scanner.Date(fields))
+    if (!scanner.Date(fields))
         return std::nullopt;
     TimeSpan offset;
     bool zoned = false;

@@ -20,9 +20,12 @@ namespace {
 constexpr int GZIP_WINDOW = 15 + 16; // the largest window, with the header of gzip
 constexpr int BARE_WINDOW = -15;     // the same without any header, as inside a zip
 
-// Unpacks what zlib's window setting describes; gzip may have several parts in a row.
-std::string Inflate(std::string_view bytes, int window, std::size_t limit) {
-    if (bytes.size() > std::numeric_limits<uInt>::max())
+// Unpacks what zlib's window setting describes; gzip may have several parts in a row. The expected
+// size saves memory and is no promise.
+std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::size_t expected) {
+    constexpr std::size_t MOST_AT_ONCE = std::numeric_limits<uInt>::max();
+    constexpr std::size_t BEST_RATIO = 1100; // nothing packs better, whatever a file claims
+    if (bytes.size() > MOST_AT_ONCE)
         throw OverflowError("packed bytes are too many to unpack");
     z_stream stream = {};
     if (inflateInit2(&stream, window) != Z_OK)
@@ -30,17 +33,20 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit) {
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = uInt(bytes.size());
-    std::string result;
+
+    // One byte more than expected, where the end shows.
+    std::string result(std::min({expected, limit, bytes.size() * BEST_RATIO}) + 1, '\0');
+    std::size_t used = 0;
     int status = Z_OK;
     while (status != Z_STREAM_END) {
-        constexpr std::size_t LEAST = 4096, MOST = 16 << 20;
-        const std::size_t before = result.size();
-        result.resize(before + std::clamp(std::max(before, bytes.size() * 4), LEAST, MOST));
-        stream.next_out = reinterpret_cast<Bytef*>(result.data() + before);
-        stream.avail_out = uInt(result.size() - before);
+        if (used == result.size())
+            result.resize(used + std::clamp<std::size_t>(used, 4096, 16 << 20));
+        const uInt room = uInt(std::min(result.size() - used, MOST_AT_ONCE));
+        stream.next_out = reinterpret_cast<Bytef*>(result.data() + used);
+        stream.avail_out = room;
         status = inflate(&stream, Z_NO_FLUSH);
-        result.resize(result.size() - stream.avail_out);
-        if (result.size() > limit)
+        used += room - stream.avail_out;
+        if (used > limit)
             throw OverflowError(fmt::format("packed bytes unpack to more than {}", limit));
         if (status == Z_STREAM_END && window == GZIP_WINDOW && stream.avail_in > 0)
             status = inflateReset(&stream);
@@ -48,6 +54,7 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit) {
             throw FormatError(stream.msg ? fmt::format("packed bytes are broken: {}", stream.msg)
                                          : "packed bytes end too early");
     }
+    result.resize(used);
     return result;
 }
 
@@ -100,7 +107,7 @@ std::string Gzip(std::string_view bytes) {
 }
 
 std::string Gunzip(std::string_view bytes, std::size_t limit) {
-    return Inflate(bytes, GZIP_WINDOW, limit);
+    return Inflate(bytes, GZIP_WINDOW, limit, bytes.size() * 4);
 }
 
 struct ZipReader::Data {
@@ -186,7 +193,7 @@ std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
         refuse("is packed in an unknown way");
     std::string bytes = facts.comp_method == ZIP_CM_STORE
                             ? std::move(packed)
-                            : Inflate(packed, BARE_WINDOW, facts.size);
+                            : Inflate(packed, BARE_WINDOW, facts.size, facts.size);
     const uLong sum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
     if (bytes.size() != facts.size || sum != facts.crc)
         refuse("is broken");
