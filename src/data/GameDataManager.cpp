@@ -10,6 +10,11 @@ SimpleBalanceData& SimpleBalanceData::Current() {
     return *current;
 }
 
+bool& GameDataManager::RecalculationOfEventsRewardsNeeded() {
+    static PerRun<bool> needed(true);
+    return *needed;
+}
+
 void GameDataManager::Load() {
     if (isStaticDataLoaded || !DownloadedSpreadsheetData::SpreadsheetsLoaded())
         return;
@@ -38,15 +43,35 @@ void GameDataManager::LoadStaticData() {
     TournamentsFakePlayerList = LoadStaticTournamentsFakePlayersData();
     LevelStaticData = LoadLevelStaticData();
     TourTicketStaticData = LoadTicketsStaticData();
+    const auto& weathers = WeatherConfigStaticDataList;
+    WeeklyEventStaticDataList = LoadEventsStaticData("kwy2016_static_weekly_events", weathers);
+    CompetitionEventStaticDataList = LoadCompetitionEventsStaticData(false, weathers);
+    CompetitionEventStaticDataListSecondSlot = LoadCompetitionEventsStaticData(true, weathers);
+    OneDayEventsStaticDataList.clear();
+    PackEventsStaticDataList = LoadPackEventsStaticData(weathers);
+    BikePartsEventsStaticDataList = LoadBikePartsEventsStaticData(weathers);
+    DailyChallengesStaticDataList = LoadDailyChallengesStaticData();
+    RecalculationOfEventsRewardsNeeded() = true;
     LeagueStaticDataList = LoadLeagueStaticDataList();
     FlagsStaticDataList = LoadFlagsStaticDataList();
     TutorialsStaticDataList = LoadTutorialsStaticDataList();
     TweetsStaticDataList = LoadTweetsStaticData();
+    ClanRewardStaticDataList = LoadClanRewardData();
+    ClanEventsStaticDataList = LoadClanEventsData(weathers);
+    CyclistEventsStaticDataList = LoadCyclistEventsData();
     BikePartsMarketDataList = LoadAmountOfMarketBikepartsPerRequest();
+    CustomMessagesData = LoadCustomMessages();
+    DailyRewardsList = LoadDailyRewardList();
+    WheelOfFortuneConfigs = LoadWheelOfFortuneConfigs();
+    PromotionsTriggersStaticDataList = LoadPromotionsTriggersData();
+    PromotionsStaticDataList = LoadPromotionsData(PromotionsTriggersStaticDataList);
     ActionsLevelingDataList = LoadActionLevelingStaticData();
     BoostersDataList = LoadBoostersStaticData();
     LoadingHintsList = LoadLoadingHints();
     MatchmakingSystemDataList = LoadMatchmakingSystemsDataList();
+    RewardConfigStaticDataList = LoadRewardsConfigDataList();
+    DailyTasksStaticDataList = LoadDailyTasksDataList();
+    RateAppConditions = LoadRateAppConditions();
     RiderMarketProbabilities = LoadMarketData(MarketType::RIDER);
     BikeMarketProbabilities = LoadMarketData(MarketType::BIKE);
     SetSimpleDataList(LoadSimpleDataList());

@@ -38,15 +38,32 @@ public:
     std::vector<MultiplayerPlayerStaticData> TournamentsFakePlayerList;
     Kwy::LevelStaticData LevelStaticData;
     TicketsStaticData TourTicketStaticData;
+    std::vector<MultiEventStaticData> WeeklyEventStaticDataList, OneDayEventsStaticDataList;
+    std::vector<CompetitionEventStaticData> CompetitionEventStaticDataList,
+        CompetitionEventStaticDataListSecondSlot;
+    std::vector<PackEventStaticData> PackEventsStaticDataList;
+    std::vector<BikePartsEventStaticData> BikePartsEventsStaticDataList;
+    std::vector<DailyChallengeStaticData> DailyChallengesStaticDataList;
     std::vector<OrbituneLeagueStaticData> LeagueStaticDataList;
     std::vector<std::string> FlagsStaticDataList;
     std::vector<TutorialStaticData> TutorialsStaticDataList;
     std::vector<CareerTweetData> TweetsStaticDataList;
+    std::vector<ClanRewardStaticData> ClanRewardStaticDataList;
+    std::vector<ClanEventStaticData> ClanEventsStaticDataList;
+    std::vector<CyclistEventStaticData> CyclistEventsStaticDataList;
     std::vector<BikePartMarketData> BikePartsMarketDataList;
+    std::vector<CustomMessageData> CustomMessagesData;
+    std::vector<DailyRewardData> DailyRewardsList;
+    std::vector<WoFConfiguration> WheelOfFortuneConfigs;
+    std::vector<TriggerPtr> PromotionsTriggersStaticDataList;
+    std::vector<PromotionStaticData> PromotionsStaticDataList;
     std::vector<ActionLevelingStaticData> ActionsLevelingDataList;
     std::vector<BoosterStaticData> BoostersDataList;
     std::vector<std::string> LoadingHintsList;
     std::vector<MatchmakingSystemStaticData> MatchmakingSystemDataList;
+    std::vector<RewardsConfigStaticData> RewardConfigStaticDataList;
+    std::vector<DailyTasksStaticData> DailyTasksStaticDataList;
+    std::vector<RateAppConditionStaticData> RateAppConditions;
     std::vector<MarketStaticData> RiderMarketProbabilities, BikeMarketProbabilities;
 
     Kwy::HeadToHeadStaticData HeadToHeadStaticData;
@@ -56,6 +73,8 @@ public:
     void Load();
     bool isStaticDataLoaded = false;
     bool StaticDataLoadedCorrectly = true;
+    // The amounts of event rewards are factors until the player's career is known.
+    static bool& RecalculationOfEventsRewardsNeeded();
 
     // Balance values by key; of two equal keys the first counts. A missing one is logged at each
     // call.

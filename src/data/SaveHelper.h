@@ -2,11 +2,16 @@
 
 #include "data/BikeTables.h"
 #include "data/CareerTables.h"
+#include "data/ClanTables.h"
+#include "data/EventTables.h"
+#include "data/PromotionTables.h"
 #include "data/RaceTables.h"
+#include "data/RewardTables.h"
 #include "data/RiderTables.h"
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // The loaders of the design tables. Each takes its table out of the store and gives new records.
@@ -55,5 +60,31 @@ WeatherPtr FindWeather(const std::vector<WeatherPtr>& weathers, int weatherId);
 
 // The career. The weathers must be loaded before.
 CareerStaticData LoadStaticCareerData(const std::vector<WeatherPtr>& weathers);
+
+// Events, all of them with the weathers loaded before
+std::vector<MultiEventStaticData> LoadEventsStaticData(std::string_view spreadsheetName,
+                                                       const std::vector<WeatherPtr>& weathers);
+std::vector<CompetitionEventStaticData>
+LoadCompetitionEventsStaticData(bool secondSlot, const std::vector<WeatherPtr>& weathers);
+std::vector<PackEventStaticData> LoadPackEventsStaticData(const std::vector<WeatherPtr>& weathers);
+std::vector<BikePartsEventStaticData>
+LoadBikePartsEventsStaticData(const std::vector<WeatherPtr>& weathers);
+std::vector<DailyChallengeStaticData> LoadDailyChallengesStaticData();
+std::vector<ClanRewardStaticData> LoadClanRewardData();
+std::vector<ClanEventStaticData> LoadClanEventsData(const std::vector<WeatherPtr>& weathers);
+std::vector<CyclistEventStaticData> LoadCyclistEventsData();
+
+// Rewards
+std::vector<CustomMessageData> LoadCustomMessages();
+std::vector<DailyRewardData> LoadDailyRewardList();
+std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs();
+std::vector<RewardsConfigStaticData> LoadRewardsConfigDataList();
+std::vector<DailyTasksStaticData> LoadDailyTasksDataList();
+std::vector<RateAppConditionStaticData> LoadRateAppConditions();
+
+// Offers
+std::vector<TriggerPtr> LoadPromotionsTriggersData();
+PromotionStaticData ReadPromotionEntry(const Row& row, const std::vector<TriggerPtr>& triggers);
+std::vector<PromotionStaticData> LoadPromotionsData(const std::vector<TriggerPtr>& triggers);
 
 } // namespace Kwy::SaveHelper

@@ -1,0 +1,141 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "data/CareerTables.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// How a computer team means to win a stage.
+enum class CyclistAIObjectiveType {
+    WIN_BY_FINAL_SPRINT,
+    WIN_BY_ESCAPE,
+    FOCUS_ON_POINTS,
+    FOCUS_ON_MOUNTAIN_POINTS
+};
+
+enum class JerseyType {
+    TEAM_JERSEY,
+    MOUNTAIN_RANKING_JERSEY,
+    TIME_RANKING_JERSEY,
+    SPRINT_RANKING_JERSEY,
+    ADDITIONAL_RANKING_JERSEY,
+    UNKNOWN_JERSEY
+};
+
+// For a number of races ridden.
+struct ParticipationReward {
+    int participationsNeeded = 0;
+    ItemsCollection reward;
+    int BikePartsToGive = 0;
+};
+
+// A weekly race against other teams.
+struct MultiEventStaticData {
+    std::string EventID;
+    CompetitionType Type = CompetitionType::VELMARRE_RULES_COMPETITION;
+    std::string EventName, EventNameShort;
+    int StaminaCost = 1, MatchmakingSystemId = 0, WeatherId = 1;
+    WeatherPtr WeatherConfigReference;
+    std::int64_t StageEtapeId = 0;
+    std::string StageImage;
+    int MaxStageParticipations = 0;
+    DateTime StartTime, EndTime;
+    std::array<ParticipationReward, 3> ParticipationRewards;
+    std::array<PrizeReward, 3> YellowJerseyRewards, GreenJerseyRewards, PolkaDotJerseyRewards;
+};
+
+// One race of a cup that lasts some days.
+struct CompetitionEventStaticData {
+    std::string EventID, EventName, EventNameShort, CompetitionEventName, EndCity,
+        RewardsDescriptionLocalizationID;
+    std::string CompetitionLeaderboardNameYellow, CompetitionLeaderboardNameGreen,
+        CompetitionLeaderboardNamePolka;
+    std::string ButtonImageName, ButtonImageBundleName, PopupImageName, PopupImageBundleName;
+    DateTime StartTime, EndTime;
+    int StaminaCost = 1, MatchmakingSystemId = 0, StageEventParam = 1, RewardsHighlightType = 0,
+        ButtonImageOffset = 0, WeatherId = 1;
+    CompetitionType Type = CompetitionType::VELMARRE_RULES_COMPETITION;
+    bool ShowLogo = false;
+    std::int64_t StageEtapeId = 0;
+    WeatherPtr WeatherConfigReference;
+    std::array<ParticipationReward, 3> DailyGoalRewards;
+    std::array<PrizeReward, 4> YellowJerseyCompRewards, GreenJerseyCompRewards,
+        PolkaDotJerseyCompRewards;
+};
+
+struct PackRewardStaticData {
+    int PointsNeededToGetReward = 0;
+    std::string RewardPackName;
+};
+
+// The base of events that collect points towards four packs.
+struct EventStaticDataWithPackRewards {
+    std::string EventID;
+    DateTime StartTime, EndTime;
+    int StaminaCost = 1, MatchmakingSystemId = 0;
+    CompetitionType Type = CompetitionType::VELMARRE_RULES_COMPETITION;
+    PackRewardStaticData RewardLevel1, RewardLevel2, RewardLevel3, RewardLevel4;
+    int TopXLevel1 = 0, TopXLevel1Points = 0, TopXLevel2 = 0, TopXLevel2Points = 0;
+    int SprintPointsModificator = 0, MountainPointsModificator = 0;
+};
+
+struct PackEventStaticData : EventStaticDataWithPackRewards {
+    std::string EventName, EventNameShort, LogoName;
+    int AmountOfComingSoonNotifications = 0;
+    std::int64_t StageEtapeId = 0;
+    int WeatherId = 1;
+    WeatherPtr WeatherConfigReference;
+};
+
+struct BikePartsEventPackStaticData {
+    std::string PackId, ImageName, ImageBundleName;
+    int BikePartsAmount = 1;
+};
+using BikePartsPackPtr = std::shared_ptr<BikePartsEventPackStaticData>;
+
+struct BikePartsRewardStaticData {
+    BikePartsRewardStaticData() = default;
+    BikePartsRewardStaticData(int points, int soft, int hard,
+                              BikePartsPackPtr pack); // logs a missing pack
+
+    int PointsNeededToGetReward = 0, SoftReward = 0, HardReward = 0;
+    BikePartsPackPtr RewardPack;
+};
+
+// A stage of an event in its weather.
+struct BikePartsEventsStageConfigStaticData {
+    std::int64_t StageId = 0;
+    int WeatherId = 1;
+    WeatherPtr WeatherConfigReference;
+};
+using EventStages = std::vector<std::shared_ptr<BikePartsEventsStageConfigStaticData>>;
+
+struct BikePartsEventStaticData {
+    std::string OriginalEventID, EventID, EventName;
+    int DayOfWeek = 0, DurationInDays = 0; // from the Sunday that opens a week
+    int StaminaCost = 1, PointsForWinning = 0, PointsForLosing = 0, MatchmakingSystemId = 0;
+    DateTime StartTime, EndTime;
+    EventStages StagesEtapeId;
+    BikePartsRewardStaticData RewardLevel1, RewardLevel2, RewardLevel3, RewardLevel4, RewardLevel5;
+
+    // Its own list of the same stages, its own rewards with the same packs.
+    BikePartsEventStaticData Clone() const { return *this; }
+};
+
+struct DailyChallengeStaticData {
+    std::string ChallengeID, ChallengeName;
+    DateTime StartTime, EndTime;
+    int StaminaCost = 1, MatchmakingSystemId = 0, MaxParticipations = 0;
+    CyclistAIObjectiveType OpponentStrategy = CyclistAIObjectiveType::FOCUS_ON_POINTS;
+    Kwy::JerseyType JerseyType = Kwy::JerseyType::TIME_RANKING_JERSEY;
+    std::array<ParticipationReward, 3> ParticipationRewards;
+    std::array<PrizeReward, 3> Rewards;
+};
+
+} // namespace Kwy
