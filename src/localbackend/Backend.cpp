@@ -9,6 +9,7 @@
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Computers.h"
 #include "localbackend/Database.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Routes.h"
@@ -108,6 +109,7 @@ Backend::Data::Data(Options given)
       catalogue(db, options.content) {
     Call call = NewCall();
     db.Begin();
+    SettleComputers(call);
     PrepareBoards(call);
     db.Commit();
 }

@@ -2,6 +2,7 @@
 
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Contests.h"
 #include "localbackend/Leagues.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Profiles.h"
@@ -42,20 +43,25 @@ std::int64_t RankOf(Call& call, const std::string& board, const std::string& pro
 
 } // namespace
 
-void AddBoard(Call& call, const std::string& id, const std::string& name, std::string_view type,
+bool AddBoard(Call& call, const std::string& id, const std::string& name, std::string_view type,
               bool worseAccepted, bool ascending) {
-    call.db.Change("INSERT OR IGNORE INTO boards (id, name, type, worse_accepted, ascending, "
-                   "created, updated) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                   {id, name, type, int(worseAccepted), int(ascending), call.now, call.now});
+    return call.db.Change(
+        "INSERT OR IGNORE INTO boards (id, name, type, worse_accepted, ascending, "
+        "created, updated) VALUES (?, ?, ?, ?, ?, ?, ?)",
+        {id, name, type, int(worseAccepted), int(ascending), call.now, call.now});
 }
 
 void PrepareBoards(Call& call) {
     if (!call.catalogue.Boards().IsList())
         return;
-    for (const Value& board : call.catalogue.Boards().Items())
-        AddBoard(call, call.NewId(), board.At("name").Text(), board["type"].TextOr("standard"),
-                 board["is_worse_score_accepted"].BoolOr(false),
-                 board["is_order_ascending"].BoolOr(false));
+    for (const Value& board : call.catalogue.Boards().Items()) {
+        const std::string id = call.NewId();
+        if (AddBoard(call, id, board.At("name").Text(), board["type"].TextOr("standard"),
+                     board["is_worse_score_accepted"].BoolOr(false),
+                     board["is_order_ascending"].BoolOr(false)) &&
+            board["best_players"].BoolOr(false))
+            FillBestPlayers(call, id);
+    }
 }
 
 std::string Ranking(Call& call, const std::string& board) {
@@ -106,6 +112,9 @@ void PutScore(Call& call, const std::string& board, const std::string& profile, 
 }
 
 std::string ListBoards(Call& call) {
+    for (const std::string& name : call.query.Wanted("name"))
+        if (name.starts_with(CONTEST))
+            call.query.Replace("name", OpenContest(call, name));
     ListText boards;
     for (Rows board =
              call.query.Find(call.db, BOARDS,
@@ -133,10 +142,12 @@ std::string ListBoards(Call& call) {
 std::string SubmitScore(Call& call) {
     const std::string& board = call.Text("leaderboard_id");
     const std::int64_t value = call.body.At("value").ToInt();
-    Rows rule =
-        call.db.Read("SELECT worse_accepted, ascending, type FROM boards WHERE id = ?", {board});
+    Rows rule = call.db.Read(
+        "SELECT worse_accepted, ascending, type, expires FROM boards WHERE id = ?", {board});
     if (!rule.Next())
         throw Refusal(NOT_FOUND, "There is no such leaderboard");
+    if (rule.Has(3) && rule.Date(3) <= call.now)
+        throw Refusal(TOO_LATE, "The event is over");
     // Who has just been removed from a clan may not know it yet, so this is no crime.
     if (rule.Text(2) == "clan" &&
         !call.db.Number("SELECT count(*) FROM members WHERE profile = ? AND clan = ?",
@@ -154,10 +165,12 @@ std::string SubmitScore(Call& call) {
 }
 
 std::string ShowScore(Call& call) {
+    AdvanceContest(call, call.Path("board"));
     return Standing(call, call.Path("board"), call.Path("profile"));
 }
 
 std::string ListScores(Call& call) {
+    AdvanceContest(call, call.Path("board"));
     return Ranking(call, call.Path("board"));
 }
 

@@ -12,7 +12,8 @@ class Database;
 
 // Boards that the content names and the file lacks.
 void PrepareBoards(Call& call);
-void AddBoard(Call& call, const std::string& id, const std::string& name, std::string_view type,
+// False when there was one of that name.
+bool AddBoard(Call& call, const std::string& id, const std::string& name, std::string_view type,
               bool worseAccepted, bool ascending);
 
 // Scores of one board or league group, best first, with the profiles that the query joins. Of

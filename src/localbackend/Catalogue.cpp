@@ -108,6 +108,7 @@ Catalogue::Catalogue(Database& db, std::string folder)
     buildVersion = Md5(checksum + WriteJson(list)).substr(0, 8);
     templates = ReadJson(this->folder + "/backend/profiles.json");
     boards = ReadJson(this->folder + "/backend/boards.json");
+    players = ReadJson(this->folder + "/backend/players.json");
 }
 
 // Gives the section as it goes into the pack. Ids follow from the labels, so that clients may name

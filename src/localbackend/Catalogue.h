@@ -29,6 +29,7 @@ public:
     // How profiles of that template begin: "items" and "properties". A Refusal for an unknown one.
     const Value& Template(const std::string& label) const;
     const Value& Boards() const { return boards; }
+    const Value& Players() const { return players; } // the properties of the computer players
 
     // Puts the tables of that day among the files, and what tells clients to look for new ones.
     void OpenDay(Database& db, DateTime day, const std::string& address);
@@ -50,7 +51,7 @@ private:
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>
         files; // bytes made here, or none: they lie in the folder
-    Value templates, boards;
+    Value templates, boards, players;
 };
 
 } // namespace Kwy::LocalBackend

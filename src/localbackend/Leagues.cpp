@@ -1,9 +1,15 @@
 #include "localbackend/Leagues.h"
 
+#include "base/Numbers.h"
+#include "base/Random.h"
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Computers.h"
+#include "localbackend/Messages.h"
 #include "localbackend/Operations.h"
+
+#include <algorithm>
 
 // Leagues place players by their rating, and divide each league into groups that compete for the
 // rewards of a season.
@@ -14,6 +20,10 @@ namespace {
 constexpr int SEASON_DAYS = 7;
 constexpr DateFields FIRST_SEASON{2018, 8, 13}; // a Monday
 
+// The old season is over for a moment before the new one begins, so that every client notices.
+constexpr double PAUSE_SECONDS = 5;
+constexpr std::int64_t LEAST_RATING = 200; // where everybody begins
+
 struct Season {
     std::int64_t number;
     DateTime end;
@@ -22,7 +32,8 @@ struct Season {
 Season CurrentSeason(const Call& call) {
     const DateTime first = DateTime::From(FIRST_SEASON, DateKind::UTC);
     const TimeSpan length = TimeSpan::FromDays(SEASON_DAYS);
-    const std::int64_t number = (call.now - first).ticks / length.ticks;
+    const std::int64_t number =
+        (call.now - first - TimeSpan::FromSeconds(PAUSE_SECONDS)).ticks / length.ticks;
     return {number, first + TimeSpan{(number + 1) * length.ticks}};
 }
 
@@ -30,51 +41,115 @@ const Value& Configuration(const Call& call) {
     return call.catalogue.Content("LeaguesConfiguration", "LeaguesConfiguration");
 }
 
+std::string RatingName(const Call& call) {
+    return Configuration(call)["rating_property_name"].TextOr("LeagueLevel");
+}
+
+std::int64_t RatingOf(Call& call, const std::string& profile) {
+    return call.db.Number("SELECT value ->> '$' FROM properties WHERE owner = ? AND name = ?",
+                          {profile, RatingName(call)});
+}
+
 // The highest league that the rating reaches; none for a player without rating.
-const Value* LeagueOf(const Call& call, const std::string& profile) {
-    const Value& rules = Configuration(call);
-    Rows rating = call.db.Read("SELECT value ->> '$' FROM properties WHERE owner = ? AND name = ?",
-                               {profile, rules["rating_property_name"].TextOr("LeagueLevel")});
-    if (!rating.Next() || rules["leagues"].Empty())
-        return nullptr;
+const Value* LeagueOf(Call& call, const std::string& profile) {
     const Value* best = nullptr;
-    for (const Value& league : rules["leagues"].Items())
-        if (league["min_rating"].ToInt() <= rating.Number(0) &&
+    const std::int64_t rating = RatingOf(call, profile);
+    if (rating == 0 || Configuration(call)["leagues"].Empty())
+        return nullptr;
+    for (const Value& league : Configuration(call)["leagues"].Items())
+        if (league["min_rating"].ToInt() <= rating &&
             (!best || league["min_rating"].ToInt() > (*best)["min_rating"].ToInt()))
             best = &league;
     return best;
+}
+
+// Computer players go on racing each other: until the end of the season the good ones gain fans and
+// the others lose some.
+void AdvanceGroup(Call& call, const std::string& group) {
+    constexpr int SPREAD = 400;
+    const Season season = CurrentSeason(call);
+    const double passed = 1 - (season.end - call.now).TotalDays() / SEASON_DAYS;
+    std::vector<std::string> computers;
+    for (Rows score =
+             call.db.Read("SELECT s.profile FROM scores s JOIN profiles p ON p.id = s.profile "
+                          "WHERE s.board = ? AND p.computer = 1",
+                          {group});
+         score.Next();)
+        computers.push_back(score.Text(0));
+    for (const std::string& profile : computers) {
+        const double gain = SPREAD * (Talent(group, profile) - 0.4) * passed;
+        PutScore(call, group, profile,
+                 std::max<std::int64_t>(LEAST_RATING, RatingOf(call, profile) + Nearest(gain)));
+    }
+}
+
+// Fills a new group with computer players of the league, and leaves room for friends.
+void FillGroup(Call& call, const std::string& group, const Value& league) {
+    Rows computer =
+        call.db.Read("SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id AND "
+                     "r.name = ? AND r.value ->> '$' BETWEEN ? AND ? WHERE p.computer = 1 "
+                     "ORDER BY (p.rowid * ?) % 1009 LIMIT ?",
+                     {RatingName(call), league["min_rating"].ToInt(), league["max_rating"].ToInt(),
+                      call.random.Between(1, 1008), league["size"].ToInt() * 4 / 5});
+    std::vector<std::string> profiles;
+    while (computer.Next())
+        profiles.push_back(computer.Text(0));
+    for (const std::string& profile : profiles)
+        PutScore(call, group, profile, RatingOf(call, profile));
+}
+
+// What the end of a season brought: a message with the reward for the place in the group.
+void SendReward(Call& call, const std::string& profile, const std::string& group,
+                const std::string& league) {
+    const Value standing = ParseJson(Standing(call, group, profile));
+    if (standing.Empty())
+        return;
+    const int rank = standing[0]["rank"].ToInt();
+    for (const Value& each : Configuration(call)["leagues"].Items()) {
+        if (each["name"].Text() != league || each["rewards"].Empty())
+            continue;
+        for (const Value& reward : each["rewards"].Items())
+            if (reward["rank_range_start"].ToInt() <= rank &&
+                rank <= reward["rank_range_end"].ToInt())
+                SendGift(call, profile,
+                         Value::Object({{"type", "league_reward"},
+                                        {"rank", rank},
+                                        {"attachments", reward["items"]}}));
+    }
 }
 
 struct Place {
     std::string league, group;
 };
 
-// Where the player stands this season. The first question of a season places him: into the newest
-// group of his league while it has room.
+// Where the player stands this season. The first question of a season closes the last one for him
+// and places him: into a group of his league that has room.
 Place FindPlace(Call& call, const std::string& profile) {
     const Season season = CurrentSeason(call);
-    Rows row = call.db.Read("SELECT league, league_group FROM league_players "
-                            "WHERE profile = ? AND season = ?",
-                            {profile, season.number});
-    if (row.Next())
-        return {row.Text(0), row.Text(1)};
-
+    Rows before = call.db.Read(
+        "SELECT league, league_group, season FROM league_players WHERE profile = ?", {profile});
+    if (before.Next()) {
+        if (before.Number(2) == season.number)
+            return {before.Text(0), before.Text(1)};
+        SendReward(call, profile, before.Text(1), before.Text(0));
+    }
     const Value* league = LeagueOf(call, profile);
     if (!league)
         throw Refusal(NOT_QUALIFIED, "The player has no league yet");
     const std::string& name = (*league)["name"].Text();
     Rows open =
-        call.db.Read("SELECT league_group FROM league_players WHERE season = ? AND league = ? "
-                     "GROUP BY league_group HAVING count(*) < ? LIMIT 1",
+        call.db.Read("SELECT league_group FROM league_players l WHERE season = ? AND league = ? "
+                     "GROUP BY league_group HAVING (SELECT count(*) FROM scores "
+                     "WHERE board = l.league_group) < ? LIMIT 1",
                      {season.number, name, (*league)["size"].ToInt()});
-    const std::string group = open.Next() ? open.Text(0) : call.NewId();
+    const bool room = open.Next();
+    const std::string group = room ? open.Text(0) : call.NewId();
+    if (!room)
+        FillGroup(call, group, *league);
     call.db.Change("INSERT OR REPLACE INTO league_players (profile, season, league, league_group) "
                    "VALUES (?, ?, ?, ?)",
                    {profile, season.number, name, group});
-    PutScore(call, group, profile,
-             call.db.Number(
-                 "SELECT value ->> '$' FROM properties WHERE owner = ? AND name = ?",
-                 {profile, Configuration(call)["rating_property_name"].TextOr("LeagueLevel")}));
+    PutScore(call, group, profile, RatingOf(call, profile));
     return {name, group};
 }
 
@@ -82,12 +157,26 @@ Place FindPlace(Call& call, const std::string& profile) {
 
 void SetLeagueScore(Call& call, const std::string& profile, std::int64_t score) {
     call.db.Change("UPDATE scores SET value = ?1, worth = -?1 WHERE profile = ?2 AND board = "
-                   "(SELECT league_group FROM league_players WHERE profile = ?2)",
-                   {score, profile});
+                   "(SELECT league_group FROM league_players WHERE profile = ?2 AND season = ?3)",
+                   {score, profile, CurrentSeason(call).number});
 }
 
 DateTime SeasonEnd(const Call& call) {
     return CurrentSeason(call).end;
+}
+
+void FillBestPlayers(Call& call, const std::string& board) {
+    constexpr int COUNT = 40;
+    std::vector<std::string> best;
+    for (Rows computer =
+             call.db.Read("SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id "
+                          "AND r.name = ? WHERE p.computer = 1 "
+                          "ORDER BY r.value ->> '$' DESC LIMIT ?",
+                          {RatingName(call), COUNT});
+         computer.Next();)
+        best.push_back(computer.Text(0));
+    for (const std::string& profile : best)
+        PutScore(call, board, profile, RatingOf(call, profile));
 }
 
 std::string ShowLeague(Call& call) {
@@ -111,7 +200,9 @@ std::string ChangeLeagueScore(Call& call) {
 }
 
 std::string ListGroup(Call& call) {
-    return Ranking(call, FindPlace(call, call.Path("profile")).group);
+    const std::string group = FindPlace(call, call.Path("profile")).group;
+    AdvanceGroup(call, group);
+    return Ranking(call, group);
 }
 
 } // namespace Kwy::LocalBackend

@@ -15,4 +15,7 @@ void SetLeagueScore(Call& call, const std::string& profile, std::int64_t score);
 
 DateTime SeasonEnd(const Call& call);
 
+// The computer players with the highest ratings open a board on which the best compare themselves.
+void FillBestPlayers(Call& call, const std::string& board);
+
 } // namespace Kwy::LocalBackend

@@ -1,5 +1,8 @@
+#include "localbackend/Messages.h"
+
 #include "localbackend/Call.h"
 #include "localbackend/Clans.h"
+#include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
@@ -56,6 +59,12 @@ bool IsProfile(Call& call, const std::string& id) {
 
 } // namespace
 
+void SendGift(Call& call, const std::string& profile, const Value& properties) {
+    call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
+                   "created, properties) VALUES (?, '', ?, '{}', 'new', 'message', ?, ?)",
+                   {call.NewId(), profile, call.now, WriteJson(properties)});
+}
+
 std::string SendMessage(Call& call) {
     const std::string& destination = call.Text("destination");
     const Value& properties = call.body["properties"];
@@ -78,7 +87,13 @@ std::string SendMessage(Call& call) {
                                 "created, expires, properties FROM messages WHERE id = ?",
                                 {id});
     message.Next();
-    return MessageText(call, message);
+    const std::string answer = MessageText(call, message);
+    if (IsComputer(call, destination)) { // who reads at once and keeps no letters
+        if (properties["me_type"].TextOr("") == "head_to_head")
+            AnswerDuel(call, destination, call.body["body"].Text());
+        call.db.Change("DELETE FROM messages WHERE id = ?", {id});
+    }
+    return answer;
 }
 
 // Those to the player and to his clan.
@@ -90,9 +105,10 @@ std::string ListMessages(Call& call) {
             throw Refusal(NOT_YOURS, "These are the messages of somebody else");
     ListText messages;
     const Cells cells{call.profile, clan, call.now};
-    for (Rows message =
-             call.query.Find(call.db, MESSAGES, COLUMNS,
-                             "destination IN (?, ?) AND (expires IS NULL OR expires > ?)", cells);
+    for (Rows message = call.query.Find(
+             call.db, MESSAGES, COLUMNS,
+             "destination IN (?1, ?2) AND created <= ?3 AND (expires IS NULL OR expires > ?3)",
+             cells);
          message.Next();)
         messages.Add(MessageText(call, message));
     return messages.Text();

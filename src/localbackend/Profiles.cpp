@@ -1,7 +1,10 @@
 #include "localbackend/Profiles.h"
 
+#include "base/Random.h"
+#include "base/Texts.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
 #include "localbackend/Leagues.h"
 #include "localbackend/Operations.h"
@@ -65,13 +68,7 @@ std::string FindProfiles(Call& call, std::string_view condition, const Cells& ce
     return profiles.Text();
 }
 
-void SetProperties(Call& call, const std::string& profile, const Value& properties) {
-    WriteProperties(call.db, profile, properties);
-    if (const Value* score = properties.Find("LeagueLevel"))
-        SetLeagueScore(call, profile, score->ToInt());
-}
-
-// After every change: the columns follow the properties that they repeat.
+// The columns follow the properties that they repeat.
 void Touch(Call& call, const std::string& profile) {
     constexpr const char* SQL =
         "UPDATE profiles SET updated = ?, team_name = (SELECT value ->> '$' FROM properties "
@@ -81,6 +78,13 @@ void Touch(Call& call, const std::string& profile) {
 }
 
 } // namespace
+
+void SaveProperties(Call& call, const std::string& profile, const Value& properties) {
+    WriteProperties(call.db, profile, properties);
+    if (const Value* score = properties.Find("LeagueLevel"))
+        SetLeagueScore(call, profile, score->ToInt());
+    Touch(call, profile);
+}
 
 std::string JoinedProfile(Call& call, const std::string& profile,
                           const std::vector<std::string>& names) {
@@ -105,11 +109,10 @@ std::string CreateProfile(Call& call) {
         if (const Value* label = call.body.Find("profile_template")) {
             const Value& beginning = call.catalogue.Template(label->Text());
             AddItems(call, call.profile, ReadAmounts(beginning["items"]));
-            SetProperties(call, call.profile, beginning["properties"]);
+            SaveProperties(call, call.profile, beginning["properties"]);
         }
         if (const Value* properties = call.body.Find("properties"))
-            SetProperties(call, call.profile, *properties);
-        Touch(call, call.profile);
+            SaveProperties(call, call.profile, *properties);
     }
     Rows profile = call.db.Read(
         "SELECT id, name, created, updated, account FROM profiles WHERE id = ?", {call.profile});
@@ -122,17 +125,22 @@ std::string ShowProfile(Call& call) {
 }
 
 std::string ListProfiles(Call& call) {
+    // Who looks for opponents finds others each time, and rivals who have just been here.
+    const bool opponents = call.query.Filters("TeamRating"), rivals = call.query.Filters("updated");
+    if (rivals)
+        WakeComputers(call, Join(call.query.Wanted("LeagueInternalName"), ""));
+    if (opponents || rivals)
+        call.query.Shuffle(call.random.Between(1, 1 << 30));
     return FindProfiles(call, "1", {});
 }
 
 std::string ChangeProfile(Call& call) {
-    if (const Value* names = call.body.Find("properties_to_remove"))
-        RemoveProperties(call.db, call.profile, *names);
-    if (const Value* properties = call.body.Find("properties"))
-        SetProperties(call, call.profile, *properties);
     if (const Value* name = call.body.Find("name"))
         call.db.Change("UPDATE profiles SET name = ? WHERE id = ?", {name->Text(), call.profile});
-    Touch(call, call.profile);
+    if (const Value* names = call.body.Find("properties_to_remove"))
+        RemoveProperties(call.db, call.profile, *names);
+    const Value* properties = call.body.Find("properties");
+    SaveProperties(call, call.profile, properties ? *properties : Value::Object());
     return DONE;
 }
 

@@ -243,6 +243,8 @@ Rows Query::Find(Database& db, const Listing& listing, std::string_view columns,
         sql += order.descending ? " DESC, " : ", ";
         newestFirst = order.descending;
     }
+    if (shuffleSeed != 0 && orders.empty())
+        (sql += "rowid * ? % 2147483647, ").With(shuffleSeed);
     sql += newestFirst ? "rowid DESC" : "rowid";
     (sql += " LIMIT ? OFFSET ?").With(limit).With(offset);
     return db.Read(sql.text, sql.cells);
@@ -256,8 +258,15 @@ std::vector<std::string> Query::Wanted(std::string_view key) const {
     return {};
 }
 
-void Query::Drop(std::string_view key) {
-    std::erase_if(filters, [&](const Filter& filter) { return filter.key == key; });
+bool Query::Filters(std::string_view key) const {
+    return std::any_of(filters.begin(), filters.end(),
+                       [&](const Filter& filter) { return filter.key == key; });
+}
+
+void Query::Replace(std::string_view key, const std::string& value) {
+    for (Filter& filter : filters)
+        if (filter.key == key)
+            filter.value = value;
 }
 
 const std::vector<std::string>* Query::Join(std::string_view name) const {

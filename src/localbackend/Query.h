@@ -43,8 +43,10 @@ public:
     // The values that a filter without an operator, or with "equal", lets through; empty: no
     // filter.
     std::vector<std::string> Wanted(std::string_view key) const;
-    // For lists that judge some filters by themselves.
-    void Drop(std::string_view key);
+    bool Filters(std::string_view key) const;
+    void Replace(std::string_view key, const std::string& value); // in the filter on that key
+    // Unless the query names an order, rows come in one that follows from the seed.
+    void Shuffle(std::int64_t seed) { shuffleSeed = seed; }
 
     // Null when the join was not asked for.
     const std::vector<std::string>* Join(std::string_view name) const;
@@ -69,6 +71,7 @@ private:
     std::vector<Order> orders;
     std::int64_t limit = 100;
     std::int64_t offset = 0;
+    std::int64_t shuffleSeed = 0;
 };
 
 } // namespace Kwy::LocalBackend

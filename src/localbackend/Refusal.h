@@ -23,6 +23,7 @@ inline constexpr Reason NO_SESSION{403, "/illegal-access/session", "No session"}
 inline constexpr Reason NOT_YOURS{403, "/illegal-access", "Illegal access"};
 inline constexpr Reason NOT_FOUND{404, "/undefined-object", "Undefined object"};
 inline constexpr Reason NOT_FOR_SALE{404, "/undefined-object/price-not-found", "Price not found"};
+inline constexpr Reason TOO_LATE{404, "/operation-expired", "Operation expired"};
 inline constexpr Reason NOT_ALLOWED{405, "/invalid-operation", "Invalid operation"};
 inline constexpr Reason MERGE_REQUIRED{405, "/invalid-operation/account-merge-required",
                                        "Account merge required"};

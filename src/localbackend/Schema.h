@@ -7,7 +7,9 @@ namespace Kwy::LocalBackend {
 inline constexpr const char* SCHEMA = R"sql(
 
 -- One row: what belongs to this file as a whole.
-CREATE TABLE IF NOT EXISTS backend (signing_key TEXT NOT NULL);
+CREATE TABLE IF NOT EXISTS backend (
+    signing_key TEXT NOT NULL, players TEXT NOT NULL DEFAULT '' -- checksum of the computer players
+);
 
 CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, email TEXT UNIQUE, password TEXT, salt TEXT, rounds INTEGER,
@@ -27,11 +29,13 @@ CREATE INDEX IF NOT EXISTS sessions_by_use ON sessions (used);
 -- Two properties are columns as well, because opponents and team names are looked for by them.
 CREATE TABLE IF NOT EXISTS profiles (
     id TEXT PRIMARY KEY, account TEXT NOT NULL, name TEXT, created INTEGER NOT NULL,
-    updated INTEGER NOT NULL, team_name TEXT, team_rating INTEGER);
+    updated INTEGER NOT NULL, team_name TEXT, team_rating INTEGER,
+    computer INTEGER NOT NULL DEFAULT 0);
 CREATE UNIQUE INDEX IF NOT EXISTS profile_of_account ON profiles (account);
 CREATE INDEX IF NOT EXISTS profiles_by_update ON profiles (updated);
 CREATE INDEX IF NOT EXISTS profiles_by_team ON profiles (team_name);
 CREATE INDEX IF NOT EXISTS profiles_by_rating ON profiles (team_rating);
+CREATE INDEX IF NOT EXISTS computers ON profiles (computer) WHERE computer = 1;
 
 -- Properties of profiles and relation elements, one row each: they are many and large, and an
 -- update names only a few. They keep the order in which they first came.

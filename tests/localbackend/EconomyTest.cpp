@@ -121,12 +121,7 @@ TEST(LocalEconomy, UpgradesEndInTheirTimeOrForCash) {
         EXPECT_EQ(backend.Owns(player, "C_SOFT"), 450);
         backend.now = start + TimeSpan::FromSeconds(c.secondsPassed);
         // The session may have ended in the meantime.
-        const std::string session =
-            backend
-                .Ask("POST /sessions", Object({{"email_address", player.email},
-                                               {"password", player.password},
-                                               {"application_id", APPLICATION}}))["id"]
-                .Text();
+        const std::string session = backend.LogIn(player);
         const Value body =
             Object({{"id", upgrade["id"]}, {"speedup_price", Object({{"C_HARD", c.offer}})}});
         const std::string request = std::string("POST /upgrades/") + c.request;

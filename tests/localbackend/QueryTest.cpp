@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace Kwy::LocalBackend {
 
 TEST(LocalQueries, NarrowOrderAndPageLists) {
@@ -62,6 +64,9 @@ TEST(LocalQueries, NarrowOrderAndPageLists) {
         const Value profiles = answer.status == 200 ? ParseJson(answer.body) : Value::List();
         for (const Value& profile : profiles.Items())
             found += profile["properties"]["UniqueTeamName"].Text()[0];
+        // Opponents come in another order each time.
+        if (answer.status == 200 && std::string(c.query).starts_with("filter.TeamRating"))
+            std::sort(found.begin(), found.end());
         EXPECT_EQ(found, c.found) << c.query << " " << answer.status;
     }
 }

@@ -29,7 +29,8 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
     {"pack/leagues_config.json", R"([{"label": "LeaguesConfiguration", "content": {
         "rating_property_name": "LeagueLevel", "leagues": [
             {"name": "first", "size": 2, "min_rating": 200, "max_rating": 999, "rewards": []},
-            {"name": "second", "size": 2, "min_rating": 1000, "max_rating": 9999, "rewards": []}]}}])"},
+            {"name": "second", "size": 2, "min_rating": 1000, "max_rating": 9999,
+             "rewards": [{"rank_range_start": 1, "rank_range_end": 3, "items": {"C_HARD": 7}}]}]}}])"},
     {"backend/profiles.json", R"({"default_profile": {"items": {"C_SOFT": 500, "C_HARD": 50},
         "properties": {"TUTORIAL_STEP_VER2": 1}}})"},
     {"backend/boards.json", R"([{"name": "Highest"}, {"name": "Season", "type": "league"},
@@ -45,22 +46,35 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
             [{"id": "{n}", "begin": "0", "end": "7", "name": "hilly"}]]})"},
 };
 
-const std::string& ContentFolder() {
-    static const std::string folder = [] {
-        const auto root =
-            std::filesystem::temp_directory_path() / ("kwy-backend-" + std::to_string(getpid()));
-        for (const auto& [name, text] : CONTENT) {
-            std::filesystem::create_directories((root / name).parent_path());
-            WriteFile(root / name, text);
-        }
-        return root.string();
-    }();
-    return folder;
+// Thirty of them, from the weakest to the strongest.
+std::string ComputerPlayers() {
+    Value players = Value::List();
+    for (int i = 0; i < 30; ++i)
+        players.Add(Object({{"UniqueTeamName", "Computer " + std::to_string(i)},
+                            {"TeamRating", 30 + 5 * i},
+                            {"LeagueLevel", 200 + 60 * i},
+                            {"LeagueInternalName", i < 14 ? "first" : "second"}}));
+    return WriteJson(players);
+}
+
+std::string ContentFolder(bool computers) {
+    const auto root = std::filesystem::temp_directory_path() /
+                      ("kwy-backend-" + std::to_string(getpid()) + (computers ? "-full" : ""));
+    if (std::filesystem::exists(root))
+        return root;
+    for (const auto& [name, text] : CONTENT) {
+        std::filesystem::create_directories((root / name).parent_path());
+        WriteFile(root / name, text);
+    }
+    if (computers)
+        WriteFile(root / "backend/players.json", ComputerPlayers());
+    return root;
 }
 
 } // namespace
 
-TestBackend::TestBackend(std::string database) : database(std::move(database)) {
+TestBackend::TestBackend(std::string database, bool computers)
+    : database(std::move(database)), computers(computers) {
     Restart();
 }
 
@@ -70,7 +84,7 @@ void TestBackend::Restart() {
     backend.reset();
     Options options;
     options.database = database;
-    options.content = ContentFolder();
+    options.content = ContentFolder(computers);
     options.applicationKey = APPLICATION;
     options.passwordRounds = 1;
     options.clock = [this] { return now; };
@@ -108,16 +122,20 @@ Player TestBackend::NewPlayer() {
     player.account = account["id"].Text();
     player.email = account["email_address"].Text();
     player.password = account["password"].Text();
-    player.session = Ask("POST /sessions", Object({{"email_address", player.email},
-                                                   {"password", player.password},
-                                                   {"application_id", APPLICATION}}))["id"]
-                         .Text();
+    player.session = LogIn(player);
     player.profile =
         Ask("POST /profiles",
             Object({{"account_id", player.account}, {"profile_template", "default_profile"}}),
             player.session)["id"]
             .Text();
     return player;
+}
+
+std::string TestBackend::LogIn(const Player& player) {
+    return Ask("POST /sessions", Object({{"email_address", player.email},
+                                         {"password", player.password},
+                                         {"application_id", APPLICATION}}))["id"]
+        .Text();
 }
 
 std::int64_t TestBackend::Owns(const Player& player, const std::string& item) {

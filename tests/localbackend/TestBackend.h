@@ -18,7 +18,8 @@ struct Player {
 // A backend with a small catalogue, on a clock that the test moves.
 class TestBackend {
 public:
-    explicit TestBackend(std::string database = ""); // empty: in memory
+    // Without a file all stays in memory; without computers nobody is there but the test's players.
+    explicit TestBackend(std::string database = "", bool computers = false);
     ~TestBackend();
 
     // "GET /profiles/{a}" and so on: {a} becomes the application key.
@@ -28,7 +29,8 @@ public:
     Value Ask(const std::string& request, const Value& body = {}, const std::string& session = "",
               const std::string& requestId = "");
 
-    Player NewPlayer(); // with account, session and profile
+    Player NewPlayer();                      // with account, session and profile
+    std::string LogIn(const Player& player); // gives a new session
     std::int64_t Owns(const Player& player, const std::string& item);
 
     void Restart(); // as after the death of the process
@@ -38,6 +40,7 @@ public:
 
 private:
     std::string database;
+    bool computers;
     std::shared_ptr<Random> random = std::make_shared<Random>(1);
     std::unique_ptr<Backend> backend;
 };

@@ -3,8 +3,11 @@
 - profiles.json: how new profiles begin, by the label of their template. Everybody owns the first upgrade
   slot of each kind, whatever the catalogue calls it.
 - boards.json: the leaderboards that are always there.
+- players.json: the computer players that others race against, from the weakest team to the strongest,
+  each as the properties of a profile.
 """
 import json
+import random
 from pathlib import Path
 
 
@@ -15,6 +18,44 @@ def read_first_slots(out):
             if item["label"].startswith("Slot_") and int(item["properties"]["slot"]) == 1]
 
 
+def read_leagues(out):
+    path = out / "pack" / "leagues_config.json"
+    if not path.exists():
+        return []
+    return json.loads(path.read_text(encoding="utf-8"))[0]["content"]["leagues"]
+
+
+def make_players(rules, leagues):
+    draw = random.Random(1)
+    names = [f"{first} {second}" for first in rules["first"] for second in rules["second"]]
+    draw.shuffle(names)
+    count, riders = rules["count"], rules["riders"]
+    for place, name in enumerate(names[:count]):
+        share = place / (count - 1)  # 0 is the weakest
+        rating = rules["weakest_team"] * (rules["strongest_team"] / rules["weakest_team"]) ** share
+        # Riders rise in value with their ids. Each team has five that stand close together.
+        middle = 4 + round(share * (riders - 8))
+        team = draw.sample(range(middle - 3, middle + 5), 5)
+        country, jersey = draw.choice(rules["countries"]), draw.randint(1, rules["jerseys"])
+        player = {
+            "UniqueTeamName": name,
+            "TeamRating": round(rating),
+            "BikeLevel": 1,
+            "MultiTeam": {"IsMulti": "True", "MultiName": name, "MultiNationality": country,
+                          "MultiJersey": str(jersey)}
+            | {f"C_{i}": {"D": rider} | ({"IsL": 1} if i == 0 else {}) for i, rider in enumerate(team)},
+            "Jersey": jersey,
+            "Nationality": country,
+            "Matches": draw.randint(0, 11),
+        }
+        if leagues:
+            league = leagues[int(share * len(leagues) * 0.999)]
+            player["LeagueInternalName"] = league["name"]
+            top = min(league["max_rating"], 2 * league["min_rating"])
+            player["LeagueLevel"] = draw.randint(league["min_rating"], top)
+        yield player
+
+
 def make(content: Path, out: Path):
     source, target = content / "backend", out / "backend"
     target.mkdir(parents=True, exist_ok=True)
@@ -22,4 +63,7 @@ def make(content: Path, out: Path):
     for template in templates.values():
         template["items"].update({label: 1 for label in read_first_slots(out)})
     (target / "profiles.json").write_text(json.dumps(templates, indent=1), encoding="utf-8")
+    rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
+    players = list(make_players(rules, read_leagues(out)))
+    (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
     (target / "boards.json").write_bytes((source / "boards.json").read_bytes())

@@ -1,0 +1,115 @@
+#include "localbackend/Contests.h"
+
+#include "base/Random.h"
+#include "localbackend/Boards.h"
+#include "localbackend/Call.h"
+#include "localbackend/Catalogue.h"
+#include "localbackend/Computers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy::LocalBackend {
+
+namespace {
+
+constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50;
+constexpr double MINUTES_BETWEEN_RACES = 5;
+
+constexpr const char* DAILY_TABLE = "kwy2016_static_daily_challenges";
+constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
+
+// The most that a computer player reaches until the end: victories, or points of a jersey.
+constexpr std::pair<std::string_view, int> HEIGHTS[] = {
+    {"DAILY", 4}, {"YELLOW", 9}, {"GREEN", 240}, {"POLKA", 200}};
+
+struct Contest {
+    std::string name;
+    DateTime begin, end;
+};
+
+std::string Dated(const std::string& name, const Calendar::Period& period) {
+    const DateFields from = period.begin.Fields(), to = period.end.Fields();
+    return fmt::format("{}_{}-{}-{}_to_{}-{}-{}", name, from.year, from.month, from.day, to.year,
+                       to.month, to.day);
+}
+
+// "LB_DAILY_CHALLENGE_2026-3-2_to_2026-3-3": the dates of an event that may be long over.
+Contest ReadDates(const std::string& name) {
+    const std::size_t middle = name.rfind("_to_");
+    const std::size_t first = middle == std::string::npos ? middle : name.rfind('_', middle - 1);
+    if (first == std::string::npos)
+        return {};
+    const auto begin = TryParseDate(name.substr(first + 1, middle - first - 1));
+    const auto end = TryParseDate(name.substr(middle + 4));
+    return begin && end ? Contest{name, *begin, *end} : Contest{};
+}
+
+Contest FindContest(Call& call, const std::string& name) {
+    const Calendar& events = call.catalogue.Events();
+    const auto running =
+        name.starts_with("LB_DAILY_CHALLENGE")      ? events.Running(DAILY_TABLE, call.now)
+        : name.find("_EVENT_") != std::string::npos ? events.Running(WEEKLY_TABLE, call.now)
+                                                    : std::nullopt;
+    const Contest dated = ReadDates(name);
+    if (!dated.name.empty())
+        return running ? dated : Contest{};
+    if (running)
+        return {Dated(name, *running), running->begin, running->end};
+    const auto named = events.Naming(name, call.now);
+    return named ? Contest{name, named->begin, named->end} : Contest{};
+}
+
+} // namespace
+
+std::string OpenContest(Call& call, const std::string& name) {
+    const Contest contest = FindContest(call, name);
+    if (contest.name.empty() ||
+        call.db.Number("SELECT count(*) FROM boards WHERE name = ?", {contest.name}))
+        return contest.name;
+    const std::string board = call.NewId();
+    // A score of 0 that comes late must not wipe out a total.
+    AddBoard(call, board, contest.name, "standard", false, false);
+    call.db.Change("UPDATE boards SET created = ?, updated = ?, expires = ? WHERE id = ?",
+                   {contest.begin, contest.begin, contest.end, board});
+    Rows computer = call.db.Read(
+        "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
+        {call.random.Between(1, 1008), call.random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)});
+    while (computer.Next())
+        PutScore(call, board, computer.Text(0), 0);
+    AdvanceContest(call, board);
+    return contest.name;
+}
+
+void AdvanceContest(Call& call, const std::string& board) {
+    Rows row = call.db.Read("SELECT name, created, updated, expires FROM boards WHERE id = ? AND "
+                            "expires IS NOT NULL AND updated < expires AND updated < ?",
+                            {board, call.now - TimeSpan::FromMinutes(MINUTES_BETWEEN_RACES)});
+    if (!row.Next())
+        return;
+    const std::string name = row.Text(0);
+    const auto height = std::find_if(std::begin(HEIGHTS), std::end(HEIGHTS), [&](const auto& each) {
+        return name.find(each.first) != std::string::npos;
+    });
+    const int most = height == std::end(HEIGHTS) ? 10 : height->second;
+    const double passed = std::min(1.0, (call.now - row.Date(1)).TotalSeconds() /
+                                            (row.Date(3) - row.Date(1)).TotalSeconds());
+
+    std::vector<std::string> profiles;
+    for (Rows score =
+             call.db.Read("SELECT s.profile FROM scores s JOIN profiles p ON p.id = s.profile "
+                          "WHERE s.board = ? AND p.computer = 1",
+                          {board});
+         score.Next();)
+        profiles.push_back(score.Text(0));
+    for (const std::string& profile : profiles) {
+        // Few are good at it, and not all begin on the first day.
+        const double talent = Talent(board, profile), sloth = Talent(profile, board);
+        const double done = std::max(0.0, passed - sloth / 3) / (1 - sloth / 3);
+        PutScore(call, board, profile, int(most * talent * talent * done + 0.5));
+    }
+    call.db.Change("UPDATE boards SET updated = ? WHERE id = ?", {call.now, board});
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,154 @@
+#include "base/Numbers.h"
+#include "localbackend/TestBackend.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace Kwy::LocalBackend {
+
+namespace {
+
+std::vector<std::string> Names(const Value& profiles) {
+    std::vector<std::string> names;
+    for (const Value& profile : profiles.Items())
+        names.push_back(profile["properties"]["UniqueTeamName"].TextOr(""));
+    return names;
+}
+
+std::int64_t SumOfScores(const Value& scores) {
+    std::int64_t sum = 0;
+    for (const Value& score : scores.Items())
+        sum += score["value"].ToLong();
+    return sum;
+}
+
+} // namespace
+
+TEST(LocalComputers, OfferOpponentsAndRivals) {
+    TestBackend backend("", true);
+    const Player player = backend.NewPlayer();
+    std::set<std::vector<std::string>> orders;
+    for (int i = 0; i < 5; ++i) {
+        orders.insert(Names(backend.Ask("GET /profiles/{a}?filter.TeamRating.b.Integer=50,100", {},
+                                        player.session)));
+        EXPECT_EQ(orders.begin()->size(), 11);
+    }
+    EXPECT_GT(orders.size(), 1); // or every race would meet the same teams
+
+    backend.now = backend.now + TimeSpan::FromHours(5);
+    const Value rivals = backend.Ask(
+        "GET /profiles/{a}?filter.LeagueInternalName=second&filter.updated.g=2026-03-02T16:59:00Z",
+        {}, player.session);
+    EXPECT_GT(rivals.Size(), 3);
+    for (const Value& rival : rivals.Items())
+        EXPECT_EQ(rival["properties"]["LeagueInternalName"], Value("second"));
+}
+
+TEST(LocalComputers, AnswerDuelsUntilAllGamesArePlayed) {
+    TestBackend backend("", true);
+    const Player player = backend.NewPlayer();
+    const std::string rival = backend
+                                  .Ask("GET /profiles/{a}?filter.UniqueTeamName=Computer%203", {},
+                                       player.session)[0]["id"]
+                                  .Text();
+    Value duel =
+        ParseJson(R"({"ID": "6112001", "NotFinished": "0", "LastWonByPS": "1", "PSPlayed": "0",
+        "PCPlayed": "0", "PSWon": "0", "PCWon": "0", "Claimed": "0", "PSFans": "0", "PCFans": "0",
+        "LastTurn": "03/02/2026 12:00:00", "Expire": "03/04/2026 12:00:00", "StageLength": "150",
+        "SideOpp": "0", "Env": "hills"})");
+    duel.Set("PSId", player.profile);
+    duel.Set("PCId", rival);
+    for (int game = 1; game <= 4; ++game) {
+        SCOPED_TRACE(game);
+        duel.Set("PSPlayed", NumberText(game));
+        duel.Set("PSWon", NumberText(duel["PSWon"].ToInt() + 1));
+        backend.Ask("POST /messages",
+                    Object({{"sender", player.profile},
+                            {"destination", rival},
+                            {"body", WriteJson(duel)},
+                            {"properties", Object({{"me_type", "head_to_head"}})}}),
+                    player.session);
+        const auto inbox = [&] {
+            return backend.Ask("GET /messages/{a}?filter.me_type=head_to_head&order.created=DESC",
+                               {}, player.session);
+        };
+        const std::size_t before = inbox().Size();
+        backend.now = backend.now + TimeSpan::FromMinutes(5);
+        const Value after = inbox();
+        EXPECT_EQ(after.Size(), game < 4 ? before + 1 : before);
+        duel = ParseJson(after[0]["body"].Text());
+        EXPECT_EQ(duel["PCPlayed"], Value(NumberText(std::min(game, 3))));
+    }
+    EXPECT_EQ(duel["PSWon"].ToInt() + duel["PCWon"].ToInt(), 6);
+}
+
+TEST(LocalComputers, GainPointsAllDayUntilAnEventEnds) {
+    TestBackend backend("", true);
+    const Player player = backend.NewPlayer();
+    const auto find = [&](const std::string& name) {
+        return backend.Ask("GET /leaderboards/{a}?filter.name=" + name, {}, player.session)[0]["id"]
+            .Text();
+    };
+    const std::string board = find("LB_WEEKLY_EVENT_GREEN");
+    const auto ranking = [&] {
+        return backend.Ask("GET /scores/{a}/" + board, {}, player.session);
+    };
+    const auto submit = [&](int value) {
+        return backend.Send(
+            "POST /scores",
+            Object({{"leaderboard_id", board}, {"profile_id", player.profile}, {"value", value}}),
+            player.session);
+    };
+    EXPECT_GE(ranking().Size(), 20);
+    EXPECT_EQ(submit(0).status, 201);
+    submit(30);
+    EXPECT_EQ(ParseJson(submit(0).body)["value"], Value(30)); // a late 0 wipes nothing
+    std::int64_t sum = SumOfScores(ranking());
+    for (int day = 0; day < 6; ++day) {
+        backend.now = backend.now + TimeSpan::FromHours(23);
+        const std::int64_t later = SumOfScores(ranking());
+        EXPECT_GT(later, sum);
+        sum = later;
+    }
+    backend.now = DateTime::From({2026, 3, 9, 0, 1}, DateKind::UTC);
+    EXPECT_EQ(TypeOf(submit(99)), "/operation-expired");
+    // The final places stand under the dated name, the next event begins afresh.
+    EXPECT_EQ(find("LB_WEEKLY_EVENT_GREEN_2026-3-2_to_2026-3-9"), board);
+    EXPECT_NE(find("LB_WEEKLY_EVENT_GREEN"), board);
+    EXPECT_GE(SumOfScores(ranking()), sum);
+    EXPECT_EQ(
+        backend.Ask("GET /leaderboards/{a}?filter.name=LB_UNKNOWN", {}, player.session).Size(), 0);
+}
+
+TEST(LocalLeagues, RewardPlacesAtTheEndOfASeason) {
+    TestBackend backend("", true);
+    Player player = backend.NewPlayer();
+    backend.Ask("PUT /profiles",
+                Object({{"id", player.profile}, {"properties", Object({{"LeagueLevel", 9000}})}}),
+                player.session);
+    const auto season = [&] {
+        return backend.Ask("GET /leaderboards/{a}?filter.type=league", {},
+                           player.session)[0]["expires"];
+    };
+    const std::string league = "GET /leagues/{a}/" + player.profile + "/players_league";
+    EXPECT_EQ(backend.Ask(league, {}, player.session)[0]["name"], Value("second"));
+    EXPECT_EQ(season(), Value("2026-03-09T00:00:00.0000000+00:00"));
+    backend.now = DateTime::From({2026, 3, 9, 0, 0, 3}, DateKind::UTC);
+    player.session = backend.LogIn(player);
+    EXPECT_EQ(season(), Value("2026-03-09T00:00:00.0000000+00:00")); // over for a moment
+    backend.now = backend.now + TimeSpan::FromSeconds(3);
+    EXPECT_EQ(season(), Value("2026-03-16T00:00:00.0000000+00:00"));
+
+    backend.Ask(league, {}, player.session);
+    const Value rewards =
+        backend.Ask("GET /messages/{a}?filter.type=league_reward", {}, player.session);
+    ASSERT_EQ(rewards.Size(), 1);
+    EXPECT_EQ(rewards[0]["properties"]["rank"], Value(1));
+    for (int time = 0; time < 2; ++time) // an answer may get lost
+        backend.Ask("POST /messages/{a}/" + rewards[0]["id"].Text() + "/claim",
+                    Object({{"profile_id", player.profile}}), player.session);
+    EXPECT_EQ(backend.Owns(player, "C_HARD"), 57);
+}
+
+} // namespace Kwy::LocalBackend
