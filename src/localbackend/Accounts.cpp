@@ -79,8 +79,6 @@ std::string SessionText(const Call& call, const std::string& id, const std::stri
         .Text();
 }
 
-constexpr const char* LINK_COLUMNS = "id, provider, user, account, created";
-
 std::string LinkText(const Call& call, const Rows& link) {
     return ObjectText()
         .Add("id", link.Text(0))
@@ -93,6 +91,7 @@ std::string LinkText(const Call& call, const Rows& link) {
 }
 
 const Listing LINKS{"links",
+                    "id, provider, user, account, created",
                     {{"id", "id"},
                      {"provider_name", "provider"},
                      {"user_id", "user"},
@@ -181,9 +180,8 @@ std::string ShowSession(Call& call) {
 std::string ListLinks(Call& call) {
     const bool named =
         call.query.Wanted("user_id").size() == 1 && call.query.Wanted("provider_name").size() == 1;
-    Rows link = named
-                    ? call.query.Find(call.db, LINKS, LINK_COLUMNS)
-                    : call.query.Find(call.db, LINKS, LINK_COLUMNS, "account = ?", {call.account});
+    Rows link = named ? call.query.Find(call.db, LINKS)
+                      : call.query.Find(call.db, LINKS, "account = ?", {call.account});
     ListText links;
     while (link.Next())
         links.Add(LinkText(call, link));
@@ -197,8 +195,7 @@ std::string LinkIdentity(Call& call) {
         Link(call, call.account);
     else if (owner != call.account)
         throw Refusal(MERGE_REQUIRED, "This identity leads to another account");
-    Rows link = call.db.Read("SELECT id, provider, user, account, created FROM links "
-                             "WHERE provider = ? AND user = ?",
+    Rows link = Query().Find(call.db, LINKS, "provider = ? AND user = ?",
                              {call.Text("provider_name"), call.Text("user_id")});
     link.Next();
     return LinkText(call, link);

@@ -13,6 +13,7 @@ namespace Kwy::LocalBackend {
 namespace {
 
 const Listing BOARDS{"boards",
+                     "id, name, type, worse_accepted, ascending, created, updated, expires",
                      {{"id", "id"},
                       {"name", "name"},
                       {"type", "type"},
@@ -116,11 +117,7 @@ std::string ListBoards(Call& call) {
         if (name.starts_with(CONTEST))
             call.query.Replace("name", OpenContest(call, name));
     ListText boards;
-    for (Rows board =
-             call.query.Find(call.db, BOARDS,
-                             "id, name, type, worse_accepted, ascending, created, updated, "
-                             "expires");
-         board.Next();) {
+    for (Rows board = call.query.Find(call.db, BOARDS); board.Next();) {
         ObjectText text;
         text.Add("id", board.Text(0))
             .Add("application_id", call.applicationKey)
@@ -160,8 +157,7 @@ std::string SubmitScore(Call& call) {
             "SELECT count(*) FROM scores WHERE board = ? AND profile = ? AND worth <= ?",
             {board, call.profile, worth}))
         PutScore(call, board, call.profile, value, ascending);
-    const std::string list = Standing(call, board, call.profile);
-    return list.substr(1, list.size() - 2);
+    return ElementOf(Standing(call, board, call.profile));
 }
 
 std::string ShowScore(Call& call) {

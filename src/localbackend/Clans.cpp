@@ -16,6 +16,7 @@ namespace {
 constexpr int MOST_MEMBERS = 20;
 
 const Listing CLANS{"clans",
+                    "id, name, tag, description, is_open, members, properties",
                     {{"id", "id"},
                      {"name", "name"},
                      {"tag", "tag"},
@@ -23,10 +24,11 @@ const Listing CLANS{"clans",
                      {"is_open", "is_open", FieldKind::FLAG},
                      {"members_count", "members", FieldKind::NUMBER}},
                     PROPERTY_IN_COLUMN};
-constexpr const char* COLUMNS = "id, name, tag, description, is_open, members, properties";
 
 const Listing MEMBERS{
-    "members", {{"id", "id"}, {"profile_id", "profile"}, {"clan_id", "clan"}, {"role", "role"}}};
+    "members",
+    "id, profile, clan, role",
+    {{"id", "id"}, {"profile_id", "profile"}, {"clan_id", "clan"}, {"role", "role"}}};
 
 std::string ClanText(const Call& call, const Rows& clan) {
     return ObjectText()
@@ -43,7 +45,7 @@ std::string ClanText(const Call& call, const Rows& clan) {
 
 std::string FindClans(Call& call, std::string_view condition, const Cells& cells) {
     ListText clans;
-    for (Rows clan = call.query.Find(call.db, CLANS, COLUMNS, condition, cells); clan.Next();)
+    for (Rows clan = call.query.Find(call.db, CLANS, condition, cells); clan.Next();)
         clans.Add(ClanText(call, clan));
     return clans.Text();
 }
@@ -100,8 +102,7 @@ std::string FoundClan(Call& call) {
         AddMember(call, id, call.profile, "owner");
         AddBoard(call, id, id, "clan", true, false);
     }
-    const std::string list = FindClans(call, "id = ?", {id});
-    return list.substr(1, list.size() - 2);
+    return ElementOf(FindClans(call, "id = ?", {id}));
 }
 
 std::string ShowClanOf(Call& call) {
@@ -114,8 +115,7 @@ std::string ListClans(Call& call) {
 
 std::string ListMembers(Call& call) {
     ListText members;
-    for (Rows member = call.query.Find(call.db, MEMBERS, "id, profile, clan, role", "clan = ?",
-                                       {call.Path("clan")});
+    for (Rows member = call.query.Find(call.db, MEMBERS, "clan = ?", {call.Path("clan")});
          member.Next();)
         members.Add(ObjectText()
                         .Add("id", member.Text(0))
@@ -201,10 +201,7 @@ std::string ListClanScores(Call& call) {
             .Add("rank", ++rank)
             .Add("value", row.Number(1));
         if (call.query.Join("clans")) {
-            Rows clan =
-                call.db.Read("SELECT id, name, tag, description, is_open, members, properties "
-                             "FROM clans WHERE id = ?",
-                             {row.Text(0)});
+            Rows clan = Query().Find(call.db, CLANS, "id = ?", {row.Text(0)});
             clan.Next();
             score.AddJson("clan", ClanText(call, clan));
         }

@@ -195,8 +195,7 @@ std::string ChangeLeagueScore(Call& call) {
     const std::int64_t before = call.db.Number(
         "SELECT value FROM scores WHERE board = ? AND profile = ?", {group, call.profile});
     PutScore(call, group, call.profile, before + call.body.At("value").ToInt());
-    const std::string list = Standing(call, group, call.profile);
-    return list.substr(1, list.size() - 2);
+    return ElementOf(Standing(call, group, call.profile));
 }
 
 std::string ListGroup(Call& call) {

@@ -14,19 +14,19 @@ namespace Kwy::LocalBackend {
 
 namespace {
 
-const Listing MESSAGES{"messages",
-                       {{"id", "id"},
-                        {"sender", "sender"},
-                        {"body", "body"},
-                        {"status", "status"},
-                        {"destination", "destination"},
-                        {"expires", "expires", FieldKind::DATE},
-                        {"created", "created", FieldKind::DATE},
-                        {"creation_time", "created", FieldKind::DATE},
-                        {"delivery_mode", "delivery_mode"}},
-                       PROPERTY_IN_COLUMN};
-constexpr const char* COLUMNS =
-    "id, sender, destination, body, status, delivery_mode, created, expires, properties";
+const Listing MESSAGES{
+    "messages",
+    "id, sender, destination, body, status, delivery_mode, created, expires, properties",
+    {{"id", "id"},
+     {"sender", "sender"},
+     {"body", "body"},
+     {"status", "status"},
+     {"destination", "destination"},
+     {"expires", "expires", FieldKind::DATE},
+     {"created", "created", FieldKind::DATE},
+     {"creation_time", "created", FieldKind::DATE},
+     {"delivery_mode", "delivery_mode"}},
+    PROPERTY_IN_COLUMN};
 
 std::string MessageText(const Call& call, const Rows& message) {
     ObjectText text;
@@ -83,9 +83,7 @@ std::string SendMessage(Call& call) {
     if (const Value* expires = call.body.Find("expires"))
         call.db.Change("UPDATE messages SET expires = ? WHERE id = ?",
                        {ParseDate(expires->Text()), id});
-    Rows message = call.db.Read("SELECT id, sender, destination, body, status, delivery_mode, "
-                                "created, expires, properties FROM messages WHERE id = ?",
-                                {id});
+    Rows message = Query().Find(call.db, MESSAGES, "id = ?", {id});
     message.Next();
     const std::string answer = MessageText(call, message);
     if (IsComputer(call, destination)) { // who reads at once and keeps no letters
@@ -106,7 +104,7 @@ std::string ListMessages(Call& call) {
     ListText messages;
     const Cells cells{call.profile, clan, call.now};
     for (Rows message = call.query.Find(
-             call.db, MESSAGES, COLUMNS,
+             call.db, MESSAGES,
              "destination IN (?1, ?2) AND created <= ?3 AND (expires IS NULL OR expires > ?3)",
              cells);
          message.Next();)

@@ -28,6 +28,11 @@ private:
     std::string text = "{";
 };
 
+// The only element of a list.
+inline std::string ElementOf(const std::string& list) {
+    return list.substr(1, list.size() - 2);
+}
+
 class ListText {
 public:
     void Add(std::string_view json) {

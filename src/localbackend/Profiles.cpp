@@ -19,6 +19,7 @@ namespace {
 
 // The first two are properties that have a column as well: opponents are found by them.
 const Listing PROFILES{"profiles",
+                       "id, name, created, updated, account",
                        {{"UniqueTeamName", "team_name"},
                         {"TeamRating", "team_rating", FieldKind::NUMBER},
                         {"id", "id"},
@@ -27,7 +28,6 @@ const Listing PROFILES{"profiles",
                         {"updated", "updated", FieldKind::DATE},
                         {"account_id", "account"}},
                        PROPERTY_OF_ID};
-constexpr const char* COLUMNS = "id, name, created, updated, account";
 
 // The fields of a profile, all of them or those that a join names.
 ObjectText Fields(const Call& call, const Rows& profile, const std::vector<std::string>* names) {
@@ -62,8 +62,7 @@ std::string ProfileText(Call& call, const Rows& profile) {
 
 std::string FindProfiles(Call& call, std::string_view condition, const Cells& cells) {
     ListText profiles;
-    for (Rows profile = call.query.Find(call.db, PROFILES, COLUMNS, condition, cells);
-         profile.Next();)
+    for (Rows profile = call.query.Find(call.db, PROFILES, condition, cells); profile.Next();)
         profiles.Add(ProfileText(call, profile));
     return profiles.Text();
 }
@@ -88,8 +87,7 @@ void SaveProperties(Call& call, const std::string& profile, const Value& propert
 
 std::string JoinedProfile(Call& call, const std::string& profile,
                           const std::vector<std::string>& names) {
-    Rows row = call.db.Read("SELECT id, name, created, updated, account FROM profiles WHERE id = ?",
-                            {profile});
+    Rows row = Query().Find(call.db, PROFILES, "id = ?", {profile});
     if (!row.Next())
         return "{}";
     return Fields(call, row, &names)
@@ -114,8 +112,7 @@ std::string CreateProfile(Call& call) {
         if (const Value* properties = call.body.Find("properties"))
             SaveProperties(call, call.profile, *properties);
     }
-    Rows profile = call.db.Read(
-        "SELECT id, name, created, updated, account FROM profiles WHERE id = ?", {call.profile});
+    Rows profile = Query().Find(call.db, PROFILES, "id = ?", {call.profile});
     profile.Next();
     return ProfileText(call, profile);
 }

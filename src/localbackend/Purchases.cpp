@@ -14,6 +14,7 @@ namespace Kwy::LocalBackend {
 namespace {
 
 const Listing TRANSACTIONS{"transactions",
+                           "id, account, profile, type, status, created, updated, properties",
                            {{"id", "id"},
                             {"type", "type"},
                             {"status", "status"},
@@ -23,7 +24,6 @@ const Listing TRANSACTIONS{"transactions",
                             {"updated", "updated", FieldKind::DATE}},
                            PROPERTY_IN_COLUMN,
                            true};
-constexpr const char* COLUMNS = "id, account, profile, type, status, created, updated, properties";
 
 std::string EntryText(const Call& call, const Rows& entry) {
     return ObjectText()
@@ -75,9 +75,7 @@ std::string Record(Call& call, const std::string& type, const std::string& statu
 }
 
 std::string TransactionText(Call& call, const std::string& id) {
-    Rows entry = call.db.Read("SELECT id, account, profile, type, status, created, updated, "
-                              "properties FROM transactions WHERE id = ?",
-                              {id});
+    Rows entry = Query().Find(call.db, TRANSACTIONS, "id = ?", {id});
     entry.Next();
     return EntryText(call, entry);
 }
@@ -85,8 +83,7 @@ std::string TransactionText(Call& call, const std::string& id) {
 std::string ListTransactions(Call& call) {
     call.OnlyOwn("profile_id");
     ListText entries;
-    for (Rows entry =
-             call.query.Find(call.db, TRANSACTIONS, COLUMNS, "profile = ?", {call.profile});
+    for (Rows entry = call.query.Find(call.db, TRANSACTIONS, "profile = ?", {call.profile});
          entry.Next();)
         entries.Add(EntryText(call, entry));
     return entries.Text();

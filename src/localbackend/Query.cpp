@@ -202,10 +202,10 @@ Query::Query(std::string_view text) {
     }
 }
 
-Rows Query::Find(Database& db, const Listing& listing, std::string_view columns,
-                 std::string_view condition, Cells cells) const {
+Rows Query::Find(Database& db, const Listing& listing, std::string_view condition,
+                 Cells cells) const {
     Sql sql{"SELECT ", std::move(cells)};
-    ((((sql += columns) += " FROM ") += listing.table) += " WHERE ") += condition;
+    ((((sql += listing.columns) += " FROM ") += listing.table) += " WHERE ") += condition;
 
     for (const Filter& filter : filters) {
         if (filter.key == "application_id")

@@ -21,6 +21,7 @@ struct Field {
 // A list that clients may narrow, search, order and page through.
 struct Listing {
     std::string_view table;
+    std::string_view columns; // what its rows hold
     std::vector<Field> fields;
     // SQL for the JSON text of the property whose name is "?"; empty where there are no properties.
     std::string_view property;
@@ -36,9 +37,9 @@ public:
     Query() = default;
     explicit Query(std::string_view text);
 
-    // SELECT columns FROM the list WHERE condition AND whatever the query asks for.
-    Rows Find(Database& db, const Listing& listing, std::string_view columns,
-              std::string_view condition = "1", Cells cells = {}) const;
+    // The rows that fit the condition and whatever the query asks for.
+    Rows Find(Database& db, const Listing& listing, std::string_view condition = "1",
+              Cells cells = {}) const;
 
     // The values that a filter without an operator, or with "equal", lets through; empty: no
     // filter.

@@ -11,6 +11,7 @@ namespace Kwy::LocalBackend {
 namespace {
 
 const Listing RELATIONS{"relations",
+                        "id, relation, element, type, ord, created",
                         {{"id", "id"},
                          {"relation_id", "relation"},
                          {"element_id", "element"},
@@ -19,7 +20,6 @@ const Listing RELATIONS{"relations",
                          {"ord", "ord", FieldKind::NUMBER},
                          {"creation_time", "created", FieldKind::DATE}},
                         PROPERTY_OF_ID};
-constexpr const char* COLUMNS = "id, relation, element, type, ord, created";
 
 std::string ElementText(Call& call, const Rows& element) {
     ObjectText text;
@@ -77,9 +77,8 @@ std::string CreateElement(Call& call) {
         call.db.Change("UPDATE relations SET ord = ? WHERE id = ?", {ord->ToInt(), id});
     if (const Value* properties = call.body.Find("properties"); made && properties)
         WriteProperties(call.db, id, *properties);
-    Rows row = call.db.Read("SELECT id, relation, element, type, ord, created FROM relations "
-                            "WHERE relation = ? AND element = ?",
-                            {relation, element});
+    Rows row =
+        Query().Find(call.db, RELATIONS, "relation = ? AND element = ?", {relation, element});
     row.Next();
     return ElementText(call, row);
 }
@@ -88,7 +87,7 @@ std::string ListElements(Call& call) {
     CheckRelation(call, call.Path("relation"));
     ListText elements;
     for (Rows element =
-             call.query.Find(call.db, RELATIONS, COLUMNS, "relation = ?", {call.Path("relation")});
+             call.query.Find(call.db, RELATIONS, "relation = ?", {call.Path("relation")});
          element.Next();)
         elements.Add(ElementText(call, element));
     return elements.Text();

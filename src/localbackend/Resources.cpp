@@ -9,6 +9,7 @@ namespace Kwy::LocalBackend {
 namespace {
 
 const Listing RESOURCES{"resources",
+                        "json, path",
                         {{"id", "id"},
                          {"description", "description"},
                          {"label", "label"},
@@ -22,8 +23,7 @@ const Listing RESOURCES{"resources",
 
 std::string FindResources(Call& call, std::string_view condition, const Cells& cells) {
     ListText resources;
-    for (Rows resource = call.query.Find(call.db, RESOURCES, "json, path", condition, cells);
-         resource.Next();)
+    for (Rows resource = call.query.Find(call.db, RESOURCES, condition, cells); resource.Next();)
         resources.Add(resource.Text(1).empty()
                           ? resource.Text(0)
                           : ReplaceAll(resource.Text(0), "{address}", call.address));

@@ -16,11 +16,17 @@ enum class Success {
     CREATED_ONE // 201; read again, it stands alone
 };
 
+constexpr bool IsCreation(Success success) {
+    return success == Success::CREATED || success == Success::CREATED_ONE;
+}
+
+inline constexpr std::string_view EVERYBODY = "everybody", EVERY_SESSION = "session";
+
 struct Route {
     std::string_view method;
     std::string_view path; // "{application}" must be our key, other names in braces take any text
-    // Who may call: "-" everybody, "session" every session, else the player whose profile id stands
-    // under that name in the path or the body.
+    // Who may call: one of the two above, else only the player whose profile id stands under that
+    // name in the path or the body.
     std::string_view who;
     Success success;
     std::string (*operation)(Call&);

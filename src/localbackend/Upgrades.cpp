@@ -18,12 +18,12 @@ namespace {
 constexpr double PATIENCE_SECONDS = 3;
 
 const Listing UPGRADES{"upgrades",
+                       "id, profile, item, begins, ends, price",
                        {{"id", "id"},
                         {"profile_id", "profile"},
                         {"item_label", "item"},
                         {"start_date", "begins", FieldKind::DATE},
                         {"end_date", "ends", FieldKind::DATE}}};
-constexpr const char* COLUMNS = "id, profile, item, begins, ends, price, user_data";
 
 std::string UpgradeText(const Call& call, const Rows& upgrade) {
     return ObjectText()
@@ -115,9 +115,7 @@ std::string StartUpgrade(Call& call) {
                    {id, call.profile, label, call.now,
                     call.now + TimeSpan::FromSeconds(price["duration_seconds"].ToUnsigned()),
                     WriteJson(price), call.body["user_data"].TextOr("")});
-    Rows upgrade = call.db.Read("SELECT id, profile, item, begins, ends, price, user_data "
-                                "FROM upgrades WHERE id = ?",
-                                {id});
+    Rows upgrade = Query().Find(call.db, UPGRADES, "id = ?", {id});
     upgrade.Next();
     return UpgradeText(call, upgrade);
 }
@@ -153,8 +151,8 @@ std::string SpeedUpUpgrade(Call& call) {
 std::string ListUpgrades(Call& call) {
     call.OnlyOwn("profile_id");
     ListText upgrades;
-    for (Rows upgrade = call.query.Find(call.db, UPGRADES, COLUMNS,
-                                        "profile = ? AND ended_by IS NULL", {call.profile});
+    for (Rows upgrade =
+             call.query.Find(call.db, UPGRADES, "profile = ? AND ended_by IS NULL", {call.profile});
          upgrade.Next();)
         upgrades.Add(UpgradeText(call, upgrade));
     return upgrades.Text();

@@ -1,0 +1,213 @@
+#include "localbackend/Core.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "localbackend/Boards.h"
+#include "localbackend/Call.h"
+#include "localbackend/Computers.h"
+#include "localbackend/Operations.h"
+#include "localbackend/Routes.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Kwy::LocalBackend {
+
+namespace {
+
+constexpr const char* REQUEST_ID = "Orbitune-Request-Id";
+constexpr int REQUEST_ID_HOURS = 24;
+constexpr std::string_view FILES = "/files/", MAINTENANCE = "/maintenance/";
+
+std::string SigningKey(Database& db) {
+    db.Change("INSERT INTO backend (signing_key) SELECT ? WHERE NOT EXISTS (SELECT 1 FROM backend)",
+              {NewSecret(32)});
+    Rows row = db.Read("SELECT signing_key FROM backend");
+    row.Next();
+    return row.Text(0);
+}
+
+std::string_view PathOf(const Request& request) {
+    return std::string_view(request.target).substr(0, request.target.find('?'));
+}
+
+std::string_view QueryOf(const Request& request) {
+    const std::string_view target = request.target;
+    return target.substr(std::min(target.size(), PathOf(request).size() + 1));
+}
+
+Value BodyOf(const Request& request) {
+    if (request.body.empty())
+        return {};
+    try {
+        if (Value body = ParseJson(request.body); body.IsObject())
+            return body;
+    } catch (const FormatError&) {
+        // Its words may quote the body, and with it a password.
+    }
+    throw Refusal(INVALID_ARGUMENT, "The body is no JSON object");
+}
+
+// Finds out who calls and whether he may.
+void CheckCaller(const Route& route, Call& call) {
+    if (route.who == EVERYBODY)
+        return;
+    CheckSession(call);
+    if (route.who == EVERY_SESSION)
+        return;
+    const bool inPath = route.path.find("{" + std::string(route.who)) != std::string::npos;
+    if (call.profile != (inPath ? call.Path(route.who) : call.Text(route.who)))
+        throw Refusal(NOT_YOURS, "This is the profile of somebody else");
+}
+
+// Whether two requests ask for the same: method and path in the first line, and a body, however it
+// is written.
+bool IsSameRequest(const std::string& a, const std::string& b) {
+    const std::size_t line = a.find('\n') + 1;
+    return a == b || (a.compare(0, line, b, 0, line) == 0 &&
+                      ParseJson(a.substr(line)) == ParseJson(b.substr(line)));
+}
+
+// Something in the request does not read as it should.
+bool IsBadValue(const Error& error) {
+    return dynamic_cast<const TypeError*>(&error) || dynamic_cast<const ArgumentError*>(&error) ||
+           dynamic_cast<const FormatError*>(&error) || dynamic_cast<const OverflowError*>(&error);
+}
+
+} // namespace
+
+Response Json(int status, std::string body) {
+    return {status, {{"Content-Type", "application/json"}}, std::move(body)};
+}
+
+Response Refuse(const Reason& reason, const std::string& details) {
+    return Json(reason.status, ObjectText()
+                                   .Add("type", reason.type)
+                                   .Add("title", reason.title)
+                                   .Add("status", reason.status)
+                                   .Add("details", details)
+                                   .Text());
+}
+
+Core::Core(Options given)
+    : db(given.database), signer(SigningKey(db)),
+      maintenanceBegin(DateTime::From({2020, 1, 1}, DateKind::UTC)),
+      maintenanceEnd(DateTime::From({2020, 1, 1, 1}, DateKind::UTC)), options(std::move(given)),
+      random(options.random ? options.random : std::make_shared<Random>()),
+      catalogue(db, options.content) {
+    Call call = NewCall({});
+    db.Begin();
+    SettleComputers(call);
+    PrepareBoards(call);
+    db.Commit();
+}
+
+std::string Core::NewId() {
+    return NewCall({}).NewId();
+}
+
+Call Core::NewCall(const Request& request) {
+    const std::string_view host = request.Header("Host");
+    return {db,
+            catalogue,
+            signer,
+            *random,
+            options.applicationKey,
+            options.passwordRounds,
+            options.clock ? options.clock() : DeviceClock::UtcNow(),
+            "http://" + std::string(host.empty() ? "127.0.0.1" : host)};
+}
+
+const Route* Core::RouteOf(const Request& request) const {
+    PathNames names;
+    return FindRoute(request.method, PathOf(request), options.applicationKey, names);
+}
+
+Response Core::Answer(const Request& request) {
+    const std::string_view path = PathOf(request);
+    try {
+        Call call = NewCall(request);
+        if (path.starts_with("/resources/") || path.starts_with(FILES))
+            catalogue.OpenDay(db, call.now, call.address);
+        if (request.method == "GET" && path.starts_with(FILES))
+            return Download(PercentDecode(path.substr(FILES.size())));
+        if (request.method == "GET" && path.starts_with(MAINTENANCE))
+            return Json(200, ObjectText()
+                                 .AddDate("start", maintenanceBegin)
+                                 .AddDate("end", maintenanceEnd)
+                                 .Text());
+        const Route* route = FindRoute(request.method, path, options.applicationKey, call.path);
+        if (!route)
+            return Refuse(NOT_FOUND, "There is nothing under this address");
+        return Perform(*route, call, request);
+    } catch (const Killed&) {
+        throw;
+    } catch (const std::exception& error) {
+        Log::Error("Core::Answer - " + request.method + " " + std::string(path) + ": " +
+                   error.what());
+        db.Rollback();
+        return Refuse({500, "/internal-error", "Internal error"}, "The backend made a mistake");
+    }
+}
+
+Response Core::Download(const std::string& path) const {
+    auto bytes = catalogue.Download(path);
+    if (!bytes)
+        return Refuse(NOT_FOUND, "There is no such file");
+    return {200, {{"Content-Type", "application/octet-stream"}}, std::move(*bytes)};
+}
+
+// One request is one transaction: it takes effect as a whole or not at all.
+Response Core::Perform(const Route& route, Call& call, const Request& request) {
+    const auto refuse = [this](const Reason& reason, const std::string& details) {
+        db.Rollback();
+        return Refuse(reason, details);
+    };
+    db.Begin();
+    try {
+        call.session = request.Header("Authorization");
+        call.query = Query(QueryOf(request));
+        call.body = BodyOf(request);
+        CheckCaller(route, call);
+        std::string answer = PerformOnce(route, call, request);
+        db.Commit();
+        return Json(IsCreation(route.success) ? 201 : 200, std::move(answer));
+    } catch (const Refusal& refusal) {
+        return refuse(refusal.reason, refusal.Message());
+    } catch (const MissingKeyError& error) {
+        return refuse(MISSING_ARGUMENT, error.Message());
+    } catch (const Error& error) {
+        if (!IsBadValue(error))
+            throw;
+        return refuse(INVALID_ARGUMENT, error.Message());
+    }
+}
+
+// A change to a profile may carry a request id: then it takes effect once. Sent again it gets the
+// first answer, also after a restart, since that was written together with the change.
+std::string Core::PerformOnce(const Route& route, Call& call, const Request& request) {
+    const std::string id = Trim(request.Header(REQUEST_ID));
+    if (id.empty() || route.who == EVERYBODY || route.who == EVERY_SESSION)
+        return route.operation(call);
+    const std::string asked =
+        request.method + " " + std::string(PathOf(request)) + "\n" + request.body;
+    db.Change("DELETE FROM request_ids WHERE used < ?",
+              {call.now - TimeSpan::FromHours(REQUEST_ID_HOURS)});
+    Rows before = db.Read("SELECT request, answer FROM request_ids WHERE profile = ? AND id = ?",
+                          {call.profile, id});
+    if (before.Next()) {
+        if (!IsSameRequest(asked, before.Text(0)))
+            throw Refusal(ID_USED_OTHERWISE, "This request id belongs to another request");
+        return before.Text(1);
+    }
+    std::string answer = route.operation(call);
+    db.Change("INSERT INTO request_ids (profile, id, used, request, answer) VALUES (?, ?, ?, ?, ?)",
+              {call.profile, id, call.now, asked, answer});
+    return answer;
+}
+
+} // namespace Kwy::LocalBackend

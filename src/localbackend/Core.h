@@ -1,0 +1,47 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "localbackend/Backend.h"
+#include "localbackend/Catalogue.h"
+#include "localbackend/Database.h"
+#include "localbackend/Secrets.h"
+
+#include <memory>
+#include <string>
+
+namespace Kwy::LocalBackend {
+
+struct Call;
+struct Reason;
+struct Route;
+
+// The backend as it should work: answers one request after the other. What can go wrong on the way
+// to a server is the matter of Backend.
+class Core {
+public:
+    explicit Core(Options options);
+
+    Response Answer(const Request& request);
+
+    const Route* RouteOf(const Request& request) const; // null when nothing lies there
+    std::string NewId();
+
+    Database db;
+    const Signer signer;
+    DateTime maintenanceBegin, maintenanceEnd;
+
+private:
+    Call NewCall(const Request& request);
+    Response Perform(const Route& route, Call& call, const Request& request);
+    std::string PerformOnce(const Route& route, Call& call, const Request& request);
+    Response Download(const std::string& path) const;
+
+    const Options options;
+    const std::shared_ptr<Random> random;
+    Catalogue catalogue;
+};
+
+Response Json(int status, std::string body);
+Response Refuse(const Reason& reason, const std::string& details);
+
+} // namespace Kwy::LocalBackend
