@@ -1,0 +1,157 @@
+#pragma once
+
+#include "backend/model/EnumValue.h"
+#include "backend/model/ItemsCollection.h"
+#include "base/Dates.h"
+#include "base/Value.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Larkvane::Orbitune {
+
+using ::Kwy::Value;
+using OptionalText = std::optional<std::string>;
+
+// Reads the members of an entity from a dictionary, or writes them into one, so that one list of
+// keys serves both ways:
+//
+//     void Relation::Members(Fields& f) {
+//         f.Text("relation_id", RelationId);
+//         f.Number("ord", Ord);
+//     }
+//
+// An absent key leaves its member as it is; an absent member is not written. What cannot be used
+// fails the whole read with a type, format, overflow or argument error.
+class Fields {
+public:
+    static Fields Reading(const Value& dictionary); // a TypeError unless it is an object
+    static Fields Writing() { return Fields(Value(), true); }
+    const Value& Written() const { return dictionary; }
+    bool IsReading() const { return !writing; }
+
+    void Text(std::string_view key, OptionalText& field); // null is none, others are an error
+    void LenientText(std::string_view key, OptionalText& field); // whatever is no text is none
+    void Date(std::string_view key, std::optional<::Kwy::DateTime>& field);
+    void DateOrNull(std::string_view key, std::optional<::Kwy::DateTime>& field);
+    void Map(std::string_view key, std::optional<Value>& field); // an object or null
+    void LenientMap(std::string_view key,
+                    std::optional<Value>& field);                // whatever is no object is none
+    void Any(std::string_view key, std::optional<Value>& field); // null is none
+
+    // Numbers and flags convert from each other and from texts; null is 0. Optional ones are
+    // written when they are set, the others always.
+    void Number(std::string_view key, std::optional<std::uint32_t>& field);
+    void Number(std::string_view key, std::optional<std::int32_t>& field);
+    void Number(std::string_view key, std::optional<std::int64_t>& field);
+    void Number(std::string_view key, std::optional<double>& field);
+    void Number(std::string_view key, std::uint32_t& field);
+    void Number(std::string_view key, std::int32_t& field);
+    void Number(std::string_view key, std::int64_t& field);
+    void Number(std::string_view key, double& field);
+    void Flag(std::string_view key, std::optional<bool>& field);
+    void Flag(std::string_view key, bool& field);
+    void JsonFlag(std::string_view key,
+                  std::optional<bool>& field); // only true and false themselves
+    void JsonFlag(std::string_view key, bool& field);
+
+    // Items by label; anything but an object fails with this sentence.
+    void Items(std::string_view key, std::optional<Entities::ItemsCollection>& field,
+               const char* failure = nullptr);
+
+    // Values with members of their own. With a sentence, anything but an object or a list fails
+    // with an ArgumentError that says it; otherwise it is a TypeError.
+    template <typename T>
+    void Object(std::string_view key, std::optional<T>& field, const char* failure = nullptr) {
+        if (writing) {
+            if (field)
+                dictionary.Set(key, field->ToDictionary());
+        } else if (const Value* value = dictionary.Find(key)) {
+            Expect(*value, ::Kwy::ValueKind::OBJECT, failure);
+            field = T::FromDictionary(*value);
+        }
+    }
+    template <typename T>
+    void List(std::string_view key, std::optional<std::vector<T>>& field,
+              const char* failure = nullptr) {
+        if (writing) {
+            if (!field)
+                return;
+            Value list = Value::List();
+            for (const T& item : *field)
+                list.Add(item.ToDictionary());
+            dictionary.Set(key, std::move(list));
+        } else if (const Value* value = dictionary.Find(key)) {
+            Expect(*value, ::Kwy::ValueKind::LIST, failure);
+            field = ReadList<T>(*value);
+        }
+    }
+    template <typename T>
+    static std::vector<T> ReadList(const Value& list) {
+        std::vector<T> items;
+        for (const Value& item : DictionariesOf(list))
+            items.push_back(T::FromDictionary(item));
+        return items;
+    }
+
+    // What only one way has: `if (f.IsReading()) ...` or this.
+    void Write(std::string_view key, Value value) {
+        if (writing)
+            dictionary.Set(key, std::move(value));
+    }
+    const Value* Find(std::string_view key) const {
+        return writing ? nullptr : dictionary.Find(key);
+    }
+
+    // The elements of a list that must all be objects.
+    static const std::vector<Value>& DictionariesOf(const Value& list);
+
+private:
+    Fields(Value dictionary, bool writing) : dictionary(std::move(dictionary)), writing(writing) {}
+    static void Expect(const Value& value, ::Kwy::ValueKind kind, const char* failure);
+    template <typename T, typename Convert>
+    void Plain(std::string_view key, std::optional<T>& field, Convert convert);
+    template <typename T, typename Convert>
+    void Plain(std::string_view key, T& field, Convert convert);
+
+    Value dictionary;
+    bool writing;
+};
+
+// The base of value types: `struct Price : WithMembers<Price> { void Members(Fields& f); }`.
+template <typename T>
+struct WithMembers {
+    static T FromDictionary(const Value& dictionary) {
+        T read;
+        Fields fields = Fields::Reading(dictionary);
+        read.Members(fields);
+        return read;
+    }
+    Value ToDictionary() const {
+        Fields fields = Fields::Writing();
+        const_cast<T&>(static_cast<const T&>(*this)).Members(fields); // writing changes nothing
+        return fields.Written().IsNone() ? Value::Object() : fields.Written();
+    }
+};
+
+namespace Utils {
+
+// "2019-05-01T10:00:00+00:00" for UTC; other dates carry the device's offset.
+std::string ToISODateTimeFormat(const ::Kwy::DateTime& date);
+// Also with "_" for ":" and "/" for "-"; a date without zone is the device's. The result is UTC.
+::Kwy::DateTime FromISODateTimeFormat(const std::string& text);
+
+} // namespace Utils
+
+namespace Arg {
+
+void AssertParameterIsNotNull(const std::string& name, bool isThere);
+void AssertParameterIsNotNullOrEmpty(const std::string& name, const OptionalText& text);
+void AssertCollectionIsNotNullOrEmpty(const std::string& name, bool hasElements);
+
+} // namespace Arg
+
+} // namespace Larkvane::Orbitune
