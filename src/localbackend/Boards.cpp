@@ -2,6 +2,8 @@
 
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/ClanLife.h"
+#include "localbackend/Clans.h"
 #include "localbackend/Contests.h"
 #include "localbackend/Leagues.h"
 #include "localbackend/Operations.h"
@@ -167,6 +169,8 @@ std::string ShowScore(Call& call) {
 
 std::string ListScores(Call& call) {
     AdvanceContest(call, call.Path("board"));
+    if (ClanOf(call, call.profile) == call.Path("board"))
+        AdvanceClan(call, call.Path("board"));
     return Ranking(call, call.Path("board"));
 }
 

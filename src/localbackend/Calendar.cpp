@@ -29,6 +29,18 @@ std::string Fill(const std::string& cell, std::int64_t period, const std::string
     return ReplaceAll(ReplaceAll(cell, "{n}", NumberText(period)), "{address}", address);
 }
 
+Value MakeRow(const Value& rule, const Value& pattern, std::int64_t period,
+              const std::string& address) {
+    Value row = Value::Object();
+    for (const auto& [column, cell] : pattern.Pairs())
+        row.Set(column, Fill(cell.Text(), period, address));
+    for (const Value& column : rule["dates"].Items())
+        if (const Value* days = row.Find(column.Text()))
+            row.Set(column.Text(),
+                    DateText(Begin(rule, period) + TimeSpan::FromDays(days->ToDouble())));
+    return row;
+}
+
 } // namespace
 
 Calendar::Calendar(const std::string& folder) {
@@ -49,28 +61,34 @@ std::vector<std::pair<std::string, Value>> Calendar::Tables(DateTime day,
         const std::int64_t now = PeriodAt(rule, day);
         for (std::int64_t period = std::max<std::int64_t>(0, now - rule["before"].ToLong());
              period <= now + rule["after"].ToLong(); ++period)
-            for (const Value& pattern : RowsOf(rule, period)) {
-                Value row = Value::Object();
-                for (const auto& [column, cell] : pattern.Pairs())
-                    row.Set(column, Fill(cell.Text(), period, address));
-                for (const Value& column : rule["dates"].Items())
-                    if (const Value* days = row.Find(column.Text()))
-                        row.Set(column.Text(), DateText(Begin(rule, period) +
-                                                        TimeSpan::FromDays(days->ToDouble())));
-                rows.Add(std::move(row));
-            }
+            for (const Value& pattern : RowsOf(rule, period))
+                rows.Add(MakeRow(rule, pattern, period, address));
         tables.emplace_back(rule["table"].Text(), std::move(rows));
     }
     return tables;
 }
 
-std::optional<Calendar::Period> Calendar::Running(std::string_view table, DateTime now) const {
+const Value* Calendar::RuleOf(std::string_view table) const {
     for (const Value& rule : rules)
-        if (rule["table"].Text() == table) {
-            const std::int64_t period = PeriodAt(rule, now);
-            return Period{Begin(rule, period), Begin(rule, period + 1)};
-        }
-    return std::nullopt;
+        if (rule["table"].Text() == table)
+            return &rule;
+    return nullptr;
+}
+
+Value Calendar::RunningRow(std::string_view table, DateTime now) const {
+    const Value* rule = RuleOf(table);
+    if (!rule)
+        return Value::Object();
+    const std::int64_t period = PeriodAt(*rule, now);
+    return MakeRow(*rule, RowsOf(*rule, period).front(), period, "");
+}
+
+std::optional<Calendar::Period> Calendar::Running(std::string_view table, DateTime now) const {
+    const Value* rule = RuleOf(table);
+    if (!rule)
+        return std::nullopt;
+    const std::int64_t period = PeriodAt(*rule, now);
+    return Period{Begin(*rule, period), Begin(*rule, period + 1)};
 }
 
 std::optional<Calendar::Period> Calendar::Naming(const std::string& text, DateTime now) const {

@@ -25,12 +25,16 @@ public:
     struct Period {
         DateTime begin, end;
     };
-    // When the event of that table runs that holds now.
+    // The first row of the event that runs now; an empty object when there is none.
+    Value RunningRow(std::string_view table, DateTime now) const;
+    // When that event runs.
     std::optional<Period> Running(std::string_view table, DateTime now) const;
     // When the event runs that names this text in one of its rows.
     std::optional<Period> Naming(const std::string& text, DateTime now) const;
 
 private:
+    const Value* RuleOf(std::string_view table) const;
+
     std::vector<Value> rules;
 };
 

@@ -57,12 +57,6 @@ std::string RoleIn(Call& call, const std::string& clan, const std::string& profi
     return member.Next() ? member.Text(0) : "";
 }
 
-void AddMember(Call& call, const std::string& clan, const std::string& profile, const char* role) {
-    call.db.Change("INSERT INTO members (id, profile, clan, role) VALUES (?, ?, ?, ?)",
-                   {call.NewId(), profile, clan, role});
-    call.db.Change("UPDATE clans SET members = members + 1 WHERE id = ?", {clan});
-}
-
 void RemoveMember(Call& call, const std::string& clan, const std::string& profile) {
     call.db.Change("DELETE FROM members WHERE profile = ?", {profile});
     call.db.Change("DELETE FROM scores WHERE board = ? AND profile = ?", {clan, profile});
@@ -74,6 +68,20 @@ void RemoveMember(Call& call, const std::string& clan, const std::string& profil
 }
 
 } // namespace
+
+void MakeClan(Call& call, const std::string& id, const ClanRecord& clan) {
+    call.db.Change("INSERT INTO clans (id, name, tag, description, is_open, members, properties) "
+                   "VALUES (?, ?, ?, ?, ?, 0, ?)",
+                   {id, clan.name, clan.tag, clan.description, int(clan.open),
+                    clan.properties.IsObject() ? WriteJson(clan.properties) : "{}"});
+    AddBoard(call, id, id, "clan", true, false);
+}
+
+void Enter(Call& call, const std::string& clan, const std::string& profile, const char* role) {
+    call.db.Change("INSERT INTO members (id, profile, clan, role) VALUES (?, ?, ?, ?)",
+                   {call.NewId(), profile, clan, role});
+    call.db.Change("UPDATE clans SET members = members + 1 WHERE id = ?", {clan});
+}
 
 std::string ClanOf(Call& call, const std::string& profile) {
     Rows member = call.db.Read("SELECT clan FROM members WHERE profile = ?", {profile});
@@ -92,15 +100,10 @@ std::string FoundClan(Call& call) {
     if (!repeated) {
         if (!ClanOf(call, call.profile).empty())
             throw Refusal(ALREADY_IN_CLAN, "The player is in a clan already");
-        const Value& properties = call.body["properties"];
-        call.db.Change(
-            "INSERT INTO clans (id, name, tag, description, is_open, members, properties) "
-            "VALUES (?, ?, ?, ?, ?, 0, ?)",
-            {id, name, tag, call.body["description"].TextOr(""),
-             int(call.body["is_open"].BoolOr(false)),
-             properties.IsObject() ? WriteJson(properties) : "{}"});
-        AddMember(call, id, call.profile, "owner");
-        AddBoard(call, id, id, "clan", true, false);
+        MakeClan(call, id,
+                 {name, tag, call.body["description"].TextOr(""),
+                  call.body["is_open"].BoolOr(false), call.body["properties"]});
+        Enter(call, id, call.profile, "owner");
     }
     return ElementOf(FindClans(call, "id = ?", {id}));
 }
@@ -134,14 +137,20 @@ std::string JoinClan(Call& call) {
         return DONE;
     if (!current.empty())
         throw Refusal(ALREADY_IN_CLAN, "The player is in another clan");
-    Rows row = call.db.Read("SELECT is_open, members FROM clans WHERE id = ?", {clan});
+    Rows row = call.db.Read(
+        "SELECT is_open, members, properties ->> '$.RequiredTrophies' FROM clans WHERE id = ?",
+        {clan});
     if (!row.Next())
         throw Refusal(NOT_FOUND, "There is no such clan");
     if (!row.Number(0))
         throw Refusal(NOT_ALLOWED, "The clan is closed");
     if (row.Number(1) >= MOST_MEMBERS)
         throw Refusal(LIMIT_REACHED, "The clan is full");
-    AddMember(call, clan, call.profile, "member");
+    if (row.Number(2) > call.db.Number("SELECT value ->> '$' FROM properties WHERE owner = ? AND "
+                                       "name = 'LeagueLevel'",
+                                       {call.profile}))
+        throw Refusal(NOT_ALLOWED, "The clan asks for more trophies");
+    Enter(call, clan, call.profile, "member");
     return DONE;
 }
 

@@ -1,10 +1,20 @@
 #pragma once
 
+#include "base/Value.h"
+
 #include <string>
 
 namespace Kwy::LocalBackend {
 
 struct Call;
+
+struct ClanRecord {
+    std::string name, tag, description;
+    bool open = false;
+    Value properties;
+};
+void MakeClan(Call& call, const std::string& id, const ClanRecord& clan); // without members
+void Enter(Call& call, const std::string& clan, const std::string& profile, const char* role);
 
 // The clan of a profile; empty without one.
 std::string ClanOf(Call& call, const std::string& profile);

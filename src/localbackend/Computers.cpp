@@ -56,6 +56,12 @@ bool IsComputer(Call& call, const std::string& profile) {
     return call.db.Number("SELECT computer FROM profiles WHERE id = ?", {profile}) != 0;
 }
 
+std::vector<std::string> ComputersOn(Call& call, const std::string& board) {
+    return call.db.Texts("SELECT s.profile FROM scores s JOIN profiles p ON p.id = s.profile "
+                         "WHERE s.board = ? AND p.computer = 1",
+                         {board});
+}
+
 double Talent(const std::string& contest, const std::string& computer) {
     return std::stoi(Md5(contest + computer).substr(0, 4), nullptr, 16) / 65535.0;
 }

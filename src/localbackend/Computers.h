@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace Kwy::LocalBackend {
 
@@ -12,6 +13,8 @@ struct Call;
 // Gives those of the content their profiles, once for each content.
 void SettleComputers(Call& call);
 bool IsComputer(Call& call, const std::string& profile);
+
+std::vector<std::string> ComputersOn(Call& call, const std::string& board);
 
 // How good one is at something, from 0 to 1: always the same in the same contest or group.
 double Talent(const std::string& contest, const std::string& computer);

@@ -73,11 +73,10 @@ std::string OpenContest(Call& call, const std::string& name) {
     AddBoard(call, board, contest.name, "standard", false, false);
     call.db.Change("UPDATE boards SET created = ?, updated = ?, expires = ? WHERE id = ?",
                    {contest.begin, contest.begin, contest.end, board});
-    Rows computer = call.db.Read(
-        "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
-        {call.random.Between(1, 1008), call.random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)});
-    while (computer.Next())
-        PutScore(call, board, computer.Text(0), 0);
+    for (const std::string& computer : call.db.Texts(
+             "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
+             {call.random.Between(1, 1008), call.random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)}))
+        PutScore(call, board, computer, 0);
     AdvanceContest(call, board);
     return contest.name;
 }
@@ -96,14 +95,7 @@ void AdvanceContest(Call& call, const std::string& board) {
     const double passed = std::min(1.0, (call.now - row.Date(1)).TotalSeconds() /
                                             (row.Date(3) - row.Date(1)).TotalSeconds());
 
-    std::vector<std::string> profiles;
-    for (Rows score =
-             call.db.Read("SELECT s.profile FROM scores s JOIN profiles p ON p.id = s.profile "
-                          "WHERE s.board = ? AND p.computer = 1",
-                          {board});
-         score.Next();)
-        profiles.push_back(score.Text(0));
-    for (const std::string& profile : profiles) {
+    for (const std::string& profile : ComputersOn(call, board)) {
         // Few are good at it, and not all begin on the first day.
         const double talent = Talent(board, profile), sloth = Talent(profile, board);
         const double done = std::max(0.0, passed - sloth / 3) / (1 - sloth / 3);

@@ -8,6 +8,7 @@
 #include "base/Texts.h"
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
+#include "localbackend/ClanLife.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Routes.h"
@@ -102,6 +103,7 @@ Core::Core(Options given)
     Call call = NewCall({});
     db.Begin();
     SettleComputers(call);
+    SettleClans(call);
     PrepareBoards(call);
     db.Commit();
 }

@@ -16,7 +16,7 @@ namespace Kwy::LocalBackend {
 
 // Told apart from databases of other programs, and from our own of a later form.
 constexpr int APPLICATION_ID = 0x4b575931;
-constexpr int FORM = 1;
+constexpr int FORM = 2;
 constexpr int BUSY_MILLISECONDS = 5000;
 constexpr std::size_t MOST_IDLE_STATEMENTS = 500;
 
@@ -108,6 +108,13 @@ Database::~Database() {
     // A process that dies tidies nothing up, so the next one must find its way through the log.
     if (dead)
         sqlite3_db_config(connection.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+}
+
+std::vector<std::string> Database::Texts(std::string_view sql, const Cells& cells) {
+    std::vector<std::string> texts;
+    for (Rows rows = Read(sql, cells); rows.Next();)
+        texts.push_back(rows.Text(0));
+    return texts;
 }
 
 std::int64_t Database::Number(std::string_view sql, const Cells& cells) {

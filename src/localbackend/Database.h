@@ -67,6 +67,8 @@ public:
     Database& operator=(const Database&) = delete;
 
     Rows Read(std::string_view sql, const Cells& cells = {});
+    // The first column of all rows. For lists whose rows will be changed on the way.
+    std::vector<std::string> Texts(std::string_view sql, const Cells& cells = {});
     // The first column of the first row; 0 without one.
     std::int64_t Number(std::string_view sql, const Cells& cells = {});
     // Gives the number of changed rows.

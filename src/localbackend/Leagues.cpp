@@ -69,14 +69,7 @@ void AdvanceGroup(Call& call, const std::string& group) {
     constexpr int SPREAD = 400;
     const Season season = CurrentSeason(call);
     const double passed = 1 - (season.end - call.now).TotalDays() / SEASON_DAYS;
-    std::vector<std::string> computers;
-    for (Rows score =
-             call.db.Read("SELECT s.profile FROM scores s JOIN profiles p ON p.id = s.profile "
-                          "WHERE s.board = ? AND p.computer = 1",
-                          {group});
-         score.Next();)
-        computers.push_back(score.Text(0));
-    for (const std::string& profile : computers) {
+    for (const std::string& profile : ComputersOn(call, group)) {
         const double gain = SPREAD * (Talent(group, profile) - 0.4) * passed;
         PutScore(call, group, profile,
                  std::max<std::int64_t>(LEAST_RATING, RatingOf(call, profile) + Nearest(gain)));
@@ -85,16 +78,12 @@ void AdvanceGroup(Call& call, const std::string& group) {
 
 // Fills a new group with computer players of the league, and leaves room for friends.
 void FillGroup(Call& call, const std::string& group, const Value& league) {
-    Rows computer =
-        call.db.Read("SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id AND "
-                     "r.name = ? AND r.value ->> '$' BETWEEN ? AND ? WHERE p.computer = 1 "
-                     "ORDER BY (p.rowid * ?) % 1009 LIMIT ?",
-                     {RatingName(call), league["min_rating"].ToInt(), league["max_rating"].ToInt(),
-                      call.random.Between(1, 1008), league["size"].ToInt() * 4 / 5});
-    std::vector<std::string> profiles;
-    while (computer.Next())
-        profiles.push_back(computer.Text(0));
-    for (const std::string& profile : profiles)
+    for (const std::string& profile : call.db.Texts(
+             "SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id AND "
+             "r.name = ? AND r.value ->> '$' BETWEEN ? AND ? WHERE p.computer = 1 "
+             "ORDER BY (p.rowid * ?) % 1009 LIMIT ?",
+             {RatingName(call), league["min_rating"].ToInt(), league["max_rating"].ToInt(),
+              call.random.Between(1, 1008), league["size"].ToInt() * 4 / 5}))
         PutScore(call, group, profile, RatingOf(call, profile));
 }
 
@@ -167,15 +156,11 @@ DateTime SeasonEnd(const Call& call) {
 
 void FillBestPlayers(Call& call, const std::string& board) {
     constexpr int COUNT = 40;
-    std::vector<std::string> best;
-    for (Rows computer =
-             call.db.Read("SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id "
-                          "AND r.name = ? WHERE p.computer = 1 "
-                          "ORDER BY r.value ->> '$' DESC LIMIT ?",
-                          {RatingName(call), COUNT});
-         computer.Next();)
-        best.push_back(computer.Text(0));
-    for (const std::string& profile : best)
+    for (const std::string& profile :
+         call.db.Texts("SELECT p.id FROM profiles p JOIN properties r ON r.owner = p.id "
+                       "AND r.name = ? WHERE p.computer = 1 "
+                       "ORDER BY r.value ->> '$' DESC LIMIT ?",
+                       {RatingName(call), COUNT}))
         PutScore(call, board, profile, RatingOf(call, profile));
 }
 

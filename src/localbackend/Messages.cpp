@@ -1,6 +1,7 @@
 #include "localbackend/Messages.h"
 
 #include "localbackend/Call.h"
+#include "localbackend/ClanLife.h"
 #include "localbackend/Clans.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
@@ -101,6 +102,8 @@ std::string ListMessages(Call& call) {
     for (const std::string& destination : wanted)
         if (destination != call.profile && IsProfile(call, destination))
             throw Refusal(NOT_YOURS, "These are the messages of somebody else");
+    if (!clan.empty())
+        AdvanceClan(call, clan);
     ListText messages;
     const Cells cells{call.profile, clan, call.now};
     for (Rows message = call.query.Find(

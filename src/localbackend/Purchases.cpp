@@ -55,11 +55,35 @@ Amounts Contents(const Value& package, const char* key) {
     return items;
 }
 
-constexpr const char* TO_INVALIDATE = "to_invalidate";
-
 void SetStatus(Call& call, const std::string& transaction, const char* status) {
     call.db.Change("UPDATE transactions SET status = ?, updated = ? WHERE id = ?",
                    {status, call.now, transaction});
+}
+
+struct StorePurchase {
+    std::string status, package, product;
+};
+
+StorePurchase FindStorePurchase(Call& call, const std::string& id) {
+    Rows entry = call.db.Read("SELECT profile, status, properties FROM transactions "
+                              "WHERE id = ? AND type = 'IAP'",
+                              {id});
+    if (!entry.Next())
+        throw Refusal(NOT_FOUND, "There is no such purchase");
+    if (entry.Text(0) != call.profile)
+        throw Refusal(NOT_YOURS, "This is the purchase of somebody else");
+    const Value properties = ParseJson(entry.Text(2));
+    return {entry.Text(1), properties["package_id"].Text(), properties["package_store_id"].Text()};
+}
+
+// A receipt is the store's number of the purchase, a point, and its signature.
+void CheckReceipt(Call& call, const std::string& product, std::string_view receipt) {
+    const std::size_t point = std::min(receipt.find('.'), receipt.size());
+    const std::string signature =
+        call.signer.Sign(product + "/" + std::string(receipt.substr(0, point)));
+    if (call.Text("product_id") != product ||
+        !SameSecret(signature, receipt.substr(std::min(point + 1, receipt.size()))))
+        throw Refusal(INVALID_ARGUMENT, "The store gave no such receipt");
 }
 
 } // namespace
@@ -132,42 +156,25 @@ std::string StartStorePurchase(Call& call) {
 // The store has charged: its receipt turns a started purchase into goods, once. Or the purchase
 // came to nothing and is closed.
 std::string CompleteStorePurchase(Call& call) {
-    const std::string& id = call.Text("transaction_id");
-    const std::string& receipt = call.Text("receipt");
-    Rows entry = call.db.Read("SELECT profile, status, properties FROM transactions "
-                              "WHERE id = ? AND type = 'IAP'",
-                              {id});
-    if (!entry.Next())
-        throw Refusal(NOT_FOUND, "There is no such purchase");
-    if (entry.Text(0) != call.profile)
-        throw Refusal(NOT_YOURS, "This is the purchase of somebody else");
-    const std::string status = entry.Text(1);
-    const Value properties = ParseJson(entry.Text(2));
-
-    if (receipt == TO_INVALIDATE) {
-        if (status == "completed")
+    const std::string &id = call.Text("transaction_id"), &receipt = call.Text("receipt");
+    const StorePurchase purchase = FindStorePurchase(call, id);
+    if (receipt == "to_invalidate") {
+        if (purchase.status == "completed")
             throw Refusal(NOT_ALLOWED, "A completed purchase stays");
         SetStatus(call, id, "invalidated");
         return TransactionText(call, id);
     }
-    const std::string& product = properties["package_store_id"].Text();
-    const std::size_t point = std::min(receipt.find('.'), receipt.size());
-    if (call.Text("product_id") != product ||
-        !SameSecret(call.signer.Sign(product + "/" + receipt.substr(0, point)),
-                    std::string_view(receipt).substr(std::min(point + 1, receipt.size()))))
-        throw Refusal(INVALID_ARGUMENT, "The store gave no such receipt");
+    CheckReceipt(call, purchase.product, receipt);
     Rows use = call.db.Read("SELECT transaction_id FROM receipts WHERE receipt = ?", {receipt});
-    if (use.Next()) {
-        if (use.Text(0) != id)
-            throw Refusal(NOT_ALLOWED, "The receipt has been used");
-        return TransactionText(call, id); // asked again after a lost answer
-    }
-    if (status != "started")
-        throw Refusal(NOT_ALLOWED, "The purchase is closed");
+    const bool used = use.Next();
+    if (used && use.Text(0) == id) // asked again after a lost answer
+        return TransactionText(call, id);
+    if (used || purchase.status != "started")
+        throw Refusal(NOT_ALLOWED, "The receipt is used or the purchase closed");
 
     call.db.Change("INSERT INTO receipts (receipt, transaction_id) VALUES (?, ?)", {receipt, id});
     AddItems(call, call.profile,
-             Contents(call.catalogue.StorePackage(properties["package_id"].Text()), "added_value"));
+             Contents(call.catalogue.StorePackage(purchase.package), "added_value"));
     SetStatus(call, id, "completed");
     return TransactionText(call, id);
 }

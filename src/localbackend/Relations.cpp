@@ -48,15 +48,10 @@ std::vector<std::string> FindNamed(Call& call, const std::string& relation) {
     CheckRelation(call, relation);
     for (const auto& [key, value] : call.query.Others())
         for (const Field& field : RELATIONS.fields)
-            if (field.key == key) {
-                std::vector<std::string> ids;
-                for (Rows row = call.db.Read("SELECT id FROM relations WHERE relation = ? AND " +
-                                                 std::string(field.column) + " = ?",
-                                             {relation, value});
-                     row.Next();)
-                    ids.push_back(row.Text(0));
-                return ids;
-            }
+            if (field.key == key)
+                return call.db.Texts("SELECT id FROM relations WHERE relation = ? AND " +
+                                         std::string(field.column) + " = ?",
+                                     {relation, value});
     throw Refusal(MISSING_ARGUMENT, "The address names no element");
 }
 

@@ -90,7 +90,8 @@ CREATE INDEX IF NOT EXISTS league_groups ON league_players (season, league, leag
 
 CREATE TABLE IF NOT EXISTS clans (
     id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, tag TEXT NOT NULL, description TEXT,
-    is_open INTEGER NOT NULL, members INTEGER NOT NULL, properties TEXT NOT NULL);
+    is_open INTEGER NOT NULL, members INTEGER NOT NULL, properties TEXT NOT NULL,
+    moved INTEGER NOT NULL DEFAULT 0); -- when its computer players last did something
 CREATE TABLE IF NOT EXISTS members (
     id TEXT NOT NULL, profile TEXT PRIMARY KEY, clan TEXT NOT NULL, role TEXT NOT NULL);
 CREATE INDEX IF NOT EXISTS members_of_clan ON members (clan);

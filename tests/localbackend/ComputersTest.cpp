@@ -151,4 +151,63 @@ TEST(LocalLeagues, RewardPlacesAtTheEndOfASeason) {
     EXPECT_EQ(backend.Owns(player, "C_HARD"), 57);
 }
 
+TEST(LocalComputers, KeepAClanAlive) {
+    TestBackend backend("", true);
+    const Player player = backend.NewPlayer();
+    const std::string goalEnd = "03/03/2026 12:00:00";
+    const Value request = Object({{"trt", NumberText(backend.now.ticks)},
+                                  {"askerID", player.profile},
+                                  {"bp", "Pedal"},
+                                  {"aoer", 3}});
+    backend.Ask(
+        "PUT /profiles",
+        Object(
+            {{"id", player.profile},
+             {"properties",
+              Object({{"LeagueLevel", 300},
+                      {"BikePartRequest", Object({{"rr_0", WriteJson(request)}})},
+                      {"ClanData",
+                       Object({{"ClanGD_0", Object({{"date", goalEnd}, {"goalG", "500"}})}})}})}}),
+        player.session);
+    const auto join = [&](const std::string& name) {
+        const std::string clan =
+            backend.Ask("GET /clans/{a}?search.name=" + name, {}, player.session)[0]["id"].Text();
+        const Response answer =
+            backend.Send("POST /clans/{a}/" + clan + "/members",
+                         Object({{"profile_id", player.profile}}), player.session);
+        return answer.status == 200 ? clan : TypeOf(answer);
+    };
+    EXPECT_EQ(join("polka"), "/invalid-operation"); // too few trophies
+    const std::string clan = join("hunters");
+    const auto members = [&] {
+        return backend.Ask(
+            "GET /scores/{a}/" + clan +
+                "?join.profiles=ClanData,ClanEventData,BikePartRequest,BikePartDonation1",
+            {}, player.session);
+    };
+    members();
+    for (int hour = 0; hour < 20; ++hour) {
+        backend.now = backend.now + TimeSpan::FromHours(1);
+        members();
+    }
+    int fans = 0, points = 0, donations = 0, requests = 0;
+    const Value all = members();
+    for (const Value& member : all.Items()) {
+        const Value& properties = member["profile"]["properties"];
+        EXPECT_EQ(properties["ClanData"]["ClanGD_0"]["date"].TextOr(goalEnd), goalEnd);
+        fans += properties["ClanData"]["ClanGD_0"]["reachedP"].IntOr(0);
+        points += properties["ClanEventData"]["Ev_0"]["p"].IntOr(0);
+        donations += int(properties["BikePartDonation1"].Size()) / 3;
+        requests += properties.Has("BikePartRequest");
+    }
+    EXPECT_GT(fans, 100);
+    EXPECT_GT(points, 100);
+    EXPECT_EQ(donations, 3); // as many as were asked for
+    EXPECT_EQ(requests, 1);
+    const Value chat =
+        backend.Ask("GET /messages/{a}?filter.destination=" + clan, {}, player.session);
+    EXPECT_GT(chat.Size(), 10);
+    EXPECT_TRUE(chat[0]["properties"]["message_name"].Text().starts_with("Computer"));
+}
+
 } // namespace Kwy::LocalBackend

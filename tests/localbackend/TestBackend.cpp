@@ -36,7 +36,9 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
     {"backend/boards.json", R"([{"name": "Highest"}, {"name": "Season", "type": "league"},
         {"name": "Latest", "is_worse_score_accepted": true},
         {"name": "Fastest", "is_order_ascending": true}])"},
-    {"files.json", R"([{"label": "table", "path": "tables/table.json", "version": 7, "size": 2,
+    {"files.json", R"([{"label": "kwy2017_static_bike_exchange_config",
+        "path": "tables/kwy2017_static_bike_exchange_config.json", "version": 1, "size": 1,
+        "checksum": "", "updated": "2026-01-05T00:00:00.0000000+00:00"}, {"label": "table", "path": "tables/table.json", "version": 7, "size": 2,
         "checksum": "d751713988987e9331980363e24189ce", "mime": "",
         "updated": "2026-01-05T00:00:00.0000000+00:00"}])"},
     {"tables/table.json", "[]"},
@@ -44,6 +46,10 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
         "days": 7, "before": 1, "after": 1, "dates": ["begin", "end"], "turns": [
             [{"id": "{n}", "begin": "0", "end": "7", "name": "flat", "logo": "{address}/a.png"}],
             [{"id": "{n}", "begin": "0", "end": "7", "name": "hilly"}]]})"},
+    {"dated/clan_events.json", R"({"table": "kwy2019_static_clan_events", "first": "2026-02-02",
+        "days": 7, "before": 1, "after": 1, "dates": [], "turns": [[{"id": "{n}"}]]})"},
+    {"tables/kwy2017_static_bike_exchange_config.json",
+     R"([{"label": "Pedal", "elements_in_request": "4", "cost_of_request": "80"}])"},
 };
 
 // Thirty of them, from the weakest to the strongest.
@@ -66,8 +72,11 @@ std::string ContentFolder(bool computers) {
         std::filesystem::create_directories((root / name).parent_path());
         WriteFile(root / name, text);
     }
-    if (computers)
+    if (computers) {
         WriteFile(root / "backend/players.json", ComputerPlayers());
+        WriteFile(root / "backend/clans.json", R"({"clans": [["Col Hunters", "fr", 200, 8, "Up!"],
+            ["Polka Dots", "si", 5000, 3, "Dance!"]], "logos": 4, "lines": ["Hello", "Good race"]})");
+    }
     return root;
 }
 

@@ -3,6 +3,7 @@
 - profiles.json: how new profiles begin, by the label of their template. Everybody owns the first upgrade
   slot of each kind, whatever the catalogue calls it.
 - boards.json: the leaderboards that are always there.
+- clans.json: the clans that computer players found, and what they say in their chats.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
   each as the properties of a profile.
 """
@@ -66,4 +67,5 @@ def make(content: Path, out: Path):
     rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
     players = list(make_players(rules, read_leagues(out)))
     (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
-    (target / "boards.json").write_bytes((source / "boards.json").read_bytes())
+    for name in ("boards.json", "clans.json"):
+        (target / name).write_bytes((source / name).read_bytes())
