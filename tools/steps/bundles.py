@@ -78,10 +78,10 @@ def split(content, out):
 
 
 def make_prices(out):
-    """What the stand-in for the platform's store asks for: package label to price."""
+    """What the stand-in for the platform's store asks for: product to price."""
     path = out / "pack/iap_packages.json"
     packages = json.loads(path.read_text()) if path.exists() else []
-    prices = {package["label"]: str(package.get("properties", {}).get("Proposed_Prize", "1.99"))
+    prices = {package["content"]["store_id"]: package["properties"]["Proposed_Prize"]
               for package in packages}
     return json.dumps(prices, indent=1, sort_keys=True).encode()
 

@@ -1,0 +1,17 @@
+"""Makes the levels of the player: what experience each one takes and what reaching it pays."""
+
+
+def make(content, balance):
+    figures = balance["levels"]
+    rows = []
+    for level in range(1, figures["count"] + 1):
+        row = {"level": level, "points_req": 4 * level ** 2 + 6 * level,
+               "soft_reward": figures["coins"] * level,
+               "hard_reward": figures["cash_at_tens"] if level % 10 == 0 else figures["cash"]}
+        for column, condition in (("team_slot_reward", level in figures["team_slots"]),
+                                  ("ooo", level == figures["duels"]), ("events", level == figures["events"]),
+                                  ("refill", level % 3 == 0)):
+            if condition:
+                row[column] = 1
+        rows.append(row)
+    return {"leveldata": rows}
