@@ -204,4 +204,11 @@ std::optional<std::string> Catalogue::Download(const std::string& path) const {
     return found->second.empty() ? ReadFile(folder + "/" + path) : found->second;
 }
 
+std::optional<std::string> Catalogue::Picture(const std::string& name) const {
+    const std::string path = folder + "/pictures/" + name;
+    if (folder.empty() || !IsPlainFileName(name) || !std::filesystem::exists(path))
+        return std::nullopt;
+    return ReadFile(path);
+}
+
 } // namespace Kwy::LocalBackend

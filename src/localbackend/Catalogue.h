@@ -38,6 +38,8 @@ public:
 
     // The bytes of a file resource by the path that it names; none for anything else.
     std::optional<std::string> Download(const std::string& path) const;
+    // Pictures that tables name by their address.
+    std::optional<std::string> Picture(const std::string& name) const;
 
 private:
     std::string AddSection(Database& db, const Value& elements, const std::string& type);

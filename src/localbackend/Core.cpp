@@ -14,6 +14,7 @@
 #include "localbackend/Routes.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace Kwy::LocalBackend {
@@ -22,7 +23,8 @@ namespace {
 
 constexpr const char* REQUEST_ID = "Orbitune-Request-Id";
 constexpr int REQUEST_ID_HOURS = 24;
-constexpr std::string_view FILES = "/files/", MAINTENANCE = "/maintenance/";
+constexpr std::string_view FILES = "/files/", PICTURES = "/pictures/",
+                           MAINTENANCE = "/maintenance/";
 
 std::string SigningKey(Database& db) {
     db.Change("INSERT INTO backend (signing_key) SELECT ? WHERE NOT EXISTS (SELECT 1 FROM backend)",
@@ -71,6 +73,12 @@ bool IsSameRequest(const std::string& a, const std::string& b) {
     const std::size_t line = a.find('\n') + 1;
     return a == b || (a.compare(0, line, b, 0, line) == 0 &&
                       ParseJson(a.substr(line)) == ParseJson(b.substr(line)));
+}
+
+Response Bytes(std::optional<std::string> bytes) {
+    if (!bytes)
+        return Refuse(NOT_FOUND, "There is no such file");
+    return {200, {{"Content-Type", "application/octet-stream"}}, std::move(*bytes)};
 }
 
 // Something in the request does not read as it should.
@@ -136,7 +144,9 @@ Response Core::Answer(const Request& request) {
         if (path.starts_with("/resources/") || path.starts_with(FILES))
             catalogue.OpenDay(db, call.now, call.address);
         if (request.method == "GET" && path.starts_with(FILES))
-            return Download(PercentDecode(path.substr(FILES.size())));
+            return Bytes(catalogue.Download(PercentDecode(path.substr(FILES.size()))));
+        if (request.method == "GET" && path.starts_with(PICTURES))
+            return Bytes(catalogue.Picture(PercentDecode(path.substr(PICTURES.size()))));
         if (request.method == "GET" && path.starts_with(MAINTENANCE))
             return Json(200, ObjectText()
                                  .AddDate("start", maintenanceBegin)
@@ -154,13 +164,6 @@ Response Core::Answer(const Request& request) {
         db.Rollback();
         return Refuse({500, "/internal-error", "Internal error"}, "The backend made a mistake");
     }
-}
-
-Response Core::Download(const std::string& path) const {
-    auto bytes = catalogue.Download(path);
-    if (!bytes)
-        return Refuse(NOT_FOUND, "There is no such file");
-    return {200, {{"Content-Type", "application/octet-stream"}}, std::move(*bytes)};
 }
 
 // One request is one transaction: it takes effect as a whole or not at all.

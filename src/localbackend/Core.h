@@ -34,7 +34,6 @@ private:
     Call NewCall(const Request& request);
     Response Perform(const Route& route, Call& call, const Request& request);
     std::string PerformOnce(const Route& route, Call& call, const Request& request);
-    Response Download(const std::string& path) const;
 
     const Options options;
     const std::shared_ptr<Random> random;

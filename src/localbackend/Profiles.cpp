@@ -79,6 +79,11 @@ void Touch(Call& call, const std::string& profile) {
 } // namespace
 
 void SaveProperties(Call& call, const std::string& profile, const Value& properties) {
+    // The game asks before it takes a name; this is for two players who ask at the same time.
+    if (const Value* name = properties.Find("UniqueTeamName");
+        name && call.db.Number("SELECT count(*) FROM profiles WHERE team_name = ? AND id <> ?",
+                               {name->ToText(), profile}))
+        throw Refusal(INVALID_ARGUMENT, "Another team has this name");
     WriteProperties(call.db, profile, properties);
     if (const Value* score = properties.Find("LeagueLevel"))
         SetLeagueScore(call, profile, score->ToInt());

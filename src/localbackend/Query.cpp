@@ -120,8 +120,9 @@ const Field* FindField(const Listing& listing, std::string_view key) {
 
 // The property as JSON text; its name goes in as a value.
 void AddProperty(Sql& sql, const Listing& listing, const std::string& name) {
-    // A quotation mark would end the name inside SQLite's own paths.
-    if (listing.property.empty() || name.find('"') != std::string::npos)
+    // Both would end the name inside SQLite's own paths.
+    constexpr std::string_view ENDS("\"\0", 2);
+    if (listing.property.empty() || name.find_first_of(ENDS) != std::string::npos)
         throw Refusal(INVALID_ARGUMENT, "This list has no field \"" + name + "\"");
     (sql += listing.property).With(name);
 }
@@ -210,9 +211,8 @@ Rows Query::Find(Database& db, const Listing& listing, std::string_view conditio
     for (const Filter& filter : filters) {
         if (filter.key == "application_id")
             continue; // there is only this one
-        const bool one =
-            filter.operation == "e" || filter.operation == "equals" || filter.operation == "ne";
-        const auto values = one ? std::vector{filter.value} : Split(filter.value, ',');
+        const bool several = filter.operation.empty() || filter.operation == "b";
+        const auto values = several ? Split(filter.value, ',') : std::vector{filter.value};
         sql += " AND ";
         if (const Field* field = FindField(listing, filter.key)) {
             std::vector<Cell> wanted;

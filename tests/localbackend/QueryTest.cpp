@@ -37,6 +37,8 @@ TEST(LocalQueries, NarrowOrderAndPageLists) {
         {"order.TeamRating=DESC", "DCBA"},
         {"order.Jersey.Integer=ASC", "ACBD"},
         {"filter.No%22thing=1&limit=1", "refused"},
+        {"filter.No%00thing=1", "refused"},
+        {"filter.TeamRating.g=3,x", "refused"},
         {"filter.TeamRating.g=many", "refused"},
         {"limit=-1", "refused"},
         {"filter.x')%20OR%201=1", ""}, // names never become SQL

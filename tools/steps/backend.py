@@ -28,7 +28,7 @@ def read_leagues(out):
 
 def make_players(rules, leagues):
     draw = random.Random(1)
-    names = [f"{first} {second}" for first in rules["first"] for second in rules["second"]]
+    names = [f"{first} {second}".upper() for first in rules["first"] for second in rules["second"]]
     draw.shuffle(names)
     count, riders = rules["count"], rules["riders"]
     for place, name in enumerate(names[:count]):
