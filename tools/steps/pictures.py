@@ -1,0 +1,31 @@
+"""Draws the pictures that tables and catalogue name, from our kit: OUT/made/sprites/BUNDLE/NAME.svg."""
+import json
+from pathlib import Path
+
+from pictures import portraits, svg
+from steps import tables
+
+
+def read_table(out, name):
+    path = out / "tables" / f"{tables.label(name)}.json"
+    return json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
+
+
+def make_pictures(content, out):
+    """Yields (bundle, name, drawing)."""
+    kit = svg.Kit(content)
+    riders, teams, jerseys = (read_table(out, name) for name in ("cyclists", "teams", "jerseys"))
+    for name, drawing in portraits.make(kit, portraits.read_looks(content), riders, teams, jerseys):
+        yield "portraits-gfx", name, drawing
+
+
+def make(content: Path, out: Path):
+    folder = out / "made" / "sprites"
+    made = {folder / bundle / f"{name}.svg": drawing for bundle, name, drawing in make_pictures(content, out)}
+    for path in sorted(folder.rglob("*.svg")):
+        if path not in made:
+            path.unlink()
+    for parent in {path.parent for path in made}:
+        parent.mkdir(parents=True, exist_ok=True)
+    for path, drawing in made.items():
+        path.write_text(drawing, encoding="utf-8")
