@@ -1,5 +1,6 @@
 #include "localbackend/Inventories.h"
 
+#include "base/Numbers.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
 #include "localbackend/Operations.h"
@@ -61,6 +62,13 @@ void Refill(Call& call, const std::string& profile, const std::string& item, con
                    {profile, item, std::min(most, held.quantity + gained), since});
 }
 
+// "camp_b_hall_lvl3" is the level after "camp_b_hall_lvl2"; empty for items without levels.
+std::string OtherLevel(const std::string& item, int step) {
+    const std::size_t end = item.find_last_not_of("0123456789") + 1;
+    const auto level = TryParseInt(std::string_view(item).substr(end));
+    return level ? item.substr(0, end) + NumberText(*level + step) : "";
+}
+
 } // namespace
 
 Amounts ReadAmounts(const Value& object) {
@@ -103,6 +111,13 @@ void AddItems(Call& call, const std::string& profile, const Amounts& items, Date
                        {profile, item, amount, MOST, since});
 }
 
+DateTime ProducingSince(Call& call, const std::string& item, DateTime then) {
+    if (!call.catalogue.Item(item)["produces"]["keep_production_after_upgrade"].BoolOr(false))
+        return then;
+    const Holding before = Find(call, call.profile, OtherLevel(item, -1));
+    return before.quantity > 0 ? before.since : then;
+}
+
 void RemoveItems(Call& call, const std::string& profile, const Amounts& items) {
     for (const auto& [item, amount] : items) {
         const Value& rule = call.catalogue.Item(item)["autorefill"];
@@ -130,7 +145,9 @@ std::string RefreshInventory(Call& call) {
             Refill(call, call.profile, item, *refill);
         const Value* producer = content.Find("produces");
         const Holding held = Find(call, call.profile, item);
-        if (!producer || held.quantity == 0)
+        // Only the highest level of a building works.
+        if (!producer || held.quantity == 0 ||
+            Find(call, call.profile, OtherLevel(item, 1)).quantity > 0)
             continue;
         const auto [made, since] = Grow(*producer, held.since, call.now);
         call.db.Change("UPDATE inventory SET since = ? WHERE profile = ? AND item = ?",

@@ -25,6 +25,9 @@ bool Same(Amounts a, Amounts b);
 void AddItems(Call& call, const std::string& profile, const Amounts& items);
 // From `since` on, a new item produces or refills.
 void AddItems(Call& call, const std::string& profile, const Amounts& items, DateTime since);
+// When a new level of a building begins to produce. It takes over what the level before has made
+// since it was last emptied, if the catalogue says so; else it begins then.
+DateTime ProducingSince(Call& call, const std::string& item, DateTime then);
 // A Refusal when there are too few of one: nothing goes below 0.
 void RemoveItems(Call& call, const std::string& profile, const Amounts& items);
 

@@ -91,7 +91,8 @@ Amounts Fee(const Call& call, const Upgrade& upgrade, double secondsLeft) {
 
 std::string End(Call& call, const Upgrade& upgrade, const Amounts& fee) {
     RemoveItems(call, call.profile, fee);
-    AddItems(call, call.profile, {{upgrade.item, 1}}, std::min(upgrade.end, call.now));
+    AddItems(call, call.profile, {{upgrade.item, 1}},
+             ProducingSince(call, upgrade.item, std::min(upgrade.end, call.now)));
     Value details = Value::Object({{"price", upgrade.price},
                                    {"produced_item", upgrade.item},
                                    {"speedup_fee", AmountsValue(fee)}});

@@ -166,11 +166,23 @@ TEST(LocalEconomy, ItemsRefillAndProduceWholeIntervals) {
     EXPECT_EQ(after(62, "Energy", "Energy"), 4); // 121 s: two intervals, the rest goes on counting
     EXPECT_EQ(after(59, "Energy", "Energy"), 5);
 
-    EXPECT_EQ(after(1000, "Mill", "C_SOFT"), 500); // nobody owns it yet
-    change("to_add", "Mill", 1);
-    EXPECT_EQ(after(250, "Mill", "C_SOFT"), 508);
-    EXPECT_EQ(after(50, "Mill", "C_SOFT"), 512);
-    EXPECT_EQ(after(9999, "Mill", "C_SOFT"), 522); // its store holds 10
+    EXPECT_EQ(after(1000, "Mill_1", "C_SOFT"), 500); // nobody owns it yet
+    change("to_add", "Mill_1", 1);
+    EXPECT_EQ(after(250, "Mill_1", "C_SOFT"), 508);
+    EXPECT_EQ(after(50, "Mill_1", "C_SOFT"), 512);
+    EXPECT_EQ(after(9999, "Mill_1", "C_SOFT"), 522); // its store holds 10
+
+    // The next level takes over what this one has made, and then works alone.
+    const Value upgrade =
+        backend.Ask("POST /upgrades/start",
+                    Object({{"profile_id", player.profile},
+                            {"item_label", "Mill_2"},
+                            {"upgrade_price", Object({{"duration_seconds", 60}})}}),
+                    player.session);
+    backend.now = backend.now + TimeSpan::FromSeconds(150);
+    backend.Ask("POST /upgrades/finish", Object({{"id", upgrade["id"]}}), player.session);
+    EXPECT_EQ(after(60, "Mill_2", "C_SOFT"), 536);
+    EXPECT_EQ(after(100, "Mill_1", "C_SOFT"), 536);
 }
 
 TEST(LocalEconomy, AReceiptGivesItsGoodsOnce) {

@@ -22,8 +22,12 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
             {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},
         {"label": "Energy", "content": {"autorefill": {"max": 5, "value_gained": 1,
                                                        "interval_seconds": 60}}},
-        {"label": "Mill", "content": {"produces": {"produced_item_label": "C_SOFT", "max": 10,
-                                                   "value_gained": 4, "interval_seconds": 100}}}])"},
+        {"label": "Mill_1", "content": {"produces": {"produced_item_label": "C_SOFT", "max": 10,
+                                                     "value_gained": 4, "interval_seconds": 100}}},
+        {"label": "Mill_2", "content": {
+            "upgrade_prices": [{"duration_seconds": 60, "price": {}, "speedup_price": {}}],
+            "produces": {"produced_item_label": "C_SOFT", "max": 50, "value_gained": 7,
+                         "interval_seconds": 100, "keep_production_after_upgrade": true}}}])"},
     {"pack/iap_packages.json", R"([{"label": "Chest", "content": {"store": "google",
         "store_id": "kwy.chest", "added_value": [{"item_label": "C_HARD", "quantity": 40}]}}])"},
     {"pack/leagues_config.json", R"([{"label": "LeaguesConfiguration", "content": {

@@ -2,6 +2,7 @@
 
 - profiles.json: how new profiles begin, by the label of their template. Everybody owns the first upgrade
   slot of each kind, whatever the catalogue calls it.
+- OUT/pack/other.json: when the game is closed for maintenance, and its oldest version that may play.
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
@@ -13,17 +14,16 @@ from pathlib import Path
 
 
 def read_first_slots(out):
-    path = out / "pack" / "items.json"
-    items = json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
+    items = json.loads((out / "pack" / "items.json").read_text(encoding="utf-8"))
     return [item["label"] for item in items
             if item["label"].startswith("Slot_") and int(item["properties"]["slot"]) == 1]
 
 
 def read_leagues(out):
+    """Those that players can be in: everybody begins with 200 fans and never has fewer."""
     path = out / "pack" / "leagues_config.json"
-    if not path.exists():
-        return []
-    return json.loads(path.read_text(encoding="utf-8"))[0]["content"]["leagues"]
+    leagues = json.loads(path.read_text(encoding="utf-8"))[0]["content"]["leagues"]
+    return [league for league in leagues if league["min_rating"] >= 200]
 
 
 def make_players(rules, leagues):
@@ -38,7 +38,8 @@ def make_players(rules, leagues):
         middle = 4 + round(share * (riders - 8))
         team = draw.sample(range(middle - 3, middle + 5), 5)
         country, jersey = draw.choice(rules["countries"]), draw.randint(1, rules["jerseys"])
-        player = {
+        league = leagues[int(share * len(leagues) * 0.999)]
+        yield {
             "UniqueTeamName": name,
             "TeamRating": round(rating),
             "BikeLevel": 1,
@@ -48,13 +49,10 @@ def make_players(rules, leagues):
             "Jersey": jersey,
             "Nationality": country,
             "Matches": draw.randint(0, 11),
+            "LeagueInternalName": league["name"],
+            "LeagueLevel": draw.randint(league["min_rating"],
+                                        min(league["max_rating"], 2 * league["min_rating"])),
         }
-        if leagues:
-            league = leagues[int(share * len(leagues) * 0.999)]
-            player["LeagueInternalName"] = league["name"]
-            top = min(league["max_rating"], 2 * league["min_rating"])
-            player["LeagueLevel"] = draw.randint(league["min_rating"], top)
-        yield player
 
 
 def make(content: Path, out: Path):
@@ -67,5 +65,6 @@ def make(content: Path, out: Path):
     rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
     players = list(make_players(rules, read_leagues(out)))
     (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
+    (out / "pack" / "other.json").write_bytes((source / "other.json").read_bytes())
     for name in ("boards.json", "clans.json"):
         (target / name).write_bytes((source / name).read_bytes())
