@@ -95,17 +95,7 @@ def invent(rider):
     return look
 
 
-class Wardrobe:
-    """What a team wears: three colours and a pattern."""
-
-    PATTERNS = {1: "band", 2: "slash", 3: "ridge"}
-
-    def __init__(self, jersey):
-        self.first, self.second, self.third = (f"#{jersey[f'color{number}'].upper()}" for number in (1, 2, 3))
-        self.pattern = self.PATTERNS[int(jersey["pattern_id"])]
-
-
-def draw(kit, look, wardrobe):
+def draw(kit, look, jersey):
     def layer(name, tint="#FFFFFF", colours=()):
         return kit.draw(f"portrait/{name}", tint, colours)
 
@@ -115,8 +105,8 @@ def draw(kit, look, wardrobe):
     shapes = []
     if style in ("long", "bob", "tail"):
         shapes.append(layer(f"hair-{style}", hair))
-    shapes += [layer("bust", wardrobe.first), layer("bust-second", wardrobe.second),
-               layer(f"bust-{wardrobe.pattern}", wardrobe.second), layer("bust-collar", wardrobe.third)]
+    shapes += [layer("bust", jersey.first), layer("bust-second", jersey.second),
+               layer(f"bust-{jersey.pattern}", jersey.second), layer("bust-collar", jersey.third)]
     if look["medal"]:
         shapes.append(layer("medal"))
     shapes.append(layer(f"face-{look['face']}", skin))
@@ -141,26 +131,24 @@ def draw(kit, look, wardrobe):
     if look["glasses"] == "on" and top != "helmet-trial":
         shapes.append(layer("glasses", "#FFFFFF", lenses))
     if top:
-        shapes.append(layer(top, wardrobe.second if top == "headband" else wardrobe.first))
+        shapes.append(layer(top, jersey.second if top == "headband" else jersey.first))
     if top == "helmet-trial":
-        shapes += [layer("helmet-trial-fin", wardrobe.second), layer("visor", "#FFFFFF", lenses)]
+        shapes += [layer("helmet-trial-fin", jersey.second), layer("visor", "#FFFFFF", lenses)]
     elif top.startswith("helmet"):
-        shapes.append(layer("helmet-rim", wardrobe.second))
+        shapes.append(layer("helmet-rim", jersey.second))
         if look["glasses"] == "up":
             shapes.append(svg.place(layer("glasses", "#FFFFFF", lenses), 0, -48))
     elif top == "cap":
-        shapes.append(layer("cap-stripe", wardrobe.second))
+        shapes.append(layer("cap-stripe", jersey.second))
     return svg.picture(312, 300, *shapes)
 
 
 def make(kit, looks, riders, teams, jerseys):
     """Every portrait that the riders' table names."""
-    wardrobes = {jersey["id"]: Wardrobe(jersey) for jersey in jerseys}
-    worn = {rider: team["jersey_id"] for team in teams for column, rider in team.items()
+    by_number = {jersey.number: jersey for jersey in jerseys}
+    worn = {rider: by_number[team["jersey_id"]] for team in teams for column, rider in team.items()
             if column.startswith("rider")}
-    spare = sorted(wardrobes)
     for rider in riders:
         look = invent(rider) | looks.get(rider["name"], {})
         number = rider["cyclist_id"]
-        jersey = worn.get(number, spare[int(number) % len(spare)])
-        yield rider["portrait"], draw(kit, look, wardrobes[jersey])
+        yield rider["portrait"], draw(kit, look, worn.get(number, jerseys[int(number) % len(jerseys)]))

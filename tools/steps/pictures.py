@@ -2,7 +2,7 @@
 import json
 from pathlib import Path
 
-from pictures import portraits, svg
+from pictures import bikes, flags, jerseys, portraits, svg
 from steps import tables
 
 
@@ -14,9 +14,17 @@ def read_table(out, name):
 def make_pictures(content, out):
     """Yields (bundle, name, drawing)."""
     kit = svg.Kit(content)
-    riders, teams, jerseys = (read_table(out, name) for name in ("cyclists", "teams", "jerseys"))
-    for name, drawing in portraits.make(kit, portraits.read_looks(content), riders, teams, jerseys):
-        yield "portraits-gfx", name, drawing
+    worn = [jerseys.Jersey(row) for row in read_table(out, "jerseys")]
+    families = {
+        "portraits-gfx": portraits.make(kit, portraits.read_looks(content), read_table(out, "cyclists"),
+                                        read_table(out, "teams"), worn),
+        "teamjerseys-gfx": jerseys.make(kit, worn),
+        "bikes-gfx": bikes.make(),
+        "flagssmall-gfx": flags.make(read_table(out, "flags")),
+    }
+    for bundle, drawings in families.items():
+        for name, drawing in drawings:
+            yield bundle, name, drawing
 
 
 def make(content: Path, out: Path):
