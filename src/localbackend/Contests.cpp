@@ -16,6 +16,7 @@ namespace {
 
 constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50;
 constexpr double MINUTES_BETWEEN_RACES = 5;
+constexpr int DAYS_OF_MEMORY = 60; // for rewards that nobody has claimed yet
 
 constexpr const char* DAILY_TABLE = "kwy2016_static_daily_challenges";
 constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
@@ -68,6 +69,10 @@ std::string OpenContest(Call& call, const std::string& name) {
     if (contest.name.empty() ||
         call.db.Number("SELECT count(*) FROM boards WHERE name = ?", {contest.name}))
         return contest.name;
+    const DateTime forgotten = call.now - TimeSpan::FromDays(DAYS_OF_MEMORY);
+    call.db.Change("DELETE FROM scores WHERE board IN (SELECT id FROM boards WHERE expires < ?)",
+                   {forgotten});
+    call.db.Change("DELETE FROM boards WHERE expires < ?", {forgotten});
     const std::string board = call.NewId();
     // A score of 0 that comes late must not wipe out a total.
     AddBoard(call, board, contest.name, "standard", false, false);

@@ -10,6 +10,7 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <utility>
 
 namespace Kwy::LocalBackend {
@@ -73,6 +74,8 @@ void Database::Finalize::operator()(sqlite3_stmt* statement) const {
 }
 
 Database::Database(const std::string& file) {
+    if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
+        std::filesystem::create_directories(folder);
     // Passwords and sessions lie in it: only this machine's user may read the file.
     if (const int made = file.empty() ? -1 : open(file.c_str(), O_CREAT | O_CLOEXEC, 0600);
         made >= 0)

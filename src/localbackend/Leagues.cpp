@@ -109,37 +109,52 @@ void SendReward(Call& call, const std::string& profile, const std::string& group
 
 struct Place {
     std::string league, group;
+    std::int64_t season = -1;
 };
 
-// Where the player stands this season. The first question of a season closes the last one for him
-// and places him: into a group of his league that has room.
-Place FindPlace(Call& call, const std::string& profile) {
-    const Season season = CurrentSeason(call);
-    Rows before = call.db.Read(
+Place LastPlace(Call& call, const std::string& profile) {
+    Rows row = call.db.Read(
         "SELECT league, league_group, season FROM league_players WHERE profile = ?", {profile});
-    if (before.Next()) {
-        if (before.Number(2) == season.number)
-            return {before.Text(0), before.Text(1)};
-        SendReward(call, profile, before.Text(1), before.Text(0));
-    }
-    const Value* league = LeagueOf(call, profile);
-    if (!league)
-        throw Refusal(NOT_QUALIFIED, "The player has no league yet");
-    const std::string& name = (*league)["name"].Text();
+    return row.Next() ? Place{row.Text(0), row.Text(1), row.Number(2)} : Place{};
+}
+
+// A group of the league that has room this season; a new one when all are full.
+std::string FindGroup(Call& call, const Value& league) {
     Rows open =
         call.db.Read("SELECT league_group FROM league_players l WHERE season = ? AND league = ? "
                      "GROUP BY league_group HAVING (SELECT count(*) FROM scores "
                      "WHERE board = l.league_group) < ? LIMIT 1",
-                     {season.number, name, (*league)["size"].ToInt()});
-    const bool room = open.Next();
-    const std::string group = room ? open.Text(0) : call.NewId();
-    if (!room)
-        FillGroup(call, group, *league);
+                     {CurrentSeason(call).number, league["name"].Text(), league["size"].ToInt()});
+    if (open.Next())
+        return open.Text(0);
+    const std::string group = call.NewId();
+    FillGroup(call, group, league);
+    return group;
+}
+
+// Where the player stands this season. His first question of a season closes the last one and puts
+// him into the league that he has reached.
+Place FindPlace(Call& call, const std::string& profile) {
+    const Place last = LastPlace(call, profile);
+    const std::int64_t season = CurrentSeason(call).number;
+    if (last.season == season)
+        return last;
+    const Value* league = LeagueOf(call, profile);
+    if (!league)
+        throw Refusal(NOT_QUALIFIED, "The player has no league yet");
+    if (!last.group.empty())
+        SendReward(call, profile, last.group, last.league);
+
+    const Place place{(*league)["name"].Text(), FindGroup(call, *league), season};
     call.db.Change("INSERT OR REPLACE INTO league_players (profile, season, league, league_group) "
                    "VALUES (?, ?, ?, ?)",
-                   {profile, season.number, name, group});
-    PutScore(call, group, profile, RatingOf(call, profile));
-    return {name, group};
+                   {profile, season, place.league, place.group});
+    PutScore(call, place.group, profile, RatingOf(call, profile));
+    // Once all its players have been rewarded, nobody asks for the old group any more.
+    call.db.Change("DELETE FROM scores WHERE board = ?1 AND NOT EXISTS "
+                   "(SELECT 1 FROM league_players WHERE league_group = ?1)",
+                   {last.group});
+    return place;
 }
 
 } // namespace
