@@ -47,7 +47,7 @@ class Kit:
     def _content(self, name):
         content = CONTENT.match(self._read(name))[1]
         # Ids of gradients must differ between the drawings of one picture.
-        for gradient in re.findall(r'<linearGradient id="(\w+)"', content):
+        for gradient in re.findall(r'Gradient id="(\w+)"', content):
             own = f"{name.replace('/', '-')}-{gradient}"
             content = content.replace(f'id="{gradient}"', f'id="{own}"').replace(f"url(#{gradient})", f"url(#{own})")
         return content

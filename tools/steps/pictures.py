@@ -2,7 +2,7 @@
 import json
 from pathlib import Path
 
-from pictures import bikes, flags, jerseys, portraits, svg
+from pictures import bikes, flags, jerseys, packs, parts, portraits, scenery, svg
 from steps import tables
 
 
@@ -11,15 +11,26 @@ def read_table(out, name):
     return json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
 
 
+def read_packs(out):
+    path = out / "pack" / "items.json"
+    items = json.loads(path.read_text(encoding="utf-8")) if path.exists() else []
+    return [item for item in items if item["label"].startswith("I_ShopPack")]
+
+
 def make_pictures(content, out):
     """Yields (bundle, name, drawing)."""
     kit = svg.Kit(content)
     worn = [jerseys.Jersey(row) for row in read_table(out, "jerseys")]
+    riders = scenery.Riders(kit)
     families = {
         "portraits-gfx": portraits.make(kit, portraits.read_looks(content), read_table(out, "cyclists"),
                                         read_table(out, "teams"), worn),
         "teamjerseys-gfx": jerseys.make(kit, worn),
         "bikes-gfx": bikes.make(),
+        "bike-parts-gfx": parts.make(kit),
+        "iap-packs-gfx": packs.make(kit, read_packs(out)),
+        "careersteps-gfx": scenery.make_boxes(kit, riders),
+        "maps-default-gfx": scenery.make_covers(kit, riders),
         "flagssmall-gfx": flags.make(read_table(out, "flags")),
     }
     for bundle, drawings in families.items():
