@@ -117,7 +117,7 @@ Catalogue::Catalogue(Database& db, std::string folder)
 std::string Catalogue::AddSection(Database& db, const Value& elements, const std::string& type) {
     Value complete = Value::List();
     for (Value element : elements.Items()) {
-        const std::string& label = element.At("label").Text();
+        const std::string label = element.At("label").Text();
         if (!element.Has("resource_type") && !type.empty())
             element.Set("resource_type", type);
         const std::string kind = element["resource_type"].TextOr("");
@@ -135,8 +135,9 @@ std::string Catalogue::AddSection(Database& db, const Value& elements, const std
 void Catalogue::AddFile(Database& db, const Value& file) {
     const std::string &path = file.At("path").Text(), &label = file.At("label").Text();
     files.try_emplace(path);
-    Value properties =
-        Value::Object({{"file_size", file["size"]}, {"_checksum", file["checksum"]}});
+    Value properties = file["properties"]; // such as the number of logos on a picture
+    properties.Set("file_size", file["size"]);
+    properties.Set("_checksum", file["checksum"]);
     if (path.starts_with("bundles/"))
         properties.Set("Platform", "Android");
     // The address is filled in as the caller knows it.
