@@ -16,7 +16,7 @@ constexpr float SMALLEST_SIZE = 36; // nothing smaller can be read on a phone
 constexpr float SMALLEST_SHARE = 0.8f;
 constexpr float LINE_HEIGHT = 1.3f;
 // Texts are centred on the middle of their capitals, this share of the size above the baseline.
-constexpr float MIDDLE_OF_CAPITALS = 0.356f;
+constexpr float MIDDLE_OF_CAPITALS = 0.3555f;
 constexpr float ROUNDING = 0.01f;
 constexpr float UNLIMITED = std::numeric_limits<float>::infinity();
 
