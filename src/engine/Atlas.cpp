@@ -3,6 +3,8 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -124,11 +126,15 @@ struct Atlas::Copies : PaintedPicture::Painted {
         return all.emplace_back(copy);
     }
 
+    std::string name; // DBG
     Atlas* atlas; // none once it has gone
     std::list<Copy> all;
 };
 
-Atlas::Atlas() = default;
+Atlas::Atlas() {
+    // Painted pixels come and go by the megabyte. Blocks of this size go back to the system at once.
+    mallopt(M_MMAP_THRESHOLD, 64 << 10);
+}
 
 Atlas::~Atlas() {
     for (Copies* copies : pictures)
@@ -143,6 +149,7 @@ Atlas::Copies& Atlas::CopiesOf(const PaintedPicture& picture) {
     if (!copies || copies->atlas != this) {
         picture.painted = std::make_unique<Copies>(*this);
         copies = static_cast<Copies*>(picture.painted.get());
+        copies->name = picture.Name(); // DBG
     }
     return *copies;
 }
@@ -250,8 +257,8 @@ Atlas::Spot Atlas::Take(int width, int height) {
 
 std::optional<Atlas::Spot> Atlas::TakeFromPages(int width, int height) {
     for (std::size_t i = 0; i < pages.size(); ++i)
-        if (pages[i].shelves)
-            if (const auto at = pages[i].shelves->Take(width + 2 * MARGIN, height + 2 * MARGIN))
+        if (pages[i].sheet)
+            if (const auto at = pages[i].sheet->Take(width + 2 * MARGIN, height + 2 * MARGIN))
                 return Spot{int(i), at->x + MARGIN, at->y + MARGIN, width, height};
     return std::nullopt;
 }
@@ -265,22 +272,23 @@ int Atlas::AddPage(int width, int height, bool isCommon) {
     page->height = height;
     page->isReady = isCommon;
     if (isCommon) {
-        page->shelves = std::make_unique<Shelves>(SIDE);
-        page->shelves->Take(2 * WHITE, 2 * WHITE);
+        page->sheet = std::make_unique<Sheet>(SIDE);
+        page->sheet->Take(2 * WHITE, 2 * WHITE);
     }
     return int(page - pages.begin());
 }
 
 int Atlas::CommonPage() {
     const auto common = std::find_if(pages.begin(), pages.end(),
-                                     [](const Page& page) { return page.shelves != nullptr; });
+                                     [](const Page& page) { return page.sheet != nullptr; });
     return common != pages.end() ? int(common - pages.begin()) : AddPage(SIDE, SIDE, true);
 }
 
 void Atlas::GiveBack(const Spot& spot) {
     Page& page = pages[std::size_t(spot.page)];
-    if (page.shelves) {
-        page.shelves->GiveBack({spot.x - MARGIN, spot.y - MARGIN});
+    if (page.sheet) {
+        page.sheet->GiveBack(
+            {spot.x - MARGIN, spot.y - MARGIN, spot.width + 2 * MARGIN, spot.height + 2 * MARGIN});
         return;
     }
     if (page.texture)
@@ -312,6 +320,10 @@ void Atlas::DropUnused() {
 // Into the textures
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
+    if (frame == 40 && getenv("DBG")) { // DBG
+        for (const Page& p : pages) fprintf(stderr, "page %d x %d common %d\n", p.width, p.height, p.sheet != nullptr); // DBG
+        for (Copies* c : pictures) for (auto& k : c->all) fprintf(stderr, "  %s %d x %d p%d\n", c->name.c_str(), k.width, k.height, k.painting ? k.painting->spot.page : -1); // DBG
+    } // DBG
     const auto isLate = [](const auto& painting) {
         return painting->isUrgent && painting->isWanted && !painting->IsDone();
     };
@@ -330,10 +342,10 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
         Page& page = pages[std::size_t(painting->spot.page)];
         if (painting->IsDone()) {
             Fill(renderer, painting->spot, painting->pixels);
-            painting->pixels.rgba = {};
+            painting->pixels = Pixels(); // which also frees the memory
             painting->isReady = page.isReady = true;
-            page.isSolid = !page.shelves && painting->isSolid;
-        } else if (painting->isUrgent && !painting->isBlank && page.shelves) {
+            page.isSolid = !page.sheet && painting->isSolid;
+        } else if (painting->isUrgent && !painting->isBlank && page.sheet) {
             // Whatever was there before must not show.
             Pixels blank{painting->pixels.width, painting->pixels.height, {}};
             blank.rgba.resize(std::size_t(blank.width) * blank.height);
@@ -354,7 +366,7 @@ void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels)
             return;
         }
         SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
-        if (page.shelves) {
+        if (page.sheet) {
             const std::vector<std::uint32_t> white(std::size_t(4) * WHITE * WHITE, 0xFFFFFFFF);
             const SDL_Rect area{0, 0, 2 * WHITE, 2 * WHITE};
             SDL_UpdateTexture(page.texture, &area, white.data(), 2 * WHITE * 4);

@@ -2,7 +2,7 @@
 
 #include "engine/Fonts.h"
 #include "engine/Pixels.h"
-#include "engine/Shelves.h"
+#include "engine/Sheet.h"
 #include "engine/Workers.h"
 
 #include <SDL_render.h>
@@ -38,10 +38,10 @@ public:
     struct Page {
         int width = 0, height = 0; // 0: unused
         SDL_Texture* texture = nullptr;
-        std::unique_ptr<Shelves> shelves; // none: a single picture
-        bool isReady = false;             // else it has nothing to show yet
-        bool isSolid = false;             // nothing shines through
-        bool isSmooth = false;            // how the texture is read now
+        std::unique_ptr<Sheet> sheet; // none: a single picture
+        bool isReady = false;         // else it has nothing to show yet
+        bool isSolid = false;         // nothing shines through
+        bool isSmooth = false;        // how the texture is read now
     };
 
     Atlas();

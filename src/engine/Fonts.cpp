@@ -50,22 +50,20 @@ bool IsInvisible(char32_t c) {
 
 class FontFile {
 public:
-    // One of the game's own, which also knows its pairs.
-    explicit FontFile(std::string fontBytes) : bytes(std::move(fontBytes)) {
-        const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
-        if (FT_New_Memory_Face(Library(), data, FT_Long(bytes.size()), 0, &face) != 0)
-            throw FormatError("this is no font");
-        hb_blob_t* blob = hb_blob_create(bytes.data(), unsigned(bytes.size()),
-                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-        hb_face_t* shapes = hb_face_create(blob, 0);
+    // It is read piece by piece, as its letters are needed. Only of the game's own fonts the pairs
+    // are asked for.
+    FontFile(const std::filesystem::path& path, bool knowsPairs) {
+        if (FT_New_Face(Library(), path.c_str(), 0, &face) != 0)
+            throw FormatError(path.string() + " is no font");
+        if (!knowsPairs)
+            return;
+        hb_blob_t* file = // the same bytes in memory
+            hb_blob_create(reinterpret_cast<const char*>(face->stream->base),
+                           unsigned(face->stream->size), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_face_t* shapes = hb_face_create(file, 0);
         shaper = hb_font_create(shapes);
         hb_face_destroy(shapes);
-        hb_blob_destroy(blob);
-    }
-    // One of the machine, read piece by piece as its letters are needed.
-    explicit FontFile(const std::filesystem::path& path) {
-        if (FT_New_Face(Library(), path.c_str(), 0, &face) != 0)
-            throw FormatError("this is no font");
+        hb_blob_destroy(file);
     }
     ~FontFile() {
         if (shaper)
@@ -131,7 +129,6 @@ public:
     }
 
 private:
-    std::string bytes;
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
     std::unordered_map<std::uint64_t, float> kerning;
@@ -187,7 +184,7 @@ private:
     FontFile& FileOf(Font font) {
         std::unique_ptr<FontFile>& file = own[int(font)].file;
         if (!file)
-            file = std::make_unique<FontFile>(BuiltIn::Read(FILES[int(font)]));
+            file = std::make_unique<FontFile>(BuiltIn::Folder() + "/" + FILES[int(font)], true);
         return *file;
     }
 
@@ -219,7 +216,7 @@ private:
         found.resize(std::min(found.size(), MOST_FONTS_OF_MACHINE));
         for (const auto& [strangeness, path] : found)
             try {
-                ofMachine.push_back(std::make_unique<FontFile>(path));
+                ofMachine.push_back(std::make_unique<FontFile>(path, false));
             } catch (const Error&) {
                 Log::Info("Fonts::Find - " + path.string() + " is no font that can be read");
             }

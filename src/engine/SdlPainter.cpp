@@ -19,6 +19,7 @@ constexpr int MOST_PIXELS = 4096;     // a side of a painted picture
 constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
 // Stretched further in one direction than in the other, a picture shows nothing new.
 constexpr float LARGEST_STRETCH = 2;
+constexpr int MOST_EMPTY_FRAMES = 3;
 // A text whose size has been the same for so many frames is painted anew in it.
 constexpr int FRAMES_OF_REST = 3;
 
@@ -123,6 +124,9 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
 }
 
 void SdlPainter::End() {
+    // A game that has not drawn anything yet is about to: its pictures need no window.
+    if (!renderer && count == 0 && ++emptyFrames < MOST_EMPTY_FRAMES)
+        return;
     // Nobody wants to see the first frame grow piece by piece.
     const bool isFirst = !renderer;
     if (isFirst)
@@ -195,7 +199,7 @@ SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
 
 SDL_Vertex* SdlPainter::AddPlainQuad() {
     const Atlas::Page* last = batches.empty() ? nullptr : &atlas.PageAt(batches.back().page);
-    const bool fits = last && last->shelves;
+    const bool fits = last && last->sheet;
     SDL_Vertex* quad = AddQuad(fits ? batches.back().page : atlas.CommonPage(),
                                fits && batches.back().isSmooth, false);
     constexpr float WHITE = float(Atlas::WHITE) / Atlas::SIDE;
@@ -357,7 +361,7 @@ void SdlPainter::AddTurned(const Atlas::Spot& spot, const Rect& area, SDL_Color 
     const Vector2 corner = toWindow * Vector2{area.x, area.y};
     const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
     const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
-    SDL_Vertex* quad = AddQuad(spot.page, true, !page.shelves && color.a == 255);
+    SDL_Vertex* quad = AddQuad(spot.page, true, !page.sheet && color.a == 255);
     quad[0] = {{corner.x, corner.y}, color, {left, low}};
     quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {left, high}};
     quad[2] = {{corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {right, high}};
@@ -375,7 +379,7 @@ void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth
     if (look.fill == Fill::UP)
         y.Cut(look.filled);
     const Atlas::Page& page = atlas.PageAt(spot.page);
-    const bool isOpaque = !page.shelves && color.a == 255;
+    const bool isOpaque = !page.sheet && color.a == 255;
     const float width = float(page.width), height = float(page.height);
     for (int j = 1; j < y.count; ++j)
         for (int i = 1; i < x.count; ++i) {

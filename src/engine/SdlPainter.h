@@ -80,6 +80,7 @@ private:
     float unit = 1; // of a canvas, in pixels
     Color ground;
     int left = 0, top = 0;
+    int emptyFrames = 0; // before the window opens
     std::vector<SDL_Vertex> corners;
     std::size_t count = 0;  // of the corners in use
     std::vector<int> order; // in which the card takes the corners of rectangles

@@ -2,11 +2,12 @@
 
 #include "base/Log.h"
 
-#include <SDL2/SDL.h>
-#include <SDL2/SDL_mixer.h>
+#include <SDL.h>
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <mutex>
 #include <vector>
 
@@ -15,7 +16,8 @@ namespace Kwy {
 namespace {
 
 constexpr int RATE = 44100;
-constexpr int BUFFER = 1024; // frames: 23 ms
+constexpr int BUFFER = 1024;                 // frames: 23 ms
+constexpr std::size_t MOST_BYTES = 64 << 20; // of an unpacked clip: six minutes
 
 // Decoded to the format of the device: 16 bits, left and right.
 struct Clip : Sound {
@@ -35,7 +37,6 @@ struct Voices {
     std::mutex lock;
     std::vector<std::weak_ptr<Voice>> all;
 
-    // SDL_mixer can play a clip only as fast as it was recorded, so its voices are mixed here.
     void Mix(std::int16_t* stream, int frames) {
         const std::lock_guard guard(lock);
         for (const auto& one : all)
@@ -100,25 +101,70 @@ struct Player : SoundPlayer {
     bool listed = false;
 };
 
+// Recorded sound in any rate and number of channels, turned into a clip.
+std::shared_ptr<Clip> Convert(const std::vector<std::uint8_t>& recorded, SDL_AudioFormat format,
+                              int channels, int rate) {
+    SDL_AudioCVT converter;
+    if (SDL_BuildAudioCVT(&converter, format, Uint8(channels), rate, AUDIO_S16SYS, 2, RATE) < 0)
+        return nullptr;
+    std::vector<std::uint8_t> bytes(recorded.size() * std::size_t(std::max(1, converter.len_mult)));
+    std::copy(recorded.begin(), recorded.end(), bytes.begin());
+    converter.buf = bytes.data();
+    converter.len = converter.len_cvt = int(recorded.size());
+    if (converter.needed && SDL_ConvertAudio(&converter) != 0)
+        return nullptr;
+    auto clip = std::make_shared<Clip>();
+    clip->samples.resize(std::size_t(converter.len_cvt) / sizeof(std::int16_t) / 2 * 2);
+    std::memcpy(clip->samples.data(), bytes.data(), clip->samples.size() * sizeof(std::int16_t));
+    return clip;
+}
+
+std::shared_ptr<Clip> ReadWav(std::string_view bytes) {
+    SDL_AudioSpec spec;
+    Uint8* samples = nullptr;
+    Uint32 length = 0;
+    if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1, &spec, &samples,
+                        &length))
+        return nullptr;
+    const std::vector<std::uint8_t> recorded(samples, samples + length);
+    SDL_FreeWAV(samples);
+    return Convert(recorded, spec.format, spec.channels, spec.freq);
+}
+
+std::shared_ptr<Clip> ReadOgg(std::string_view bytes) {
+    const auto read = [](void* into, std::size_t size, std::size_t count, void* from) {
+        auto& rest = *static_cast<std::string_view*>(from);
+        const std::size_t taken = std::min(size * count, rest.size());
+        std::memcpy(into, rest.data(), taken);
+        rest.remove_prefix(taken);
+        return taken / size;
+    };
+    OggVorbis_File file;
+    if (ov_open_callbacks(&bytes, &file, nullptr, 0, {read, nullptr, nullptr, nullptr}) != 0)
+        return nullptr;
+    std::vector<std::uint8_t> recorded;
+    char piece[4096];
+    int section = 0;
+    const vorbis_info* info = ov_info(&file, -1);
+    const int channels = info->channels, rate = int(info->rate);
+    for (long length = 0; recorded.size() < MOST_BYTES &&
+                          (length = ov_read(&file, piece, sizeof(piece), 0, 2, 1, &section)) > 0;)
+        recorded.insert(recorded.end(), piece, piece + length);
+    ov_clear(&file);
+    return Convert(recorded, AUDIO_S16LSB, channels, rate);
+}
+
 class SdlSound : public SoundOutput {
 public:
     ~SdlSound() override {
-        if (open)
-            Mix_CloseAudio();
+        if (device != 0)
+            SDL_CloseAudioDevice(device);
     }
 
     SoundPtr Load(std::string_view bytes) override {
-        if (!OpenDevice())
+        if (bytes.empty() || !OpenDevice())
             return nullptr;
-        SDL_RWops* const reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
-        Mix_Chunk* const chunk = reader ? Mix_LoadWAV_RW(reader, 1) : nullptr;
-        if (!chunk)
-            return nullptr;
-        auto clip = std::make_shared<Clip>();
-        const auto* samples = reinterpret_cast<const std::int16_t*>(chunk->abuf);
-        clip->samples.assign(samples, samples + chunk->alen / sizeof(std::int16_t) / 2 * 2);
-        Mix_FreeChunk(chunk);
-        return clip;
+        return bytes.starts_with("OggS") ? ReadOgg(bytes) : ReadWav(bytes);
     }
 
     std::shared_ptr<SoundPlayer> MakePlayer() override {
@@ -134,26 +180,32 @@ public:
 
 private:
     bool OpenDevice() {
-        if (open || failed)
-            return open;
-        open = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
-               Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) == 0;
-        failed = !open;
+        if (device != 0 || failed)
+            return device != 0;
+        SDL_AudioSpec spec{};
+        spec.freq = RATE;
+        spec.format = AUDIO_S16SYS;
+        spec.channels = 2;
+        spec.samples = BUFFER;
+        spec.userdata = voices.get();
+        spec.callback = [](void* all, Uint8* stream, int length) {
+            std::memset(stream, 0, std::size_t(length));
+            static_cast<Voices*>(all)->Mix(reinterpret_cast<std::int16_t*>(stream), length / 4);
+        };
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+            device = SDL_OpenAudioDevice(nullptr, 0, &spec, nullptr, 0);
+        failed = device == 0;
         if (failed)
             Log::Warning(std::string("Sound - the game stays silent: ") + SDL_GetError());
         else
-            Mix_SetPostMix(
-                [](void* all, Uint8* stream, int length) {
-                    static_cast<Voices*>(all)->Mix(reinterpret_cast<std::int16_t*>(stream),
-                                                   length / 4);
-                },
-                voices.get());
-        return open;
+            SDL_PauseAudioDevice(device, 0);
+        return !failed;
     }
 
     std::shared_ptr<Voices> voices = std::make_shared<Voices>();
     std::vector<std::weak_ptr<Player>> players;
-    bool open = false, failed = false;
+    SDL_AudioDeviceID device = 0;
+    bool failed = false;
 };
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "HeadlessGame.h"
 #include "base/Formats.h"
 #include "engine/Pixels.h"
-#include "engine/Shelves.h"
+#include "engine/Sheet.h"
 
 #include <array>
 
@@ -75,24 +75,24 @@ TEST(Picture, PaintsDrawingsInAnySize) {
     EXPECT_FALSE(Picture::Named("no-such-thing")); // one error is enough
 }
 
-TEST(Shelves, ReusesWhatIsGivenBack) {
-    Shelves shelves(64);
-    std::vector<Shelves::Spot> spots;
-    while (const auto spot = shelves.Take(16, 15))
-        spots.push_back(*spot);
-    ASSERT_EQ(spots.size(), 16u);
-    for (std::size_t i = 0; i < spots.size(); ++i)
+TEST(Sheet, ReusesWhatIsGivenBack) {
+    Sheet sheet(64);
+    std::vector<Sheet::Piece> pieces;
+    while (const auto piece = sheet.Take(16, 15))
+        pieces.push_back(*piece);
+    ASSERT_EQ(pieces.size(), 16u);
+    for (std::size_t i = 0; i < pieces.size(); ++i)
         for (std::size_t j = 0; j < i; ++j)
-            EXPECT_TRUE(std::abs(spots[i].x - spots[j].x) >= 16 ||
-                        std::abs(spots[i].y - spots[j].y) >= 15);
-    shelves.GiveBack(spots[5]);
-    EXPECT_EQ(shelves.Take(16, 15), spots[5]);
-    EXPECT_FALSE(shelves.Take(1, 15));
-    for (const Shelves::Spot spot : spots)
-        shelves.GiveBack(spot);
-    EXPECT_TRUE(shelves.IsEmpty());
-    EXPECT_TRUE(shelves.Take(64, 64));
-    EXPECT_FALSE(Shelves(64).Take(65, 1));
+            EXPECT_TRUE(std::abs(pieces[i].x - pieces[j].x) >= 16 ||
+                        std::abs(pieces[i].y - pieces[j].y) >= 15);
+    sheet.GiveBack(pieces[5]);
+    EXPECT_EQ(sheet.Take(16, 15), pieces[5]);
+    EXPECT_FALSE(sheet.Take(16, 15));
+    for (const Sheet::Piece& piece : pieces)
+        sheet.GiveBack(piece);
+    EXPECT_TRUE(sheet.IsEmpty());
+    EXPECT_TRUE(sheet.Take(64, 64));
+    EXPECT_FALSE(Sheet(64).Take(65, 1));
 }
 
 } // namespace
