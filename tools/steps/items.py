@@ -60,12 +60,12 @@ def make_bikes(balance):
                                    "ico": f"{picture}_icon", "ico_b": "bike-parts-gfx"})
 
 
-def make_slots():
-    for number, cash in enumerate((0, 50, 120, 250, 400), 1):
+def make_slots(prices):
+    """Everybody owns the first slot of each kind."""
+    for number, cash in enumerate(prices["team"], 1):
         yield item(f"TeamSlot_{number}", {"slots": number}, price=[{HARD: cash}])
-    for kind, prices in (("training", (0, 40, 120, 260, 450)), ("bike", (0, 40, 120, 260, 450)),
-                         ("action", (0, 60, 150, 300, 500)), ("tech", (0, 60, 150, 300, 500))):
-        for number, cash in enumerate(prices, 1):
+    for kind in ("training", "bike", "action", "tech"):
+        for number, cash in enumerate(prices[kind], 1):
             yield item(f"Slot_{kind}_{number}", {"type": kind, "slot": number}, price=[{HARD: cash}])
 
 
@@ -114,38 +114,37 @@ def make_packs(catalogue):
         yield item(pack["label"], properties, pack["name"], price)
 
 
-# Coins and seconds for reaching the levels 2 to 5 of a building.
-BUILDING_STEPS = ((400, 600), (1500, 7200), (4000, 28800), (9000, 86400))
-FIRST_GARAGE_SECONDS = 60  # new players wait for this one
-
-
-def make_buildings(catalogue):
+def make_buildings(catalogue, figures):
+    """`influence` is what a level is worth to its own screen; buildings that only open something have none."""
     for building in read_rows(catalogue / "buildings.csv"):
         kind = building["type"]
-        for level, influence in enumerate(building["influence"].split(";"), 1):
+        influences = building["influence"].split(";") if "influence" in building else []
+        for level in range(1, len(figures["building_coins"]) + 2):
             text = f"ID_CAMP_{kind.upper()}"
             properties = {
-                "category": "building", "parentType": kind, "level": level, "influence": influence,
+                "category": "building", "parentType": kind, "level": level,
                 "posX": building["x"], "posY": building["y"], "xpLvl": int(building["level"]),
                 "locId": text, "descLocId": f"{text}_DESC", "unlock_feature": f"{text}_FEATURE",
                 "visual": f"{kind}_{level}", "visualBundle": "campbuilder-gfx",
             }
+            if influences:
+                properties["influence"] = influences[level - 1]
             if "unlock" in building:
                 properties |= {"unlock_q": int(building["unlock"]), "unlock_t": SOFT}
-            if level > 1:
-                properties["reward"] = {HARD: level, "XP": 2 * level}
             # The academy leads; the other buildings follow it.
             if level > 2 and kind != "barracks":
                 properties["requirements"] = {f"camp_b_barracks_lvl{level - 1}": 1}
             yield item(f"camp_b_{kind}_lvl{level}", properties, text,
-                       upgrade=building_upgrade(kind, level), produces=production(building, level))
+                       upgrade=building_upgrade(kind, level, figures), produces=production(building, level))
 
 
-def building_upgrade(kind, level):
+def building_upgrade(kind, level, figures):
     if level == 1:
         return None  # everybody has it
-    coins, seconds = BUILDING_STEPS[level - 2]
-    return upgrade(coins, FIRST_GARAGE_SECONDS if kind == "garage" and level == 2 else seconds)
+    # New players wait for the second level of the garage.
+    first = kind == "garage" and level == 2
+    seconds = figures["first_garage_seconds"] if first else figures["building_seconds"][level - 2]
+    return upgrade(figures["building_coins"][level - 2], seconds)
 
 
 def production(building, level):
@@ -158,31 +157,39 @@ def production(building, level):
             "keep_production_after_upgrade": True, "start_production_after_upgrade_end": True}
 
 
-TECHNOLOGY_STEPS = ((300, 900), (800, 3600), (1500, 14400))
-WHOLE_EFFECTS = "action_"  # the others are shares
-
-
-def make_technologies(catalogue):
+def make_technologies(catalogue, figures):
+    """A technology hangs in its tree one column to the right of those that it comes after."""
     lines = read_rows(catalogue / "technologies.csv")
+    steps = list(enumerate(zip(figures["technology_coins"], figures["technology_seconds"]), 1))
     for line in lines:
         name, tier = line["line"], int(line["tier"])
         text = f"ID_TECH_{name.upper()}"
-        benefits = [f"benefit_s_{benefit}" for benefit in line["gives"].split(";")]
-        for level, (coins, seconds) in enumerate(TECHNOLOGY_STEPS, 1):
+        parents = line.get("after", "").split()
+        for level, (coins, seconds) in steps:
+            # The last level asks for one more level of the academy, so that its own last level opens something.
+            academy = tier + (level == len(steps))
             properties = {
                 "category": line["tree"], "parentType": name, "tier": str(tier), "level": level,
                 "locId": text, "descLocId": f"{text}_DESC",
                 "visual": f"tech_{name}", "visualBundle": "campbuilder-gfx",
-                "requirements": {f"camp_b_barracks_lvl{tier}": 1},
-                "i_reward": {benefit: 1 for benefit in benefits},
+                "requirements": {f"camp_b_barracks_lvl{academy}": 1}
+                | {f"camp_t_{parent}_lvl1": 1 for parent in parents},
+                "reward": {f"benefit_s_{benefit}": 1 for benefit in line["gives"].split(";")},
             }
-            for place, parent in enumerate(line.get("after", "").split(), 1):
+            for place, parent in enumerate(parents, 1):
                 properties[f"branch_type{place}"] = parent
             yield item(f"camp_t_{name}_lvl{level}", properties, text, upgrade=upgrade(coins, seconds * tier))
     for line in lines:
         for benefit in line["gives"].split(";"):
-            value = 1 if benefit.startswith(WHOLE_EFFECTS) else 0.02
-            yield item(f"benefit_s_{benefit}", {"benefitValue": value})
+            yield item(f"benefit_s_{benefit}", {"benefitValue": benefit_value(benefit, figures["benefits"])})
+
+
+def benefit_value(benefit, values):
+    """Shares lie below 1. Where the game adds to skills or effects, it takes whole points.
+
+    The longest beginning of the name that has a value decides.
+    """
+    return values[max((name for name in values if benefit.startswith(name)), key=len)]
 
 
 def make_workers():
@@ -253,12 +260,12 @@ def make(content: Path, out: Path):
     items = [item(label) for label in CURRENCIES]
     items += make_riders(content, balance)
     items += make_bikes(balance)
-    items += make_slots()
+    items += make_slots(balance["slots"])
     items += make_training(balance)
     items += [item(f"Booster_{kind}") for kind in range(1, 10)]
     items += make_packs(catalogue)
-    items += make_buildings(catalogue)
-    items += make_technologies(catalogue)
+    items += make_buildings(catalogue, balance["camp"])
+    items += make_technologies(catalogue, balance["camp"])
     items += make_workers()
     items += make_sponsors(catalogue)
     sections = {"items": items, "iap_packages": list(make_store(catalogue)),

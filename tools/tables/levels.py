@@ -3,9 +3,10 @@
 
 def make(content, balance):
     figures = balance["levels"]
+    square, linear = figures["experience"]
     rows = []
     for level in range(1, figures["count"] + 1):
-        row = {"level": level, "points_req": 4 * level ** 2 + 6 * level,
+        row = {"level": level, "points_req": square * level ** 2 + linear * level,
                "soft_reward": figures["coins"] * level,
                "hard_reward": figures["cash_at_tens"] if level % 10 == 0 else figures["cash"]}
         for column, condition in (("team_slot_reward", level in figures["team_slots"]),
