@@ -204,3 +204,16 @@ def make(kit, rows):
             yield f"{icon}s_{number}" if icon == "coin" else f"cash_{number}", svg.picture(GOODS, GOODS, *shapes)
     for name, shapes in offers(kit).items():
         yield name, svg.picture(GOODS, GOODS, *shapes)
+
+
+def make_heaps(kit):
+    """Small heaps of coins for rewards, and what lies behind a reward. Yields (bundle, name, drawing)."""
+    coin = kit.draw("icons/coin")
+    small = [scatter(coin, [(64, 64, 104)]), scatter(coin, [(40, 76, 72), (88, 76, 72), (64, 52, 76)]),
+             scatter(coin, [(64, 34, 60), (36, 60, 62), (92, 60, 62), (64, 70, 64), (28, 94, 60), (100, 94, 60), (64, 98, 64)])]
+    for number, shapes in enumerate(small, 1):
+        yield "small-icons-gfx", f"daily_reward_soft_{number}", svg.picture(128, 128, shapes)
+    yield "career-level2-assets", "res_coins_alot", svg.picture(128, 128, small[2])
+    width, _ = kit.size("rays")
+    yield "iap-packs-gfx", "pack_default_glow", svg.picture(GOODS, GOODS, svg.place(kit.draw("rays"), 0, 0, GOODS / width))
+    yield "iap-packs-gfx", "bike_part_background", svg.picture(120, 72, kit.draw("plate", "#43517F"))

@@ -5,7 +5,7 @@ parts have more to show: quality 2 brings a second tone, quality 3 the lightest 
 """
 import math
 
-from pictures import bikes, svg
+from pictures import bikes, names, svg
 from pictures.rarity import RARITIES
 from pictures.svg import circle, line, path, rect
 
@@ -94,18 +94,12 @@ def shifter(tier, quality):
 KINDS = {"pedal": pedal, "wheel": wheel, "handlebar": handlebar, "frame": frame, "shifter": shifter}
 
 
-def on_plate(kit, colour, shapes):
-    """A leaning plate behind a drawing of 128 by 128."""
-    width, height = kit.size("plate")
-    return [svg.place(kit.draw("plate", colour), 0, 0, (128 / width, 128 / height)), svg.place("\n".join(shapes), 17, 17, 94 / 128)]
-
-
 def make(kit):
     for name, draw in KINDS.items():
         for rarity, tier in enumerate(RARITIES, 1):
             for quality in (1, 2, 3):
                 shapes = draw(tier, quality)
                 yield f"{name}_{rarity}_{quality}", svg.picture(128, 128, *shapes)
-                yield f"{name}_{rarity}_{quality}_icon", svg.picture(128, 128, *on_plate(kit, tier.dark if rarity < 6 else tier.ground, shapes))
+                yield f"{name}_{rarity}_{quality}_icon", svg.picture(128, 128, *names.on_plate(kit, tier.dark if rarity < 6 else tier.ground, "\n".join(shapes)))
     any_part = shifter(RARITIES[1], 2)
     yield "genericBikePart", svg.picture(128, 128, *any_part)

@@ -1,8 +1,10 @@
-"""Draws the pictures that tables and catalogue name, from our kit: OUT/made/sprites/BUNDLE/NAME.svg."""
+"""Draws the pictures that tables, catalogue and screens name, from our kit: OUT/made/sprites/BUNDLE/NAME.svg."""
 import json
+import shutil
 from pathlib import Path
 
-from pictures import bikes, flags, jerseys, packs, parts, portraits, scenery, svg
+from pictures import (bikes, boosters, camp, cards, emblems, flags, jerseys, names, packs, parts, portraits,
+                      scenery, svg)
 from steps import tables
 
 
@@ -17,7 +19,7 @@ def read_packs(out):
     return [item for item in items if item["label"].startswith("I_ShopPack")]
 
 
-def make_pictures(content, out):
+def draw(content, out):
     """Yields (bundle, name, drawing)."""
     kit = svg.Kit(content)
     worn = [jerseys.Jersey(row) for row in read_table(out, "jerseys")]
@@ -31,20 +33,26 @@ def make_pictures(content, out):
         "iap-packs-gfx": packs.make(kit, read_packs(out)),
         "careersteps-gfx": scenery.make_boxes(kit, riders),
         "maps-default-gfx": scenery.make_covers(kit, riders),
+        "weekly-event-bg-gfx": [("weeklyEvent_bg", scenery.flat(kit, riders))],
+        "leagues-badges-gfx": emblems.make_badges(kit, read_table(out, "leaguesLevelUpRewards")),
+        "logos-default-gfx": emblems.make_logos(),
+        "login-scene-generic-assets": emblems.make_large_logos(),
         "flagssmall-gfx": flags.make(read_table(out, "flags")),
+        "generic-booster-card-assets": boosters.make(),
+        "generic-action-card-assets": cards.make_grounds(),
+        "campbuilder-gfx": camp.make(kit),
     }
     for bundle, drawings in families.items():
         for name, drawing in drawings:
             yield bundle, name, drawing
+    yield from packs.make_heaps(kit)
+    yield from names.make(kit)
 
 
 def make(content: Path, out: Path):
     folder = out / "made" / "sprites"
-    made = {folder / bundle / f"{name}.svg": drawing for bundle, name, drawing in make_pictures(content, out)}
-    for path in sorted(folder.rglob("*.svg")):
-        if path not in made:
-            path.unlink()
-    for parent in {path.parent for path in made}:
-        parent.mkdir(parents=True, exist_ok=True)
-    for path, drawing in made.items():
+    shutil.rmtree(folder, ignore_errors=True)
+    for bundle, name, drawing in draw(content, out):
+        path = folder / bundle / f"{name}.svg"
+        path.parent.mkdir(parents=True, exist_ok=True)
         path.write_text(drawing, encoding="utf-8")
