@@ -3,12 +3,13 @@
 A bike's picture is whole. Its wheels also have a picture of their own, for screens that let them turn;
 they belong at REAR and FRONT of the bike's picture.
 """
+import cmath
 import math
 from typing import NamedTuple
 
 from pictures import svg
 from pictures.rarity import RARITIES
-from pictures.svg import circle, line, path, rect
+from pictures.svg import circle, line, path, rect, ring
 
 SIZE = (340, 216)
 REAR, FRONT = (74, 142), (266, 142)
@@ -40,6 +41,21 @@ BUILDS = (
 
 
 
+def bottle(x, y, turn, colour):
+    return svg.place("\n".join((rect(-6, -16, 12, 28, colour, 3), rect(-4, -22, 8, 7, "#1B223C", 2),
+                                rect(-6, -6, 12, 7, CHALK))), x, y, turn=turn)
+
+
+# What hangs on some bikes, or is painted on them.
+EXTRAS = {
+    "bottle": bottle(163, 98, 50, "#FFCE4C"),
+    "second bottle": bottle(116, 92, -15, "#4FA3E3"),
+    "bag": path("M112 54 L186 50 L182 64 Q150 76 122 78 Z", "#43517F"),
+    "seat bag": path("M52 22 L82 24 L84 40 Q66 46 56 36 Z", "#43517F"),
+    "flash": path("M196 74 L168 92 L176 94 L152 114 L186 96 L178 94 Z", CHALK),
+}
+
+
 class Finish(NamedTuple):
     """What a rarity adds. Better wheels are deeper, and the best bikes are golden where others are black."""
     rim: float
@@ -60,30 +76,24 @@ FINISHES = (
 )
 
 
-def ring(radius, colour, width):
-    return f'<circle cx="0" cy="0" r="{radius:g}" fill="none" stroke="{colour}" stroke-width="{width:g}"/>'
-
-
 def arc(radius, start, end):
     """A part of a circle as one curve, from and to an angle in degrees."""
-    first, last = math.radians(start), math.radians(end)
-    reach = 4 / 3 * math.tan((last - first) / 4) * radius
-    points = [(radius * math.cos(first), radius * math.sin(first)),
-              (radius * math.cos(first) - reach * math.sin(first), radius * math.sin(first) + reach * math.cos(first)),
-              (radius * math.cos(last) + reach * math.sin(last), radius * math.sin(last) - reach * math.cos(last)),
-              (radius * math.cos(last), radius * math.sin(last))]
-    (x, y), *curve = [(round(x, 2), round(y, 2)) for x, y in points]
-    return f"M{x:g} {y:g} C" + " ".join(f"{x:g} {y:g}" for x, y in curve)
+    first, last = (cmath.rect(radius, math.radians(angle)) for angle in (start, end))
+    reach = 4j / 3 * math.tan(math.radians(end - start) / 4)
+    points = [f"{point.real:.1f} {point.imag:.1f}" for point in
+              (first, first * (1 + reach), last * (1 - reach), last)]
+    return f"M{points[0]} C" + " ".join(points[1:])
 
 
 def wheel(kind, rarity, build):
     """A wheel around (0, 0)."""
     finish = FINISHES[rarity - 1]
     mark, depth = finish.mark, max(4, finish.rim + build.rim)
-    shapes = [ring(62, finish.tyre, 8)]
+    shapes = [ring(0, 0, 62, finish.tyre, 8)]
     inner = 58 - depth
     if kind == "disc":
-        shapes += [circle(0, 0, 58, finish.wall), path("M0 -58 C32 -58 58 -32 58 0 C58 32 32 58 0 58 Z", "#11172A", 0.25),
+        shapes += [circle(0, 0, 58, finish.wall),
+                   path("M0 -58 C32 -58 58 -32 58 0 C58 32 32 58 0 58 Z", "#11172A", 0.25),
                    line(arc(44, 200, 250) + " " + arc(44, 20, 70), mark, 9, cap="butt"), circle(0, 0, 9, mark)]
         return "\n".join(shapes)
     if kind == "blades":
@@ -91,10 +101,10 @@ def wheel(kind, rarity, build):
             shapes.append(svg.place(path("M-8 0 L8 0 L13 -58 L-13 -58 Z", finish.wall), turn=angle))
     else:
         spokes = 20 if rarity < 3 else 16 if rarity < 5 else 12
-        tips = (math.tau * spoke / spokes for spoke in range(spokes))
-        shapes.append(line(" ".join(f"M0 0 L{56 * math.cos(tip):.1f} {56 * math.sin(tip):.1f}" for tip in tips),
+        tips = [cmath.rect(56, math.tau * spoke / spokes) for spoke in range(spokes)]
+        shapes.append(line(" ".join(f"M0 0 L{tip.real:.1f} {tip.imag:.1f}" for tip in tips),
                            "#DDE4F4", 1.6, 0.8))
-    shapes += [ring(58 - depth / 2, finish.wall, depth),
+    shapes += [ring(0, 0, 58 - depth / 2, finish.wall, depth),
                line(f"{arc(inner + depth / 2, 200, 245)} {arc(inner + depth / 2, 20, 65)}", mark,
                     max(3, depth - 4), cap="butt"), circle(0, 0, 7, "#C9D1E5")]
     return "\n".join(shapes)
@@ -106,11 +116,6 @@ def tube(start, end, colour, width):
     lift = width * 0.2
     shapes = line(f"M{x1:g} {y1:g} L{x2:g} {y2:g}", svg.mix(colour, "#11172A", 0.18), width)
     return shapes + "\n" + line(f"M{x1:g} {y1 - lift:g} L{x2:g} {y2 - lift:g}", colour, width * 0.6)
-
-
-def bottle(x, y, turn, colour):
-    return svg.place("\n".join((rect(-6, -16, 12, 28, colour, 3), rect(-4, -22, 8, 7, "#1B223C", 2),
-                                rect(-6, -6, 12, 7, CHALK))), x, y, turn=turn)
 
 
 def frame(rarity, build):
@@ -136,29 +141,20 @@ def frame(rarity, build):
         shapes += [line("M203 36 L226 30 L262 27 L270 16", black, 8), line("M216 40 L246 46", black, 7),
                    rect(212, 17, 26, 9, "#43517F", 4)]
     else:
-        shapes += [line("M202 38 L226 29", black, 8), line("M222 29 L240 28 Q258 32 252 50 Q244 62 228 58", black, 8),
+        shapes += [line("M202 38 L226 29 M222 29 L240 28 Q258 32 252 50 Q244 62 228 58", black, 8),
                    line("M246 28 L254 14", black, 9), line("M224 29 L238 28.4", trim, 3)]
-    if "bottle" in build.extras:
-        shapes.append(bottle(163, 98, 50, "#FFCE4C"))
-    if "second bottle" in build.extras:
-        shapes.append(bottle(116, 92, -15, "#4FA3E3"))
-    if "bag" in build.extras:
-        shapes.append(path("M112 54 L186 50 L182 64 Q150 76 122 78 Z", "#43517F"))
-    if "seat bag" in build.extras:
-        shapes.append(path("M52 22 L82 24 L84 40 Q66 46 56 36 Z", "#43517F"))
-    if "flash" in build.extras:
-        shapes.append(path("M196 74 L168 92 L176 94 L152 114 L186 96 L178 94 Z", CHALK))
+    shapes += [EXTRAS[extra] for extra in build.extras if extra in EXTRAS]
     if rarity >= 5:
         shapes.append(line(f"M{seat[0] + 14:g} {seat[1] - 0.4:g} L{head[0] - 14} {head[1]}", trim, 3))
-    shapes += [f'<circle cx="{crank[0]}" cy="{crank[1]}" r="18" fill="none" stroke="#8B98BF" stroke-width="5"/>',
-               circle(*crank, 8, black), line("M120 148 L146 166", "#DDE4F4", 7), rect(138, 163, 22, 7, black, 3)]
+    shapes += [ring(*crank, 18, "#8B98BF", 5), circle(*crank, 8, black),
+               line("M120 148 L146 166", "#DDE4F4", 7), rect(138, 163, 22, 7, black, 3)]
     return svg.place("\n".join(shapes), x, y)
 
 
-def draw(rarity, speciality):
+def shapes(rarity, speciality):
     build = BUILDS[speciality - 1]
-    return svg.picture(*SIZE, svg.place(wheel(build.rear, rarity, build), *REAR),
-                       svg.place(wheel(build.front, rarity, build), *FRONT), frame(rarity, build))
+    return "\n".join((svg.place(wheel(build.rear, rarity, build), *REAR),
+                      svg.place(wheel(build.front, rarity, build), *FRONT), frame(rarity, build)))
 
 
 def draw_wheel(rarity, speciality):
@@ -170,5 +166,5 @@ def draw_wheel(rarity, speciality):
 def make():
     for rarity, tier in enumerate(RARITIES, 1):
         for speciality in range(1, len(BUILDS) + 1):
-            yield f"Bike_{tier.name}{speciality}", draw(rarity, speciality)
+            yield f"Bike_{tier.name}{speciality}", svg.picture(*SIZE, shapes(rarity, speciality))
             yield f"Wheel_{tier.name}{speciality}", draw_wheel(rarity, speciality)

@@ -1,6 +1,6 @@
 """Draws the buildings of the camp. With each level a building grows, and something new stands beside it."""
 from pictures import svg
-from pictures.svg import line, path, rect
+from pictures.svg import line, path
 
 SIZE, GROUND = (600, 480), 462
 LEVELS = 5
@@ -35,15 +35,6 @@ def bunting(colour):
     return shapes
 
 
-def statue():
-    """A golden cup for everybody to see, around (0, 0)."""
-    return "\n".join((
-        rect(-38, -34, 76, 34, "#8796B4", 4), rect(-38, -34, 50, 34, "#C9D1E8", 4), rect(-28, -46, 56, 14, "#E3E8F4", 3),
-        line("M-22 -92 Q-42 -94 -38 -76 Q-34 -64 -16 -64 M22 -92 Q42 -94 38 -76 Q34 -64 16 -64", "#E9A51E", 6),
-        path("M-26 -102 L26 -102 Q26 -60 4 -54 L4 -46 L-4 -46 L-4 -54 Q-26 -60 -26 -102 Z", "#FFCE4C"),
-        path("M6 -102 L26 -102 Q26 -60 4 -54 L4 -46 L0 -46 Q12 -74 6 -102 Z", "#D9941A")))
-
-
 def draw(kit, building, level):
     name, colour = BUILDINGS[building]
     width, height = kit.size(f"scene/{name}")
@@ -57,15 +48,16 @@ def draw(kit, building, level):
     if level >= 3:
         shapes += [stand(kit, "hedge", 78, 0.55), stand(kit, "hedge", 522, 0.55)]
     if level >= LEVELS:
-        shapes += bunting(colour) + [svg.place(statue(), 142, GROUND + 6, 1.1)]
+        shapes += bunting(colour) + [stand(kit, "statue", 142, 1.1)]
     return svg.picture(*SIZE, *shapes)
 
 
 def worker(kit, number):
     """A builder with a yellow helmet."""
-    skin, hair, face = (("#F2C29B", "#8C3B1E", "face-e"), ("#8A5638", "#14161F", "face-c"))[number - 1]
-    layers = [("bust", "#FF6A2B"), ("bust-band", "#FFE861"), ("bust-collar", "#43517F"), (face, skin), ("grin", "#FFFFFF"),
-              ("moustache" if number == 1 else "beard-short", hair), ("eyes", "#FFFFFF"), ("cap", "#FFCE4C")]
+    skin, hair, face, beard = (("#F2C29B", "#8C3B1E", "face-e", "moustache"),
+                               ("#8A5638", "#14161F", "face-c", "beard-short"))[number - 1]
+    layers = (("bust", "#FF6A2B"), ("bust-band", "#FFE861"), ("bust-collar", "#43517F"), (face, skin),
+              ("grin", "#FFFFFF"), (beard, hair), ("eyes", "#FFFFFF"), ("cap", "#FFCE4C"))
     return svg.picture(312, 300, *(kit.draw(f"portrait/{name}", tint) for name, tint in layers))
 
 

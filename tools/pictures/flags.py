@@ -2,7 +2,7 @@
 import math
 
 from pictures import svg
-from pictures.svg import circle, line, path, polygon, rect
+from pictures.svg import circle, line, path, polygon, rect, ring
 
 WIDTH, HEIGHT, EDGE = 90, 60, 3
 
@@ -57,7 +57,7 @@ def crescent(x, y, radius, colour, back):
 
 
 def wedge(colour, reach=45):
-    return polygon([(0, 0), (reach, 30), (0, 60)], colour)
+    return path(f"M0 0 L{reach} 30 L0 60 Z", colour)
 
 
 def shield(x, y, size, colour, edge=WHITE):
@@ -91,8 +91,7 @@ def southern_cross(colour, edge=None):
 def wheel(x, y, radius, colour, spokes):
     lines = " ".join(f"M{x} {y} L{x + radius * math.cos(math.tau * spoke / spokes):.2f}"
                      f" {y + radius * math.sin(math.tau * spoke / spokes):.2f}" for spoke in range(spokes))
-    return (f'<circle cx="{x}" cy="{y}" r="{radius}" fill="none" stroke="{colour}" stroke-width="1.8"/>\n'
-            + line(lines, colour, 1))
+    return ring(x, y, radius, colour, 1.8) + "\n" + line(lines, colour, 1)
 
 
 def checks(x, y, size, colour, other):
@@ -135,7 +134,7 @@ FLAGS = {
     "BELARUS": (across(RED, GREEN, shares=(2, 1)), rect(0, 0, 13, 60, WHITE),
                 *(polygon([(6.5, y), (11, y + 6), (6.5, y + 12), (2, y + 6)], RED) for y in (0, 12, 24, 36, 48))),
     "BELGIUM": (upright(BLACK, YELLOW, RED),),
-    "BRAZIL": (across(GREEN), polygon([(45, 6), (82, 30), (45, 54), (8, 30)], YELLOW), circle(45, 30, 13, NAVY),
+    "BRAZIL": (across(GREEN), path("M45 6 L82 30 L45 54 L8 30 Z", YELLOW), circle(45, 30, 13, NAVY),
                line("M33 27 Q46 24 57 34", WHITE, 3, cap="butt")),
     "BULGARIA": (across(WHITE, GREEN, RED),),
     "CANADA": (upright(RED, WHITE, RED, shares=(1, 2, 1)), path(MAPLE, RED)),
@@ -154,7 +153,7 @@ FLAGS = {
     "DOMINICAN_REPUBLIC": (across(BLUE, RED), rect(45, 0, 45, 30, RED), rect(45, 30, 45, 30, BLUE),
                            rect(38, 0, 14, 60, WHITE), rect(0, 23, 90, 14, WHITE), shield(45, 29, 5, GREEN, BLUE)),
     "ECUADOR": (across(YELLOW, BLUE, RED, shares=(2, 1, 1)), circle(45, 28, 10, ORANGE), circle(45, 28, 7, SKY),
-                polygon([(39, 31), (45, 23), (51, 31)], WHITE)),
+                path("M39 31 L45 23 L51 31 Z", WHITE)),
     "EGYPT": (across(RED, WHITE, BLACK), path(EAGLE, "#D9A62E")),
     "ESTONIA": (across(BLUE, BLACK, WHITE),),
     "FINLAND": (cross(WHITE, BLUE),),
@@ -168,8 +167,8 @@ FLAGS = {
     "INDIA": (across(ORANGE, WHITE, GREEN), wheel(45, 30, 8, NAVY, 12)),
     "ITALY": (upright(GREEN, WHITE, RED),),
     "JAPAN": (across(WHITE), circle(45, 30, 17, RED)),
-    "KAZAKHSTAN": (across(SKY), star(50, 26, 15, YELLOW, 16, 0.72), path("M30 36 Q50 56 70 36 Q60 42 50 42 Q40 42 30 36 Z", YELLOW),
-                   line("M9 6 L9 54", YELLOW, 4)),
+    "KAZAKHSTAN": (across(SKY), star(50, 26, 15, YELLOW, 16, 0.72), line("M9 6 L9 54", YELLOW, 4),
+                   path("M30 36 Q50 56 70 36 Q60 42 50 42 Q40 42 30 36 Z", YELLOW)),
     "LATVIA": (across(MAROON, WHITE, MAROON, shares=(2, 1, 2)),),
     "LIECHTENSTEIN": (across(BLUE, RED), path("M14 20 L14 10 L19 14 L24 7 L29 14 L34 10 L34 20 Z", YELLOW)),
     "LITHUANIA": (across(YELLOW, GREEN, RED),),
@@ -190,24 +189,26 @@ FLAGS = {
     "QUATAR": (across(MAROON), teeth(WHITE)),
     "SOUTH_KOREA": (across(WHITE), circle(45, 30, 14, BLUE),
                     path("M31 30 C31 11.4 59 11.4 59 30 C59 20.6 45 20.6 45 30 C45 39.4 31 39.4 31 30 Z", RED),
-                    bars(18, 13, -56, ()), bars(72, 47, -56, (0, 1, 2)), bars(72, 13, 56, (0, 2)), bars(18, 47, 56, (1,))),
+                    bars(18, 13, -56, ()), bars(72, 47, -56, (0, 1, 2)), bars(72, 13, 56, (0, 2)),
+                    bars(18, 47, 56, (1,))),
     "ROMANIA": (upright(BLUE, YELLOW, RED),),
     "RUSSIA": (across(WHITE, BLUE, RED),),
     "SINGAPORE": (across(RED, WHITE), crescent(16, 15, 9, WHITE, RED),
                   *(star(30 + 6 * math.cos(angle), 15 + 6 * math.sin(angle), 2.4, WHITE)
                     for angle in (math.radians(-90 + 72 * number) for number in range(5)))),
     "SLOVAKIA": (across(WHITE, BLUE, RED), shield(30, 28, 13, RED), rect(28.4, 18, 3.2, 20, WHITE),
-                 rect(24, 22, 12, 3, WHITE), rect(22, 28, 16, 3, WHITE), path("M22 38 Q30 30 38 38 Q34 42 30 44 Q26 42 22 38 Z", BLUE)),
-    "SLOVENIA": (across(WHITE, BLUE, RED), shield(24, 20, 10, BLUE, RED), polygon([(17, 26), (21, 19), (24, 15), (27, 19), (31, 26)], WHITE)),
-    "SOUTH_AFRICA": (across(RED, BLUE), polygon([(0, 0), (13, 0), (47, 21), (90, 21), (90, 39), (47, 39), (13, 60), (0, 60)], WHITE),
-                     polygon([(0, 0), (7, 0), (45, 25), (90, 25), (90, 35), (45, 35), (7, 60), (0, 60)], GREEN),
-                     polygon([(0, 8), (32, 30), (0, 52)], YELLOW), polygon([(0, 15), (23, 30), (0, 45)], BLACK)),
+                 rect(24, 22, 12, 3, WHITE), rect(22, 28, 16, 3, WHITE),
+                 path("M22 38 Q30 30 38 38 Q34 42 30 44 Q26 42 22 38 Z", BLUE)),
+    "SLOVENIA": (across(WHITE, BLUE, RED), shield(24, 20, 10, BLUE, RED),
+                 path("M17 26 L21 19 L24 15 L27 19 L31 26 Z", WHITE)),
+    "SOUTH_AFRICA": (across(RED, BLUE), path("M0 0 L13 0 L47 21 L90 21 L90 39 L47 39 L13 60 L0 60 Z", WHITE),
+                     path("M0 0 L7 0 L45 25 L90 25 L90 35 L45 35 L7 60 L0 60 Z", GREEN),
+                     path("M0 8 L32 30 L0 52 Z", YELLOW), path("M0 15 L23 30 L0 45 Z", BLACK)),
     "SPAIN": (across(RED, YELLOW, RED, shares=(1, 2, 1)), shield(28, 28, 7, RED, ORANGE)),
     "SWEDEN": (cross(BLUE, YELLOW),),
     "SWITZERLAND": (across(RED), plus(45, 30, 36, 12, WHITE)),
-    "MACEDONIA": (across(RED), polygon([(0, 0), (14, 0), (45, 30), (76, 0), (90, 0), (45, 30), (90, 60), (76, 60), (45, 30), (14, 60), (0, 60), (45, 30)], YELLOW),
-                  polygon([(38, 0), (52, 0), (45, 30), (52, 60), (38, 60), (45, 30)], YELLOW),
-                  polygon([(0, 22), (45, 30), (90, 22), (90, 38), (45, 30), (0, 38)], YELLOW),
+    "MACEDONIA": (across(RED), path("M0 0 L14 0 L76 60 L90 60 Z M76 0 L90 0 L14 60 L0 60 Z", YELLOW),
+                  path("M38 0 L52 0 L45 30 L52 60 L38 60 L45 30 Z M0 22 L45 30 L90 22 L90 38 L45 30 L0 38 Z", YELLOW),
                   circle(45, 30, 12, RED), circle(45, 30, 9.5, YELLOW)),
     "TURKEY": (across(RED), crescent(36, 30, 16, WHITE, RED), star(58, 30, 7.5, WHITE, turn=18)),
     "UKRAINE": (across(BLUE, YELLOW),),

@@ -32,15 +32,23 @@ COUNTRIES = {
     ) for country in countries.split()
 }
 
-WOMEN = set("Alba Ana Anna Carla Clara Ebba Elena Emma Eva Fenna Freya Greta Hanna Ida Ines Ingrid Julia Laura Lea"
-            " Lena Lina Lotta Maja Marta Mia Mila Mirjam Nadia Nina Nora Olga Paula Petra Rosa Sara Selin Seline"
-            " Sienna Signe Sofia Tessa Thandi Vera Yara Zoe".split())
+WOMEN = set(
+    "Alba Ana Anna Carla Clara Ebba Elena Emma Eva Fenna Freya Greta Hanna Ida Ines Ingrid Julia Laura Lea Lena"
+    " Lina Lotta Maja Marta Mia Mila Mirjam Nadia Nina Nora Olga Paula Petra Rosa Sara Selin Seline Sienna Signe"
+    " Sofia Tessa Thandi Vera Yara Zoe".split())
 
 # Colours of lenses from left to right, in place of those in the file.
 LENS = ("#5C80F5", "#7C52E8", "#FF6A2B")
 LENSES = (LENS, ("#FFCE4C", "#FF6A2B", "#D42A55"), ("#12B5A6", "#2FBF71", "#FFCE4C"),
           ("#7C52E8", "#D42A55", "#FFCE4C"), ("#43517F", "#2F3B62", "#5C80F5"))
 GOLDEN_LENS = ("#FFF3B0", "#FFE861", "#D9A62E")
+
+# Long hair lies behind the shoulders, and needs something on the head as well.
+BEHIND = ("long", "bob", "tail")
+ABOVE = {"long": "short", "bob": "short", "tail": "crop", "plait": "crop"}
+# What a hat has in the second colour of the team.
+TRIMS = {"helmet": "helmet-rim", "helmet-aero": "helmet-rim", "helmet-trial": "helmet-trial-fin",
+         "cap": "cap-stripe"}
 
 TIME_TRIALIST = 6
 DIAMOND, MASTER = 5, 6
@@ -49,8 +57,9 @@ DIAMOND, MASTER = 5, 6
 def read_looks(content):
     """A cell with nothing in it leaves the trait to the dice; "none" is for a chin without a beard."""
     with open(content / "sprites" / "portrait" / "looks.csv", encoding="utf-8", newline="") as file:
-        return {row["name"]: {trait: "" if value == "none" else value for trait, value in row.items() if value}
-                for row in csv.DictReader(file)}
+        rows = list(csv.DictReader(file))
+    return {row["name"]: {trait: value.replace("none", "") for trait, value in row.items() if value}
+            for row in rows}
 
 
 def choose(dice, chances):
@@ -58,88 +67,88 @@ def choose(dice, chances):
     return dice.choices(list(chances), list(chances.values()))[0]
 
 
+# How often each of them is chosen. None of a kind is "".
+FACES = {True: {"a": 1, "b": 2, "e": 1}, False: {"a": 2, "b": 2, "c": 2, "d": 2, "e": 2}}
+STYLES_OF_WOMEN = {"long": 2, "bob": 2, "bun": 3, "tail": 3, "plait": 3, "curtain": 2, "afro": 0.3}
+STYLES_OF_MEN = {"short": 3, "crop": 2, "quiff": 3, "part": 3, "curls": 2.5, "fringe": 2, "curtain": 1.5,
+                 "crest": 1.5, "bun": 1, "bald": 1}
+STYLES_OF_DARK_MEN = {"crop": 4, "curls": 3, "afro": 3, "locs": 3, "crest": 2, "bald": 1.5}
+BEARDS = {"": 6, "beard": 2, "beard-short": 2.5, "beard-long": 1, "beard-chin": 2, "moustache": 2, "stubble": 3}
+YOUNG_BEARDS = {"": 7, "stubble": 3, "moustache": 1}
+TOPS = {"": 11, "helmet": 5, "helmet-aero": 2, "cap": 2.5, "cap-up": 2, "headband": 1.5, "beanie": 1}
+GLASSES = {True: {"": 3, "on": 4, "up": 3}, False: {"": 6, "on": 2}}  # with a helmet, without
+EYES = {True: {"eyes-gentle": 4, "eyes-laugh": 1}, False: {"eyes": 3, "eyes-keen": 3, "eyes-laugh": 1}}
+MOUTHS = {True: {"": 2, "lips": 5, "grin": 2}, False: {"": 5, "grin": 2}}
+MARKS = {"": 10, "plaster": 1.2, "zinc": 1.2, "studs": 1}
+
+
+def choose_style(dice, woman, dark):
+    if woman:
+        return choose(dice, STYLES_OF_WOMEN | ({"afro": 3} if dark else {}))
+    return choose(dice, STYLES_OF_DARK_MEN if dark else STYLES_OF_MEN)
+
+
 def invent(rider):
     """The traits of a rider, from a dice that only the id has loaded."""
     dice = random.Random(int(rider["cyclist_id"]) * 7919)
     woman = rider["name"].split()[0] in WOMEN
     skins, hairs = COUNTRIES.get(rider["nationality"], OF_ALL_ROOTS)
-    age, speciality, rarity = int(rider["age"]), int(rider["speciality"]), int(rider["league"])
-    look = {"skin": choose(dice, dict(zip(SKINS, skins)))}
-    dark = look["skin"] in ("brown", "dark")
-    look["hair"] = choose(dice, {"black": 5, "brown": 1} if dark else dict(zip(HAIRS, hairs)))
+    age, rarity = int(rider["age"]), int(rider["league"])
+    skin = choose(dice, dict(zip(SKINS, skins)))
+    dark = skin in ("brown", "dark")
+    hair = choose(dice, {"black": 5, "brown": 1} if dark else dict(zip(HAIRS, hairs)))
     if age >= 34 and not woman and dice.random() < 0.5:
-        look["hair"] = "grey"
-    look["face"] = choose(dice, {"a": 1, "b": 2, "e": 1} if woman else {"a": 2, "b": 2, "c": 2, "d": 2, "e": 2})
-    look["style"] = choose(dice, (
-        {"long": 2, "bob": 2, "bun": 3, "tail": 3, "plait": 3, "curtain": 2, "afro": 3 if dark else 0.3} if woman else
-        {"crop": 4, "curls": 3, "afro": 3, "locs": 3, "crest": 2, "bald": 1.5} if dark else
-        {"short": 3, "crop": 2, "quiff": 3, "part": 3, "curls": 2.5, "fringe": 2, "curtain": 1.5, "crest": 1.5,
-         "bun": 1, "bald": 2.5 if age >= 30 else 0}))
-    look["beard"] = "" if woman else choose(dice, (
-        {"": 7, "stubble": 3, "moustache": 1} if age < 25 else
-        {"": 6, "beard": 2, "beard-short": 2.5, "beard-long": 1, "beard-chin": 2, "moustache": 2, "stubble": 3}))
-    look["top"] = choose(dice, {"": 11, "helmet": 5, "helmet-aero": 2, "cap": 2.5, "cap-up": 2, "headband": 1.5,
-                                "beanie": 1, "helmet-trial": 8 if speciality == TIME_TRIALIST else 0})
-    helmet = look["top"].startswith("helmet")
-    look["glasses"] = choose(dice, {"": 3, "on": 4, "up": 3} if helmet else {"": 6, "on": 2})
-    look["lens"] = dice.randrange(len(LENSES))
-    look["eyes"] = choose(dice, {"eyes-gentle": 4, "eyes-laugh": 1} if woman else
-                          {"eyes": 3, "eyes-keen": 3, "eyes-laugh": 1})
-    look["mouth"] = choose(dice, {"": 2, "lips": 5, "grin": 2} if woman else {"": 5, "grin": 2})
-    look["mark"] = choose(dice, {"": 10, "plaster": 1.2, "zinc": 1.2, "studs": 3 if woman else 1,
-                                 "freckles": 4 if look["hair"] in ("red", "blond") and not dark else 0})
-    look["creases"] = age >= 33
-    look["medal"] = rarity == MASTER or rarity == DIAMOND and dice.random() < 0.3
-    if rarity == MASTER:
-        look["lens"] = -1
-    return look
+        hair = "grey"
+    on_trial = int(rider["speciality"]) == TIME_TRIALIST and dice.random() < 0.35
+    top = "helmet-trial" if on_trial else choose(dice, TOPS)
+    freckles = {"freckles": 4} if hair in ("red", "blond") and not dark else {}
+    return {
+        "skin": skin, "hair": hair, "top": top,
+        "face": choose(dice, FACES[woman]),
+        "style": choose_style(dice, woman, dark),
+        "beard": "" if woman else choose(dice, YOUNG_BEARDS if age < 25 else BEARDS),
+        "glasses": choose(dice, GLASSES[top.startswith("helmet")]),
+        "lens": GOLDEN_LENS if rarity == MASTER else dice.choice(LENSES),
+        "eyes": choose(dice, EYES[woman]),
+        "mouth": choose(dice, MOUTHS[woman]),
+        "mark": choose(dice, MARKS | freckles),
+        "creases": age >= 33,
+        "medal": rarity == MASTER or rarity == DIAMOND and dice.random() < 0.3,
+    }
 
 
 def draw(kit, look, jersey):
+    """Puts the layers on each other, from the back."""
     def layer(name, tint="#FFFFFF", colours=()):
         return kit.draw(f"portrait/{name}", tint, colours)
 
     skin, hair, style, top = SKINS[look["skin"]], HAIRS[look["hair"]], look["style"], look["top"]
-    lens = GOLDEN_LENS if look["lens"] < 0 else LENSES[look["lens"]]
-    lenses = () if lens == LENS else tuple(zip(LENS, lens))
-    shapes = []
-    if style in ("long", "bob", "tail"):
-        shapes.append(layer(f"hair-{style}", hair))
+    lenses = tuple(zip(LENS, look["lens"])) if look["lens"] != LENS else ()
+    visor = top == "helmet-trial"
+    shapes = [layer(f"hair-{style}", hair)] if style in BEHIND else []
     shapes += [layer("bust", jersey.first), layer("bust-second", jersey.second),
                layer(f"bust-{jersey.pattern}", jersey.second), layer("bust-collar", jersey.third)]
-    if look["medal"]:
-        shapes.append(layer("medal"))
+    shapes += [layer("medal")] if look["medal"] else []
     shapes.append(layer(f"face-{look['face']}", skin))
-    if look["creases"]:
-        shapes.append(layer("creases"))
-    if look["mark"]:
-        shapes.append(layer(look["mark"]))
-    if look["mouth"]:
-        shapes.append(layer(look["mouth"]))
-    if look["beard"]:
-        shapes.append(layer(look["beard"], hair))
-    if look["glasses"] != "on" and top != "helmet-trial":
+    shapes += [layer("creases")] if look["creases"] else []
+    shapes += [layer(look[trait]) for trait in ("mark", "mouth") if look[trait]]
+    shapes += [layer(look["beard"], hair)] if look["beard"] else []
+    if look["glasses"] != "on" and not visor:
         shapes.append(layer(look["eyes"]))
-    if style in ("plait",):
+    if style == "plait":
         shapes.append(layer("hair-plait", hair))
-
-    bare = top in ("", "headband")
-    if bare and style not in ("long", "bob", "tail", "plait"):
-        shapes.append(layer(f"hair-{style}", hair))
-    elif bare:
-        shapes.append(layer("hair-crop" if style in ("tail", "plait") else "hair-short", hair))
-    if look["glasses"] == "on" and top != "helmet-trial":
+    if top in ("", "headband"):
+        shapes.append(layer(f"hair-{ABOVE.get(style, style)}", hair))
+    if look["glasses"] == "on" and not visor:
         shapes.append(layer("glasses", "#FFFFFF", lenses))
     if top:
         shapes.append(layer(top, jersey.second if top == "headband" else jersey.first))
-    if top == "helmet-trial":
-        shapes += [layer("helmet-trial-fin", jersey.second), layer("visor", "#FFFFFF", lenses)]
-    elif top.startswith("helmet"):
-        shapes.append(layer("helmet-rim", jersey.second))
-        if look["glasses"] == "up":
-            shapes.append(svg.place(layer("glasses", "#FFFFFF", lenses), 0, -48))
-    elif top == "cap":
-        shapes.append(layer("cap-stripe", jersey.second))
+    if top in TRIMS:
+        shapes.append(layer(TRIMS[top], jersey.second))
+    if visor:
+        shapes.append(layer("visor", "#FFFFFF", lenses))
+    elif top.startswith("helmet") and look["glasses"] == "up":
+        shapes.append(svg.place(layer("glasses", "#FFFFFF", lenses), 0, -48))
     return svg.picture(312, 300, *shapes)
 
 

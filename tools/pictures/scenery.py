@@ -4,7 +4,7 @@ import math
 import re
 
 from pictures import svg
-from pictures.svg import circle, line, path, rect
+from pictures.svg import circle, path
 
 WHITE = "#FFFFFF"
 NUMBER = re.compile(r"-?[\d.]+")
@@ -31,13 +31,13 @@ class Riders:
         cosine, sine = math.cos(math.radians(parent_turn)), math.sin(math.radians(parent_turn))
         return (x + right * cosine - down * sine, y + right * sine + down * cosine), turn
 
-    def draw(self, x, ground, scale, jersey, crank=0, skin="#F2C29B", frame=WHITE, clip="common_biker"):
+    def draw(self, x, ground, scale, jersey, crank=0, skin="#F2C29B", clip="common_biker"):
         """`jersey` is (first colour, second colour, pattern); x is the middle of the bike."""
         pose = self.rig["clips"][clip]
         angles = dict(zip(self.rig["frameAngles"], pose["frames"][crank]))
         angles["crankFar"] = angles["crankNear"] + 180
         first, second, pattern = jersey
-        tints = {"jersey": first, "helmet": first, "second": second, "skin": skin, "frame": frame, "none": WHITE}
+        tints = {"jersey": first, "helmet": first, "second": second, "skin": skin, "frame": WHITE, "none": WHITE}
         shapes = []
         for name in self.rig["order"]:
             node = self.rig["nodes"][name]
@@ -88,6 +88,9 @@ class View:
         self.shapes += shapes
         return self
 
+    def put(self, name, x, y, size=1, tint=WHITE):
+        return self.add(svg.place(self.kit.draw(f"scene/{name}", tint), x, y, size))
+
     def layer(self, name, y, tint=WHITE, start=0):
         """A strip of a layer, seen from `start` on."""
         width = self.size[0] / self.scale
@@ -116,10 +119,12 @@ VELMARRE = (WHITE, WHITE, WHITE, WHITE)
 OSTRANA = ("#FFE3C2", "#FFD79A", "#FFDD8A", "#FFF0DC")
 BRENZIA = ("#D9F2FF", "#C2F0E6", "#B4E3D2", "#E6F4FF")
 
-# (first colour, second colour, pattern) of some riders for the pictures.
+# Jerseys of the riders in the pictures: first colour, second colour, pattern.
 YELLOW, RED, PINK = ("#FFD90F", WHITE, "band"), ("#E5121C", WHITE, "band"), ("#F07599", WHITE, "band")
-OWN, GREEN, ORANGE = ("#3F63E0", "#FFCE4C", "band"), ("#12B5A6", WHITE, "slash"), ("#FF6A2B", "#11172A", "ridge")
+OWN, GREEN = ("#3F63E0", "#FFCE4C", "band"), ("#12B5A6", WHITE, "slash")
+ORANGE = ("#FF6A2B", "#11172A", "ridge")
 VIOLET, DARK = ("#7C52E8", WHITE, "ridge"), ("#2F3B62", "#12B5A6", "slash")
+PALE, TAN, BROWN, DARK_SKIN = "#F7D3B5", "#D99A6C", "#B87A50", "#8A5638"
 
 BOX, COVER = (640, 440), (1280, 800)
 
@@ -127,67 +132,49 @@ BOX, COVER = (640, 440), (1280, 800)
 def coast(kit, riders):
     """The opener: a road by the sea."""
     view = View(kit, *BOX, 210, 0.56, VELMARRE)
-    view.add(svg.place(kit.draw("scene/cloud"), 180, 270), svg.place(kit.draw("scene/cloud"), 800, 330, 0.8))
-    view.add(rect(0, 560, 1200, 260, "#2F8FD6"), rect(0, 560, 1200, 60, "#5CB3EA"),
-             line("M90 650 L210 650 M420 690 L600 690 M760 640 L860 640 M250 730 L390 730", "#9AD5F5", 8),
-             path("M720 600 Q800 540 900 520 Q1010 470 1160 470 L1160 820 L760 820 Z", "#5DAF54"),
+    view.put("cloud", 180, 270).put("cloud", 800, 330, 0.8).put("sea", 0, 560)
+    view.put("boat", 130, 480).put("boat", 420, 540, 0.7)
+    view.add(path("M720 600 Q800 540 900 520 Q1010 470 1160 470 L1160 820 L760 820 Z", "#5DAF54"),
              path("M900 520 Q1010 470 1160 470 L1160 820 L960 820 Z", "#4F9F45"))
-    for x, y, size in ((150, 560, 1), (430, 590, 0.7)):
-        view.add(svg.place("\n".join((path("M0 0 L52 -6 L44 18 L8 18 Z", "#D42A55"), path("M24 -10 L24 -96 L-14 -12 Z", "#F8F9FD"),
-                                      path("M29 -10 L29 -84 L62 -14 Z", "#C9D1E8"))), x, y + 20, size))
-    lighthouse = (path("M-24 0 L-16 -150 L16 -150 L24 0 Z", "#F8F9FD"), path("M4 -150 L16 -150 L24 0 L8 0 Z", "#C9D1E8"),
-                  path("M-20 -60 L20 -60 L22 -30 L-22 -30 Z M-17 -120 L17 -120 L19 -90 L-19 -90 Z", "#D42A55"),
-                  rect(-14, -182, 28, 32, "#FFCE4C"), path("M-22 -180 L0 -204 L22 -180 Z", "#8E1233"), rect(-24, -152, 48, 8, "#2F3B62"))
-    view.add(svg.place("\n".join(lighthouse), 980, 500)).ground()
-    return view.add(riders.draw(250, 910, 0.95, GREEN, 2, "#B87A50"), riders.draw(500, 960, 1, OWN, 6),
-                    riders.draw(850, 930, 0.96, ORANGE, 9, "#F7D3B5")).draw()
+    view.put("lighthouse", 954, 294).ground()
+    return view.add(riders.draw(250, 910, 0.95, GREEN, 2, BROWN), riders.draw(500, 960, 1, OWN, 6),
+                    riders.draw(850, 930, 0.96, ORANGE, 9, PALE)).draw()
 
 
 def velmarre(kit, riders):
-    view = View(kit, *BOX, 210, 0.56, VELMARRE).land(300)
-    view.add(svg.place(kit.draw("scene/cloud"), 60, 240, 0.9)).ground()
-    return view.add(riders.draw(240, 905, 0.94, VIOLET, 4, "#8A5638"), riders.draw(900, 905, 0.94, GREEN, 8),
+    """Vineyards below white peaks."""
+    view = View(kit, *BOX, 210, 0.56, VELMARRE).land(300).put("cloud", 60, 240, 0.9).ground()
+    return view.add(riders.draw(240, 905, 0.94, VIOLET, 4, DARK_SKIN), riders.draw(900, 905, 0.94, GREEN, 8),
                     riders.draw(570, 965, 1.06, YELLOW, 1)).draw()
 
 
-def mesa(x, y, width, height):
-    """A table mountain of clay, in layers."""
-    shapes = [path(f"M{x} {y} L{x + width * 0.14:g} {y - height} L{x + width * 0.8:g} {y - height} L{x + width} {y} Z", "#E08A4E"),
-              path(f"M{x + width * 0.56:g} {y - height} L{x + width * 0.8:g} {y - height} L{x + width} {y} L{x + width * 0.62:g} {y} Z", "#B4512E")]
-    for share in (0.3, 0.62):
-        top = y - height * (1 - share)
-        left, right = x + width * 0.14 * (1 - share), x + width * (0.8 + 0.2 * share)
-        shapes.append(path(f"M{left:g} {top:g} L{right:g} {top:g} L{right + 4:g} {top + 12:g} L{left - 2:g} {top + 12:g} Z", "#FFD79A", 0.5))
-    return "\n".join(shapes)
-
-
 def ostrana(kit, riders):
-    view = View(kit, *BOX, 210, 0.56, OSTRANA, "#FFE9CF")
-    view.add(circle(880, 380, 60, "#FFF3D6"), mesa(-60, 690, 420, 260), mesa(420, 690, 300, 190), mesa(760, 690, 460, 300))
+    """Table mountains of red clay."""
+    view = View(kit, *BOX, 210, 0.56, OSTRANA, "#FFE9CF").add(circle(880, 380, 60, "#FFF3D6"))
+    view.put("mesa", -60, 430, 0.9).put("mesa", 420, 500, 0.65).put("mesa", 760, 390)
     view.layer("hills", 540, OSTRANA[1], 900).layer("near", 690, OSTRANA[2], 500).ground()
-    return view.add(riders.draw(880, 905, 0.94, DARK, 3, "#D99A6C"), riders.draw(240, 900, 0.93, ORANGE, 10),
-                    riders.draw(560, 965, 1.06, RED, 7, "#B87A50")).draw()
+    return view.add(riders.draw(880, 905, 0.94, DARK, 3, TAN), riders.draw(240, 900, 0.93, ORANGE, 10),
+                    riders.draw(560, 965, 1.06, RED, 7, BROWN)).draw()
 
 
 def brenzia(kit, riders):
+    """A cold lake between dark firs."""
     view = View(kit, *BOX, 210, 0.56, BRENZIA).layer("mountains", 250, BRENZIA[0], 900)
-    view.add(rect(0, 640, 1200, 200, "#1B769D"), rect(0, 640, 1200, 40, "#5CB3D6"),
-             line("M120 710 L300 710 M480 690 L560 690 M700 725 L900 725", "#8FD0E6", 7))
+    view.put("sea", 0, 640, tint="#9FCBC4")
     for x, size in ((30, 1.3), (130, 1), (960, 1.1), (1060, 1.4), (880, 0.8)):
-        view.add(svg.place(kit.draw("scene/pine", BRENZIA[2]), x, 800 - 180 * size, size))
+        view.put("pine", x, 800 - 180 * size, size, BRENZIA[2])
     view.layer("near", 730, BRENZIA[2], 900).ground()
-    return view.add(riders.draw(880, 905, 0.94, OWN, 5), riders.draw(240, 905, 0.94, VIOLET, 11, "#8A5638"),
-                    riders.draw(560, 965, 1.06, PINK, 2, "#F7D3B5")).draw()
+    return view.add(riders.draw(880, 905, 0.94, OWN, 5), riders.draw(240, 905, 0.94, VIOLET, 11, DARK_SKIN),
+                    riders.draw(560, 965, 1.06, PINK, 2, PALE)).draw()
 
 
 def flat(kit, riders):
     """Fills the screen while a race is loaded, or lies behind an event."""
-    view = View(kit, *COVER, 200, 0.9, VELMARRE).land(700)
-    view.add(svg.place(kit.draw("scene/cloud"), 200, 250), svg.place(kit.draw("scene/cloud"), 980, 300, 0.8))
+    view = View(kit, *COVER, 200, 0.9, VELMARRE).land(700).put("cloud", 200, 250).put("cloud", 980, 300, 0.8)
     view.layer("crowd", 600).layer("barrier", 696).ground()
-    return view.add(riders.draw(200, 890, 1.05, GREEN, 2, "#8A5638", clip="faster_biker"),
+    return view.add(riders.draw(200, 890, 1.05, GREEN, 2, DARK_SKIN, "faster_biker"),
                     riders.draw(1180, 890, 1.05, RED, 6, clip="faster_biker"),
-                    riders.draw(520, 920, 1.05, VIOLET, 8, "#D99A6C", clip="faster_biker"),
+                    riders.draw(520, 920, 1.05, VIOLET, 8, TAN, "faster_biker"),
                     riders.draw(900, 970, 1.1, OWN, 4, clip="fastest_biker")).draw()
 
 
@@ -196,21 +183,19 @@ def mountain(kit, riders):
     climb = View(kit, 1800, 1200, 0, 1)
     climb.shapes = []
     climb.layer("near", 680, start=700).ground()
-    climb.add(riders.draw(480, 880, 1.05, VIOLET, 3, "#8A5638", clip="uphill_biker"),
-              riders.draw(1290, 880, 1.05, DARK, 9, "#F7D3B5", clip="uphill_biker"),
+    climb.add(riders.draw(480, 880, 1.05, VIOLET, 3, DARK_SKIN, "uphill_biker"),
+              riders.draw(1290, 880, 1.05, DARK, 9, PALE, "uphill_biker"),
               riders.draw(900, 950, 1.1, OWN, 0, clip="acceleration_biker_02"))
     view = View(kit, *COVER, 200, 0.9, VELMARRE)
-    view.add(svg.place(kit.draw("scene/mountains"), -500, 40, 1.7), svg.place(kit.draw("scene/cloud"), 560, 260))
-    view.layer("hills", 540, start=400)
-    view.add(svg.place("\n".join(climb.shapes), 711, 860, turn=-7, pivot=(900, 860)))
-    return view.draw()
+    view.put("mountains", -500, 40, 1.7).put("cloud", 560, 260).layer("hills", 540, start=400)
+    return view.add(svg.place("\n".join(climb.shapes), 711, 860, turn=-7, pivot=(900, 860))).draw()
 
 
 def make_boxes(kit, riders):
-    for name, draw in (("coast", coast), ("velmarre", velmarre), ("ostrana", ostrana), ("brenzia", brenzia)):
-        yield f"box_{name}", draw(kit, riders)
+    for land in (coast, velmarre, ostrana, brenzia):
+        yield f"box_{land.__name__}", land(kit, riders)
 
 
 def make_covers(kit, riders):
-    yield "img_flat", flat(kit, riders)
-    yield "img_mountain", mountain(kit, riders)
+    for kind in (flat, mountain):
+        yield f"img_{kind.__name__}", kind(kit, riders)

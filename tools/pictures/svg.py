@@ -24,11 +24,6 @@ def mix(colour, other, share):
     return "#" + "".join(f"{round(a + (b - a) * share):02X}" for a, b in channels)
 
 
-def is_dark(colour):
-    red, green, blue = bytes.fromhex(colour.lstrip("#"))
-    return 0.3 * red + 0.59 * green + 0.11 * blue < 120
-
-
 class Kit:
     """The drawings of content/sprites by name, such as "icons/gift"."""
 
@@ -49,7 +44,8 @@ class Kit:
         # Ids of gradients must differ between the drawings of one picture.
         for gradient in re.findall(r'Gradient id="(\w+)"', content):
             own = f"{name.replace('/', '-')}-{gradient}"
-            content = content.replace(f'id="{gradient}"', f'id="{own}"').replace(f"url(#{gradient})", f"url(#{own})")
+            content = content.replace(f'id="{gradient}"', f'id="{own}"')
+            content = content.replace(f"url(#{gradient})", f"url(#{own})")
         return content
 
     @functools.cache
@@ -68,12 +64,13 @@ class Kit:
 
 
 def place(shapes, x=0, y=0, scale=1, turn=0, pivot=(0, 0)):
-    """Moves shapes so that their pivot comes to (x, y), scaled and turned clockwise around it."""
-    steps = [f"translate({x:g} {y:g})"]
+    """Moves shapes so that their pivot comes to (x, y), scaled (as a whole, or by two factors) and turned."""
+    across, down = scale if isinstance(scale, tuple) else (scale, scale)
+    steps = [f"translate({x:g} {y:g})"] if x or y else []
     if turn:
         steps.append(f"rotate({turn:g})")
-    if scale != 1:
-        steps.append(f"scale({scale:g})" if isinstance(scale, (int, float)) else f"scale({scale[0]:g} {scale[1]:g})")
+    if (across, down) != (1, 1):
+        steps.append(f"scale({across:g} {down:g})")
     if pivot != (0, 0):
         steps.append(f"translate({-pivot[0]:g} {-pivot[1]:g})")
     return f'<g transform="{" ".join(steps)}">\n{shapes}\n</g>'
@@ -96,6 +93,11 @@ def rect(x, y, width, height, fill, radius=0, opacity=1):
 
 def circle(x, y, radius, fill, opacity=1):
     return f'<circle cx="{x:g}" cy="{y:g}" r="{radius:g}" fill="{fill}"{_opacity("fill", opacity)}/>'
+
+
+def ring(x, y, radius, colour, width):
+    return (f'<circle cx="{x:g}" cy="{y:g}" r="{radius:g}" fill="none" stroke="{colour}"'
+            f' stroke-width="{width:g}"/>')
 
 
 def polygon(points, fill, opacity=1):

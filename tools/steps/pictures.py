@@ -1,10 +1,9 @@
-"""Draws the pictures that tables, catalogue and screens name, from our kit: OUT/made/sprites/BUNDLE/NAME.svg."""
+"""Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg."""
 import json
 import shutil
 from pathlib import Path
 
-from pictures import (bikes, boosters, camp, cards, emblems, flags, jerseys, names, packs, parts, portraits,
-                      scenery, svg)
+from pictures import bikes, camp, emblems, flags, jerseys, names, packs, parts, portraits, scenery, svg
 from steps import tables
 
 
@@ -24,6 +23,7 @@ def draw(content, out):
     kit = svg.Kit(content)
     worn = [jerseys.Jersey(row) for row in read_table(out, "jerseys")]
     riders = scenery.Riders(kit)
+    coins = list(packs.make_heaps(kit))
     families = {
         "portraits-gfx": portraits.make(kit, portraits.read_looks(content), read_table(out, "cyclists"),
                                         read_table(out, "teams"), worn),
@@ -34,18 +34,15 @@ def draw(content, out):
         "careersteps-gfx": scenery.make_boxes(kit, riders),
         "maps-default-gfx": scenery.make_covers(kit, riders),
         "weekly-event-bg-gfx": [("weeklyEvent_bg", scenery.flat(kit, riders))],
-        "leagues-badges-gfx": emblems.make_badges(kit, read_table(out, "leaguesLevelUpRewards")),
-        "logos-default-gfx": emblems.make_logos(),
-        "login-scene-generic-assets": emblems.make_large_logos(),
+        "leagues-badges-gfx": emblems.make(kit, read_table(out, "leaguesLevelUpRewards")),
         "flagssmall-gfx": flags.make(read_table(out, "flags")),
-        "generic-booster-card-assets": boosters.make(),
-        "generic-action-card-assets": cards.make_grounds(),
+        "small-icons-gfx": coins,
+        "career-level2-assets": [("res_coins_alot", coins[-1][1])],
         "campbuilder-gfx": camp.make(kit),
     }
     for bundle, drawings in families.items():
         for name, drawing in drawings:
             yield bundle, name, drawing
-    yield from packs.make_heaps(kit)
     yield from names.make(kit)
 
 
