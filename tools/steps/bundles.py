@@ -19,6 +19,8 @@ RELEASED = "2026-01-05T00:00:00.0000000+00:00"
 RELEASED_TICKS = 639031680000000000
 KINDS = {"sprites": "sprite", "textures": "texture", "scenes": "scene", "templates": "template",
          "sounds": "sound", "texts": "text"}
+# One picture holds all signs that clans can choose, in rows and columns.
+CLAN_LOGOS, CLAN_LOGO_GRID = "ClanLogosAtlas", {"capacity_square_root": 6, "element_count": 36}
 FONTS = {"RobotoCondensed-BoldItalic.ttf": "", "RobotoCondensed-Bold.ttf": "",
          "RobotoCondensed-Medium.ttf": "", "Roboto-Medium.ttf": "RobotoTTF/"}
 FONT_FOLDER = Path("/usr/share/fonts/truetype/roboto/unhinted")
@@ -140,6 +142,10 @@ def make(content, out):
         if path.is_file() and "minimal" not in path.name:
             files.append(describe(path.stem, path.relative_to(out).as_posix(), path.read_bytes()))
             cache[path.stem] = (path.read_bytes(), files[-1])
+    logos = out / "pictures" / f"{CLAN_LOGOS}.png"
+    if logos.exists():
+        files.append(describe(CLAN_LOGOS, f"pictures/{logos.name}", logos.read_bytes(), "image/png") |
+                     {"properties": CLAN_LOGO_GRID})
     write(out / "files.json", json.dumps(files, indent=1).encode())
     write_first_start(out, cache)
 

@@ -1,4 +1,7 @@
-"""Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg."""
+"""Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg.
+
+What the backend serves one by one is painted already and lies in content/pictures.
+"""
 import json
 import shutil
 from pathlib import Path
@@ -53,3 +56,5 @@ def make(content: Path, out: Path):
         path = folder / bundle / f"{name}.svg"
         path.parent.mkdir(parents=True, exist_ok=True)
         path.write_text(drawing, encoding="utf-8")
+    shutil.copytree(content / "pictures", out / "pictures", ignore=shutil.ignore_patterns("*.svg"),
+                    dirs_exist_ok=True)
