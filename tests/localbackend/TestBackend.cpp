@@ -67,11 +67,17 @@ std::string ComputerPlayers() {
     return WriteJson(players);
 }
 
-std::string ContentFolder(bool computers) {
-    const auto root = std::filesystem::temp_directory_path() /
-                      ("kwy-backend-" + std::to_string(getpid()) + (computers ? "-full" : ""));
-    if (std::filesystem::exists(root))
-        return root;
+// Written once, gone with the process.
+struct ContentFolder {
+    explicit ContentFolder(bool computers);
+    ~ContentFolder() { std::filesystem::remove_all(root); }
+
+    std::filesystem::path root;
+};
+
+ContentFolder::ContentFolder(bool computers)
+    : root(std::filesystem::temp_directory_path() /
+           ("kwy-backend-" + std::to_string(getpid()) + (computers ? "-full" : ""))) {
     for (const auto& [name, text] : CONTENT) {
         std::filesystem::create_directories((root / name).parent_path());
         WriteFile(root / name, text);
@@ -81,7 +87,6 @@ std::string ContentFolder(bool computers) {
         WriteFile(root / "backend/clans.json", R"({"clans": [["Col Hunters", "fr", 200, 8, "Up!"],
             ["Polka Dots", "si", 5000, 3, "Dance!"]], "logos": 4, "lines": ["Hello", "Good race"]})");
     }
-    return root;
 }
 
 } // namespace
@@ -97,7 +102,8 @@ void TestBackend::Restart() {
     backend.reset();
     Options options;
     options.database = database;
-    options.content = ContentFolder(computers);
+    static const ContentFolder quiet(false), full(true);
+    options.content = (computers ? full : quiet).root;
     options.applicationKey = APPLICATION;
     options.passwordRounds = 1;
     options.clock = [this] { return now; };
