@@ -4,8 +4,8 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -111,7 +111,7 @@ namespace {
 
 constexpr int MOST_TEAMS = 49;
 
-CompetitionPtr ReadCompetition(const Row& row) {
+CompetitionPtr ReadCompetition(const TableRow& row) {
     auto competition = std::make_shared<CompetitionStaticData>();
     row("id", competition->CompetitionId);
     row("order", competition->Order);
@@ -141,7 +141,7 @@ CompetitionPtr ReadCompetition(const Row& row) {
     return competition;
 }
 
-EtapeSubType ReadSubType(const Row& row, EtapeType type) {
+EtapeSubType ReadSubType(const TableRow& row, EtapeType type) {
     if (type == EtapeType::ETAPE_TIME_TRIAL)
         return EtapeSubType::TIME_TRIAL;
     if (type == EtapeType::ETAPE_TEAM_TIME_TRIAL)
@@ -149,7 +149,7 @@ EtapeSubType ReadSubType(const Row& row, EtapeType type) {
     return row.Get<EtapeSubType>("sub_t");
 }
 
-void ReadRecommendations(const Row& row, EtapeStaticData& etape) {
+void ReadRecommendations(const TableRow& row, EtapeStaticData& etape) {
     for (const char* column : {"rs1", "rs2", "rs3", "rs4", "rs5"})
         row(column, etape.RecommendedRiderSpecialities.emplace_back(), CyclistType::SPRINTER);
     const auto value = [&row](const char* column) { return int(Up(row.GetOr<float>(column, 0))); };
@@ -167,7 +167,7 @@ void ReadRecommendations(const Row& row, EtapeStaticData& etape) {
 }
 
 // What later seasons pay as a share of the first; without a first amount they pay the same.
-void ReadSeasonRewards(const Row& row, EtapeStaticData& etape,
+void ReadSeasonRewards(const TableRow& row, EtapeStaticData& etape,
                        EtapeObjectiveRewardTierStaticData& season) {
     const auto read = [&row](const char* column, int& reward, float& factor) {
         row(column, reward, 0);
@@ -184,7 +184,7 @@ void ReadSeasonRewards(const Row& row, EtapeStaticData& etape,
          season.RewardSoftCurrencySeasonMulSeason5);
 }
 
-void ReadObjectives(const Row& row, const EtapeObjectiveRewardTierStaticData& seasons,
+void ReadObjectives(const TableRow& row, const EtapeObjectiveRewardTierStaticData& seasons,
                     EtapeObjectivesStaticData& objectives) {
     for (int tier = 0; tier < OBJECTIVE_TIERS; ++tier) {
         const std::string number = std::to_string(tier);
@@ -206,7 +206,7 @@ void ReadObjectives(const Row& row, const EtapeObjectiveRewardTierStaticData& se
     }
 }
 
-EtapePtr ReadEtape(const Row& row, const std::vector<WeatherPtr>& weathers) {
+EtapePtr ReadEtape(const TableRow& row, const std::vector<WeatherPtr>& weathers) {
     auto etape = std::make_shared<EtapeStaticData>();
     row("c_id", etape->CompetitionId);
     row("id", etape->EtapeId);
@@ -248,7 +248,7 @@ CareerStaticData LoadStaticCareerData(const std::vector<WeatherPtr>& weathers) {
     for (const CompetitionPtr& competition : career.Competitions)
         byId.emplace(competition->CompetitionId, competition);
     for (EtapePtr& etape : ReadTable("kwy2016_static_etapes",
-                                     [&](const Row& row) { return ReadEtape(row, weathers); }))
+                                     [&](const TableRow& row) { return ReadEtape(row, weathers); }))
         if (const auto competition = byId.find(etape->CompetitionId); competition != byId.end())
             competition->second->EtapeStaticDataList.push_back(std::move(etape));
     return career;

@@ -3,8 +3,8 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "data/ClanTables.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
@@ -29,13 +29,13 @@ namespace {
 constexpr std::int64_t TUTORIAL_ETAPE_ID = 100101;
 
 // One item with its amount, from the columns PREFIX_reward_type and PREFIX_reward.
-ItemsCollection ReadReward(const Row& row, const std::string& prefix) {
+ItemsCollection ReadReward(const TableRow& row, const std::string& prefix) {
     return {{row.Get<std::string>(prefix + "_reward_type"),
              row.Get<std::uint32_t>(prefix + "_reward")}};
 }
 
 template <std::size_t COUNT>
-void ReadParticipationRewards(const Row& row, const std::string& letter,
+void ReadParticipationRewards(const TableRow& row, const std::string& letter,
                               std::array<ParticipationReward, COUNT>& rewards) {
     for (std::size_t n = 0; n < COUNT; ++n) {
         const std::string prefix = letter + std::to_string(n + 1);
@@ -44,13 +44,14 @@ void ReadParticipationRewards(const Row& row, const std::string& letter,
     }
 }
 
-PrizeReward ReadTier(const Row& row, const std::string& prefix, ItemsCollection reward) {
+PrizeReward ReadTier(const TableRow& row, const std::string& prefix, ItemsCollection reward) {
     return {row.Get<int>(prefix + "_end_pos"), row.Get<int>(prefix + "_start_pos"),
             std::move(reward), 0};
 }
 
 template <std::size_t COUNT>
-void ReadTiers(const Row& row, const std::string& jersey, std::array<PrizeReward, COUNT>& tiers) {
+void ReadTiers(const TableRow& row, const std::string& jersey,
+               std::array<PrizeReward, COUNT>& tiers) {
     for (std::size_t n = 0; n < COUNT; ++n) {
         const std::string prefix = jersey + "tier" + std::to_string(n + 1);
         tiers[n] = ReadTier(row, prefix, ReadReward(row, prefix));
@@ -58,7 +59,8 @@ void ReadTiers(const Row& row, const std::string& jersey, std::array<PrizeReward
 }
 
 // Cups may also pay a rider and bike parts, or nothing at all.
-void ReadCupTiers(const Row& row, const std::string& jersey, std::array<PrizeReward, 4>& tiers) {
+void ReadCupTiers(const TableRow& row, const std::string& jersey,
+                  std::array<PrizeReward, 4>& tiers) {
     for (std::size_t n = 0; n < tiers.size(); ++n) {
         const std::string prefix = jersey + "_tier" + std::to_string(n + 1);
         ItemsCollection reward;
@@ -72,7 +74,7 @@ void ReadCupTiers(const Row& row, const std::string& jersey, std::array<PrizeRew
 }
 
 template <typename Event>
-void ReadPackRewards(const Row& row, Event& event) {
+void ReadPackRewards(const TableRow& row, Event& event) {
     PackRewardStaticData* const levels[] = {&event.RewardLevel1, &event.RewardLevel2,
                                             &event.RewardLevel3, &event.RewardLevel4};
     for (int n = 1; n <= 4; ++n) {
@@ -88,7 +90,7 @@ void ReadPackRewards(const Row& row, Event& event) {
     row("m_p_d", event.MountainPointsModificator);
 }
 
-void ReadStage(const Row& row, const std::vector<WeatherPtr>& weathers,
+void ReadStage(const TableRow& row, const std::vector<WeatherPtr>& weathers,
                BikePartsEventsStageConfigStaticData& stage) {
     row("stage_id", stage.StageId);
     row("weather_id", stage.WeatherId, 1);
@@ -97,7 +99,7 @@ void ReadStage(const Row& row, const std::vector<WeatherPtr>& weathers,
 
 // Events name their stages by a number, which is looked up as it is written.
 template <typename Stages>
-const Stages* FindStages(const std::map<std::string, Stages>& configurations, const Row& row) {
+const Stages* FindStages(const std::map<std::string, Stages>& configurations, const TableRow& row) {
     const auto found = configurations.find(std::to_string(row.Get<int>("stages_conf")));
     return found == configurations.end() ? nullptr : &found->second;
 }
@@ -119,7 +121,7 @@ std::vector<std::shared_ptr<Stage>> FallbackStages(const std::vector<WeatherPtr>
 
 std::vector<MultiEventStaticData> LoadEventsStaticData(std::string_view spreadsheetName,
                                                        const std::vector<WeatherPtr>& weathers) {
-    return ReadTable(spreadsheetName, [&weathers](const Row& row) {
+    return ReadTable(spreadsheetName, [&weathers](const TableRow& row) {
         MultiEventStaticData event;
         row("event_id", event.EventID);
         row("type", event.Type, CompetitionType::VELMARRE_RULES_COMPETITION);
@@ -146,7 +148,7 @@ std::vector<CompetitionEventStaticData>
 LoadCompetitionEventsStaticData(bool secondSlot, const std::vector<WeatherPtr>& weathers) {
     return ReadTable(secondSlot ? "kwy2018_static_competition_events_second_slot"
                                 : "kwy2018_static_competition_events",
-                     [&weathers](const Row& row) {
+                     [&weathers](const TableRow& row) {
                          CompetitionEventStaticData event;
                          row("event_id", event.EventID);
                          row("date_begin", event.StartTime);
@@ -182,7 +184,7 @@ LoadCompetitionEventsStaticData(bool secondSlot, const std::vector<WeatherPtr>& 
 }
 
 std::vector<PackEventStaticData> LoadPackEventsStaticData(const std::vector<WeatherPtr>& weathers) {
-    return ReadTable("kwy2017_static_pack_events", [&weathers](const Row& row) {
+    return ReadTable("kwy2017_static_pack_events", [&weathers](const TableRow& row) {
         PackEventStaticData event;
         row("id", event.EventID);
         row("d_b", event.StartTime);
@@ -209,7 +211,7 @@ namespace {
 std::map<std::string, EventStages>
 LoadBikePartsEventsStagesData(const std::vector<WeatherPtr>& weathers) {
     std::map<std::string, EventStages> configurations;
-    ReadTable("kwy2018_static_bike_parts_events_stages", [&](const Row& row) {
+    ReadTable("kwy2018_static_bike_parts_events_stages", [&](const TableRow& row) {
         auto stage = std::make_shared<BikePartsEventsStageConfigStaticData>();
         ReadStage(row, weathers, *stage);
         configurations[row.Get<std::string>("conf_id")].push_back(std::move(stage));
@@ -219,7 +221,7 @@ LoadBikePartsEventsStagesData(const std::vector<WeatherPtr>& weathers) {
 }
 
 std::vector<BikePartsPackPtr> LoadBikePartsEventsPacksStaticData() {
-    return ReadTable("kwy2018_static_bike_parts_events_packs", [](const Row& row) {
+    return ReadTable("kwy2018_static_bike_parts_events_packs", [](const TableRow& row) {
         auto pack = std::make_shared<BikePartsEventPackStaticData>();
         row("id", pack->PackId);
         row("bike_parts", pack->BikePartsAmount, 1);
@@ -229,7 +231,7 @@ std::vector<BikePartsPackPtr> LoadBikePartsEventsPacksStaticData() {
     });
 }
 
-BikePartsEventStaticData ReadTemplate(const Row& row,
+BikePartsEventStaticData ReadTemplate(const TableRow& row,
                                       const std::map<std::string, EventStages>& stages,
                                       const std::vector<BikePartsPackPtr>& packs,
                                       const std::vector<WeatherPtr>& weathers) {
@@ -285,7 +287,7 @@ LoadBikePartsEventsStaticData(const std::vector<WeatherPtr>& weathers) {
     const auto packs = LoadBikePartsEventsPacksStaticData();
     const std::vector<BikePartsEventStaticData> templates =
         ReadTable("kwy2018_static_bike_parts_events",
-                  [&](const Row& row) { return ReadTemplate(row, stages, packs, weathers); });
+                  [&](const TableRow& row) { return ReadTemplate(row, stages, packs, weathers); });
 
     std::vector<BikePartsEventStaticData> events;
     const DateTime now = ServerTime::Now();
@@ -308,7 +310,7 @@ LoadBikePartsEventsStaticData(const std::vector<WeatherPtr>& weathers) {
 }
 
 std::vector<DailyChallengeStaticData> LoadDailyChallengesStaticData() {
-    return ReadTable("kwy2016_static_daily_challenges", [](const Row& row) {
+    return ReadTable("kwy2016_static_daily_challenges", [](const TableRow& row) {
         DailyChallengeStaticData challenge;
         row("id", challenge.ChallengeID);
         row("date_begin", challenge.StartTime);
@@ -336,7 +338,7 @@ std::vector<DailyChallengeStaticData> LoadDailyChallengesStaticData() {
 // Clans
 
 std::vector<ClanRewardStaticData> LoadClanRewardData() {
-    return ReadTable("kwy2017_static_clan_reward_config", [](const Row& row) {
+    return ReadTable("kwy2017_static_clan_reward_config", [](const TableRow& row) {
         ClanRewardStaticData reward;
         row("fans_req", reward.RequiredClanFans);
         row("player_fans_goal_multiplier", reward.PlayerFansGoalMultiplier);
@@ -348,7 +350,7 @@ std::vector<ClanRewardStaticData> LoadClanRewardData() {
 
 std::vector<ClanEventStaticData> LoadClanEventsData(const std::vector<WeatherPtr>& weathers) {
     std::map<std::string, ClanEventStages> configurations;
-    ReadTable("kwy2019_static_clan_events_stages", [&](const Row& row) {
+    ReadTable("kwy2019_static_clan_events_stages", [&](const TableRow& row) {
         auto stage = std::make_shared<ClanEventsStageConfigStaticData>();
         ReadStage(row, weathers, *stage);
         for (const auto& [rewards, ending] : {std::pair(&stage->RewardsForWinning, ""),
@@ -362,7 +364,7 @@ std::vector<ClanEventStaticData> LoadClanEventsData(const std::vector<WeatherPtr
         configurations[row.Get<std::string>("conf_id")].push_back(std::move(stage));
         return 0;
     });
-    return ReadTable("kwy2019_static_clan_events", [&](const Row& row) {
+    return ReadTable("kwy2019_static_clan_events", [&](const TableRow& row) {
         ClanEventStaticData event;
         row("id", event.EventID);
         row("d_b", event.StartTime);
@@ -390,7 +392,7 @@ std::vector<ClanEventStaticData> LoadClanEventsData(const std::vector<WeatherPtr
 
 namespace {
 
-std::shared_ptr<CyclistEventEtapeStaticData> ReadCyclistEventStage(const Row& row) {
+std::shared_ptr<CyclistEventEtapeStaticData> ReadCyclistEventStage(const TableRow& row) {
     auto stage = std::make_shared<CyclistEventEtapeStaticData>();
     row("id", stage->EventId);
     row("num", stage->Number);
@@ -432,7 +434,7 @@ std::shared_ptr<CyclistEventEtapeStaticData> ReadCyclistEventStage(const Row& ro
 
 std::vector<CyclistEventStaticData> LoadCyclistEventsData() {
     std::map<std::string, std::shared_ptr<CyclistEventStages>> configurations;
-    ReadTable("kwy2019_static_cyclist_events_stages", [&configurations](const Row& row) {
+    ReadTable("kwy2019_static_cyclist_events_stages", [&configurations](const TableRow& row) {
         auto& stages = configurations[row.Get<std::string>("id")];
         if (!stages)
             stages = std::make_shared<CyclistEventStages>();
@@ -440,7 +442,7 @@ std::vector<CyclistEventStaticData> LoadCyclistEventsData() {
         return 0;
     });
     std::vector<CyclistEventStaticData> events;
-    ReadTable("kwy2019_static_cyclist_events", [&](const Row& row) {
+    ReadTable("kwy2019_static_cyclist_events", [&](const TableRow& row) {
         CyclistEventStaticData event;
         row("id", event.Id);
         row("d_b", event.StartTime);

@@ -5,8 +5,8 @@
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "base/Texts.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 
 #include <algorithm>
 
@@ -30,7 +30,7 @@ Ints TryReadInts(const std::string& text) {
     return numbers;
 }
 
-Ints TryReadInts(const Row& row, std::string_view column) {
+Ints TryReadInts(const TableRow& row, std::string_view column) {
     return row.Has(column) ? TryReadInts(row.Get<std::string>(column)) : std::nullopt;
 }
 
@@ -55,7 +55,7 @@ void ReadOneOrMore(const std::string& text, std::string& one,
         more = Split(text, ',');
 }
 
-void ReadRenewTimes(const Row& row, PromotionStaticData& promotion) {
+void ReadRenewTimes(const TableRow& row, PromotionStaticData& promotion) {
     const Ints hours = TryReadInts(row.Get<std::string>("renew_time"));
     const auto minutes = [&hours](std::size_t place, int fallback) {
         return hours && hours->size() > place ? (*hours)[place] * MINUTES_AN_HOUR : fallback;
@@ -66,7 +66,7 @@ void ReadRenewTimes(const Row& row, PromotionStaticData& promotion) {
         minutes(2, promotion.RenewTimeInMinutesWhenNotBought);
 }
 
-void LinkTriggers(const Row& row, const std::vector<TriggerPtr>& triggers,
+void LinkTriggers(const TableRow& row, const std::vector<TriggerPtr>& triggers,
                   PromotionStaticData& promotion) {
     auto& links = promotion.PromotionTriggerStaticDataReferenceList;
     if (!row.Has("trigger_id")) {
@@ -91,7 +91,7 @@ void LinkTriggers(const Row& row, const std::vector<TriggerPtr>& triggers,
 std::vector<TriggerPtr> LoadPromotionsTriggersData() {
     return ReadTable(
         "kwy2018_static_promotions_triggers",
-        [](const Row& row) {
+        [](const TableRow& row) {
             auto trigger = std::make_shared<PromotionTriggerStaticData>();
             row("id", trigger->TriggerId);
             const Ints payer = TryReadInts(row.Get<std::string>("payer_quality"));
@@ -115,7 +115,8 @@ std::vector<TriggerPtr> LoadPromotionsTriggersData() {
         Missing::IS_EMPTY);
 }
 
-PromotionStaticData ReadPromotionEntry(const Row& row, const std::vector<TriggerPtr>& triggers) {
+PromotionStaticData ReadPromotionEntry(const TableRow& row,
+                                       const std::vector<TriggerPtr>& triggers) {
     PromotionStaticData p;
     row("id", p.Id);
     row("active", p.IsActive);
@@ -198,7 +199,7 @@ PromotionStaticData ReadPromotionEntry(const Row& row, const std::vector<Trigger
 std::vector<PromotionStaticData> LoadPromotionsData(const std::vector<TriggerPtr>& triggers) {
     std::vector<PromotionStaticData> promotions = ReadTable(
         "kwy2017_static_promotions",
-        [&triggers](const Row& row) { return ReadPromotionEntry(row, triggers); },
+        [&triggers](const TableRow& row) { return ReadPromotionEntry(row, triggers); },
         Missing::IS_EMPTY);
     static PerRun<Random> order;
     order->Shuffle(promotions);

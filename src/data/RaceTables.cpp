@@ -2,8 +2,8 @@
 
 #include "base/Errors.h"
 #include "base/Texts.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 
 namespace Kwy {
 
@@ -42,7 +42,7 @@ namespace Kwy::SaveHelper {
 
 std::vector<std::string> LoadStaticAvailableEnvironmentsNames() {
     std::vector<std::string> names;
-    ReadTable("kwy2016_static_environments", [&names](const Row& row) {
+    ReadTable("kwy2016_static_environments", [&names](const TableRow& row) {
         if (row.Get<std::string>("done") == "1")
             row("environment_name", names.emplace_back());
         return 0;
@@ -53,7 +53,7 @@ std::vector<std::string> LoadStaticAvailableEnvironmentsNames() {
 std::vector<WeatherPtr> LoadWeatherConfigStaticData() {
     return ReadTable(
         "kwy2019_static_weather_config",
-        [](const Row& row) {
+        [](const TableRow& row) {
             auto weather = std::make_shared<WeatherConfigStaticData>();
             row("weather_id", weather->WeatherId);
             row("weather_type", weather->WeatherType);
@@ -73,7 +73,7 @@ WeatherPtr FindWeather(const std::vector<WeatherPtr>& weathers, int weatherId) {
 
 std::map<int, EtapeGateTypeStaticData> LoadStaticEtapeGateTypesData() {
     std::map<int, EtapeGateTypeStaticData> scales;
-    ReadTable("kwy2016_static_etape_gate_types", [&scales](const Row& row) {
+    ReadTable("kwy2016_static_etape_gate_types", [&scales](const TableRow& row) {
         EtapeGateTypeStaticData scale;
         row("type", scale.CompetitionTypeId);
         row("mountain_finish_double", scale.ShouldPointsBeDoubledForMountainGatesOnFinishLine);
@@ -97,7 +97,7 @@ std::map<int, EtapeGateTypeStaticData> LoadStaticEtapeGateTypesData() {
 }
 
 std::vector<MultiplayerPlayerStaticData> LoadStaticTournamentsFakePlayersData() {
-    return ReadTable("kwy2016_static_multiplayer_additional_players", [](const Row& row) {
+    return ReadTable("kwy2016_static_multiplayer_additional_players", [](const TableRow& row) {
         MultiplayerPlayerStaticData player;
         row("id", player.Id);
         player.Name = ReplaceAll(row.Get<std::string>("name"), " ", "");
@@ -120,7 +120,7 @@ LevelStaticData LoadLevelStaticData() {
     levels.HowManyStaminaToGive.resize(count);
     int teamSlot = 1; // the first one is everybody's
     for (std::size_t i = 0; i < count; ++i) {
-        const Row row("kwy2016_static_leveldata", i + 1, rows.Items()[i]);
+        const TableRow row("kwy2016_static_leveldata", i + 1, rows.Items()[i]);
         const int level = row.Get<int>("level");
         if (level < 1 || level > int(count))
             row.Fail("level", std::to_string(level) + " is beyond the number of rows");
@@ -155,7 +155,7 @@ TicketsStaticData LoadTicketsStaticData() {
     TicketsStaticData tickets;
     if (rows.Empty())
         return tickets;
-    const Row row("kwy2016_static_tickets", 1, rows.Items().front());
+    const TableRow row("kwy2016_static_tickets", 1, rows.Items().front());
     row("refill_time", tickets.MinutesToRefill);
     row("max_num", tickets.MaxTickets);
     tickets.AppearStaminaOffer1 = float(row.Get<std::uint32_t>("appear")) / 100;
@@ -171,7 +171,7 @@ TicketsStaticData LoadTicketsStaticData() {
 }
 
 std::vector<OrbituneLeagueStaticData> LoadLeagueStaticDataList() {
-    return ReadTable("kwy2016_static_leaguesLevelUpRewards", [](const Row& row) {
+    return ReadTable("kwy2016_static_leaguesLevelUpRewards", [](const TableRow& row) {
         OrbituneLeagueStaticData league;
         row("league", league.LeagueInternalName);
         row("soft_reward", league.SoftCurrencyLeaguePromotionReward);
@@ -185,12 +185,12 @@ std::vector<OrbituneLeagueStaticData> LoadLeagueStaticDataList() {
 
 std::vector<std::string> LoadFlagsStaticDataList() {
     return ReadTable("kwy2016_static_flags",
-                     [](const Row& row) { return row.Get<std::string>("flag"); });
+                     [](const TableRow& row) { return row.Get<std::string>("flag"); });
 }
 
 std::vector<TutorialStaticData> LoadTutorialsStaticDataList() {
     std::vector<TutorialStaticData> tutorials;
-    ReadTable("kwy2016_static_tutorials", [&tutorials](const Row& row) {
+    ReadTable("kwy2016_static_tutorials", [&tutorials](const TableRow& row) {
         TutorialStepStaticData step;
         row("id", step.TutorialType);
         row("num", step.StepNumber);
@@ -211,7 +211,7 @@ std::vector<TutorialStaticData> LoadTutorialsStaticDataList() {
 std::vector<CareerTweetData> LoadTweetsStaticData() {
     return ReadTable(
         "kwy2017_static_career_tweets_data",
-        [](const Row& row) {
+        [](const TableRow& row) {
             CareerTweetData tweet;
             row("id", tweet.tweetId);
             tweet.availableAuthors = SplitNonEmpty(row.Get<std::string>("author"), ',');
@@ -235,7 +235,7 @@ std::vector<std::string> LoadLoadingHints() {
     std::vector<std::string> hints;
     ReadTable(
         "kwy2018_static_loading_hints",
-        [&hints](const Row& row) {
+        [&hints](const TableRow& row) {
             if (row.Has("loc"))
                 row("loc", hints.emplace_back());
             return 0;
@@ -247,7 +247,7 @@ std::vector<std::string> LoadLoadingHints() {
 std::vector<MatchmakingSystemStaticData> LoadMatchmakingSystemsDataList() {
     return ReadTable(
         "kwy2018_static_matchmaking_systems",
-        [](const Row& row) {
+        [](const TableRow& row) {
             MatchmakingSystemStaticData system;
             row("match_sys_id", system.Id);
             row("type", system.Type);

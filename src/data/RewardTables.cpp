@@ -3,14 +3,14 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 
 #include <algorithm>
 
 namespace Kwy {
 
-DailyRewardData::DailyRewardData(const Row& row) {
+DailyRewardData::DailyRewardData(const TableRow& row) {
     row("day", DayInRow);
     row("soft", softCurrencyRewardMultiplierOfCareer, 0);
     row("hard", hardCurrency, 0);
@@ -77,7 +77,7 @@ WoFConfiguration::WoFConfiguration(int id, std::vector<WoFRewardKwy> rewards, in
 namespace Kwy::SaveHelper {
 
 std::vector<CustomMessageData> LoadCustomMessages() {
-    return ReadTable("kwy2017_static_enter_game_information_popup", [](const Row& row) {
+    return ReadTable("kwy2017_static_enter_game_information_popup", [](const TableRow& row) {
         CustomMessageData message;
         row("ID", message.ID);
         row("date_start", message.dateStart);
@@ -99,8 +99,8 @@ std::vector<CustomMessageData> LoadCustomMessages() {
 
 std::vector<DailyRewardData> LoadDailyRewardList() {
     return ReadTable(
-        "kwy2017_static_daily_rewards_data", [](const Row& row) { return DailyRewardData(row); },
-        Missing::IS_EMPTY);
+        "kwy2017_static_daily_rewards_data",
+        [](const TableRow& row) { return DailyRewardData(row); }, Missing::IS_EMPTY);
 }
 
 // The first row of a wheel sets its price, kind and condition.
@@ -112,7 +112,7 @@ std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs() {
     std::vector<Wheel> wheels;
     ReadTable(
         "kwy2017_static_wheel_of_fortune_rewards",
-        [&wheels](const Row& row) {
+        [&wheels](const TableRow& row) {
             Wheel read{row.Get<int>("config_id"),   row.Get<int>("config_price"),
                        row.Get<int>("config_type"), row.Get<int>("Cond_rarity"),
                        row.Get<int>("Cond_amount"), {}};
@@ -136,7 +136,7 @@ std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs() {
 std::vector<RewardsConfigStaticData> LoadRewardsConfigDataList() {
     return ReadTable(
         "kwy2018_static_rewards_config",
-        [](const Row& row) {
+        [](const TableRow& row) {
             RewardsConfigStaticData reward;
             row("id", reward.Id, 1);
             row("soft", reward.SoftAmount, 0);
@@ -171,7 +171,7 @@ std::vector<DailyTasksStaticData> LoadDailyTasksDataList() {
         {"spin", &Tasks::SpinWheelOfFortuneXTimes, &Tasks::SpinWheelOfFortuneXTimesRewardId}};
     return ReadTable(
         "kwy2018_static_daily_tasks",
-        [](const Row& row) {
+        [](const TableRow& row) {
             Tasks tasks;
             row("id", tasks.Id, 0);
             row("lvl", tasks.ForPlayerAtXPLevel, 0);
@@ -192,7 +192,7 @@ std::vector<RateAppConditionStaticData> LoadRateAppConditions() {
     const Value rows = TakeTable("kwy2018_static_rate_app_popup_config", Missing::IS_EMPTY);
     if (rows.Empty())
         return {};
-    const Row row("kwy2018_static_rate_app_popup_config", 1, rows.Items().front());
+    const TableRow row("kwy2018_static_rate_app_popup_config", 1, rows.Items().front());
     std::vector<RateAppConditionStaticData> rules;
     const char* const columns[] = {"win", "hard", "gold", "comp", "win_row"};
     for (int i = 0; i < 5; ++i)

@@ -8,7 +8,7 @@
 
 namespace Kwy {
 
-class Row;
+class TableRow;
 
 // A message that greets the player, perhaps with a present.
 struct CustomMessageData {
@@ -25,7 +25,7 @@ struct CustomMessageData {
 // What a day in a row of days is worth.
 struct DailyRewardData {
     DailyRewardData() = default;
-    explicit DailyRewardData(const Row& row);
+    explicit DailyRewardData(const TableRow& row);
 
     int DayInRow = 0, XpRequired = 0;
     float softCurrencyRewardMultiplierOfCareer = 0;

@@ -3,8 +3,8 @@
 #include "base/Errors.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
-#include "data/Row.h"
 #include "data/SaveHelper.h"
+#include "data/TableRow.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -38,7 +38,7 @@ namespace Kwy::SaveHelper {
 namespace {
 
 // "a1f", "a1m" ... "a6m": what each skill adds on flat roads and in the mountains.
-void ReadSkills(const Row& row, SkillSets& skills) {
+void ReadSkills(const TableRow& row, SkillSets& skills) {
     constexpr const char* COLUMNS[SKILL_SETS][2] = {{"a1f", "a1m"}, {"a2f", "a2m"}, {"a3f", "a3m"},
                                                     {"a4f", "a4m"}, {"a5f", "a5m"}, {"a6f", "a6m"}};
     int kind = 0;
@@ -69,7 +69,7 @@ CyclistActionType ActionOf(int id) {
 std::vector<SimpleDataStaticData> LoadSimpleDataList() {
     return ReadTable(
         "kwy2018_static_simple_data_config",
-        [](const Row& row) {
+        [](const TableRow& row) {
             SimpleDataStaticData data;
             row("id", data.Key);
             row("string", data.ValueString, "");
@@ -81,7 +81,7 @@ std::vector<SimpleDataStaticData> LoadSimpleDataList() {
 }
 
 std::vector<JerseyPtr> LoadStaticJerseysData() {
-    return ReadTable("kwy2016_static_jerseys", [](const Row& row) {
+    return ReadTable("kwy2016_static_jerseys", [](const TableRow& row) {
         auto jersey = std::make_shared<JerseyStaticData>();
         row("id", jersey->JerseyDataId);
         for (const char* color : {"color1", "color2", "color3"})
@@ -94,7 +94,7 @@ std::vector<JerseyPtr> LoadStaticJerseysData() {
 }
 
 std::vector<CyclistPtr> LoadStaticCyclistsData() {
-    return ReadTable("kwy2016_static_cyclists", [](const Row& row) {
+    return ReadTable("kwy2016_static_cyclists", [](const TableRow& row) {
         auto rider = std::make_shared<CyclistStaticData>();
         row("cyclist_id", rider->CyclistId);
         row("name", rider->Name);
@@ -114,7 +114,7 @@ std::vector<CyclistPtr> LoadStaticCyclistsData() {
 }
 
 std::vector<CyclistPtr> LoadStaticBasicCyclistsData() {
-    return ReadTable("kwy2020_static_basic_cyclists", [](const Row& row) {
+    return ReadTable("kwy2020_static_basic_cyclists", [](const TableRow& row) {
         auto rider = std::make_shared<CyclistStaticData>();
         row("league", rider->LeagueLevel);
         row("speciality", rider->Type);
@@ -124,7 +124,7 @@ std::vector<CyclistPtr> LoadStaticBasicCyclistsData() {
 }
 
 std::vector<BikePtr> LoadStaticBikesData() {
-    return ReadTable("kwy2020_static_bikes_definition", [](const Row& row) {
+    return ReadTable("kwy2020_static_bikes_definition", [](const TableRow& row) {
         auto bike = std::make_shared<BikeStaticData>();
         row("label", bike->Label);
         row("id", bike->Id);
@@ -145,7 +145,7 @@ std::vector<BikePtr> LoadStaticBikesData() {
 }
 
 std::vector<BikeUpgradeStaticData> LoadStaticBikeUpgradesData() {
-    const auto readType = [](const Row& row) {
+    const auto readType = [](const TableRow& row) {
         constexpr const char* NAMES[] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
         const std::string text = row.Get<std::string>("type");
         for (int i = 0; i < BIKE_PARTS; ++i)
@@ -154,7 +154,7 @@ std::vector<BikeUpgradeStaticData> LoadStaticBikeUpgradesData() {
         row.Fail("type", "\"" + text + "\" is no part of a bike");
     };
     const std::vector<BikeUpgradeStaticData> read =
-        ReadTable("kwy2020_static_bike_upgrades_definition", [&readType](const Row& row) {
+        ReadTable("kwy2020_static_bike_upgrades_definition", [&readType](const TableRow& row) {
             BikeUpgradeStaticData upgrade;
             upgrade.Type = readType(row);
             row("rarity", upgrade.Rarity);
@@ -190,7 +190,7 @@ std::vector<TeamPtr> LoadStaticTeamsData(const std::vector<CyclistPtr>& cyclists
     std::unordered_multimap<int, std::size_t> placesById;
     for (std::size_t i = 0; i < cyclistsStaticDataList.size(); ++i)
         placesById.emplace(cyclistsStaticDataList[i]->CyclistId, i);
-    return ReadTable("kwy2016_static_teams", [&](const Row& row) {
+    return ReadTable("kwy2016_static_teams", [&](const TableRow& row) {
         auto team = std::make_shared<TeamStaticData>();
         row("id", team->TeamId);
         team->Name =
@@ -220,7 +220,7 @@ std::vector<TeamPtr> LoadStaticTeamsData(const std::vector<CyclistPtr>& cyclists
 
 std::vector<SellingRewardStaticData> LoadSellingConfig(bool forBike) {
     return ReadTable(forBike ? "kwy2020_static_bike_selling" : "kwy2020_static_rider_selling",
-                     [](const Row& row) {
+                     [](const TableRow& row) {
                          SellingRewardStaticData reward;
                          row("rarity", reward.Rarity, LeagueCategory::ANY);
                          reward.RewardAsCostPercentage = row.GetOr<float>("soft", 0) * 0.01f;
@@ -233,7 +233,7 @@ std::vector<PairingBonus> LoadSpecialityPairingBonus() {
     for (int bike = 0; bike < CYCLIST_TYPES; ++bike)
         even[CyclistType(bike)] = 1;
     std::vector<PairingBonus> bonuses(CYCLIST_TYPES, even);
-    ReadTable("kwy2020_static_rider_bike_speciality_pairing_bonus", [&](const Row& row) {
+    ReadTable("kwy2020_static_rider_bike_speciality_pairing_bonus", [&](const TableRow& row) {
         const int rider = row.Get<int>("rider_spec");
         if (rider < 1 || rider > CYCLIST_TYPES)
             row.Fail("rider_spec", std::to_string(rider) + " is no speciality");
@@ -247,22 +247,23 @@ std::vector<PairingBonus> LoadSpecialityPairingBonus() {
 
 std::vector<MarketStaticData> LoadMarketData(MarketType marketType) {
     const bool riders = marketType == MarketType::RIDER;
-    return ReadTable(
-        riders ? "kwy2020_static_rider_market" : "kwy2020_static_bike_market", [](const Row& row) {
-            MarketStaticData market;
-            row("lvl", market.MarketLevel);
-            for (int rarity = 0; rarity < LEAGUE_CATEGORIES; ++rarity)
-                if (const std::string column = "r" + std::to_string(rarity); row.Has(column))
-                    row(column, market.RarityProbabilities[LeagueCategory(rarity)]);
-            row("s1", market.SpecialityProbability_RandomExceptMostRepresented);
-            row("s2", market.SpecialityProbability_LeastRepresented);
-            row("s3", market.SpecialityProbability_MostRepresented);
-            return market;
-        });
+    return ReadTable(riders ? "kwy2020_static_rider_market" : "kwy2020_static_bike_market",
+                     [](const TableRow& row) {
+                         MarketStaticData market;
+                         row("lvl", market.MarketLevel);
+                         for (int rarity = 0; rarity < LEAGUE_CATEGORIES; ++rarity)
+                             if (const std::string column = "r" + std::to_string(rarity);
+                                 row.Has(column))
+                                 row(column, market.RarityProbabilities[LeagueCategory(rarity)]);
+                         row("s1", market.SpecialityProbability_RandomExceptMostRepresented);
+                         row("s2", market.SpecialityProbability_LeastRepresented);
+                         row("s3", market.SpecialityProbability_MostRepresented);
+                         return market;
+                     });
 }
 
 std::vector<BikePartMarketData> LoadAmountOfMarketBikepartsPerRequest() {
-    return ReadTable("kwy2017_static_bike_exchange_config", [](const Row& row) {
+    return ReadTable("kwy2017_static_bike_exchange_config", [](const TableRow& row) {
         BikePartMarketData part;
         row("label", part.bikePart_orbituneLabel);
         row("elements_in_request", part.ammountOfElementsInRequest);
@@ -275,7 +276,7 @@ std::vector<ActionLevelingStaticData> LoadActionLevelingStaticData() {
     std::vector<ActionLevelingStaticData> actions;
     ReadTable(
         "kwy2018_static_actions_leveling",
-        [&actions](const Row& row) {
+        [&actions](const TableRow& row) {
             const CyclistActionType type = ActionOf(row.Get<int>("id"));
             if (actions.empty() || actions.back().ActionType != type)
                 actions.push_back({type, {}});
@@ -300,7 +301,7 @@ std::vector<ActionLevelingStaticData> LoadActionLevelingStaticData() {
 std::vector<BoosterStaticData> LoadBoostersStaticData() {
     std::vector<BoosterStaticData> boosters = ReadTable(
         "kwy2018_static_boosters_data",
-        [](const Row& row) {
+        [](const TableRow& row) {
             BoosterStaticData booster;
             row("id", booster.Type);
             row("active", booster.Active, true);

@@ -84,7 +84,8 @@ std::vector<RateAppConditionStaticData> LoadRateAppConditions();
 
 // Offers
 std::vector<TriggerPtr> LoadPromotionsTriggersData();
-PromotionStaticData ReadPromotionEntry(const Row& row, const std::vector<TriggerPtr>& triggers);
+PromotionStaticData ReadPromotionEntry(const TableRow& row,
+                                       const std::vector<TriggerPtr>& triggers);
 std::vector<PromotionStaticData> LoadPromotionsData(const std::vector<TriggerPtr>& triggers);
 
 } // namespace Kwy::SaveHelper

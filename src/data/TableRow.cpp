@@ -1,4 +1,4 @@
-#include "data/Row.h"
+#include "data/TableRow.h"
 
 #include "base/Errors.h"
 #include "base/Numbers.h"
@@ -20,17 +20,17 @@ auto WithText(const Value& cell, Use use) {
 
 } // namespace
 
-void Row::Fail(std::string_view column, const std::string& reason) const {
+void TableRow::Fail(std::string_view column, const std::string& reason) const {
     throw FormatError(std::string(table) + ", row " + std::to_string(number) + ", column " +
                       std::string(column) + ": " + reason);
 }
 
-const Value* Row::Find(std::string_view column) const {
+const Value* TableRow::Find(std::string_view column) const {
     const Value* cell = cells.Find(column);
     return cell && !cell->IsNone() ? cell : nullptr;
 }
 
-const Value& Row::Cell(std::string_view column) const {
+const Value& TableRow::Cell(std::string_view column) const {
     const Value* cell = Find(column);
     if (!cell)
         throw MissingKeyError(std::string(table) + ", row " + std::to_string(number) +
@@ -38,18 +38,18 @@ const Value& Row::Cell(std::string_view column) const {
     return *cell;
 }
 
-void Row::Read(std::string_view, const Value& cell, std::string& field) const {
+void TableRow::Read(std::string_view, const Value& cell, std::string& field) const {
     field = cell.ToText();
 }
 
-void Row::Read(std::string_view column, const Value& cell, std::int64_t& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, std::int64_t& field) const {
     const auto read = WithText(cell, [](std::string_view text) { return TryParseLong(text); });
     if (!read)
         Fail(column, "\"" + cell.ToText() + "\" is no whole number");
     field = *read;
 }
 
-void Row::Read(std::string_view column, const Value& cell, int& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, int& field) const {
     std::int64_t wide = 0;
     Read(column, cell, wide);
     field = int(wide);
@@ -57,7 +57,7 @@ void Row::Read(std::string_view column, const Value& cell, int& field) const {
         Fail(column, cell.ToText() + " is too large");
 }
 
-void Row::Read(std::string_view column, const Value& cell, std::uint32_t& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, std::uint32_t& field) const {
     std::int64_t wide = 0;
     Read(column, cell, wide);
     if (wide < 0 || wide > std::numeric_limits<std::uint32_t>::max())
@@ -65,20 +65,20 @@ void Row::Read(std::string_view column, const Value& cell, std::uint32_t& field)
     field = std::uint32_t(wide);
 }
 
-void Row::Read(std::string_view column, const Value& cell, float& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, float& field) const {
     const auto read = WithText(cell, [](std::string_view text) { return TryParseDouble(text); });
     if (!read)
         Fail(column, "\"" + cell.ToText() + "\" is no number");
     field = float(*read);
 }
 
-void Row::Read(std::string_view column, const Value& cell, bool& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, bool& field) const {
     int number = 0;
     Read(column, cell, number);
     field = number == 1;
 }
 
-void Row::Read(std::string_view column, const Value& cell, DateTime& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, DateTime& field) const {
     const auto read = WithText(cell, [](std::string_view text) { return TryParseDate(text); });
     if (!read)
         Fail(column, "\"" + cell.ToText() + "\" is no date");
@@ -86,18 +86,18 @@ void Row::Read(std::string_view column, const Value& cell, DateTime& field) cons
 }
 
 // Short ones are padded with zeros in front.
-void Row::Read(std::string_view column, const Value& cell, Color& field) const {
+void TableRow::Read(std::string_view column, const Value& cell, Color& field) const {
     const std::string digits = ReplaceAll(cell.ToText(), "#", "");
     if (digits.empty() || digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
         Fail(column, "\"" + cell.ToText() + "\" is no colour");
     field = Color::Hex(unsigned(std::stoul(digits.substr(0, 6), nullptr, 16)));
 }
 
-void Row::Read(std::string_view column, const Value&, std::vector<int>& field) const {
+void TableRow::Read(std::string_view column, const Value&, std::vector<int>& field) const {
     field = Ints(column, ',');
 }
 
-std::vector<int> Row::Ints(std::string_view column, char separator) const {
+std::vector<int> TableRow::Ints(std::string_view column, char separator) const {
     std::vector<int> numbers;
     for (const std::string& piece : Split(Cell(column).ToText(), separator))
         if (const auto number = TryParseInt(piece))
@@ -107,7 +107,7 @@ std::vector<int> Row::Ints(std::string_view column, char separator) const {
     return numbers;
 }
 
-std::vector<float> Row::Floats(std::string_view column, char separator) const {
+std::vector<float> TableRow::Floats(std::string_view column, char separator) const {
     std::vector<float> numbers;
     for (const std::string& piece : Split(Cell(column).ToText(), separator))
         if (const auto number = TryParseDouble(piece))

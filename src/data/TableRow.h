@@ -21,9 +21,9 @@ namespace Kwy {
 //
 // Errors name table, row, column and value. A default holds only for an absent column: a cell that
 // is there must read.
-class Row {
+class TableRow {
 public:
-    Row(std::string_view table, std::size_t number, const Value& cells)
+    TableRow(std::string_view table, std::size_t number, const Value& cells)
         : table(table), number(number), cells(cells) {}
 
     template <typename T>
@@ -95,13 +95,13 @@ Value TakeTable(std::string_view table, Missing missing);
 
 template <typename Make>
 auto ReadTable(std::string_view table, Make make, Missing missing = Missing::FAILS) {
-    std::vector<std::invoke_result_t<Make, const Row&>> records;
+    std::vector<std::invoke_result_t<Make, const TableRow&>> records;
     const Value rows = TakeTable(table, missing);
     records.reserve(rows.Size());
     std::size_t number = 0;
     if (rows.IsList())
         for (const Value& cells : rows.Items())
-            records.push_back(make(Row(table, ++number, cells)));
+            records.push_back(make(TableRow(table, ++number, cells)));
     return records;
 }
 
