@@ -1,7 +1,7 @@
 """Draws the bikes: the speciality gives the shape and the paint, the rarity the wheels and the trim.
 
-A bike's picture is whole. Its wheels also have a picture of their own, for screens that let them turn;
-they belong at REAR and FRONT of the bike's picture.
+A bike's picture has no wheels: screens put them behind it, at REAR and FRONT, because a workshop may have
+fitted better ones.
 """
 import cmath
 import math
@@ -23,8 +23,7 @@ class Build(NamedTuple):
     tube: float            # thickness of the down tube
     slope: float           # how much lower the top tube meets the seat tube
     rim: float             # added to the depth of the rims
-    rear: str = "spokes"
-    front: str = "spokes"
+    wheels: str = "spokes"
     extras: tuple = ()
 
 
@@ -34,11 +33,10 @@ BUILDS = (
     Build("#3F63E0", 16, 6, 3, extras=("bottle",)),                      # rouleur
     Build("#FF6A2B", 10, 14, -3),                                        # climber
     Build("#7C52E8", 13, 10, 0, extras=("flash",)),                      # puncheur
-    Build("#43517F", 22, -4, 8, "disc", "blades", ("deep seat", "long bars")),  # time trialist
+    Build("#12B5A6", 22, -4, 8, "blades", ("deep seat", "long bars")),   # time trialist
     Build("#2FBF71", 14, 8, 0, extras=("bottle", "second bottle", "seat bag")),  # domestique
     Build("#F0C738", 18, 2, 4, extras=("deep seat", "flash")),           # lead-out rider
 )
-
 
 
 def bottle(x, y, turn, colour):
@@ -91,11 +89,6 @@ def wheel(kind, rarity, build):
     mark, depth = finish.mark, max(4, finish.rim + build.rim)
     shapes = [ring(0, 0, 62, finish.tyre, 8)]
     inner = 58 - depth
-    if kind == "disc":
-        shapes += [circle(0, 0, 58, finish.wall),
-                   path("M0 -58 C32 -58 58 -32 58 0 C58 32 32 58 0 58 Z", "#11172A", 0.25),
-                   line(arc(44, 200, 250) + " " + arc(44, 20, 70), mark, 9, cap="butt"), circle(0, 0, 9, mark)]
-        return "\n".join(shapes)
     if kind == "blades":
         for angle in (90, 210, 330):
             shapes.append(svg.place(path("M-8 0 L8 0 L13 -58 L-13 -58 Z", finish.wall), turn=angle))
@@ -151,20 +144,16 @@ def frame(rarity, build):
     return svg.place("\n".join(shapes), x, y)
 
 
-def shapes(rarity, speciality):
+def whole(rarity, speciality):
+    """A bike ready to ride."""
     build = BUILDS[speciality - 1]
-    return "\n".join((svg.place(wheel(build.rear, rarity, build), *REAR),
-                      svg.place(wheel(build.front, rarity, build), *FRONT), frame(rarity, build)))
-
-
-def draw_wheel(rarity, speciality):
-    build = BUILDS[speciality - 1]
-    side = 2 * RADIUS
-    return svg.picture(side, side, svg.place(wheel(build.front, rarity, build), RADIUS, RADIUS))
+    rim = wheel(build.wheels, rarity, build)
+    return "\n".join((svg.place(rim, *REAR), svg.place(rim, *FRONT), frame(rarity, build)))
 
 
 def make():
     for rarity, tier in enumerate(RARITIES, 1):
-        for speciality in range(1, len(BUILDS) + 1):
-            yield f"Bike_{tier.name}{speciality}", svg.picture(*SIZE, shapes(rarity, speciality))
-            yield f"Wheel_{tier.name}{speciality}", draw_wheel(rarity, speciality)
+        for speciality, build in enumerate(BUILDS, 1):
+            yield f"Bike_{tier.name}{speciality}", svg.picture(*SIZE, frame(rarity, build))
+            rim = svg.place(wheel(build.wheels, rarity, build), RADIUS, RADIUS)
+            yield f"Wheel_{tier.name}{speciality}", svg.picture(2 * RADIUS, 2 * RADIUS, rim)

@@ -15,11 +15,11 @@ def draw(kit, row):
     return svg.picture(width, height, *on_plate(kit, row["plate"], shapes))
 
 
-def on_plate(kit, colour, shapes):
+def on_plate(kit, colour, shapes, top=18):
     """A leaning plate behind a drawing of 128 by 128."""
     width, height = kit.size("plate")
     return [svg.place(kit.draw("plate", colour), 0, 0, (128 / width, 128 / height)),
-            svg.place(shapes, 18, 18, 92 / 128)]
+            svg.place(shapes, 18, top, 92 / 128)]
 
 
 def make(kit):

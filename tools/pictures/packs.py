@@ -32,7 +32,7 @@ def window(kit, is_bike, rarity):
     """What one sees through the front of a pack."""
     if is_bike:
         speciality = 2 * rarity % len(bikes.BUILDS) + 1
-        return svg.place(bikes.shapes(rarity, speciality), 24, 108, 192 / bikes.SIZE[0])
+        return svg.place(bikes.whole(rarity, speciality), 24, 108, 192 / bikes.SIZE[0])
     return svg.place(mystery_rider(kit, RARITIES[rarity - 1]), 26, 56, 188 / 312)
 
 
