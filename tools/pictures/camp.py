@@ -17,6 +17,9 @@ BUILDINGS = {
     "club_lounge": ("camp-clubhouse", "#D42A55"),
 }
 
+# Where the highest roof of a drawing is, if not in its middle.
+PEAKS = {"camp-scouts": 156}
+
 
 def stand(kit, name, x, size, tint="#FFFFFF"):
     """Puts a drawing on the ground, its middle at x."""
@@ -24,31 +27,43 @@ def stand(kit, name, x, size, tint="#FFFFFF"):
     return svg.place(kit.draw(f"scene/{name}", tint), x, GROUND, size, pivot=(width / 2, height))
 
 
-def bunting(colour):
-    """Little flags on a string, from one pole to the other."""
-    shapes = [line("M64 292 Q300 372 536 292", "#F8F9FD", 4)]
-    for number in range(12):
-        share = (number + 0.5) / 12
-        x, y = 64 + 472 * share, 292 + 160 * share * (1 - share)
-        shapes.append(path(f"M{x - 13:.0f} {y:.0f} L{x + 13:.0f} {y:.0f} L{x:.0f} {y + 26:.0f} Z",
-                           (colour, "#FFCE4C", "#F8F9FD")[number % 3]))
+def flag(kit, x, top, size, colour):
+    """Its pole stands on the roof, so its lower end lies behind the building."""
+    return svg.place(kit.draw("scene/banner", colour), x, top, size, pivot=(14, 0))
+
+
+def bunting(mast, top, colour):
+    """Little flags on strings, from the top of the pole down to the trees."""
+    shapes = []
+    for end in (60, 540):
+        middle, low = (mast + end) / 2, top / 2 + 186  # the string sags a little
+        shapes.append(line(f"M{mast:.0f} {top:.0f} Q{middle:.0f} {low:.0f} {end} 330", "#F8F9FD", 4))
+        for number in range(1, 9):
+            share = number / 9
+            x = mast + (end - mast) * share
+            y = top * (1 - share) ** 2 + 2 * low * share * (1 - share) + 330 * share ** 2
+            shapes.append(path(f"M{x - 11:.0f} {y:.0f} L{x + 11:.0f} {y:.0f} L{x:.0f} {y + 24:.0f} Z",
+                               (colour, "#FFCE4C", "#F8F9FD")[number % 3]))
     return shapes
 
 
 def draw(kit, building, level):
     name, colour = BUILDINGS[building]
     width, height = kit.size(f"scene/{name}")
-    size = (0.66 + 0.085 * level) * min(520 / width, 430 / height)
+    size = (0.65 + 0.07 * level) * min(430 / width, 350 / height)
+    roof, mast = GROUND - height * size, 300 + size * (PEAKS.get(name, width / 2) - width / 2)
     shapes = [path("M20 462 Q300 436 580 462 Q300 488 20 462 Z", "#11172A", 0.18)]
-    if level >= 2:
-        shapes += [stand(kit, "tree", 62, 1.05), stand(kit, "pine", 548, 1)]
+    if level >= LEVELS:
+        shapes += bunting(mast, roof - 84, colour)
     if level >= 4:
-        shapes += [stand(kit, "banner", 60, 1.15, colour), stand(kit, "banner", 560, 1.15, "#FFCE4C")]
+        shapes.append(flag(kit, mast, roof - 88, 0.62, colour))
+    if level >= 2:
+        shapes += [stand(kit, "tree", 60, 1.05), stand(kit, "pine", 540, 1)]
     shapes.append(stand(kit, name, 300, size))
     if level >= 3:
-        shapes += [stand(kit, "hedge", 78, 0.55), stand(kit, "hedge", 522, 0.55)]
+        shapes += [stand(kit, "hedge", 66, 0.55), stand(kit, "hedge", 534, 0.55)]
     if level >= LEVELS:
-        shapes += bunting(colour) + [stand(kit, "statue", 142, 1.1)]
+        shapes.append(stand(kit, "statue", 74, 1.15))
     return svg.picture(*SIZE, *shapes)
 
 
