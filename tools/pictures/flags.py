@@ -4,7 +4,8 @@ import math
 from pictures import svg
 from pictures.svg import circle, line, path, polygon, rect, ring
 
-WIDTH, HEIGHT, EDGE = 90, 60, 3
+WIDTH, HEIGHT = 90, 60  # in which the flags are drawn
+SIZE, EDGE = (124, 84), 4
 
 WHITE, BLACK, RED, MAROON = "#F8F9FD", "#11172A", "#D7303E", "#8E1233"
 BLUE, NAVY, SKY = "#2C50B4", "#1D2F6F", "#4FA3E3"
@@ -69,15 +70,20 @@ def shield(x, y, size, colour, edge=WHITE):
     return path(outline(size), edge) + "\n" + path(outline(size - 2), colour)
 
 
+def diagonals(width, height, thickness, colour):
+    """From corner to corner; `thickness` is a share of the height."""
+    x, y = width * thickness, height * thickness
+    return path(f"M0 0 L{x:g} 0 L{width:g} {height - y:g} L{width:g} {height:g} L{width - x:g} {height:g} L0 {y:g} Z"
+                f" M{width:g} 0 L{width:g} {y:g} L{x:g} {height:g} L0 {height:g} L0 {height - y:g} L{width - x:g} 0 Z",
+                colour)
+
+
 def union(width, height, back=NAVY):
     """The British crosses, as a whole flag or in the corner of others."""
     x, y, unit = width / 2, height / 2, height / 60
     return "\n".join((
         rect(0, 0, width, height, back),
-        line(f"M{unit * 4:g} {unit * 3:g} L{width - unit * 4:g} {height - unit * 3:g}"
-             f" M{unit * 4:g} {height - unit * 3:g} L{width - unit * 4:g} {unit * 3:g}", WHITE, unit * 10),
-        line(f"M{unit * 3:g} {unit * 2:g} L{width - unit * 3:g} {height - unit * 2:g}"
-             f" M{unit * 3:g} {height - unit * 2:g} L{width - unit * 3:g} {unit * 2:g}", RED, unit * 4),
+        diagonals(width, height, 0.11, WHITE), diagonals(width, height, 0.045, RED),
         rect(0, y - unit * 10, width, unit * 20, WHITE), rect(x - unit * 10, 0, unit * 20, height, WHITE),
         rect(0, y - unit * 6, width, unit * 12, RED), rect(x - unit * 6, 0, unit * 12, height, RED)))
 
@@ -223,9 +229,10 @@ FLAGS = {
 
 def draw(flag):
     """A thin dark edge keeps white flags apart from white lists."""
-    return svg.picture(WIDTH + 2 * EDGE, HEIGHT + 2 * EDGE,
-                       rect(0, 0, WIDTH + 2 * EDGE, HEIGHT + 2 * EDGE, "#11172A", 7, 0.6),
-                       svg.place("\n".join(FLAGS[flag]), EDGE, EDGE))
+    width, height = SIZE
+    return svg.picture(width, height, rect(0, 0, width, height, "#11172A", 9, 0.6),
+                       svg.place("\n".join(FLAGS[flag]), EDGE, EDGE,
+                                 ((width - 2 * EDGE) / WIDTH, (height - 2 * EDGE) / HEIGHT)))
 
 
 def make(rows):
