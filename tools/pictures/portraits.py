@@ -1,7 +1,7 @@
 """Draws the riders' faces from the layers in content/sprites/portrait.
 
-A face follows from the rider's id, so it stays the same whatever happens to the others; country, age,
-speciality and team lead the choice. Riders whom people know by their looks are fixed in looks.csv.
+A dice that the rider's id has loaded draws the face; country, age, speciality and team lead the choice. It is
+thrown again for who would look like somebody else. Riders whom people know by their looks are fixed in looks.csv.
 """
 import csv
 import random
@@ -33,9 +33,9 @@ COUNTRIES = {
 }
 
 WOMEN = set(
-    "Alba Ana Anna Carla Clara Ebba Elena Emma Eva Fenna Freya Greta Hanna Ida Ines Ingrid Julia Laura Lea Lena"
-    " Lina Lotta Maja Marta Mia Mila Mirjam Nadia Nina Nora Olga Paula Petra Rosa Sara Selin Seline Sienna Signe"
-    " Sofia Tessa Thandi Vera Yara Zoe".split())
+    "Alba Aliya Ana Anna Aoi Bara Brooke Carla Clara Daniela Ebba Elena Elise Emma Eva Fenna Freya Greta Hania Hanna"
+    " Ida Ines Ingrid Julia Laura Lea Lena Lina Lotta Maisie Maja Marta Mia Mila Mirjam Nadia Nele Nina Nora Olga"
+    " Paula Petra Resi Rosa Ruby Sara Selin Seline Sienna Signe Sofia Tessa Thandi Vera Yara Zoe".split())
 
 # Colours of lenses from left to right, in place of those in the file.
 LENS = ("#5C80F5", "#7C52E8", "#FF6A2B")
@@ -49,6 +49,9 @@ ABOVE = {"long": "short", "bob": "short", "tail": "crop", "plait": "crop"}
 # What a hat has in the second colour of the team.
 TRIMS = {"helmet": "helmet-rim", "helmet-aero": "helmet-rim", "helmet-trial": "helmet-trial-fin",
          "cap": "cap-stripe"}
+
+# How much a face must differ from each of the others.
+ENOUGH = 4
 
 TIME_TRIALIST = 6
 DIAMOND, MASTER = 5, 6
@@ -88,9 +91,8 @@ def choose_style(dice, woman, dark):
     return choose(dice, STYLES_OF_DARK_MEN if dark else STYLES_OF_MEN)
 
 
-def invent(rider):
-    """The traits of a rider, from a dice that only the id has loaded."""
-    dice = random.Random(int(rider["cyclist_id"]) * 7919)
+def invent(rider, throw):
+    dice = random.Random(int(rider["cyclist_id"]) * 7919 + throw)
     woman = rider["name"].split()[0] in WOMEN
     skins, hairs = COUNTRIES.get(rider["nationality"], OF_ALL_ROOTS)
     age, rarity = int(rider["age"]), int(rider["league"])
@@ -115,6 +117,44 @@ def invent(rider):
         "creases": age >= 33,
         "medal": rarity == MASTER or rarity == DIAMOND and dice.random() < 0.3,
     }
+
+
+def traits(look):
+    """What one sees of a face, and how much each of it helps to know it again."""
+    is_covered = look["top"] not in ("", "headband")
+    return ((look["top"] if is_covered else look["style"], 3),
+            (look["style"] if look["style"] in BEHIND else "", 2),
+            ("" if is_covered and not look["beard"] else look["hair"], 2),
+            (look["beard"].replace("stubble", ""), 2), (look["glasses"], 2), (look["skin"], 1), (look["mouth"], 1),
+            (look["top"] == "headband", 1))
+
+
+def difference(look, other):
+    return sum(weight for (one, weight), (another, _) in zip(traits(look), traits(other)) if one != another)
+
+
+def find_look(rider, others):
+    """The first throw that gives somebody new, or the one that comes nearest to it."""
+    best = -1
+    for throw in range(40):
+        look = invent(rider, throw)
+        nearest = min(difference(look, other) for other in others)
+        if nearest > best:
+            best, chosen = nearest, look
+        if best >= ENOUGH:
+            break
+    return chosen
+
+
+def find_looks(riders, fixed):
+    """The traits of every rider."""
+    seen = list(fixed.values())
+    for rider in riders:
+        if rider["name"] in fixed:
+            yield invent(rider, 0) | fixed[rider["name"]]
+        else:
+            seen.append(find_look(rider, seen))
+            yield seen[-1]
 
 
 def draw(kit, look, jersey):
@@ -157,7 +197,6 @@ def make(kit, looks, riders, teams, jerseys):
     by_number = {jersey.number: jersey for jersey in jerseys}
     worn = {rider: by_number[team["jersey_id"]] for team in teams for column, rider in team.items()
             if column.startswith("rider")}
-    for rider in riders:
-        look = invent(rider) | looks.get(rider["name"], {})
+    for rider, look in zip(riders, find_looks(riders, looks)):
         number = rider["cyclist_id"]
         yield rider["portrait"], draw(kit, look, worn.get(number, jerseys[int(number) % len(jerseys)]))
