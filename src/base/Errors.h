@@ -21,7 +21,7 @@ public:
     const std::string& Message() const { return message; }
     const ErrorPtr& Inner() const { return inner; }
     // The message with those of all inner errors, for logs.
-    std::string FullText() const;
+    virtual std::string FullText() const;
     const char* what() const noexcept override { return message.c_str(); }
 
     // A copy that keeps the class, so that a caught error can be handed on. Each class that others

@@ -24,6 +24,8 @@ public:
             return *found;
         return pairs.emplace_back(std::string(key), T{}).second;
     }
+    // For a key that is known to be new.
+    void Append(std::string key, T value) { pairs.emplace_back(std::move(key), std::move(value)); }
     T* Find(std::string_view key) {
         const auto found = std::find_if(pairs.begin(), pairs.end(),
                                         [key](const Pair& pair) { return pair.first == key; });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/model/Fields.h"
+#include "base/Errors.h"
 
 #include <memory>
 
@@ -32,6 +33,9 @@ struct BaseResource : Entity {
     void Members(Fields& f) override;
 };
 
+// What resources say of a content that is no object.
+[[noreturn]] void ThrowUnexpectedContentStructure();
+
 namespace ResourceFields {
 using F = EntityField;
 inline constexpr F Id{"id", F::FILTER | F::ORDER}, Description{"description", F::ALL},
@@ -54,12 +58,7 @@ struct IEntityFactory {
 // The factory of all entities that read by their members alone.
 template <typename T>
 struct EntityFactory : IEntityFactory<T> {
-    T FromDictionary(const Value& dictionary) const override {
-        T read;
-        Fields fields = Fields::Reading(dictionary);
-        read.Members(fields);
-        return read;
-    }
+    T FromDictionary(const Value& dictionary) const override { return Fields::Read<T>(dictionary); }
 };
 
 // Some kinds also take null, and are empty then.

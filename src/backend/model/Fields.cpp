@@ -81,6 +81,13 @@ void Fields::Date(std::string_view key, std::optional<DateTime>& field) {
     }
 }
 
+void Fields::Date(std::string_view key, DateTime& field) {
+    std::optional<DateTime> date;
+    if (!writing)
+        Date(key, date);
+    field = date.value_or(field);
+}
+
 void Fields::DateOrNull(std::string_view key, std::optional<DateTime>& field) {
     const Value* value = writing ? nullptr : dictionary.Find(key);
     if (!value || !value->IsNone())
@@ -147,6 +154,17 @@ NUMBER_FIELD(std::int32_t, ToInt)
 NUMBER_FIELD(std::int64_t, ToLong)
 NUMBER_FIELD(double, ToDouble)
 #undef NUMBER_FIELD
+void Fields::Number(std::string_view key, float& field) {
+    Plain(key, field, [](const Value& value) { return value.ToFloat(); });
+}
+void Fields::Number(std::string_view key, std::uint64_t& field) {
+    Plain(key, field, [](const Value& value) {
+        const std::int64_t number = value.ToLong();
+        if (number < 0)
+            throw OverflowError(std::to_string(number) + " is below 0");
+        return std::uint64_t(number);
+    });
+}
 
 void Fields::Flag(std::string_view key, std::optional<bool>& field) {
     Plain(key, field, [](const Value& value) { return value.ToBool(); });
@@ -169,17 +187,6 @@ void Fields::JsonFlag(std::string_view key, std::optional<bool>& field) {
 }
 void Fields::JsonFlag(std::string_view key, bool& field) {
     Plain(key, field, OnlyBool);
-}
-
-void Fields::Items(std::string_view key, std::optional<Entities::ItemsCollection>& field,
-                   const char* failure) {
-    if (writing) {
-        if (field)
-            dictionary.Set(key, field->ToDictionary());
-    } else if (const Value* value = dictionary.Find(key)) {
-        Expect(*value, ValueKind::OBJECT, failure);
-        field = Entities::ItemsCollection::FromDictionary(*value);
-    }
 }
 
 // Dates on the wire

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "backend/model/EnumValue.h"
-#include "backend/model/ItemsCollection.h"
 #include "base/Dates.h"
+#include "base/OrderedMap.h"
 #include "base/Value.h"
 
 #include <cstdint>
@@ -36,6 +36,7 @@ public:
     void Text(std::string_view key, OptionalText& field); // null is none, others are an error
     void LenientText(std::string_view key, OptionalText& field); // whatever is no text is none
     void Date(std::string_view key, std::optional<::Kwy::DateTime>& field);
+    void Date(std::string_view key, ::Kwy::DateTime& field); // read only
     void DateOrNull(std::string_view key, std::optional<::Kwy::DateTime>& field);
     void Map(std::string_view key, std::optional<Value>& field); // an object or null
     void LenientMap(std::string_view key,
@@ -51,6 +52,8 @@ public:
     void Number(std::string_view key, std::uint32_t& field);
     void Number(std::string_view key, std::int32_t& field);
     void Number(std::string_view key, std::int64_t& field);
+    void Number(std::string_view key, std::uint64_t& field);
+    void Number(std::string_view key, float& field);
     void Number(std::string_view key, double& field);
     void Flag(std::string_view key, std::optional<bool>& field);
     void Flag(std::string_view key, bool& field);
@@ -58,33 +61,44 @@ public:
                   std::optional<bool>& field); // only true and false themselves
     void JsonFlag(std::string_view key, bool& field);
 
-    // Items by label; anything but an object fails with this sentence.
-    void Items(std::string_view key, std::optional<Entities::ItemsCollection>& field,
-               const char* failure = nullptr);
+    // A constant by its text; `fromString` gives it for a text or for none, or throws.
+    template <typename T>
+    void Constant(std::string_view key, const T*& field,
+                  const T* (*fromString)(const OptionalText& text)) {
+        OptionalText text = writing && field ? OptionalText(field->Value()) : std::nullopt;
+        Text(key, text);
+        if (!writing && dictionary.Has(key))
+            field = fromString(text);
+    }
 
-    // Values with members of their own. With a sentence, anything but an object or a list fails
-    // with an ArgumentError that says it; otherwise it is a TypeError.
+    // Values with members of their own, and maps of items. With a sentence, anything but an object
+    // or a list fails with an ArgumentError that says it; otherwise it is a TypeError.
     template <typename T>
     void Object(std::string_view key, std::optional<T>& field, const char* failure = nullptr) {
-        if (writing) {
-            if (field)
+        if constexpr (requires { field->ToDictionary(); })
+            if (writing && field)
                 dictionary.Set(key, field->ToDictionary());
-        } else if (const Value* value = dictionary.Find(key)) {
+        ReadObject(key, field, failure);
+    }
+    // For what is never written.
+    template <typename T>
+    void ReadObject(std::string_view key, std::optional<T>& field, const char* failure = nullptr) {
+        if (const Value* value = Find(key)) {
             Expect(*value, ::Kwy::ValueKind::OBJECT, failure);
-            field = T::FromDictionary(*value);
+            field = Read<T>(*value);
         }
     }
     template <typename T>
     void List(std::string_view key, std::optional<std::vector<T>>& field,
               const char* failure = nullptr) {
-        if (writing) {
-            if (!field)
-                return;
-            Value list = Value::List();
-            for (const T& item : *field)
-                list.Add(item.ToDictionary());
-            dictionary.Set(key, std::move(list));
-        } else if (const Value* value = dictionary.Find(key)) {
+        if constexpr (requires(const T& item) { item.ToDictionary(); })
+            if (writing && field) {
+                Value list = Value::List();
+                for (const T& item : *field)
+                    list.Add(item.ToDictionary());
+                dictionary.Set(key, std::move(list));
+            }
+        if (const Value* value = Find(key)) {
             Expect(*value, ::Kwy::ValueKind::LIST, failure);
             field = ReadList<T>(*value);
         }
@@ -93,8 +107,33 @@ public:
     static std::vector<T> ReadList(const Value& list) {
         std::vector<T> items;
         for (const Value& item : DictionariesOf(list))
-            items.push_back(T::FromDictionary(item));
+            items.push_back(Read<T>(item));
         return items;
+    }
+    // A value of its own kind: by its members, or by a reader that it brings along.
+    template <typename T>
+    static T Read(const Value& dictionary) {
+        if constexpr (requires { T::FromDictionary(dictionary); }) {
+            return T::FromDictionary(dictionary);
+        } else {
+            T read;
+            Fields fields = Reading(dictionary);
+            read.Members(fields);
+            return read;
+        }
+    }
+    // Entries by label, each an object.
+    template <typename T>
+    void ObjectMap(std::string_view key, std::optional<::Kwy::OrderedMap<T>>& field) {
+        const Value* value = Find(key);
+        if (!value)
+            return;
+        Expect(*value, ::Kwy::ValueKind::OBJECT, nullptr);
+        field.emplace();
+        for (const auto& [label, entry] : value->Pairs()) {
+            Expect(entry, ::Kwy::ValueKind::OBJECT, nullptr);
+            field->Append(label, Read<T>(entry));
+        }
     }
 
     // What only one way has: `if (f.IsReading()) ...` or this.
@@ -102,9 +141,15 @@ public:
         if (writing)
             dictionary.Set(key, std::move(value));
     }
+    void Require(std::string_view key) const { // a MissingKeyError unless it is there
+        if (!writing)
+            dictionary.At(key);
+    }
     const Value* Find(std::string_view key) const {
         return writing ? nullptr : dictionary.Find(key);
     }
+
+    const Value& Whole() const { return dictionary; } // what is being read
 
     // The elements of a list that must all be objects.
     static const std::vector<Value>& DictionariesOf(const Value& list);
@@ -124,12 +169,6 @@ private:
 // The base of value types: `struct Price : WithMembers<Price> { void Members(Fields& f); }`.
 template <typename T>
 struct WithMembers {
-    static T FromDictionary(const Value& dictionary) {
-        T read;
-        Fields fields = Fields::Reading(dictionary);
-        read.Members(fields);
-        return read;
-    }
     Value ToDictionary() const {
         Fields fields = Fields::Writing();
         const_cast<T&>(static_cast<const T&>(*this)).Members(fields); // writing changes nothing

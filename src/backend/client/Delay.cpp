@@ -1,0 +1,28 @@
+#include "backend/client/Delay.h"
+
+#include "backend/client/Registry.h"
+#include "base/Random.h"
+
+namespace Larkvane::Orbitune::Services {
+
+using namespace ::Kwy;
+
+namespace {
+// Clients that lost the same answer must not all come back at the same moment.
+double Between(float low, float high) {
+    static const PerRun<Random> random;
+    return random->Between(low, high);
+}
+} // namespace
+
+Task DelayFactory::PollDelay() {
+    co_await RealSeconds(Between(Registry::MinTimeSecondsBetweenAsyncPools(),
+                                 Registry::MaxTimeSecondsBetweenAsyncPools()));
+}
+
+Task DelayFactory::RetryDelay() {
+    co_await RealSeconds(Between(Registry::MinTimeSecondsBetweenRetries(),
+                                 Registry::MaxTimeSecondsBetweenRetries()));
+}
+
+} // namespace Larkvane::Orbitune::Services

@@ -1,0 +1,79 @@
+#include "backend/client/Masking.h"
+
+#include "backend/client/IHttpRequestHandler.h"
+#include "backend/client/LoginData.h"
+#include "backend/client/Registry.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Accounts.h"
+#include "base/Texts.h"
+
+namespace Larkvane::Orbitune {
+
+using namespace ::Kwy;
+
+namespace {
+
+constexpr const char* MASK = "***";
+constexpr std::string_view BLANKS = " \t\r\n";
+
+// Replaces the text that follows a key, as JSON writes it. Broken JSON is masked to its end: better
+// too much than a password.
+void MaskKey(std::string& text, std::string_view key) {
+    const std::string quoted = '"' + std::string(key) + '"';
+    for (std::size_t at = text.find(quoted); at != std::string::npos; at = text.find(quoted, at)) {
+        at += quoted.size();
+        std::size_t begin = text.find_first_not_of(BLANKS, at);
+        if (begin == std::string::npos || text[begin] != ':')
+            continue;
+        begin = text.find_first_not_of(BLANKS, begin + 1);
+        if (begin == std::string::npos || text[begin] != '"')
+            continue;
+        std::size_t end = begin + 1;
+        while (end < text.size() && text[end] != '"')
+            end += text[end] == '\\' ? 2 : 1;
+        end = std::min(end, text.size());
+        text.replace(begin + 1, end - begin - 1, MASK);
+        at = begin;
+    }
+}
+
+void MaskSecret(std::string& text, const std::optional<std::string>& secret) {
+    if (secret && !secret->empty())
+        text = ReplaceAll(std::move(text), *secret, MASK);
+}
+
+bool IsAboutSessions(const std::string& url) {
+    return url.find("/sessions") != std::string::npos;
+}
+
+} // namespace
+
+std::string Masked(std::string text) {
+    MaskKey(text, "password");
+    MaskKey(text, "access_token");
+    if (!Services::Registry::IsConfigured())
+        return text;
+    const Services::ISessionProvider& sessions = Services::Registry::SessionProvider();
+    if (const auto& session = sessions.Session())
+        MaskSecret(text, session->Id);
+    if (const auto& login = sessions.LoginData())
+        for (const std::optional<std::string>& secret : login->Secrets())
+            MaskSecret(text, secret);
+    return text;
+}
+
+MaskedExchange::MaskedExchange(const IHttpRequestHandler& handler)
+    : url(Masked(handler.URL)), requestBody(Masked(handler.RequestTextBody.value_or(""))),
+      responseBody(Masked(handler.ResponseTextBody())) {
+    HttpHeaderCollection shown = handler.RequestHeaders;
+    if (std::string* session = shown.Find(HttpConstants::AuthorizationHeader))
+        *session = MASK;
+    headers = Masked(shown.ToString());
+    if (!IsAboutSessions(url))
+        return;
+    MaskKey(responseBody, "id");
+    if (handler.Method == &HttpMethods::GET)
+        url.replace(url.rfind('/') + 1, std::string::npos, MASK);
+}
+
+} // namespace Larkvane::Orbitune

@@ -1,0 +1,154 @@
+#include "backend/client/PlatformRequest.h"
+
+#include "backend/client/Delay.h"
+#include "backend/client/ErrorFactories.h"
+#include "backend/client/HttpRequestHandlers.h"
+#include "backend/client/Logging.h"
+#include "backend/client/Protocol.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Accounts.h"
+
+namespace Larkvane::Orbitune::Services {
+
+using namespace ::Kwy;
+
+RequestCore::RequestCore() : error(RequestNotSentException::Instance()) {}
+
+Task RequestCore::Perform(std::shared_ptr<const void>) {
+    error = nullptr;
+    co_await SendRequest(handler);
+    co_await FilterRetryableErrors(handler, RETRIES);
+    isFinished = true;
+    abortRequested.clear();
+}
+
+Task RequestCore::SendRequest(HandlerPtr exchange) {
+    if (requireSession)
+        co_await Registry::SessionProvider().InjectSession(exchange);
+    if (isAborted)
+        co_return;
+    error = nullptr;
+    Registry::RequestLog().LogRequest(*exchange, true);
+    co_await exchange->Send();
+    Registry::RequestLog().LogResponse(*exchange, true);
+}
+
+namespace {
+
+constexpr std::uint32_t NO_ANSWER = 0, REFUSED = 403, LAST_CLIENT_ERROR = 499;
+
+bool IsSafelyRetryableError(const IHttpRequestHandler& exchange) {
+    const std::uint32_t status = exchange.ResponseStatusCode();
+    return status == NO_ANSWER || status > LAST_CLIENT_ERROR;
+}
+
+} // namespace
+
+// Without an answer, or from a server in trouble, the same request goes again. A refusal may mean
+// that the session has ended: then the next try logs in anew.
+Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetries) {
+    while (!isAborted) {
+        bool retry = IsSafelyRetryableError(*exchange);
+        if (!retry && requireSession && exchange->ResponseStatusCode() == REFUSED) {
+            co_await Registry::SessionProvider().ValidateSession();
+            if (isAborted)
+                co_return;
+            if (Registry::SessionProvider().IsSessionValid())
+                co_return FailFrom(exchange);
+            retry = Registry::SessionProvider().LoginData() != nullptr;
+        }
+        if (!retry || remainingRetries < 1) {
+            co_await HandleResponse(exchange);
+            co_return;
+        }
+        co_await Registry::DelayFactory().RetryDelay();
+        if (isAborted)
+            co_return;
+        exchange = Registry::RequestHandlerCopyFactory().Copy(*exchange);
+        --remainingRetries;
+        co_await SendRequest(exchange);
+    }
+}
+
+void RequestCore::AbortAll() {
+    if (isFinished || IsA<RequestNotSentException>(error))
+        return;
+    handler->Abort();
+    for (const auto& listener : std::exchange(abortRequested, {}))
+        listener();
+    error = std::make_shared<RequestAbortedException>();
+    isAborted = isFinished = true;
+}
+
+// Once aborted, a request stays so, whatever its exchange still brings.
+void RequestCore::Fail(ErrorPtr with) {
+    if (!isAborted)
+        error = std::move(with);
+}
+
+void RequestCore::FailFrom(const HandlerPtr& exchange) {
+    Fail(Registry::PlatformExceptionFactory().FromResponse(exchange));
+}
+
+bool RequestCore::FailUnless(const HandlerPtr& exchange, std::uint32_t status) {
+    if (exchange->ResponseStatusCode() == status)
+        return false;
+    FailFrom(exchange);
+    return true;
+}
+
+void RequestCore::Read(const HandlerPtr& exchange, const std::function<void()>& read) {
+    try {
+        read();
+    } catch (const ProtocolBrokenException& broken) {
+        Fail(broken.Share());
+    } catch (const UndefinedObjectException& nothing) {
+        Fail(nothing.Share());
+    } catch (const std::exception&) {
+        Fail(std::make_shared<ProtocolBrokenException>("Unexpected server response", CaughtError(),
+                                                       exchange));
+    }
+}
+
+Value RequestCore::ReadObject(const std::string& body) {
+    return Registry::ProtocolSerializer().DeserializeSingle(body);
+}
+
+Value RequestCore::ReadList(const std::string& body) {
+    Value list = Registry::ProtocolSerializer().DeserializeMany(body);
+    if (list.IsNone())
+        throw TypeError("there is nothing where a list belongs");
+    return list;
+}
+
+Value RequestCore::ReadFirst(const std::string& body) {
+    const Value list = ReadList(body);
+    if (list.Empty())
+        return {};
+    if (!list[0].IsObject())
+        throw TypeError("the first element of the answer is no object");
+    return list[0];
+}
+
+Task RequestCore::FollowLocation(HandlerPtr exchange, std::string& location) {
+    const std::optional<std::string> first = exchange->GetResponseHeader("Location");
+    if (!first) {
+        Read(exchange, [] { throw MissingKeyError("the answer names no location"); });
+        co_return;
+    }
+    const RequestPtr<std::string> poll =
+        Registry::AsyncPollRequestFactory().PrepareLocationPollRequest(*first, requireSession);
+    abortRequested.push_back([poll = std::weak_ptr(poll)] {
+        if (const auto running = poll.lock())
+            running->Abort();
+    });
+    co_await poll->Send();
+    if (poll->IsSuccessful())
+        location = poll->Result();
+    else
+        Fail(poll->Error());
+}
+
+} // namespace Larkvane::Orbitune::Services

@@ -1,0 +1,54 @@
+#include "backend/client/SessionProvider.h"
+
+#include "backend/client/Logging.h"
+#include "backend/client/Masking.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Accounts.h"
+
+namespace Larkvane::Orbitune::Services {
+
+using namespace ::Kwy;
+
+namespace {
+constexpr const char* CHANNEL = "session";
+}
+
+Task SessionProvider::CreateSession() {
+    if (!loginData) {
+        Registry::Log().Log(CHANNEL, LogSeverity::Error,
+                            "Could not establish session: no login data configured");
+        co_return;
+    }
+    const auto request = requests->PrepareCreateSessionRequest(loginData);
+    co_await request->Send();
+    creationError = request->Error();
+    isSessionValid = !creationError;
+    session = creationError ? nullptr : std::make_shared<Orbitune::Session>(request->Result());
+    if (creationError)
+        Registry::Log().Log(CHANNEL, LogSeverity::Warning, "Could not establish session: {0}",
+                            {Masked(creationError->FullText())});
+}
+
+Task SessionProvider::InjectSession(HandlerPtr handler) {
+    if (!session || !isSessionValid)
+        co_await CreateSession();
+    if (session)
+        handler->RequestHeaders[HttpConstants::AuthorizationHeader] = session->Id.value_or("");
+}
+
+Task SessionProvider::ValidateSession() {
+    const std::shared_ptr<const Orbitune::Session> asked = session;
+    if (!asked)
+        co_return;
+    const auto request = requests->PrepareProbeSessionRequest(asked->Id.value_or(""));
+    co_await request->Send();
+    // Somebody may have logged in while the question was under way.
+    if (session != asked)
+        co_return;
+    isSessionValid = request->IsSuccessful();
+    if (!isSessionValid)
+        session = nullptr;
+}
+
+} // namespace Larkvane::Orbitune::Services
