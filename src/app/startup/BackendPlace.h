@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Kwy {
+
+namespace LocalBackend {
+class Backend;
+class Server;
+} // namespace LocalBackend
+
+// Where a run of the game finds its backend.
+struct BackendPlace {
+    std::string address;        // "https://backend.example.com"
+    std::string applicationKey; // names this game there
+    std::string maintenance;    // the folder of the maintenance file; its name is added
+};
+
+// Points this run's client at a backend. An ArgumentError unless the addresses are https, or http
+// on this very machine.
+void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder);
+
+// The backend that the game brings along, for whoever plays without another one.
+class HomeBackend {
+public:
+    // Progress lies in the database file; without one it ends with this object. Port 0 takes a free
+    // one.
+    explicit HomeBackend(std::string database, int port = 0);
+    ~HomeBackend();
+
+    static std::string DatabaseOfPlayer(); // the file where a player's progress lasts
+
+    BackendPlace Place() const;
+    void Wait(); // until the process is ended
+
+private:
+    std::unique_ptr<LocalBackend::Backend> backend;
+    std::unique_ptr<LocalBackend::Server> server;
+};
+
+} // namespace Kwy

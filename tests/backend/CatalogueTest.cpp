@@ -1,0 +1,94 @@
+#include "backend/TestClient.h"
+
+#include "app/startup/GuestStart.h"
+#include "backend/client/FileStore.h"
+#include "backend/client/Registry.h"
+#include "backend/client/ResourcesInitializer.h"
+#include "base/Formats.h"
+#include "engine/Bundle.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace Kwy {
+
+using Larkvane::Orbitune::Services::Registry;
+
+namespace {
+
+// The game's own content behind a backend that outlives the starts of one phone.
+struct GuestPhone : testing::Test {
+    GuestPhone() {
+        LocalBackend::Options options;
+        options.content = std::filesystem::path(BuiltIn::Folder()).parent_path();
+        options.applicationKey = LocalBackend::APPLICATION;
+        options.passwordRounds = 1;
+        backend = std::make_unique<LocalBackend::Backend>(options);
+    }
+    // Starts the game anew; gives how many files it has downloaded.
+    long Start() {
+        TestClient client(
+            [this](const LocalBackend::Request& request) { return backend->Handle(request); },
+            phone);
+        const RunScope scope(client.run);
+        GuestStart start;
+        client.Run(start.Run());
+        failure = start.Failure();
+        profile = start.Profile().Id.value_or("");
+        catalogue = start.Catalogue();
+        return std::count_if(client.Sent().begin(), client.Sent().end(), [](const auto& sent) {
+            return sent.starts_with("GET ") && sent.find("/resources/") == std::string::npos &&
+                   sent.find("GAME_INITIALIZATION") != std::string::npos;
+        });
+    }
+    std::string CachedPack() {
+        return std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid())) /
+               "GAME_INITIALIZATION";
+    }
+
+    std::shared_ptr<SilentPhone> phone = std::make_shared<SilentPhone>();
+    std::unique_ptr<LocalBackend::Backend> backend;
+    ErrorPtr failure;
+    std::string profile;
+    std::shared_ptr<Larkvane::Resources::ResourcesInitializer> catalogue;
+};
+
+} // namespace
+
+TEST_F(GuestPhone, KeepsItsAccountAndDownloadsTheCatalogueOnce) {
+    EXPECT_EQ(Start(), 1);
+    ASSERT_EQ(failure, nullptr) << failure->FullText();
+    const std::string first = profile;
+    EXPECT_FALSE(first.empty());
+    EXPECT_GT(catalogue->Items->size(), 1000u);
+    EXPECT_FALSE(catalogue->IAPPackages->empty());
+    EXPECT_FALSE(catalogue->Settings->empty());
+    EXPECT_FALSE(catalogue->LeaguesConfig->Content->Leagues->empty());
+    EXPECT_FALSE(catalogue->GachaConfigs); // not in the pack
+    EXPECT_EQ(Start(), 0);
+    EXPECT_EQ(profile, first);
+    EXPECT_EQ(catalogue->CachingError(), nullptr);
+
+    const std::string key = "Larkvane.Orbitune.SDK.FileStore.GAME_INITIALIZATION.Checksum";
+    phone->preferences->SetText(key, "of another version");
+    EXPECT_EQ(Start(), 1);
+    std::filesystem::remove(CachedPack());
+    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(failure, nullptr);
+    EXPECT_EQ(Start(), 0);
+}
+
+TEST_F(GuestPhone, ABrokenCatalogueIsDownloadedAgainAtTheNextStart) {
+    Start();
+    WriteFile(CachedPack(), MakeZip({{"items.json", "[]"},
+                                     {"extra.json", "[1]"}, // unknown, and so ignored
+                                     {"leagues_config.json", "[]"}}));
+    EXPECT_EQ(Start(), 0);
+    EXPECT_NE(failure, nullptr);
+    EXPECT_TRUE(catalogue->Items->empty()); // what was read before stays
+    EXPECT_EQ(Start(), 1);
+    EXPECT_EQ(failure, nullptr);
+}
+
+} // namespace Kwy

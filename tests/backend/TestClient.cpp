@@ -1,0 +1,94 @@
+#include "backend/TestClient.h"
+
+#include "app/startup/BackendPlace.h"
+
+#include <filesystem>
+#include <limits>
+
+#include <unistd.h>
+
+namespace Kwy {
+
+constexpr const char* HOST = "http://127.0.0.1:80";
+constexpr double NEVER = std::numeric_limits<double>::infinity();
+constexpr double STEP = 1.0 / 16;  // seconds between two frames
+constexpr int MOST_STEPS = 20'000; // some twenty minutes
+
+struct DirectHttp::Exchange : HttpExchange {
+    bool IsFinished() const override { return finished; }
+    void Abort() override { finished = true; }
+    float Progress() const override { return finished ? 1.0f : 0.0f; }
+
+    LocalBackend::Request request;
+    LocalBackend::Response answer;
+    bool arrived = false, finished = false;
+    double due = NEVER, limit = NEVER;
+};
+
+std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
+    auto exchange = std::make_shared<Exchange>();
+    const std::string target = request.address.substr(std::string_view(HOST).size());
+    sent.push_back(request.method + " " + target);
+    exchange->request = {request.method, target, std::move(request.headers),
+                         request.body.value_or("")};
+    exchange->request.headers.emplace_back("Host", "127.0.0.1:80");
+    if (request.timeLimit > 0)
+        exchange->limit = App::Current().RealTime() + request.timeLimit;
+    underWay.push_back(exchange);
+    return exchange;
+}
+
+void DirectHttp::RunFrame() {
+    const double now = App::Current().RealTime();
+    for (const auto& exchange : std::exchange(underWay, {})) {
+        if (exchange->finished)
+            continue;
+        if (!exchange->arrived) {
+            exchange->arrived = true;
+            exchange->answer = backend(exchange->request);
+            if (exchange->answer.status)
+                exchange->due = now + exchange->answer.delaySeconds;
+        }
+        if (now >= exchange->limit) {
+            exchange->timedOut = exchange->finished = true;
+            exchange->errorText = "no answer in time";
+        } else if (now >= exchange->due) {
+            exchange->status = exchange->answer.status;
+            exchange->headers = std::move(exchange->answer.headers);
+            exchange->bytes = std::move(exchange->answer.body);
+            exchange->finished = true;
+        } else {
+            underWay.push_back(exchange);
+        }
+    }
+}
+
+TestClient::TestClient(DirectHttp::Backend backend, std::shared_ptr<SilentPhone> onPhone)
+    : phone(onPhone ? std::move(onPhone) : std::make_shared<SilentPhone>()),
+      http(std::make_shared<DirectHttp>(std::move(backend))), app([this] {
+          phone->http = http;
+          return App::Options{{2048, 1536}, nullptr, phone, 1};
+      }()) {
+    const RunScope scope(run);
+    const auto cache =
+        std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
+    std::filesystem::create_directories(cache);
+    ConfigureBackendClient({HOST, LocalBackend::APPLICATION, std::string(HOST) + "/maintenance/"},
+                           cache.string());
+}
+
+void TestClient::Run(Task task) {
+    TaskHandle handle;
+    {
+        const RunScope scope(run);
+        app.Runner().Start(handle, std::move(task));
+    }
+    for (int i = 0; handle.IsRunning(); ++i) {
+        if (i == MOST_STEPS)
+            throw std::runtime_error("a task of the client never ends");
+        onTime(STEP);
+        app.Frame(STEP);
+    }
+}
+
+} // namespace Kwy
