@@ -1,9 +1,12 @@
+#include "app/startup/GameStart.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
+#include "engine/LocalFolders.h"
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
@@ -24,6 +27,7 @@ struct Arguments {
     std::string scene = FIRST_SCENE;
     std::optional<std::string> tour;
     std::optional<Vector2> size;
+    std::optional<int> backendPort;
 };
 
 Vector2 ParseSize(const std::string& text) {
@@ -37,6 +41,13 @@ Vector2 ParseSize(const std::string& text) {
 
 Arguments Parse(const std::vector<std::string>& words) {
     Arguments arguments;
+    if (!words.empty() && words[0] == "--backend" && words.size() <= 2) {
+        const std::optional<int> port = words.size() == 2 ? TryParseInt(words[1]) : 0;
+        if (!port || *port < 0 || *port > 65535)
+            throw ArgumentError("--backend takes a port such as 8080, not " + words[1]);
+        arguments.backendPort = port;
+        return arguments;
+    }
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
         const bool known = name == "--scene" || name == "--tour" || name == "--size";
@@ -65,7 +76,19 @@ bool PlayTour(App& app, Window& window, const std::string& folder) {
     });
 }
 
+// The first line tells whoever has started it where it is.
+int ServeBackend(int port) {
+    HomeBackend backend(Setting("ApplicationKey"), HomeBackend::DatabaseOfPlayer(), port);
+    const BackendPlace place = backend.Place();
+    std::printf("backend %s key %s\n", place.address.c_str(), place.applicationKey.c_str());
+    std::fflush(stdout);
+    backend.Wait();
+    return 0;
+}
+
 int Start(const Arguments& arguments) {
+    if (arguments.backendPort)
+        return ServeBackend(*arguments.backendPort);
     const Vector2 size = arguments.size.value_or(arguments.tour ? TOUR_SIZE : Vector2{});
     Window window({"KWY", size, !arguments.tour});
     App::Options options;
@@ -75,9 +98,12 @@ int Start(const Arguments& arguments) {
     options.seed = arguments.tour ? 1 : 0;
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
+    LocalizationManager::Instance().LoadLocalLanguages();
     if (arguments.tour)
         return PlayTour(app, window, *arguments.tour) ? 0 : 1;
     app.LoadScene(arguments.scene);
+    GameStart start(HomeBackend::DatabaseOfPlayer(), CacheFolder());
+    app.Runner().After(0.1, app.Runner().Bind([&] { app.Runner().Start(start.Run()); }));
     window.Run(app);
     return 0;
 }

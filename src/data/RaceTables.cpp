@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Texts.h"
+#include "data/ItemDatabase.h"
 #include "data/SaveHelper.h"
 #include "data/TableRow.h"
 
@@ -13,6 +14,26 @@ int LevelStaticData::GetPlayerLevelNeededToUnlockTeamSlot(int teamSlotIndex) con
     return teamSlotIndex >= 0 && teamSlotIndex < TEAM_SLOTS
                ? LevelsRequiredForTeamSlots[std::size_t(teamSlotIndex)]
                : 0;
+}
+
+namespace {
+// The slot as the catalogue sells it; none for a slot that it does not have.
+const InventoryItem* TeamSlot(int index) {
+    const auto& slots = ItemDatabase::Instance().GetTeamSlotsList();
+    return index >= 0 && index < std::min(LevelStaticData::TEAM_SLOTS, int(slots.size()))
+               ? slots[std::size_t(index)].get()
+               : nullptr;
+}
+} // namespace
+
+int LevelStaticData::GetSoftCurrencyNeededToUnlockTeamSlot(int teamSlotIndex) const {
+    const InventoryItem* slot = TeamSlot(teamSlotIndex);
+    return slot ? slot->GetSoftCurrencyPrice() : 0;
+}
+
+int LevelStaticData::GetHardCurrencyNeededToUnlockTeamSlot(int teamSlotIndex) const {
+    const InventoryItem* slot = TeamSlot(teamSlotIndex);
+    return slot ? slot->GetHardCurrencyPrice() : 0;
 }
 
 const ItemsCollection& LevelStaticData::RewardsOf(int level) const {

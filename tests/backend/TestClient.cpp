@@ -27,7 +27,7 @@ struct DirectHttp::Exchange : HttpExchange {
 
 std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
     auto exchange = std::make_shared<Exchange>();
-    const std::string target = request.address.substr(std::string_view(HOST).size());
+    const std::string target = request.address.substr(request.address.find('/', 8));
     sent.push_back(request.method + " " + target);
     exchange->request = {request.method, target, std::move(request.headers),
                          request.body.value_or("")};

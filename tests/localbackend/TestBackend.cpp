@@ -91,6 +91,11 @@ ContentFolder::ContentFolder(bool computers)
 
 } // namespace
 
+std::string TestBackend::Content(bool computers) {
+    static const ContentFolder quiet(false), full(true);
+    return (computers ? full : quiet).root;
+}
+
 TestBackend::TestBackend(std::string database, bool computers)
     : database(std::move(database)), computers(computers) {
     Restart();
@@ -102,8 +107,7 @@ void TestBackend::Restart() {
     backend.reset();
     Options options;
     options.database = database;
-    static const ContentFolder quiet(false), full(true);
-    options.content = (computers ? full : quiet).root;
+    options.content = Content(computers);
     options.applicationKey = APPLICATION;
     options.passwordRounds = 1;
     options.clock = [this] { return now; };

@@ -22,6 +22,8 @@ public:
     explicit TestBackend(std::string database = "", bool computers = false);
     ~TestBackend();
 
+    static std::string Content(bool computers = false); // its folder
+
     // "GET /profiles/{a}" and so on: {a} becomes the application key.
     Response Send(const std::string& request, const Value& body = {},
                   const std::string& session = "", const std::string& requestId = "");

@@ -8,7 +8,6 @@
 #include "base/Formats.h"
 #include "engine/Bundle.h"
 #include "engine/LocalFolders.h"
-#include "engine/Phone.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Server.h"
 
@@ -52,11 +51,12 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
     Registry::Configure("kwy2019", cacheFolder + "/");
 }
 
-HomeBackend::HomeBackend(std::string database, int port) {
+HomeBackend::HomeBackend(std::string key, std::string database, int port)
+    : applicationKey(std::move(key)) {
     LocalBackend::Options options;
     options.database = std::move(database);
     options.content = std::filesystem::path(BuiltIn::Folder()).parent_path().string();
-    options.applicationKey = Setting("ApplicationKey");
+    options.applicationKey = applicationKey;
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
     server = std::make_unique<LocalBackend::Server>(*backend, port);
 }
@@ -69,7 +69,7 @@ std::string HomeBackend::DatabaseOfPlayer() {
 
 BackendPlace HomeBackend::Place() const {
     const std::string address = server->Address();
-    return {address, Setting("ApplicationKey"), address + "/maintenance/"};
+    return {address, applicationKey, address + "/maintenance/"};
 }
 
 void HomeBackend::Wait() {

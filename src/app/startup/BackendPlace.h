@@ -25,8 +25,8 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
 class HomeBackend {
 public:
     // Progress lies in the database file; without one it ends with this object. Port 0 takes a free
-    // one.
-    explicit HomeBackend(std::string database, int port = 0);
+    // one. From any thread.
+    HomeBackend(std::string applicationKey, std::string database, int port = 0);
     ~HomeBackend();
 
     static std::string DatabaseOfPlayer(); // the file where a player's progress lasts
@@ -35,6 +35,7 @@ public:
     void Wait(); // until the process is ended
 
 private:
+    std::string applicationKey;
     std::unique_ptr<LocalBackend::Backend> backend;
     std::unique_ptr<LocalBackend::Server> server;
 };

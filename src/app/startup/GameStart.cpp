@@ -1,0 +1,68 @@
+#include "app/startup/GameStart.h"
+
+#include "app/startup/GuestStart.h"
+#include "app/startup/TableDownload.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+
+#include <future>
+
+namespace Kwy {
+
+GameStart::~GameStart() = default;
+
+Task GameStart::Run() {
+    try {
+        co_await FindBackend();
+        co_await Load();
+    } catch (...) {
+        failure = CaughtError();
+    }
+    isReady = !failure;
+    if (failure)
+        Log::Error("GameStart::Run - " + failure->FullText());
+}
+
+// Opening the files of the own backend takes longer than a frame.
+Task GameStart::FindBackend() {
+    const std::string address = Setting("BackendAddress"), key = Setting("ApplicationKey");
+    if (!address.empty()) {
+        ConfigureBackendClient({address, key, Setting("MaintenanceAddress")}, cacheFolder);
+        co_return;
+    }
+    auto opening = std::async(std::launch::async, [database = database, key] {
+        return std::make_unique<HomeBackend>(key, database);
+    });
+    co_await Until(
+        [&] { return opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    home = opening.get();
+    ConfigureBackendClient(home->Place(), cacheFolder);
+}
+
+Task GameStart::Load() {
+    GuestStart guest;
+    co_await guest.Run();
+    failure = guest.Failure();
+    if (failure)
+        co_return;
+    *OrbituneManager::ResourcesInitializer = guest.Catalogue();
+    TableDownload tables;
+    co_await tables.Run();
+    failure = tables.Failure();
+    if (failure)
+        co_return;
+    GameDataManager::Instance().Load();
+    bool isOver = false;
+    Component& runner = App::Current().Runner();
+    ItemDatabase::Instance().LoadItemDatabase(runner.Bind([&] { isOver = true; }),
+                                              runner.Bind([&](ErrorPtr error) {
+                                                  failure = error;
+                                                  isOver = true;
+                                              }));
+    co_await Until([&] { return isOver; });
+}
+
+} // namespace Kwy

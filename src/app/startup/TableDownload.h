@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/Errors.h"
+#include "base/Value.h"
+#include "engine/Task.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// Brings the tables of the game's design and its texts from the backend into their store. The
+// backend keeps a list of them, so a new table needs no change here.
+class TableDownload {
+public:
+    Task Run(); // afterwards there is an error, or all tables are stored
+    const ErrorPtr& Failure() const { return failure; }
+
+private:
+    Task Bring(std::string label, Value& rows);
+    Task BringNext();
+
+    std::vector<std::string> labels; // still to come
+    ErrorPtr failure;
+};
+
+} // namespace Kwy

@@ -1,0 +1,510 @@
+#include "backend/Simulation.h"
+
+#include "backend/TestClient.h"
+#include "backend/client/Criteria.h"
+#include "backend/client/Errors.h"
+#include "backend/client/LoginData.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Boards.h"
+#include "backend/model/Message.h"
+#include "backend/model/Profile.h"
+#include "backend/model/Resources.h"
+#include "backend/model/Transactions.h"
+#include "base/Clock.h"
+#include "base/Random.h"
+
+#include <fmt/format.h>
+
+#include <filesystem>
+#include <optional>
+#include <unistd.h>
+
+namespace Kwy {
+
+using namespace Larkvane::Orbitune;
+using namespace Larkvane::Orbitune::Services;
+using Entities::ItemsCollection;
+using LocalBackend::FaultKind;
+
+namespace {
+
+constexpr int PLAYERS = 2, PHONES = 3, ROUNDS = 3, STEPS_A_ROUND = 12;
+constexpr double FRAME = 0.25;
+constexpr int GIFT = 60, SLOT_PRICE = 100, TRAINING_PRICE = 50, CHEST = 40, SEASON_REWARD = 7;
+constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
+
+// How often something took effect. What a phone never heard of may have.
+struct Tally {
+    int sure = 0, maybe = 0;
+    bool Allows(std::int64_t count) const { return sure <= count && count <= sure + maybe; }
+};
+
+// A value that is written again and again by one phone: one of these stands in the end.
+struct LastWrites {
+    std::vector<int> possible = {0};
+    bool Allow(std::int64_t value) const {
+        return std::find(possible.begin(), possible.end(), value) != possible.end();
+    }
+};
+
+struct Player {
+    LocalBackend::Player account;
+    Tally slots, gifts, sales, trainings, endedTrainings, chests, rewards;
+};
+
+struct Phone {
+    int number = 0, player = 0;
+    std::unique_ptr<TestClient> client;
+    TaskHandle action;
+    LastWrites saved;
+    int saves = 0;
+};
+
+class Simulation {
+public:
+    explicit Simulation(std::uint64_t seed)
+        : random(seed), ids(std::make_shared<Random>(seed + 1)),
+          database(std::filesystem::temp_directory_path() /
+                   fmt::format("kwy-simulation-{}-{}.db", getpid(), seed)) {
+        DeleteDatabase();
+        OpenBackend();
+        for (Player& player : players)
+            player.account = NewPlayer();
+        for (int i = 0; i < PHONES; ++i) {
+            phones[i].number = i;
+            phones[i].player = i % PLAYERS;
+            Restart(phones[i]);
+        }
+    }
+    ~Simulation() {
+        for (Phone& phone : phones)
+            phone.client.reset();
+        backend.reset();
+        DeleteDatabase();
+    }
+
+    std::string Run() {
+        for (int round = 0; round < ROUNDS; ++round) {
+            log.clear();
+            Play();
+            Settle();
+            for (Phone& phone : phones)
+                if (const std::string difference = Compare(phone); !difference.empty())
+                    return difference + "\n" + fmt::format("{}", fmt::join(log, "\n"));
+            // Sessions end over night, trainings too, and some nights a season.
+            now = now + TimeSpan::FromHours(random.Between(1, 100));
+        }
+        return "";
+    }
+
+private:
+    // The backend and the wire
+
+    void OpenBackend() {
+        LocalBackend::Options options;
+        options.database = database;
+        options.content = LocalBackend::TestBackend::Content();
+        options.applicationKey = LocalBackend::APPLICATION;
+        options.passwordRounds = 1;
+        options.clock = [this] { return now; };
+        options.random = ids;
+        backend = std::make_unique<LocalBackend::Backend>(std::move(options));
+    }
+
+    LocalBackend::Response Answer(const LocalBackend::Request& request) {
+        if (!backend && now < downUntil)
+            return {};
+        if (!backend)
+            OpenBackend();
+        try {
+            return backend->Handle(request);
+        } catch (const LocalBackend::Killed&) {
+            Note("the backend dies");
+            backend.reset();
+            downUntil = now + TimeSpan::FromSeconds(random.Between(0, 20));
+            return {};
+        }
+    }
+
+    void AddTrouble() {
+        if (!backend)
+            return;
+        if (random.Chance(0.01)) {
+            backend->KillAtStep(random.Between(0, 30));
+        } else if (random.Chance(0.1)) {
+            const auto kind = FaultKind(random.Between(0, int(FaultKind::ACCEPTED)));
+            backend->AddFault({kind, random.Between(1, 3), "", random.Between(0.1f, 12.0f)});
+            Note(fmt::format("the wire has fault {}", int(kind)));
+        }
+    }
+
+    LocalBackend::Player NewPlayer() {
+        const auto ask = [&](const std::string& target, const Value& body,
+                             const std::string& session) {
+            return ParseJson(backend
+                                 ->Handle({"POST", target, {{"Authorization", session}},
+                                           body.IsNone() ? "" : WriteJson(body)})
+                                 .body);
+        };
+        const Value account = ask("/accounts/tmp", {}, "");
+        LocalBackend::Player player{account["id"].Text(), account["email_address"].Text(),
+                                    account["password"].Text(), "", ""};
+        const Value session = ask(
+            "/sessions",
+            LocalBackend::Object({{"email_address", player.email},
+                                  {"password", player.password},
+                                  {"application_id", LocalBackend::APPLICATION}}),
+            "");
+        player.profile = ask("/profiles",
+                             LocalBackend::Object({{"account_id", player.account},
+                                                   {"profile_template", "default_profile"},
+                                                   {"properties", ParseJson(R"({"LeagueLevel": 5000})")}}),
+                             session["id"].Text())["id"]
+                             .Text();
+        return player;
+    }
+
+    // The phones
+
+    void Restart(Phone& phone) {
+        phone.client.reset(); // whatever it was doing is cut off
+        phone.client = std::make_unique<TestClient>(
+            [this](const LocalBackend::Request& request) { return Answer(request); });
+        const RunScope scope(phone.client->run);
+        DeviceClock::SetSource([this] { return now; });
+        const LocalBackend::Player& account = players[phone.player].account;
+        Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
+            account.email, account.password, LocalBackend::APPLICATION));
+        phone.action = {};
+    }
+
+    void Frame() {
+        now = now + TimeSpan::FromSeconds(FRAME);
+        for (Phone& phone : phones)
+            phone.client->Frame(FRAME);
+    }
+
+    void Play() {
+        for (int left = STEPS_A_ROUND * PHONES; left > 0;) {
+            AddTrouble();
+            for (Phone& phone : phones) {
+                if (phone.action.IsRunning()) {
+                    if (random.Chance(0.003)) {
+                        Note(fmt::format("phone {} dies", phone.number));
+                        Restart(phone);
+                    }
+                } else if (random.Chance(0.3)) {
+                    Start(phone, ChooseAction(phone));
+                    --left;
+                }
+            }
+            Frame();
+        }
+    }
+
+    void Start(Phone& phone, Task action) {
+        const RunScope scope(phone.client->run);
+        App::Current().Runner().Start(phone.action, std::move(action));
+    }
+
+    Task ChooseAction(Phone& phone) {
+        const RunScope scope(phone.client->run);
+        switch (random.Between(0, 9)) {
+        case 0:
+        case 1:
+            return Buy(phone);
+        case 2:
+            return TakeGift(phone);
+        case 3:
+            return Sell(phone);
+        case 4:
+            return StartTraining(phone);
+        case 5:
+        case 6:
+            return EndTraining(phone);
+        case 7:
+            return OpenChest(phone);
+        case 8:
+            return ClaimReward(phone);
+        default:
+            return Save(phone);
+        }
+    }
+
+    // Sends one order. It counts as possible while it is on its way, and for good if its phone dies
+    // or never hears how it ended.
+    template <typename T>
+    Task Order(Phone& phone, const char* what, Tally& tally, RequestPtr<T> request) {
+        const int number = ++steps;
+        Note(fmt::format("{}: phone {} wants to {}", number, phone.number, what));
+        ++tally.maybe;
+        co_await request->Send();
+        const ErrorPtr error = request->Error();
+        if (!error) {
+            --tally.maybe;
+            ++tally.sure;
+        } else if (IsRefusal(error)) {
+            --tally.maybe;
+        }
+        Note(fmt::format("{}: {}", number, error ? error->Message() : "done"));
+    }
+
+    // Whether the backend has said no, and not just nothing.
+    bool IsRefusal(const ErrorPtr& error) {
+        if (IsA<InsufficientFundsException>(error) || IsA<NotFinishedException>(error) ||
+            IsA<InvalidPriceException>(error))
+            return true;
+        const bool isTrouble = IsA<ServerUnreachableException>(error) ||
+                               IsA<ServerIsBusyException>(error) ||
+                               IsA<IllegalSessionException>(error) ||
+                               IsA<ProtocolBrokenException>(error);
+        if (!isTrouble && unexpected.empty())
+            unexpected = "an honest order was refused: " + error->FullText();
+        return false;
+    }
+
+    std::string NewId() { return fmt::format("order-{}", ++orders); }
+
+    Task Buy(Phone& phone) {
+        BuyOrder order = BuyOrder::CreateItemBuyOrder();
+        order.ProfileId = Of(phone).account.profile;
+        order.PurchasableLabel = "TeamSlot_1";
+        order.RequestedPrice = Entities::Price{{"C_SOFT", SLOT_PRICE}};
+        return Order(phone, "buy a slot", Of(phone).slots,
+                     Registry::ExchangeRequestFactory().PrepareBuyRequest(order, NewId()));
+    }
+
+    Task Modify(Phone& phone, const char* what, Tally& tally, ItemsCollection add,
+                std::optional<ItemsCollection> remove) {
+        ModificationOrder order;
+        order.ProfileId = Of(phone).account.profile;
+        order.IdempotencyId = NewId();
+        order.ToAdd = std::move(add);
+        order.ToRemove = std::move(remove);
+        return Order(phone, what, tally,
+                     Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order));
+    }
+    Task TakeGift(Phone& phone) {
+        return Modify(phone, "take a gift", Of(phone).gifts,
+                      ItemsCollection{{"C_SOFT", GIFT}, {"Gift", 1}}, {});
+    }
+    Task Sell(Phone& phone) {
+        return Modify(phone, "sell a slot", Of(phone).sales, ItemsCollection{{"Sale", 1}},
+                      ItemsCollection{{"TeamSlot_1", 1}});
+    }
+
+    Task StartTraining(Phone& phone) {
+        UpgradeOrder order;
+        order.ProfileId = Of(phone).account.profile;
+        order.ItemLabel = "Training";
+        order.UpgradePrice.emplace();
+        order.UpgradePrice->DurationSeconds = 3600;
+        order.UpgradePrice->Price = Entities::Price{{"C_SOFT", TRAINING_PRICE}};
+        order.UpgradePrice->BaseSpeedupPrice = Entities::Price{{"C_HARD", 2}};
+        return Order(phone, "train", Of(phone).trainings,
+                     Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, NewId()));
+    }
+
+    Task EndTraining(Phone& phone) {
+        auto& upgrades = Registry::ItemUpgradeRequestFactory();
+        const auto list = upgrades.PrepareGetOngoingItemUpgradesRequest(OwnOnly(phone));
+        co_await list->Send();
+        if (list->Error() || list->Result().empty())
+            co_return;
+        const std::string id = *list->Result()[random.Index(list->Result().size())].Id;
+        // Two phones may end the same one: the second is told how it ended.
+        const auto request =
+            random.Chance(0.5)
+                ? upgrades.PrepareFinishUpgradeRequest(id)
+                : upgrades.PrepareSpeedupUpgradeRequest(id, Entities::Price{{"C_HARD", 50}});
+        Tally either; // counted by the backend's own list
+        co_await Order(phone, "end a training", either, request);
+    }
+
+    Task OpenChest(Phone& phone) {
+        auto& store = Registry::IAPGoogleRequestFactory();
+        const auto packages = Registry::IAPPackageResourceRequestFactory().PrepareGetResourcesRequest(
+            std::make_shared<ResourceCriteria>());
+        co_await packages->Send();
+        if (packages->Error())
+            co_return;
+        const auto start =
+            store.PrepareStartRequest(Of(phone).account.profile, *packages->Result().at(0).Id);
+        co_await start->Send();
+        if (start->Error())
+            co_return;
+        if (!backend)
+            co_return;
+        const std::string paid = NewId();
+        co_await Order(phone, "open a chest", Of(phone).chests,
+                       store.PreparePurchaseRequest(*start->Result().Id, "kwy.chest",
+                                                    paid + "." + backend->Sign("kwy.chest/" + paid),
+                                                    "4,99 EUR"));
+    }
+
+    // The place in the season before, if there was one.
+    Task ClaimReward(Phone& phone) {
+        const std::string profile = Of(phone).account.profile;
+        const auto league = Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(profile);
+        co_await league->Send();
+        const auto rewards = std::make_shared<Criteria>();
+        rewards->SetPropertyFilter("type", "league_reward");
+        const auto list = Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(rewards);
+        co_await list->Send();
+        if (list->Error() || list->Result().empty())
+            co_return;
+        Tally either; // a claimed one may be claimed again, and gives nothing more
+        co_await Order(phone, "claim a reward", either,
+                       Registry::InventoryRequestFactory().PrepareClaimRewardRequest(
+                           *list->Result()[random.Index(list->Result().size())].Id, profile));
+        if (either.sure + either.maybe > 0)
+            ++Of(phone).rewards.maybe;
+    }
+
+    Task Save(Phone& phone) {
+        const int value = ++phone.saves;
+        Entities::Profile change;
+        change.Properties =
+            LocalBackend::Object({{fmt::format("Phone{}", phone.number), value}});
+        phone.saved.possible.push_back(value);
+        Tally once;
+        co_await Order(phone, "save", once,
+                       Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(
+                           Of(phone).account.profile, change));
+        if (once.sure)
+            phone.saved.possible = {value};
+    }
+
+    // The ledger
+
+    // Everything mends itself, and whoever was still trying comes to an end.
+    void Settle() {
+        if (backend) {
+            backend->ClearFaults();
+            backend->KillAtStep(-1);
+        }
+        downUntil = now;
+        const auto isBusy = [](const Phone& phone) { return phone.action.IsRunning(); };
+        while (std::any_of(std::begin(phones), std::end(phones), isBusy))
+            Frame();
+    }
+
+    template <typename T>
+    const T& Read(Phone& phone, const RequestPtr<T>& request) {
+        Start(phone, request->Send());
+        while (phone.action.IsRunning())
+            Frame();
+        if (request->Error())
+            throw std::runtime_error("a quiet backend refuses: " + request->Error()->FullText());
+        return request->Result();
+    }
+
+    std::string Compare(Phone& phone) {
+        const RunScope scope(phone.client->run);
+        Player& player = Of(phone);
+        const std::string& profile = player.account.profile;
+        const ItemsCollection items =
+            Read(phone, Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profile))
+                .Items.value();
+        const auto owned = [&](const char* label) -> std::int64_t {
+            const auto* count = items.Find(label);
+            return count ? *count : 0;
+        };
+        const std::int64_t ongoing =
+            Read(phone, Registry::ItemUpgradeRequestFactory().PrepareGetOngoingItemUpgradesRequest(
+                            OwnOnly(phone)))
+                .size();
+        std::int64_t fees = 0, ended = 0;
+        for (const auto& transaction :
+             Read(phone, Registry::ItemUpgradeHistoryRequestFactory()
+                             .PrepareGetPlayersTransactionsRequest(profile))) {
+            ++ended;
+            if (transaction.Properties && transaction.Properties->SpeedupFee)
+                if (const auto* fee = transaction.Properties->SpeedupFee->Find("C_HARD"))
+                    fees += *fee;
+        }
+        const Entities::Profile saved =
+            Read(phone, Registry::ProfileRequestFactory().PrepareGetProfileRequest(profile));
+
+        std::string difference = unexpected;
+        const auto expect = [&](bool holds, const std::string& sentence) {
+            if (!holds && difference.empty())
+                difference = fmt::format("player {}: {}", phone.player, sentence);
+        };
+        const auto count = [&](const char* what, std::int64_t is, Tally& tally) {
+            expect(tally.Allows(is),
+                   fmt::format("{} {}, not {} to {}", is, what, tally.sure, tally.sure + tally.maybe));
+            tally = {int(is), 0};
+        };
+        const std::int64_t sales = owned("Sale"), slots = owned("TeamSlot_1") + sales,
+                           gifts = owned("Gift"), trainings = owned("Training") + ongoing;
+        count("gifts taken", gifts, player.gifts);
+        count("slots bought", slots, player.slots);
+        count("slots sold", sales, player.sales);
+        count("trainings paid", trainings, player.trainings);
+        expect(owned("Training") == ended,
+               fmt::format("{} trainings came of {} that ended", owned("Training"), ended));
+        const std::int64_t coins =
+            FIRST_COINS + gifts * GIFT - slots * SLOT_PRICE - trainings * TRAINING_PRICE;
+        expect(owned("C_SOFT") == coins, fmt::format("{} coins, not {}", owned("C_SOFT"), coins));
+
+        // The rest of the cash must have come from chests and rewards.
+        std::int64_t cash = owned("C_HARD") - FIRST_CASH + fees;
+        std::int64_t chests = player.chests.sure;
+        while (chests < player.chests.sure + player.chests.maybe &&
+               !IsReward(player, cash - chests * CHEST))
+            ++chests;
+        expect(IsReward(player, cash - chests * CHEST),
+               fmt::format("{} cash, which no chests and rewards explain", owned("C_HARD")));
+        player.chests = {int(chests), 0};
+        player.rewards.sure = int((cash - chests * CHEST) / SEASON_REWARD);
+        const std::string property = fmt::format("Phone{}", phone.number);
+        const std::int64_t value = saved.Properties.value()[property].LongOr(0);
+        expect(phone.saved.Allow(value), fmt::format("{} is {}", property, value));
+        return difference;
+    }
+
+    // Each season gives one, whatever the number of claims.
+    bool IsReward(const Player& player, std::int64_t cash) const {
+        const std::int64_t seasons = 1 + std::int64_t((now - START).TotalDays() / 7);
+        return cash >= player.rewards.sure * SEASON_REWARD && cash % SEASON_REWARD == 0 &&
+               cash <= seasons * SEASON_REWARD &&
+               cash <= (player.rewards.sure + player.rewards.maybe) * SEASON_REWARD;
+    }
+
+    std::shared_ptr<Criteria> OwnOnly(const Phone& phone) {
+        const auto own = std::make_shared<Criteria>();
+        own->SetFieldFilter(Entities::ItemUpgradeFields::ProfileId, Of(phone).account.profile);
+        return own;
+    }
+    Player& Of(const Phone& phone) { return players[phone.player]; }
+    void Note(std::string line) { log.push_back("  " + std::move(line)); }
+    void DeleteDatabase() {
+        for (const char* ending : {"", "-wal", "-shm"})
+            std::filesystem::remove(database + ending);
+    }
+
+    static inline const DateTime START = DateTime::From({2026, 3, 2, 12}, DateKind::UTC);
+    DateTime now = START, downUntil = START;
+    Random random;
+    std::shared_ptr<Random> ids;
+    std::string database;
+    std::unique_ptr<LocalBackend::Backend> backend;
+    Player players[PLAYERS];
+    Phone phones[PHONES];
+    std::vector<std::string> log;
+    std::string unexpected;
+    int steps = 0, orders = 0;
+};
+
+} // namespace
+
+std::string SimulateBackend(std::uint64_t seed) {
+    const std::string difference = Simulation(seed).Run();
+    return difference.empty() ? "" : fmt::format("seed {}: {}", seed, difference);
+}
+
+} // namespace Kwy
