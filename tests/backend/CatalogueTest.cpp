@@ -37,10 +37,7 @@ struct GuestPhone : testing::Test {
         failure = start.Failure();
         profile = start.Profile().Id.value_or("");
         catalogue = start.Catalogue();
-        return std::count_if(client.Sent().begin(), client.Sent().end(), [](const auto& sent) {
-            return sent.starts_with("GET ") && sent.find("/resources/") == std::string::npos &&
-                   sent.find("GAME_INITIALIZATION") != std::string::npos;
-        });
+        return std::count(client.Sent().begin(), client.Sent().end(), "GET /files/pack.zip");
     }
     std::string CachedPack() {
         return std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid())) /

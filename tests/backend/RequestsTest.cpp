@@ -111,7 +111,7 @@ TEST_F(BackendAccounts, AGuestGetsAnAccountAProfileAndLists) {
         *element.RelationId, Entities::RelationFields::RelationType, "Bikes", update, {"frame"})));
     const auto elements = client.Ask(relations.PrepareGetRelationRequest(*element.RelationId));
     ASSERT_EQ(elements.size(), 1u);
-    EXPECT_EQ(WriteJson(*elements[0].Properties), R"({"wheels": 2})");
+    EXPECT_EQ(WriteJson(*elements[0].Properties), R"({"wheels":2})");
     const auto others = NewCriteria<Criteria>();
     others->SetFieldFilter(Entities::RelationFields::ElementId, "shoe");
     EXPECT_TRUE(
@@ -386,7 +386,7 @@ TEST_F(BackendFaults, SecretsStandInNoErrorText) {
     LogIn(backend.NewPlayer());
     const std::string secrets[] = {player.password, *Registry::SessionProvider().Session()->Id};
     for (const FaultKind kind : {FaultKind::HTML_PAGE, FaultKind::BUSY}) {
-        (*backend).AddFault({kind, 9});
+        (*backend).AddFault({kind, 99});
         client.Run(Registry::SessionProvider().CreateSession());
         const ErrorPtr errors[] = {Registry::SessionProvider().SessionCreationError(),
                                    client.Refusal(AddCoins(1, "gift"))};

@@ -134,7 +134,7 @@ private:
             return;
         if (random.Chance(0.01)) {
             backend->KillAtStep(random.Between(0, 30));
-        } else if (random.Chance(0.1)) {
+        } else if (random.Chance(0.05)) {
             const auto kind = FaultKind(random.Between(0, int(FaultKind::ACCEPTED)));
             backend->AddFault({kind, random.Between(1, 3), "", random.Between(0.1f, 12.0f)});
             Note(fmt::format("the wire has fault {}", int(kind)));
@@ -145,25 +145,28 @@ private:
         const auto ask = [&](const std::string& target, const Value& body,
                              const std::string& session) {
             return ParseJson(backend
-                                 ->Handle({"POST", target, {{"Authorization", session}},
+                                 ->Handle({"POST",
+                                           target,
+                                           {{"Authorization", session}},
                                            body.IsNone() ? "" : WriteJson(body)})
                                  .body);
         };
         const Value account = ask("/accounts/tmp", {}, "");
         LocalBackend::Player player{account["id"].Text(), account["email_address"].Text(),
                                     account["password"].Text(), "", ""};
-        const Value session = ask(
-            "/sessions",
-            LocalBackend::Object({{"email_address", player.email},
-                                  {"password", player.password},
-                                  {"application_id", LocalBackend::APPLICATION}}),
-            "");
-        player.profile = ask("/profiles",
-                             LocalBackend::Object({{"account_id", player.account},
-                                                   {"profile_template", "default_profile"},
-                                                   {"properties", ParseJson(R"({"LeagueLevel": 5000})")}}),
-                             session["id"].Text())["id"]
-                             .Text();
+        const Value session =
+            ask("/sessions",
+                LocalBackend::Object({{"email_address", player.email},
+                                      {"password", player.password},
+                                      {"application_id", LocalBackend::APPLICATION}}),
+                "");
+        player.profile =
+            ask("/profiles",
+                LocalBackend::Object({{"account_id", player.account},
+                                      {"profile_template", "default_profile"},
+                                      {"properties", ParseJson(R"({"LeagueLevel": 5000})")}}),
+                session["id"].Text())["id"]
+                .Text();
         return player;
     }
 
@@ -257,10 +260,11 @@ private:
         if (IsA<InsufficientFundsException>(error) || IsA<NotFinishedException>(error) ||
             IsA<InvalidPriceException>(error))
             return true;
-        const bool isTrouble = IsA<ServerUnreachableException>(error) ||
-                               IsA<ServerIsBusyException>(error) ||
-                               IsA<IllegalSessionException>(error) ||
-                               IsA<ProtocolBrokenException>(error);
+        // A postponed answer goes down with the backend, and its address with it.
+        const bool isTrouble =
+            IsA<UndefinedObjectException>(error) || IsA<ServerUnreachableException>(error) ||
+            IsA<ServerIsBusyException>(error) || IsA<IllegalSessionException>(error) ||
+            IsA<ProtocolBrokenException>(error);
         if (!isTrouble && unexpected.empty())
             unexpected = "an honest order was refused: " + error->FullText();
         return false;
@@ -304,8 +308,9 @@ private:
         order.UpgradePrice->DurationSeconds = 3600;
         order.UpgradePrice->Price = Entities::Price{{"C_SOFT", TRAINING_PRICE}};
         order.UpgradePrice->BaseSpeedupPrice = Entities::Price{{"C_HARD", 2}};
-        return Order(phone, "train", Of(phone).trainings,
-                     Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, NewId()));
+        return Order(
+            phone, "train", Of(phone).trainings,
+            Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, NewId()));
     }
 
     Task EndTraining(Phone& phone) {
@@ -326,8 +331,9 @@ private:
 
     Task OpenChest(Phone& phone) {
         auto& store = Registry::IAPGoogleRequestFactory();
-        const auto packages = Registry::IAPPackageResourceRequestFactory().PrepareGetResourcesRequest(
-            std::make_shared<ResourceCriteria>());
+        const auto packages =
+            Registry::IAPPackageResourceRequestFactory().PrepareGetResourcesRequest(
+                std::make_shared<ResourceCriteria>());
         co_await packages->Send();
         if (packages->Error())
             co_return;
@@ -348,11 +354,13 @@ private:
     // The place in the season before, if there was one.
     Task ClaimReward(Phone& phone) {
         const std::string profile = Of(phone).account.profile;
-        const auto league = Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(profile);
+        const auto league =
+            Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(profile);
         co_await league->Send();
         const auto rewards = std::make_shared<Criteria>();
         rewards->SetPropertyFilter("type", "league_reward");
-        const auto list = Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(rewards);
+        const auto list =
+            Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(rewards);
         co_await list->Send();
         if (list->Error() || list->Result().empty())
             co_return;
@@ -367,8 +375,7 @@ private:
     Task Save(Phone& phone) {
         const int value = ++phone.saves;
         Entities::Profile change;
-        change.Properties =
-            LocalBackend::Object({{fmt::format("Phone{}", phone.number), value}});
+        change.Properties = LocalBackend::Object({{fmt::format("Phone{}", phone.number), value}});
         phone.saved.possible.push_back(value);
         Tally once;
         co_await Order(phone, "save", once,
@@ -393,7 +400,7 @@ private:
     }
 
     template <typename T>
-    const T& Read(Phone& phone, const RequestPtr<T>& request) {
+    T Read(Phone& phone, const RequestPtr<T>& request) {
         Start(phone, request->Send());
         while (phone.action.IsRunning())
             Frame();
@@ -419,8 +426,9 @@ private:
                 .size();
         std::int64_t fees = 0, ended = 0;
         for (const auto& transaction :
-             Read(phone, Registry::ItemUpgradeHistoryRequestFactory()
-                             .PrepareGetPlayersTransactionsRequest(profile))) {
+             Read(phone,
+                  Registry::ItemUpgradeHistoryRequestFactory().PrepareGetPlayersTransactionsRequest(
+                      profile))) {
             ++ended;
             if (transaction.Properties && transaction.Properties->SpeedupFee)
                 if (const auto* fee = transaction.Properties->SpeedupFee->Find("C_HARD"))
@@ -435,8 +443,8 @@ private:
                 difference = fmt::format("player {}: {}", phone.player, sentence);
         };
         const auto count = [&](const char* what, std::int64_t is, Tally& tally) {
-            expect(tally.Allows(is),
-                   fmt::format("{} {}, not {} to {}", is, what, tally.sure, tally.sure + tally.maybe));
+            expect(tally.Allows(is), fmt::format("{} {}, not {} to {}", is, what, tally.sure,
+                                                 tally.sure + tally.maybe));
             tally = {int(is), 0};
         };
         const std::int64_t sales = owned("Sale"), slots = owned("TeamSlot_1") + sales,

@@ -6,7 +6,8 @@ namespace Kwy {
 
 TEST(BackendSimulation, LosesNothingAndDoublesNothing) {
     for (std::uint64_t seed = 1; seed <= 200; ++seed)
-        ASSERT_EQ(SimulateBackend(seed), "");
+        if (const std::string difference = SimulateBackend(seed); !difference.empty())
+            FAIL() << difference;
 }
 
 } // namespace Kwy

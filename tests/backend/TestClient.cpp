@@ -1,6 +1,7 @@
 #include "backend/TestClient.h"
 
 #include "app/startup/BackendPlace.h"
+#include "base/Clock.h"
 
 #include <filesystem>
 #include <limits>
@@ -11,8 +12,8 @@ namespace Kwy {
 
 constexpr const char* HOST = "http://127.0.0.1:80";
 constexpr double NEVER = std::numeric_limits<double>::infinity();
-constexpr double STEP = 1.0 / 16;  // seconds between two frames
-constexpr int MOST_STEPS = 20'000; // some twenty minutes
+constexpr double STEP = 1.0 / 16; // seconds between two frames
+constexpr double PATIENCE = 60;   // real seconds for a task, whose threads need real time
 
 struct DirectHttp::Exchange : HttpExchange {
     bool IsFinished() const override { return finished; }
@@ -83,8 +84,9 @@ void TestClient::Run(Task task) {
         const RunScope scope(run);
         app.Runner().Start(handle, std::move(task));
     }
-    for (int i = 0; handle.IsRunning(); ++i) {
-        if (i == MOST_STEPS)
+    const double begin = MeasuredSeconds();
+    while (handle.IsRunning()) {
+        if (MeasuredSeconds() - begin > PATIENCE)
             throw std::runtime_error("a task of the client never ends");
         onTime(STEP);
         app.Frame(STEP);

@@ -41,7 +41,7 @@ public:
     void Run(Task task); // to its end
     // What a request answers; a refusal is thrown with its text.
     template <typename T>
-    const T& Ask(const Larkvane::Orbitune::RequestPtr<T>& request) {
+    T Ask(const Larkvane::Orbitune::RequestPtr<T>& request) {
         Run(request->Send());
         if (request->Error())
             throw std::runtime_error(request->Error()->FullText());

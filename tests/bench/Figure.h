@@ -16,6 +16,9 @@ namespace Kwy {
 using Measure = double (*)();
 bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
 
+// The second word after `./bench`, for figures that take one.
+std::string_view FigureArgument();
+
 inline double Median(std::vector<double> values) {
     const auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
     std::nth_element(values.begin(), middle, values.end());

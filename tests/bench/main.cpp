@@ -18,7 +18,13 @@ std::vector<Figure>& Figures() {
     return figures;
 }
 
+std::string_view argument;
+
 } // namespace
+
+std::string_view FigureArgument() {
+    return argument;
+}
 
 bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {
     Figures().push_back({name, unit, measure});
@@ -30,6 +36,8 @@ bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {
 // Prints the figures, or those with the word in their name.
 int main(int count, char** arguments) {
     const std::string_view word = count > 1 ? arguments[1] : "";
+    if (count > 2)
+        Kwy::argument = arguments[2];
     auto& figures = Kwy::Figures();
     std::sort(figures.begin(), figures.end(),
               [](const auto& a, const auto& b) { return a.name < b.name; });
