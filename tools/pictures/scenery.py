@@ -4,7 +4,7 @@ import math
 import re
 
 from pictures import svg
-from pictures.svg import circle, path
+from pictures.svg import circle, path, rect
 
 WHITE = "#FFFFFF"
 NUMBER = re.compile(r"-?[\d.]+")
@@ -98,8 +98,9 @@ class View:
         tile = start // own * own
         while tile < start + width:
             shapes = cut(self.kit.draw(f"scene/{name}", tint), start - tile, start - tile + width)
-            # Tiles overlap a little, or the background shines through where they meet.
-            self.add(svg.place(shapes, tile - start, y, (1 + 2 / own, 1)))
+            # Tiles begin on whole pixels and overlap a little, or one would see where they meet.
+            left = round((tile - start) * self.scale) / self.scale
+            self.add(svg.place(shapes, left, y, (1 + 2 / own, 1)))
             tile += own
         return self
 
@@ -189,6 +190,33 @@ def mountain(kit, riders):
     view = View(kit, *COVER, 200, 0.9, VELMARRE)
     view.put("mountains", -500, 40, 1.7).put("cloud", 560, 260).layer("hills", 540, start=400)
     return view.add(svg.place("\n".join(climb.shapes), 711, 860, turn=-7, pivot=(900, 860))).draw()
+
+
+FLAME = ("#FF6A2B", "#11172A", "slash")
+EVENING = ("#D9A6E8", "#E8A9A0", "#E0A890", "#E8C6D0")
+
+
+def duel(kit, riders, size, top, scale, sun, places):
+    """Two clans race each other at sunset. `places` holds for each rider what his clan's jersey leaves open."""
+    view = View(kit, *size, top, scale, EVENING)
+    width = size[0] / scale
+    view.add(svg.shade("evening", "#5B3FA8", "#FFB067", (0, top), (0, 760)), rect(0, 0, width, 800, "url(#evening)"),
+             circle(sun, 570, 100, "#FFE2A0")).land(300)
+    view.put("banner", width * 0.07, 490, tint=VIOLET[0]).put("banner", width * 0.84, 490, tint=FLAME[0])
+    view.layer("crowd", 600, "#F0C8C8").layer("barrier", 696, "#F0D0D8").ground()
+    for x, ground, jersey, crank, skin in places:
+        view.add(riders.draw(x, ground, 1 + (ground - 890) / 1000, jersey, crank, skin, "faster_biker"))
+    return view.draw()
+
+
+def make_clan_events(kit, riders):
+    """For the hub, and for the page of the event."""
+    yield "clan_event_hub", duel(kit, riders, (640, 360), 300, 0.52, 690, (
+        (210, 890, VIOLET, 2, DARK_SKIN), (780, 890, FLAME, 4, TAN), (470, 960, VIOLET, 7, PALE),
+        (1050, 960, FLAME, 9, BROWN)))
+    yield "clan_event_tab", duel(kit, riders, (1280, 560), 330, 0.78, 905, (
+        (190, 890, VIOLET, 2, DARK_SKIN), (700, 890, VIOLET, 7, PALE), (1210, 890, FLAME, 4, TAN),
+        (440, 970, VIOLET, 0, TAN), (950, 970, FLAME, 5, PALE), (1460, 970, FLAME, 9, BROWN)))
 
 
 def make_boxes(kit, riders):

@@ -1,12 +1,13 @@
 """Draws the pictures that tables, catalogue and screens name: OUT/made/sprites/BUNDLE/NAME.svg.
 
-What the backend serves one by one is painted already and lies in content/pictures.
+What the backend serves one by one is painted here, as the game takes only finished pictures from outside:
+OUT/pictures/NAME.png.
 """
 import json
 import shutil
 from pathlib import Path
 
-from pictures import bikes, camp, emblems, flags, jerseys, names, packs, parts, portraits, scenery, svg
+from pictures import bikes, camp, emblems, flags, jerseys, names, packs, paint, parts, portraits, scenery, svg
 from steps import tables
 
 
@@ -49,6 +50,13 @@ def draw(content, out):
     yield from names.make(kit)
 
 
+def draw_served(content):
+    for path in sorted((content / "pictures").glob("*.svg")):
+        yield path.stem, path.read_text(encoding="utf-8")
+    kit = svg.Kit(content)
+    yield from scenery.make_clan_events(kit, scenery.Riders(kit))
+
+
 def make(content: Path, out: Path):
     folder = out / "made" / "sprites"
     shutil.rmtree(folder, ignore_errors=True)
@@ -56,5 +64,7 @@ def make(content: Path, out: Path):
         path = folder / bundle / f"{name}.svg"
         path.parent.mkdir(parents=True, exist_ok=True)
         path.write_text(drawing, encoding="utf-8")
-    shutil.copytree(content / "pictures", out / "pictures", ignore=shutil.ignore_patterns("*.svg"),
-                    dirs_exist_ok=True)
+    served = out / "pictures"
+    served.mkdir(exist_ok=True)
+    for name, drawing in draw_served(content):
+        paint.save(drawing, served / f"{name}.png")
