@@ -138,7 +138,8 @@ Rig ReadRig() {
     ReadNodes(file, angles, rig);
     rig.patterns = {{JerseyPattern::BAND, &rig.parts.at("torso-band")},
                     {JerseyPattern::SLASH, &rig.parts.at("torso-slash")},
-                    {JerseyPattern::RIDGE, &rig.parts.at("torso-ridge")}};
+                    {JerseyPattern::RIDGE, &rig.parts.at("torso-ridge")},
+                    {JerseyPattern::DOTS, &rig.parts.at("torso-dots")}};
     const std::size_t moving = file.At("frameAngles").Size();
     for (const auto& [name, from] : file.At("clips").Pairs()) {
         RiderClip clip{name, PairOf(from.At("hip")), {}};

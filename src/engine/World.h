@@ -85,14 +85,15 @@ protected:
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 };
 
-enum class JerseyPattern { NONE, BAND, SLASH, RIDGE };
+enum class JerseyPattern { NONE, BAND, SLASH, RIDGE, DOTS };
 template <>
 struct EnumNames<JerseyPattern> {
     static constexpr std::pair<std::string_view, JerseyPattern> ALL[] = {
         {"none", JerseyPattern::NONE},
         {"band", JerseyPattern::BAND},
         {"slash", JerseyPattern::SLASH},
-        {"ridge", JerseyPattern::RIDGE}};
+        {"ridge", JerseyPattern::RIDGE},
+        {"dots", JerseyPattern::DOTS}};
 };
 struct RiderColors {
     Color jersey, second, helmet, bike, skin;

@@ -124,6 +124,7 @@ BRENZIA = ("#D9F2FF", "#C2F0E6", "#B4E3D2", "#E6F4FF")
 YELLOW, RED, PINK = ("#FFD90F", WHITE, "band"), ("#E5121C", WHITE, "band"), ("#F07599", WHITE, "band")
 OWN, GREEN = ("#3F63E0", "#FFCE4C", "band"), ("#12B5A6", WHITE, "slash")
 ORANGE = ("#FF6A2B", "#11172A", "ridge")
+DOTTED = (WHITE, "#E5121C", "dots")
 VIOLET, DARK = ("#7C52E8", WHITE, "ridge"), ("#2F3B62", "#12B5A6", "slash")
 PALE, TAN, BROWN, DARK_SKIN = "#F7D3B5", "#D99A6C", "#B87A50", "#8A5638"
 
@@ -180,16 +181,19 @@ def flat(kit, riders):
 
 
 def mountain(kit, riders):
-    """The same for stages that climb: the road rises, and so do the riders."""
-    climb = View(kit, 1800, 1200, 0, 1)
-    climb.shapes = []
-    climb.layer("near", 680, start=700).ground()
-    climb.add(riders.draw(480, 880, 1.05, VIOLET, 3, DARK_SKIN, "uphill_biker"),
-              riders.draw(1290, 880, 1.05, DARK, 9, PALE, "uphill_biker"),
-              riders.draw(900, 950, 1.1, OWN, 0, clip="acceleration_biker_02"))
+    """The same for stages that climb: the road is sheared, as in the races, and the riders lean back."""
+    road = View(kit, *COVER, 200, 0.9)
+    road.shapes.clear()
+    road.layer("near", 690, start=700).ground()
     view = View(kit, *COVER, 200, 0.9, VELMARRE)
     view.put("mountains", -500, 40, 1.7).put("cloud", 560, 260).layer("hills", 540, start=400)
-    return view.add(svg.place("\n".join(climb.shapes), 711, 860, turn=-7, pivot=(900, 860))).draw()
+    view.add('<g transform="translate(0 80) skewY(-7)">', *road.shapes, "</g>")
+    for x, ground, size, jersey, crank, skin, clip in (
+            (260, 880, 1.05, VIOLET, 3, DARK_SKIN, "uphill_biker"), (1160, 880, 1.05, DOTTED, 9, PALE, "uphill_biker"),
+            (720, 950, 1.1, OWN, 0, TAN, "acceleration_biker_02")):
+        rider = riders.draw(0, 0, size, jersey, crank, skin, clip)
+        view.add(svg.place(rider, x, round(ground + 80 - x * math.tan(math.radians(7))), turn=-7))
+    return view.draw()
 
 
 FLAME = ("#FF6A2B", "#11172A", "slash")
