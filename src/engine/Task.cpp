@@ -5,6 +5,8 @@
 #include "engine/Component.h"
 
 #include <algorithm>
+#include <chrono>
+#include <future>
 
 namespace Kwy {
 
@@ -197,6 +199,13 @@ void TaskRunner::RunAll(bool endOfFrame) {
             task->End();
         }
     }
+}
+
+Task OnAnotherThread(std::function<void()> work) {
+    auto running = std::async(std::launch::async, std::move(work));
+    co_await Until(
+        [&] { return running.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    running.get();
 }
 
 } // namespace Kwy

@@ -106,6 +106,12 @@ inline Wait Until(std::function<bool()> condition) {
     return {Wait::Until::CONDITION, 0, std::move(condition)};
 }
 
+// Runs work beside the frames and goes on once it is done; what it throws comes up here. Ending the
+// task waits for the work, so it may use what the task holds:
+//
+//     co_await OnAnotherThread([&] { rows = ParseJson(bytes); });
+Task OnAnotherThread(std::function<void()> work);
+
 struct Task::promise_type {
     RunningTask* running = nullptr; // set by whoever resumes it
     Handle outer = nullptr;         // the task that awaits this one

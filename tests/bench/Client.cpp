@@ -88,6 +88,11 @@ FIGURE("request through the client, over loopback", "ms") {
         [&](const LocalBackend::Request& request) { return (*backend).Handle(request); });
     const RunScope scope(client.run);
     client.phone->http = MakeCurlHttp();
+    // Frames that only look for an answer would count as work, the more the busier the machine is.
+    client.onTime = [](double) {
+        const timespec moment{0, 50'000};
+        nanosleep(&moment, nullptr);
+    };
     Registry::PlatformURL.Set(server.Address());
     return MedianRequest(backend, client);
 }

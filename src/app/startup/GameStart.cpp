@@ -2,19 +2,20 @@
 
 #include "app/startup/GuestStart.h"
 #include "app/startup/TableDownload.h"
+#include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
-
-#include <future>
 
 namespace Kwy {
 
 GameStart::~GameStart() = default;
 
 Task GameStart::Run() {
+    const double begin = MeasuredSeconds();
     try {
         co_await FindBackend();
         co_await Load();
@@ -24,6 +25,8 @@ Task GameStart::Run() {
     isReady = !failure;
     if (failure)
         Log::Error("GameStart::Run - " + failure->FullText());
+    else
+        Log::Info("GameStart::Run - ready after " + FixedText(MeasuredSeconds() - begin, 1) + " s");
 }
 
 // Opening the files of the own backend takes longer than a frame.
@@ -33,12 +36,7 @@ Task GameStart::FindBackend() {
         ConfigureBackendClient({address, key, Setting("MaintenanceAddress")}, cacheFolder);
         co_return;
     }
-    auto opening = std::async(std::launch::async, [database = database, key] {
-        return std::make_unique<HomeBackend>(key, database);
-    });
-    co_await Until(
-        [&] { return opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    home = opening.get();
+    co_await OnAnotherThread([&] { home = std::make_unique<HomeBackend>(key, database); });
     ConfigureBackendClient(home->Place(), cacheFolder);
 }
 

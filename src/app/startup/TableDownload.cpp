@@ -61,12 +61,17 @@ Task TableDownload::Bring(std::string label, Value& rows) {
         failure = download->Error();
         co_return;
     }
-    try {
-        rows = Registry::ProtocolSerializer().DeserializeMany(DecodeText(download->Result()));
-    } catch (const Error& error) {
-        failure =
-            std::make_shared<FormatError>("the table " + label + " cannot be read", error.Share());
-    }
+    const auto serializer = Registry::ProtocolSerializer.Shared();
+    ErrorPtr broken;
+    co_await OnAnotherThread([&] {
+        try {
+            rows = serializer->DeserializeMany(DecodeText(download->Result()));
+        } catch (const Error& error) {
+            broken = error.Share();
+        }
+    });
+    if (broken)
+        failure = std::make_shared<FormatError>("the table " + label + " cannot be read", broken);
 }
 
 } // namespace Kwy

@@ -7,8 +7,6 @@
 #include "base/Clock.h"
 #include "base/Formats.h"
 
-#include <future>
-
 namespace Larkvane::Resources {
 
 using namespace ::Kwy;
@@ -33,13 +31,13 @@ struct Entries {
 };
 
 // Away from the frames: most of the time goes into this.
-Entries Unpack(std::string bytes, std::shared_ptr<Orbitune::ITextProtocolSerializer> serializer) {
+Entries Unpack(std::string bytes, const Orbitune::ITextProtocolSerializer& serializer) {
     Entries unpacked;
     try {
         const ZipReader zip(std::move(bytes));
         for (const std::string& name : zip.Names())
             unpacked.entries.push_back(
-                {name, serializer->DeserializeMany(DecodeText(zip.Read(name)))});
+                {name, serializer.DeserializeMany(DecodeText(zip.Read(name)))});
     } catch (...) {
         unpacked.error = CaughtError();
     }
@@ -125,10 +123,9 @@ void ResourcesInitializer::Store(const Entities::FileHandler& file, std::uint32_
 }
 
 Task ResourcesInitializer::InitializeFromZip(std::string bytes) {
-    auto unpacking = std::async(std::launch::async, Unpack, std::move(bytes), serializer);
-    co_await Until(
-        [&] { return unpacking.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    Entries unpacked = unpacking.get();
+    Entries unpacked;
+    co_await OnAnotherThread(
+        [&, serializer = serializer] { unpacked = Unpack(std::move(bytes), *serializer); });
     try {
         for (Entry& entry : unpacked.entries) {
             co_await ReadEntry(entry.name, std::move(entry.elements));
