@@ -2,18 +2,6 @@
 
 namespace Larkvane::Orbitune::Entities {
 
-void TournamentConfig::Members(Fields& f) {
-    if (!f.IsReading())
-        Entity::Members(f);
-    f.Number("size", Size);
-    f.Text("name", Name);
-    if (!Name)
-        f.Write("name", Value());
-    f.Number("min_rating", MinRating);
-    f.Number("max_rating", MaxRating);
-    f.List("rewards", Rewards);
-}
-
 void TournamentsConfiguration::Configuration::Members(Fields& f) {
     f.LenientText("tournament_over_message", TournamentOverMessage);
     const Value* tournaments = f.Find("tournaments");

@@ -5,13 +5,7 @@
 // Tournaments and boards on a schedule. Nothing in the game uses them yet.
 namespace Larkvane::Orbitune::Entities {
 
-struct TournamentConfig : Entity {
-    std::int32_t Size = 0;
-    OptionalText Name;
-    std::int32_t MinRating = 0, MaxRating = 0;
-    std::optional<std::vector<RewardConfiguration>> Rewards;
-    void Members(Fields& f) override;
-};
+struct TournamentConfig : League {};
 
 struct TournamentsConfiguration : BaseResource {
     struct Configuration : WithMembers<Configuration> {
