@@ -159,8 +159,9 @@ Response Core::Answer(const Request& request) {
     } catch (const Killed&) {
         throw;
     } catch (const std::exception& error) {
-        Log::Error("Core::Answer - " + request.method + " " + std::string(path) + ": " +
-                   error.what());
+        // The rest of a path may hold the id of a session.
+        Log::Error("Core::Answer - " + request.method + " " +
+                   std::string(path.substr(0, path.find('/', 1))) + ": " + error.what());
         db.Rollback();
         return Refuse({500, "/internal-error", "Internal error"}, "The backend made a mistake");
     }
