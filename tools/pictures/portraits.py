@@ -32,11 +32,6 @@ COUNTRIES = {
     ) for country in countries.split()
 }
 
-WOMEN = set(
-    "Alba Aliya Ana Anna Aoi Bara Brooke Carla Clara Daniela Ebba Elena Elise Emma Eva Fenna Freya Greta Hania Hanna"
-    " Ida Ines Ingrid Julia Laura Lea Lena Lina Lotta Maisie Maja Marta Mia Mila Mirjam Nadia Nele Nina Nora Olga"
-    " Paula Petra Resi Rosa Ruby Sara Selin Seline Sienna Signe Sofia Tessa Thandi Vera Yara Zoe".split())
-
 # Colours of lenses from left to right, in place of those in the file.
 LENS = ("#5C80F5", "#7C52E8", "#FF6A2B")
 LENSES = (LENS, ("#FFCE4C", "#FF6A2B", "#D42A55"), ("#12B5A6", "#2FBF71", "#FFCE4C"),
@@ -93,7 +88,7 @@ def choose_style(dice, woman, dark):
 
 def invent(rider, throw):
     dice = random.Random(int(rider["cyclist_id"]) * 7919 + throw)
-    woman = rider["name"].split()[0] in WOMEN
+    woman = rider["gender"] == "f"
     skins, hairs = COUNTRIES.get(rider["nationality"], OF_ALL_ROOTS)
     age, rarity = int(rider["age"]), int(rider["league"])
     skin = choose(dice, dict(zip(SKINS, skins)))
