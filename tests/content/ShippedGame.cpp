@@ -1,0 +1,72 @@
+#include "content/ShippedGame.h"
+
+#include "app/startup/GuestStart.h"
+#include "app/startup/TableDownload.h"
+#include "base/Clock.h"
+#include "data/DownloadedSpreadsheetData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Bundle.h"
+#include "integration/OrbituneManager.h"
+
+#include <filesystem>
+
+namespace Kwy {
+
+namespace {
+
+void ThrowIf(const ErrorPtr& failure) {
+    if (failure)
+        throw std::runtime_error(failure->FullText());
+}
+
+} // namespace
+
+ShippedGame::ShippedGame(std::string_view date)
+    : now(ParseDate(date)), client([this](const auto& request) { return Answer(request); }),
+      scope(client.run) {
+    logBefore = Log::SetPlace([this](LogLevel level, const std::string& text) {
+        if (level != LogLevel::INFO)
+            complaints.push_back(text);
+    });
+    DeviceClock::SetSource([this] { return now; });
+    LocalBackend::Options options;
+    options.content = std::filesystem::path(BuiltIn::Folder()).parent_path().string();
+    options.applicationKey = LocalBackend::APPLICATION;
+    options.passwordRounds = 1;
+    options.clock = [this] { return now; };
+    backend = std::make_unique<LocalBackend::Backend>(std::move(options));
+
+    GuestStart guest;
+    client.Run(guest.Run());
+    ThrowIf(guest.Failure());
+    *OrbituneManager::ResourcesInitializer = guest.Catalogue();
+    TableDownload download;
+    client.Run(download.Run());
+    ThrowIf(download.Failure());
+    for (const std::string& label : DownloadedSpreadsheetData::AllSpreadsheetsNames())
+        tables[label] = DownloadedSpreadsheetData::LoadSpreadsheet(label);
+}
+
+ShippedGame::~ShippedGame() {
+    Log::SetPlace(logBefore);
+}
+
+void ShippedGame::Load() {
+    GameDataManager::Instance().Load();
+    ErrorPtr failure;
+    Component& runner = App::Current().Runner();
+    ItemDatabase::Instance().LoadItemDatabase(
+        runner.Bind([] {}), runner.Bind([&](ErrorPtr error) { failure = error; }));
+    ThrowIf(failure);
+}
+
+LocalBackend::Response ShippedGame::Answer(const LocalBackend::Request& request) {
+    LocalBackend::Response answer = backend->Handle(request);
+    const std::filesystem::path path = request.target;
+    if (request.target.starts_with("/files/") && path.extension() == ".json")
+        files[path.stem().string()] = answer.body;
+    return answer;
+}
+
+} // namespace Kwy
