@@ -108,6 +108,8 @@ ErrorPtr ByStatus(std::uint32_t status, const Value& body, std::string type, std
 }
 
 ErrorPtr ReadError(const Value& body) {
+    if (body.IsNone())
+        throw MissingKeyError("the error says nothing");
     const std::string type = body.At("type").IsNone() ? "" : body.At("type").Text();
     const std::string title = body.At("title").IsNone() ? "" : body.At("title").Text();
     const std::uint32_t status = body.At("status").ToUnsigned();
