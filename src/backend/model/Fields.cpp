@@ -82,9 +82,10 @@ void Fields::Date(std::string_view key, std::optional<DateTime>& field) {
 }
 
 void Fields::Date(std::string_view key, DateTime& field) {
+    if (writing)
+        return;
     std::optional<DateTime> date;
-    if (!writing)
-        Date(key, date);
+    Date(key, date);
     field = date.value_or(field);
 }
 

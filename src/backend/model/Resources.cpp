@@ -2,6 +2,7 @@
 
 #include "base/Formats.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace Larkvane::Orbitune::Entities {
@@ -148,13 +149,11 @@ namespace Larkvane::Orbitune::EntityFactories {
 OptionalText FileHandlerFactory::EnsureHttpsForHttpsServerScheme(OptionalText path) const {
     if (!path || scheme != "https")
         return path;
-    const bool hasScheme = path->find("://") != std::string::npos;
+    // An address behind "?" or "#" is no scheme of this one.
+    const bool hasScheme = path->find("://") < path->find_first_of("/?#");
     ::Kwy::WebAddress address = ::Kwy::WebAddress::Parse(hasScheme ? *path : "http://" + *path);
-    const int usual = address.scheme == "https" ? 443 : 80;
-    if (address.port == usual)
-        address.port = 0;
     address.scheme = "https";
-    return address.Text();
+    return address.Text() + path->substr(std::min(path->find('#'), path->size()));
 }
 
 Entities::FileHandler FileHandlerFactory::FromDictionary(const Value& dictionary) const {
