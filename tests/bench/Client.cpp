@@ -90,7 +90,7 @@ FIGURE("request through the client, over loopback", "ms") {
     client.phone->http = MakeCurlHttp();
     // Frames that only look for an answer would count as work, the more the busier the machine is.
     client.onTime = [](double) {
-        const timespec moment{0, 50'000};
+        const timespec moment{0, 250'000};
         nanosleep(&moment, nullptr);
     };
     Registry::PlatformURL.Set(server.Address());

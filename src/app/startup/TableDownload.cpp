@@ -14,7 +14,7 @@ namespace Kwy {
 using Larkvane::Orbitune::Services::Registry;
 
 constexpr const char* START_FILES = "kwy2016_start_files";
-constexpr int AT_ONCE = 6; // downloads
+constexpr int AT_ONCE = 16; // downloads
 
 Task TableDownload::Run() {
     failure = nullptr;
