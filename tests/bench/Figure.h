@@ -16,6 +16,9 @@ namespace Kwy {
 using Measure = double (*)();
 bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
 
+// The first word after `./bench`, which picks figures by their name; empty when all are printed.
+// One that was asked for may print more than its line.
+std::string_view FigureWord();
 // The second word after `./bench`, for figures that take one.
 std::string_view FigureArgument();
 

@@ -18,9 +18,13 @@ std::vector<Figure>& Figures() {
     return figures;
 }
 
-std::string_view argument;
+std::string_view word, argument;
 
 } // namespace
+
+std::string_view FigureWord() {
+    return word;
+}
 
 std::string_view FigureArgument() {
     return argument;
@@ -35,7 +39,8 @@ bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {
 
 // Prints the figures, or those with the word in their name.
 int main(int count, char** arguments) {
-    const std::string_view word = count > 1 ? arguments[1] : "";
+    if (count > 1)
+        Kwy::word = arguments[1];
     if (count > 2)
         Kwy::argument = arguments[2];
     auto& figures = Kwy::Figures();
@@ -43,7 +48,7 @@ int main(int count, char** arguments) {
               [](const auto& a, const auto& b) { return a.name < b.name; });
     int failed = 0;
     for (const auto& [name, unit, measure] : figures) {
-        if (name.find(word) == std::string_view::npos)
+        if (name.find(Kwy::word) == std::string_view::npos)
             continue;
         try {
             fmt::print("{}: {:.3g} {}\n", name, measure(), unit);

@@ -1,0 +1,26 @@
+#include "content/CareerWalk.h"
+#include "content/ShippedGame.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+namespace {
+
+TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
+    ShippedGame game("2026-06-15 12:00:00Z");
+    game.Load();
+    const std::vector<CareerStep> steps = WalkCareer();
+    EXPECT_EQ(steps.size(), 5u * 29);
+    for (const CareerStep& step : steps) {
+        SCOPED_TRACE(CareerTable({step}));
+        EXPECT_LE(step.Share(), 1); // never stuck
+        if (step.season > 1)
+            EXPECT_GE(step.Share(), 0.5); // and never with more coins than wishes
+        EXPECT_GE(step.stars, step.starsNeeded);
+        EXPECT_GE(step.speedRatio, 0.7);
+        EXPECT_LE(step.speedRatio, 1.1);
+    }
+}
+
+} // namespace
+} // namespace Kwy

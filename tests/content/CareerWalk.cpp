@@ -1,0 +1,292 @@
+#include "content/CareerWalk.h"
+
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
+
+namespace Kwy {
+
+namespace {
+
+constexpr int RIDERS = 5, RARITIES = LEAGUE_CATEGORIES - 1;
+constexpr double OPENING_COINS = 500, FOR_THE_TEAM = 0.8;
+constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
+constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
+
+// What riders and bikes of one rarity are worth and cost, in the mean.
+struct Rarity {
+    double riderSkill = 0, riderPrice = 0;
+    std::vector<double> training, trainingPrice; // in all, and of the one step, by level - 1
+    double bikeSkill = 0, bikePrice = 0, bikeWeight = 0;
+    std::vector<double> part, partPrice; // of one part, in all and of the one step, by level - 1
+    std::vector<std::pair<int, double>> spares; // quality and number of spare parts of the step
+    double computerSkill = 0;
+};
+
+template <typename Records, typename Fits, typename Read>
+double Mean(const Records& records, Fits fits, Read read) {
+    double sum = 0, count = 0;
+    for (const auto& record : records)
+        if (fits(*record)) {
+            sum += read(*record);
+            ++count;
+        }
+    return sum / count;
+}
+
+Rarity ReadRarity(LeagueCategory category) {
+    const GameDataManager& data = GameDataManager::Instance();
+    const auto ofLeague = [category](const auto& rider) { return rider.LeagueLevel == category; };
+    const auto ofRarity = [category](const auto& bike) { return bike.Rarity == category; };
+    const auto skill = [](const auto& record) { return record.Mean(); };
+    Rarity rarity;
+    rarity.riderSkill = Mean(data.CyclistsStaticDataList, ofLeague, skill);
+    rarity.riderPrice = Mean(data.CyclistsStaticDataList, ofLeague,
+                             [](const auto& rider) { return rider.EstimatedValueInSoftCurrency; });
+    rarity.computerSkill = Mean(data.BasicCyclistsTemplates, ofLeague, skill);
+    rarity.bikeSkill = Mean(data.BikesStaticDataList, ofRarity, skill);
+    rarity.bikePrice = Mean(data.BikesStaticDataList, ofRarity,
+                            [](const auto& bike) { return bike.Cost_SoftCurrency; });
+    rarity.bikeWeight =
+        Mean(data.BikesStaticDataList, ofRarity, [](const auto& bike) { return bike.Weight; });
+    const ItemDatabase& items = ItemDatabase::Instance();
+    for (int level = 1;; ++level) {
+        const std::string label = fmt::format("C_TrainConfig_{}_{}", level, int(category));
+        if (!items.IsItemExists(label))
+            break;
+        const auto item = items.GetItem(label)->orbituneItem;
+        rarity.training.push_back(item->Properties->At("train_effect1").ToDouble());
+        rarity.trainingPrice.push_back(
+            double(item->Content->UpgradePrices->front().Price->ValueOr("C_SOFT", 0)));
+    }
+    for (const BikeUpgradeStaticData& upgrade : data.BikeUpgradesStaticDataList)
+        if (upgrade.Rarity == category && upgrade.Type == BikePartType::FRAME) {
+            const std::size_t at = std::size_t(upgrade.Level) - 1;
+            rarity.part.resize(std::max(rarity.part.size(), at + 1));
+            rarity.partPrice.resize(rarity.part.size());
+            rarity.spares.resize(rarity.part.size());
+            rarity.part[at] = upgrade.Mean();
+            rarity.partPrice[at] = upgrade.Price_SoftCurrency;
+            rarity.spares[at] = {upgrade.Price_BikePart.back() - '0', upgrade.Price_BikePartAmount};
+        }
+    return rarity;
+}
+
+// A rider on his bike; levels count from 0 here.
+struct Slot {
+    int rider = 0, training = 0; // rarity and level
+    int bike = 0, parts = 0;     // rarity and steps taken, one part after the other
+};
+
+struct Purchase {
+    std::size_t slot = 0;
+    Slot after;
+    double coins = 0;
+    int quality = 0; // of the spare parts that it takes
+    double spares = 0;
+    double gain = 0; // of the team's value
+};
+
+class Team {
+public:
+    Team() {
+        for (int rarity = 1; rarity <= RARITIES; ++rarity)
+            rarities.push_back(ReadRarity(LeagueCategory(rarity)));
+    }
+
+    const Rarity& Of(int rarity) const { return rarities[std::size_t(rarity)]; }
+    double Skill(const Slot& slot) const { return RiderSkill(slot) + BikeSkill(slot); }
+    double Value(const Slot& slot) const {
+        return RiderSkill(slot) * VALUE_PER_SKILL +
+               BikeSkill(slot) * 100 / (Of(slot.bike).bikeWeight + SADDLE);
+    }
+    double Value() const {
+        return Mean([this](const Slot& slot) { return Value(slot); });
+    }
+    double Skill() const {
+        return Mean([this](const Slot& slot) { return Skill(slot); });
+    }
+
+    // What gives most for its coins.
+    Purchase BuyBest() {
+        Purchase best;
+        for (std::size_t i = 0; i < slots.size(); ++i)
+            ForEachPurchase(i, [&](Purchase one) {
+                one.gain = (Value(one.after) - Value(slots[i])) / RIDERS;
+                if (one.gain * best.coins > best.gain * one.coins || (!best.gain && one.gain > 0))
+                    best = one;
+            });
+        if (!best.gain)
+            throw std::runtime_error("no team is good enough for the last stages");
+        slots[best.slot] = best.after;
+        if (best.spares > 0)
+            Spares(best.after.bike, best.quality) -= best.spares;
+        return best;
+    }
+    double& Spares(int rarity, int quality) {
+        return spares[std::size_t(rarity)][std::size_t(quality) - 1];
+    }
+
+private:
+    template <typename Read>
+    double Mean(Read read) const {
+        double sum = 0;
+        for (const Slot& slot : slots)
+            sum += read(slot);
+        return sum / RIDERS;
+    }
+    double RiderSkill(const Slot& slot) const {
+        const Rarity& rarity = Of(slot.rider);
+        return rarity.riderSkill + rarity.training[std::size_t(slot.training)];
+    }
+    double BikeSkill(const Slot& slot) const {
+        const Rarity& rarity = Of(slot.bike);
+        double skill = rarity.bikeSkill;
+        for (int part = 0; part < BIKE_PARTS; ++part)
+            skill += rarity.part[std::size_t((slot.parts + part) / BIKE_PARTS)];
+        return skill;
+    }
+
+    template <typename Use>
+    void ForEachPurchase(std::size_t index, Use use) const {
+        const Slot& now = slots[index];
+        for (int rider = now.rider; rider < RARITIES; ++rider) {
+            const Rarity& rarity = Of(rider);
+            const bool isNew = rider != now.rider;
+            double coins = isNew ? rarity.riderPrice : 0;
+            for (int level = isNew ? 0 : now.training + 1; level < int(rarity.training.size());
+                 ++level) {
+                coins += level > 0 ? rarity.trainingPrice[std::size_t(level)] : 0;
+                use({index, {rider, level, now.bike, now.parts}, coins});
+            }
+        }
+        for (int bike = now.bike + 1; bike < RARITIES; ++bike)
+            use({index, {now.rider, now.training, bike, 0}, Of(bike).bikePrice});
+        const Rarity& bike = Of(now.bike);
+        const std::size_t next = std::size_t(now.parts / BIKE_PARTS) + 1;
+        if (next >= bike.part.size())
+            return;
+        const auto [quality, amount] = bike.spares[next];
+        if (spares[std::size_t(now.bike)][std::size_t(quality) - 1] >= amount)
+            use({index,
+                 {now.rider, now.training, now.bike, now.parts + 1},
+                 bike.partPrice[next],
+                 quality,
+                 amount});
+    }
+
+    std::vector<Rarity> rarities;
+    std::array<Slot, RIDERS> slots;
+    std::array<std::array<double, 3>, RARITIES> spares{};
+};
+
+// As the race computes it, for a skill on all roads alike.
+double Speed(double skill, double difficulty = 1) {
+    return (skill / SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING * 1.2 + 0.4) * difficulty;
+}
+
+class SteadyPlayer {
+public:
+    std::vector<CareerStep> Walk() {
+        for (int season = 1; season <= EtapeStaticData::SEASONS; ++season)
+            for (const CompetitionPtr& race : data.CareerStaticData.Competitions) {
+                const int starsNeeded = race->RequiredStarsToUnlock +
+                                        (season - 1) * race->RequiredStarsToUnlockSeasonIncrement;
+                const int starsBefore = stars;
+                for (const EtapePtr& stage : race->EtapeStaticDataList) {
+                    steps.push_back({season, race->Order, stage->EtapeNumber});
+                    steps.back().stars = starsBefore;
+                    steps.back().starsNeeded = starsNeeded;
+                    Prepare(*stage);
+                    Ride(*stage);
+                }
+                Earn(race->SoftCurrencyReward[std::size_t(season) - 1],
+                     race->XpReward[std::size_t(season) - 1]);
+            }
+        return std::move(steps);
+    }
+
+private:
+    void Prepare(const EtapeStaticData& stage) {
+        CareerStep& step = steps.back();
+        const double value = stage.GetRecommendedGearscore(step.season);
+        while (team.Value() < value) {
+            last = team.BuyBest();
+            spent += last.coins;
+        }
+        step.earned = earned;
+        // A rider comes with all the training that he is worth. What goes beyond the stage can
+        // wait.
+        step.needed = last.gain > 0 ? spent - last.coins * (team.Value() - value) / last.gain : 0;
+        const int rarity = int(stage.GetBikePartsRarity(step.season)) - 1;
+        const double computer = team.Of(rarity).computerSkill;
+        const double share = data.GetSimpleDataFloat("recommended_gearscore_for_opponents", 0.5f);
+        step.speedRatio =
+            Speed(computer, value * share / computer) / Speed(team.Skill() * value / team.Value());
+    }
+
+    void Ride(const EtapeStaticData& stage) {
+        const auto& [objectives, first, again] = stage.ObjectivesStaticData;
+        Collect(stage, {first[1], first[2]});
+        stars += 2;
+        if (stage.EtapeNumber % 2 == 0) {
+            Collect(stage, {again[1], again[2], first[3]});
+            ++stars;
+        }
+    }
+
+    void Collect(const EtapeStaticData& stage, const std::vector<RewardTierPtr>& tiers) {
+        const int season = steps.back().season;
+        for (const RewardTierPtr& tier : tiers) {
+            const double factors[] = {1, tier->RewardSoftCurrencySeasonMulSeason2,
+                                      tier->RewardSoftCurrencySeasonMulSeason3,
+                                      tier->RewardSoftCurrencySeasonMulSeason4,
+                                      tier->RewardSoftCurrencySeasonMulSeason5};
+            Earn(tier->RewardSoftCurrencyDefault * factors[season - 1],
+                 tier->RewardPlayerExperienceDefault);
+            for (int quality = 1; quality <= 3; ++quality)
+                team.Spares(int(stage.GetBikePartsRarity(season)) - 1, quality) +=
+                    tier->RewardBikeCount *
+                    data.GetSimpleDataFloat(
+                        "bike_parts_distribution_max3_" + std::to_string(quality), 0);
+        }
+    }
+
+    void Earn(double coins, int experience) {
+        earned += coins * FOR_THE_TEAM;
+        xp += experience;
+        const auto& levels = data.LevelStaticData.ExpRequiredForNextLevel;
+        for (; level <= int(levels.size()) && xp >= levels[std::size_t(level) - 1]; ++level)
+            earned += data.LevelStaticData.GetSoftCurrencyRewardForLevel(level) * FOR_THE_TEAM;
+    }
+
+    const GameDataManager& data = GameDataManager::Instance();
+    Team team;
+    double earned = OPENING_COINS, spent = 0;
+    Purchase last;
+    int xp = 0, level = 1, stars = 0;
+    std::vector<CareerStep> steps;
+};
+
+} // namespace
+
+std::vector<CareerStep> WalkCareer() {
+    return SteadyPlayer().Walk();
+}
+
+std::string CareerTable(const std::vector<CareerStep>& steps) {
+    std::string table = "season  race  stage  earned  needed  share  speed of rivals\n";
+    for (const CareerStep& step : steps)
+        table += fmt::format("{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f}\n", step.season,
+                             step.competition, step.stage, step.earned, step.needed,
+                             step.Share() * 100, step.speedRatio);
+    return table;
+}
+
+} // namespace Kwy

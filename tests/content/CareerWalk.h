@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// A stage of the career as a steady player comes to it. Coins are counted from the first day on.
+struct CareerStep {
+    int season = 0, competition = 0, stage = 0; // competition and stage by their order
+    double earned = 0, needed = 0;              // for a team of the value that the stage recommends
+    int stars = 0, starsNeeded = 0;             // to enter the competition
+    double speedRatio = 0;                      // a computer rider's speed over that of such a team
+
+    double Share() const { return needed / earned; }
+};
+
+// Five seasons, over the tables that the game has loaded. The player wins two stars at the first
+// try and rides every second stage once more. Four fifths of the coins go into riders and bikes,
+// the rest into the camp and the actions of the race.
+std::vector<CareerStep> WalkCareer();
+
+std::string CareerTable(const std::vector<CareerStep>& steps); // a line a stage
+
+} // namespace Kwy
