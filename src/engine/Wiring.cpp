@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "engine/App.h"
+#include "engine/Bundle.h"
 #include "engine/Motion.h"
 #include "engine/Painter.h"
 #include "engine/Phone.h"
@@ -215,6 +216,9 @@ void Wiring::Convert(std::string_view name, const std::string& text, Gradient& f
 }
 
 void Wiring::Convert(std::string_view name, const std::string& text, PicturePtr& field) {
+    // "flags/ITALY" is a picture of another bundle, which may not be open yet.
+    if (!Picture::Exists(text))
+        Bundle::Find(text.substr(0, text.find('/')));
     if (!Picture::Exists(text))
         Mistake(name, "there is no picture " + text);
     else

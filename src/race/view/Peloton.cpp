@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "engine/Wiring.h"
 
 #include <cmath>
@@ -42,6 +43,8 @@ void Peloton::Wire(Wiring& w) {
     w("field", field);
     w.Optional("riderCount", riderCount);
     w.Optional("speed", speed);
+    w.Optional("weatherSign", weatherSign);
+    w.Optional("weatherSigns", weatherSigns);
     w.Action("NextRegion", &Peloton::NextRegion);
     w.Action("NextWeather", &Peloton::NextWeather);
 }
@@ -101,6 +104,8 @@ void Peloton::NextWeather() {
 void Peloton::SetLand(Region region, Weather weather) {
     scenery->region = region;
     scenery->weather = weather;
+    if (weatherSign && std::size_t(weather) < weatherSigns.size())
+        weatherSign->sprite = weatherSigns[std::size_t(weather)];
 }
 
 } // namespace Kwy

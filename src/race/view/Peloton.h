@@ -28,6 +28,8 @@ private:
     Ref<Scenery> scenery;
     Ref<Camera> camera;
     Ref<Object> field;
+    Ref<Image> weatherSign;
+    std::vector<PicturePtr> weatherSigns; // in the order of Weather
     int riderCount = 110;
     float speed = 6; // units a second
     std::vector<Place> places;

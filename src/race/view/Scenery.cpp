@@ -13,18 +13,31 @@ REGISTER_COMPONENT(WeatherFall);
 
 namespace {
 
-// Layers are laid out on a picture 1536 high, measured from its top.
-constexpr float PICTURE_HEIGHT = 1536;
+// Layers are laid out on a picture of 2048 x 1536, measured from its upper left.
+constexpr Vector2 PICTURE{2048, 1536};
 constexpr float SKY_HEIGHT = 760;
-constexpr float MOUNTAINS_TOP = 290, MOUNTAINS_FACTOR = 0.08f;
-constexpr float HILLS_TOP = 500, HILLS_FACTOR = 0.25f;
-constexpr float NEAR_TOP = 690, NEAR_FACTOR = 0.6f;
 constexpr float NEAR_BOTTOM = 920;
-constexpr float CLOUD_FACTOR = 0.03f;
-constexpr float ROAD_HEIGHT = 4.2f; // units, of a road tile
-constexpr int ROAD_PIECES = 4;      // tiles that the road's pattern covers
 
-constexpr unsigned GRASS = 0x4F9F45, FAR_GRASS = 0x5DAE4D;
+// How much of the camera's way along the road and of its height above it shows on a layer.
+struct Depth {
+    float top, along, height;
+};
+constexpr Depth MOUNTAINS{290, 0.08f, 0.42f};
+constexpr Depth HILLS{500, 0.25f, 0.5f};
+constexpr Depth NEAR{690, 0.6f, 0.52f};
+
+// Clouds of several sizes at uneven distances, which come again after some way.
+struct Cloud {
+    float x, below, scale; // below the highest one
+};
+constexpr Cloud CLOUDS[] = {{-267, 53, 0.83f}, {434, 0, 1}, {973, 51, 0.76f}, {1733, 0, 0.98f}};
+constexpr float CLOUDS_LENGTH = 2640, CLOUDS_FACTOR = 0.03f;
+
+constexpr float ROAD_HEIGHT = 4.2f;    // units, of a road tile
+constexpr int ROAD_PIECES = 4;         // tiles that the road's pattern covers
+constexpr float MEADOW_HEIGHT = 0.85f; // of the grass at the lower end of a road tile
+
+constexpr unsigned FAR_GRASS = 0x5DAE4D;
 
 struct Tints {
     Color mountains, hills, near, road;
@@ -79,8 +92,18 @@ struct Scenery::View {
     Vector2 camera;
     float ground; // the road's height in the middle
 
-    // From the top of the picture that a flat road fits in to the world's height.
-    float Up(float fromTop) const { return ground + (PICTURE_HEIGHT - fromTop) / 100; }
+    // From the top of the picture that a flat road fits in to the world's height. What is far away
+    // follows a camera that stands higher.
+    float Up(float fromTop, float height = 1) const {
+        const float raised = camera.y - ground - PICTURE.y / 200;
+        return ground + (PICTURE.y - fromTop) / 100 + raised * (1 - height);
+    }
+    // The left end of the first copy of something that comes again after a length, as seen in the
+    // middle of the road and moving with a part of the camera's way.
+    float First(float x, float length, float along) const {
+        const float begin = camera.x * (1 - along) + (x - PICTURE.x / 2) / 100;
+        return begin - std::ceil((begin - area.x) / length) * length;
+    }
     void Fill(float bottom, float top, Color color) const {
         if (color.a > 0)
             painter.DrawRectangle({area.x, bottom, area.width, top - bottom}, color, toScreen);
@@ -93,6 +116,7 @@ void Scenery::Wire(Wiring& w) {
     w.Optional("weather", weather);
     w.Optional("heights", heights);
     w.Optional("crowds", crowds);
+    w.Optional("cloudsTop", cloudsTop);
     sky = Picture::Named("scene/sky");
     cloud = Picture::Named("scene/cloud");
     mountains = Picture::Named("scene/mountains");
@@ -101,8 +125,10 @@ void Scenery::Wire(Wiring& w) {
     barrier = Picture::Named("scene/barrier");
     crowd = Picture::Named("scene/crowd");
     const PicturePtr whole = Picture::Named("scene/road");
-    for (int i = 0; whole && i < ROAD_PIECES; ++i)
+    for (int i = 0; whole && i < ROAD_PIECES; ++i) {
         road.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, whole->Size().y}));
+        meadow.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, MEADOW_HEIGHT * 100}));
+    }
 }
 
 float Scenery::HeightAt(float x) const {
@@ -136,14 +162,18 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     view.Fill(view.Up(SKY_HEIGHT), view.area.Top(), veils.sky);
     if (!mountains || !hills || !near || !cloud)
         return;
-    for (int i = 0; i < 4; ++i) // clouds at uneven distances
-        DrawLayer(view, *cloud, 190 + float(i * 37 % 110), CLOUD_FACTOR * float(1 + i % 2),
-                  veils.tint);
-    DrawLayer(view, *mountains, MOUNTAINS_TOP, MOUNTAINS_FACTOR, tints.mountains * veils.tint);
-    view.Fill(view.Up(HILLS_TOP + 300), view.area.Top(), veils.beforeHills);
-    DrawLayer(view, *hills, HILLS_TOP, HILLS_FACTOR, tints.hills * veils.tint);
-    view.Fill(view.Up(NEAR_TOP + 200), view.area.Top(), veils.beforeNear);
-    DrawLayer(view, *near, NEAR_TOP, NEAR_FACTOR, tints.near * veils.tint);
+    DrawClouds(view, veils.tint);
+    const auto drawLayer = [&view](const Picture& picture, const Depth& depth, Color tint) {
+        const Vector2 size = picture.Size() / 100;
+        const float low = view.Up(depth.top, depth.height) - size.y;
+        for (float x = view.First(0, size.x, depth.along); x < view.area.Right(); x += size.x)
+            view.painter.DrawPicture(picture, view.toScreen, {x, low, size.x, size.y}, {tint});
+    };
+    drawLayer(*mountains, MOUNTAINS, tints.mountains * veils.tint);
+    view.Fill(view.Up(HILLS.top + 300), view.area.Top(), veils.beforeHills);
+    drawLayer(*hills, HILLS, tints.hills * veils.tint);
+    view.Fill(view.Up(NEAR.top + 200), view.area.Top(), veils.beforeNear);
+    drawLayer(*near, NEAR, tints.near * veils.tint);
     // Where the road falls away, a meadow reaches down to it.
     view.Fill(view.area.y, view.Up(NEAR_BOTTOM), Color::Hex(FAR_GRASS) * tints.near * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.beforeRoad);
@@ -161,22 +191,24 @@ void Scenery::DrawSky(const View& view, Color tint) const {
                              {tint});
 }
 
-void Scenery::DrawLayer(const View& view, const Picture& picture, float top, float factor,
-                        Color tint) const {
-    const Vector2 size = picture.Size() / 100;
-    // Clouds stand alone, the other layers touch.
-    const float distance = size.x < 10 ? size.x * 3.3f + top / 50 : size.x;
-    const float moved = std::fmod(view.camera.x * factor + (size.x < 10 ? top / 9 : 0), distance);
-    for (float x = view.area.x - moved - distance; x < view.area.Right(); x += distance)
-        if (x + size.x > view.area.x)
-            view.painter.DrawPicture(picture, view.toScreen,
-                                     {x, view.Up(top) - size.y, size.x, size.y}, {tint});
+void Scenery::DrawClouds(const View& view, Color tint) const {
+    constexpr float LENGTH = CLOUDS_LENGTH / 100;
+    for (const Cloud& one : CLOUDS) {
+        const Vector2 size = cloud->Size() * one.scale / 100;
+        const float top = view.area.Top() - (cloudsTop + one.below) / 100;
+        for (float x = view.First(one.x, LENGTH, CLOUDS_FACTOR); x < view.area.Right(); x += LENGTH)
+            view.painter.DrawPicture(*cloud, view.toScreen, {x, top - size.y, size.x, size.y},
+                                     {tint});
+    }
 }
 
 // Each tile leans with its slope.
 void Scenery::DrawRoad(const View& view, Color tint) const {
     if (road.empty())
         return;
+    const auto pieceOf = [](const std::vector<PicturePtr>& pieces, int number) -> const Picture& {
+        return *pieces[std::size_t((number % ROAD_PIECES + ROAD_PIECES) % ROAD_PIECES)];
+    };
     const int first = int(std::floor(view.area.x / TILE));
     const int last = int(std::floor(view.area.Right() / TILE));
     for (int tile = first; tile <= last; ++tile) {
@@ -184,13 +216,14 @@ void Scenery::DrawRoad(const View& view, Color tint) const {
         const float height = HeightAt(x);
         const float slope = (HeightAt(x + TILE) - height) / TILE;
         const Transform leaning = view.toScreen * Transform{1, slope, 0, 1, x, ROAD_TOP + height};
-        const PicturePtr& picture =
-            road[std::size_t(((tile % ROAD_PIECES) + ROAD_PIECES) % ROAD_PIECES)];
-        const float below = ROAD_TOP + height - ROAD_HEIGHT - view.area.y + 2;
-        if (below > 0)
-            view.painter.DrawRectangle({0, -ROAD_HEIGHT - below, TILE, below + 0.02f},
-                                       Color::Hex(GRASS) * tint, leaning);
-        view.painter.DrawPicture(*picture, leaning, {0, -ROAD_HEIGHT, TILE, ROAD_HEIGHT}, {tint});
+        view.painter.DrawPicture(pieceOf(road, tile), leaning, {0, -ROAD_HEIGHT, TILE, ROAD_HEIGHT},
+                                 {tint});
+        // Below the road its grass goes on, row after row, down to the lower end of the view.
+        const float end = view.area.y - ROAD_TOP - std::max(height, height + slope * TILE);
+        int row = 1;
+        for (float y = -ROAD_HEIGHT; y > end; y -= MEADOW_HEIGHT)
+            view.painter.DrawPicture(pieceOf(meadow, tile + 3 * row++), leaning,
+                                     {0, y - MEADOW_HEIGHT, TILE, MEADOW_HEIGHT}, {tint});
     }
 }
 

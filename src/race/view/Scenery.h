@@ -31,6 +31,7 @@ public:
     std::vector<float>
         heights; // of the road at the start of each tile, in pixels; then it begins anew
     std::vector<Vector2> crowds; // stretches with barriers and people, from and to, in units
+    float cloudsTop = 290;       // the highest cloud, in pixels below the top of the view
 
     static constexpr float TILE = 1.28f; // units
     static constexpr float ROAD_TOP = 7.42f;
@@ -50,14 +51,13 @@ protected:
 
 private:
     struct View;
-    void DrawLayer(const View& view, const Picture& picture, float top, float factor,
-                   Color tint) const;
     void DrawSky(const View& view, Color tint) const;
+    void DrawClouds(const View& view, Color tint) const;
     void DrawRoad(const View& view, Color tint) const;
     void DrawCrowds(const View& view, Color tint) const;
 
     PicturePtr sky, cloud, mountains, hills, near, barrier, crowd;
-    std::vector<PicturePtr> road; // one picture for each tile of its pattern
+    std::vector<PicturePtr> road, meadow; // one picture for each tile of their pattern
 };
 
 // What falls from the sky, in front of the riders.
