@@ -90,10 +90,10 @@ void App::Frame(double realSeconds) {
     phone->RunFrame();
     input->RunFrame();
     RunStarts();
-    RunHooks(&Component::OnUpdate, "OnUpdate");
+    RunHooks<&Component::OnUpdate>("OnUpdate");
     tasks.RunFrame();
     tweens->RunFrame(frameSeconds, realFrameSeconds);
-    RunHooks(&Component::OnLateUpdate, "OnLateUpdate");
+    RunHooks<&Component::OnLateUpdate>("OnLateUpdate");
     if (painter)
         stage->Look().Draw(*painter);
     EndFrame();
@@ -110,11 +110,12 @@ void App::RunStarts() {
 
 // Those that are made meanwhile come at the end and have not started yet. Those that are destroyed
 // meanwhile stay in memory until the frame ends.
-void App::RunHooks(Hook hook, const char* name) {
+template <App::Hook HOOK>
+void App::RunHooks(const char* name) {
     const std::size_t count = components.size();
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = components[i]; component->running && component->started)
-            Guard(name, *component, [component, hook] { (component->*hook)(); });
+            Guard(name, *component, [component] { (component->*HOOK)(); });
 }
 
 void App::EndFrame() {

@@ -139,7 +139,8 @@ private:
 
     using Hook = void (Component::*)();
     void RunStarts();
-    void RunHooks(Hook hook, const char* name);
+    template <Hook HOOK>
+    void RunHooks(const char* name);
     void EndFrame();
     void ChangeScenes();
     void OpenScene(const std::string& name, const SceneElement& file);

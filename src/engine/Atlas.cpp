@@ -3,13 +3,12 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <cstdlib>
 #include <list>
-#include <mutex>
+#include <new>
 
 namespace Kwy {
 
@@ -22,6 +21,8 @@ constexpr int FRAMES_OF_REST = 3;
 // What was not shown for so many frames makes room when room is needed.
 constexpr int FRAMES_UNTIL_UNUSED = 120;
 constexpr std::size_t MOST_COPIES_AT_ONCE = 4;
+// A turned picture is shown up to so much larger than it was painted.
+constexpr float LARGEST_GROWTH = 1.3f;
 constexpr int ROWS_OF_A_STRIP = 200;
 constexpr double SECONDS_TO_WAIT = 0.002;
 
@@ -35,57 +36,63 @@ std::uint32_t Grey(std::uint32_t pixel) {
 
 // A picture on its way into a texture, painted in strips by several threads.
 struct Atlas::Painting {
-    std::shared_ptr<const PictureSource> source;
-    Rect part;
-    bool isGrey = false;
-    Spot spot;
-    bool isUrgent = false; // nothing else can be shown in its place
-    bool isBlank = false;  // its place in the texture has been cleared
-    bool isReady = false;  // it is in its texture
-    Pixels pixels;         // with the margin
+    Painting(const PaintedPicture& picture, const Spot& spot, bool isGrey, bool isUrgent)
+        : source(picture.source), part(picture.part), spot(spot), isGrey(isGrey),
+          isUrgent(isUrgent), pixels(static_cast<std::uint32_t*>(std::calloc(
+                                         std::size_t(Width()) * std::size_t(Height()), 4)),
+                                     &std::free) {
+        if (!pixels)
+            throw std::bad_alloc();
+    }
+
+    const std::shared_ptr<const PictureSource> source;
+    const Rect part;
+    const Spot spot;
+    const bool isGrey;
+    const bool isUrgent;  // nothing else can be shown in its place
+    bool isBlank = false; // its place in the texture has been cleared
+    bool isReady = false; // it is in its texture
+    bool isSolid = false;
     std::atomic<int> stripsLeft = 0;
     std::atomic<bool> isWanted = true;
-    bool isSolid = false;
+
+    // With the margin. The memory comes from the main thread, which can use it again afterwards;
+    // only what is painted takes room.
+    std::unique_ptr<std::uint32_t, decltype(&std::free)> pixels;
+    int Width() const { return spot.width + 2 * MARGIN; }
+    int Height() const { return spot.height + 2 * MARGIN; }
 
     void PaintStrip(int first, int last) {
-        std::call_once(hasRoom, [this] {
-            pixels.rgba.resize(std::size_t(pixels.width) * std::size_t(pixels.height));
-        });
         if (isWanted)
             try {
                 const float unit = part.height / float(spot.height);
-                const Rect strip{part.x, part.Top() - float(last) * unit, part.width,
-                                 float(last - first) * unit};
-                const Pixels painted = source->Paint(strip, spot.width, last - first);
-                for (int y = 0; y < std::min(last - first, painted.height); ++y)
-                    std::copy_n(&painted.rgba[std::size_t(y) * painted.width],
-                                std::min(spot.width, painted.width), Row(first + y) + MARGIN);
-            } catch (const Error& error) {
-                Log::Error("Atlas - a picture stays empty: " + error.FullText());
+                source->Paint({part.x, part.Top() - float(last) * unit, part.width,
+                               float(last - first) * unit},
+                              {Row(first) + MARGIN, spot.width, last - first, Width()});
+            } catch (const std::exception& error) {
+                Log::Error(std::string("Atlas - a picture stays empty: ") + error.what());
             }
         if (--stripsLeft == 0)
             FinishPixels();
     }
-
     bool IsDone() const { return stripsLeft == 0; }
 
 private:
-    std::once_flag hasRoom;
-    std::uint32_t* Row(int y) { return &pixels.rgba[std::size_t(y + MARGIN) * pixels.width]; }
+    std::uint32_t* Row(int y) { return pixels.get() + std::ptrdiff_t(y + MARGIN) * Width(); }
 
     void FinishPixels() {
+        std::uint32_t* const end = Row(spot.height + MARGIN);
         if (isGrey)
-            for (std::uint32_t& pixel : pixels.rgba)
-                pixel = Grey(pixel);
+            std::transform(pixels.get(), end, pixels.get(), Grey);
         for (int y = 0; y < spot.height; ++y) {
             std::uint32_t* row = Row(y);
             row[0] = row[MARGIN];
             row[spot.width + MARGIN] = row[spot.width];
         }
-        std::copy_n(Row(0), pixels.width, Row(-1));
-        std::copy_n(Row(spot.height - 1), pixels.width, Row(spot.height));
-        isSolid = std::all_of(pixels.rgba.begin(), pixels.rgba.end(),
-                              [](std::uint32_t pixel) { return pixel >= OPACITY; });
+        std::copy_n(Row(0), Width(), Row(-1));
+        std::copy_n(Row(spot.height - 1), Width(), Row(spot.height));
+        isSolid =
+            std::all_of(pixels.get(), end, [](std::uint32_t pixel) { return pixel >= OPACITY; });
     }
 };
 
@@ -127,14 +134,19 @@ struct Atlas::Copies : PaintedPicture::Painted {
     }
 
     std::string name; // DBG
-    Atlas* atlas; // none once it has gone
+    Atlas* atlas;     // none once it has gone
     std::list<Copy> all;
+
+    // The parts of all riders are asked for again and again in one frame.
+    struct {
+        const Spot* spot = nullptr;
+        std::int64_t frame = -1;
+        float least = 0, most = 0; // pixels that it serves
+        bool isGrey = false;
+    } turned;
 };
 
-Atlas::Atlas() {
-    // Painted pixels come and go by the megabyte. Blocks of this size go back to the system at once.
-    mallopt(M_MMAP_THRESHOLD, 64 << 10);
-}
+Atlas::Atlas() = default;
 
 Atlas::~Atlas() {
     for (Copies* copies : pictures)
@@ -190,15 +202,29 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
     return nearest->painting->spot;
 }
 
+const Atlas::Spot& Atlas::FindTurned(const PaintedPicture& picture, float pixels, float unit,
+                                     bool isGrey) {
+    auto& last = CopiesOf(picture).turned;
+    if (last.frame == frame && last.isGrey == isGrey && pixels > last.least && pixels <= last.most)
+        return *last.spot;
+    float perUnit = unit;
+    while (perUnit * LARGEST_GROWTH < pixels)
+        perUnit *= 2;
+    while (perUnit * LARGEST_GROWTH / 2 >= pixels && pixels > 0)
+        perUnit /= 2;
+    const float painted = picture.isDrawing ? perUnit : std::min(perUnit, 1.0f);
+    const auto size = [painted](float units) {
+        return std::clamp(int(std::lrint(units * painted)), 1, MOST_PIXELS);
+    };
+    const Spot& spot = Find(picture, size(picture.part.width), size(picture.part.height), isGrey);
+    last = {&spot, frame, perUnit * LARGEST_GROWTH / 2, perUnit * LARGEST_GROWTH, isGrey};
+    return spot;
+}
+
 std::shared_ptr<Atlas::Painting> Atlas::Paint(const PaintedPicture& picture, const Copy& copy,
                                               bool isUrgent) {
-    auto painting = std::make_shared<Painting>();
-    painting->source = picture.source;
-    painting->part = picture.part;
-    painting->isGrey = copy.isGrey;
-    painting->isUrgent = isUrgent;
-    painting->spot = Take(copy.width, copy.height);
-    painting->pixels = {copy.width + 2 * MARGIN, copy.height + 2 * MARGIN, {}};
+    const auto painting =
+        std::make_shared<Painting>(picture, Take(copy.width, copy.height), copy.isGrey, isUrgent);
     paintings.push_back(painting);
     const int strips = copy.width < ROWS_OF_A_STRIP ? 1 : 1 + copy.height / ROWS_OF_A_STRIP;
     painting->stripsLeft = strips;
@@ -209,7 +235,7 @@ std::shared_ptr<Atlas::Painting> Atlas::Paint(const PaintedPicture& picture, con
 }
 
 const Atlas::PaintedLetter& Atlas::Find(const Letter& letter, float pixels, float shift) {
-    const auto quarters = std::uint64_t(std::lround(pixels * 4));
+    const auto quarters = std::uint64_t(std::lrint(pixels * 4));
     const std::uint64_t key = std::uint64_t(letter.id) << 32 | quarters << 1 | (shift > 0);
     const auto [found, isNew] = letters.try_emplace(key);
     PaintedLetter& painted = found->second;
@@ -244,8 +270,8 @@ void Atlas::BeginFrame() {
 
 Atlas::Spot Atlas::Take(int width, int height) {
     const int fullWidth = width + 2 * MARGIN, fullHeight = height + 2 * MARGIN;
-    if (fullWidth > SIDE / 2 || fullHeight > SIDE / 2)
-        return {AddPage(fullWidth, fullHeight, false), MARGIN, MARGIN, width, height};
+    if (fullWidth > SIDE || fullHeight > SIDE || fullWidth * fullHeight > SIDE * SIDE / 8)
+        return SpotOn(AddPage(fullWidth, fullHeight, false), 0, 0, width, height);
     if (const auto spot = TakeFromPages(width, height))
         return *spot;
     DropUnused();
@@ -255,11 +281,23 @@ Atlas::Spot Atlas::Take(int width, int height) {
     return *TakeFromPages(width, height);
 }
 
+Atlas::Spot Atlas::SpotOn(int page, int x, int y, int width, int height) const {
+    const float perWidth = 1 / float(PageAt(page).width),
+                perHeight = 1 / float(PageAt(page).height);
+    return {page,
+            x + MARGIN,
+            y + MARGIN,
+            width,
+            height,
+            {float(x + MARGIN) * perWidth, float(y + MARGIN) * perHeight, float(width) * perWidth,
+             float(height) * perHeight}};
+}
+
 std::optional<Atlas::Spot> Atlas::TakeFromPages(int width, int height) {
     for (std::size_t i = 0; i < pages.size(); ++i)
         if (pages[i].sheet)
             if (const auto at = pages[i].sheet->Take(width + 2 * MARGIN, height + 2 * MARGIN))
-                return Spot{int(i), at->x + MARGIN, at->y + MARGIN, width, height};
+                return SpotOn(int(i), at->x, at->y, width, height);
     return std::nullopt;
 }
 
@@ -321,9 +359,14 @@ void Atlas::DropUnused() {
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     if (frame == 40 && getenv("DBG")) { // DBG
-        for (const Page& p : pages) fprintf(stderr, "page %d x %d common %d\n", p.width, p.height, p.sheet != nullptr); // DBG
-        for (Copies* c : pictures) for (auto& k : c->all) fprintf(stderr, "  %s %d x %d p%d\n", c->name.c_str(), k.width, k.height, k.painting ? k.painting->spot.page : -1); // DBG
-    } // DBG
+        for (const Page& p : pages)
+            fprintf(stderr, "page %d x %d common %d\n", p.width, p.height,
+                    p.sheet != nullptr); // DBG
+        for (Copies* c : pictures)
+            for (auto& k : c->all)
+                fprintf(stderr, "  %s %d x %d p%d\n", c->name.c_str(), k.width, k.height,
+                        k.painting ? k.painting->spot.page : -1); // DBG
+    }                                                             // DBG
     const auto isLate = [](const auto& painting) {
         return painting->isUrgent && painting->isWanted && !painting->IsDone();
     };
@@ -334,29 +377,29 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
             workers.WaitFor(SECONDS_TO_WAIT);
     }
     for (const auto& [spot, pixels] : newLetters)
-        Fill(renderer, spot, pixels);
+        Fill(renderer, spot, pixels.rgba.data());
     newLetters.clear();
     for (const auto& painting : paintings) {
         if (!painting->isWanted)
             continue;
         Page& page = pages[std::size_t(painting->spot.page)];
         if (painting->IsDone()) {
-            Fill(renderer, painting->spot, painting->pixels);
-            painting->pixels = Pixels(); // which also frees the memory
+            Fill(renderer, painting->spot, painting->pixels.get());
+            painting->pixels.reset();
             painting->isReady = page.isReady = true;
             page.isSolid = !page.sheet && painting->isSolid;
         } else if (painting->isUrgent && !painting->isBlank && page.sheet) {
             // Whatever was there before must not show.
-            Pixels blank{painting->pixels.width, painting->pixels.height, {}};
-            blank.rgba.resize(std::size_t(blank.width) * blank.height);
-            Fill(renderer, painting->spot, blank);
+            const std::vector<std::uint32_t> blank(std::size_t(painting->Width()) *
+                                                   std::size_t(painting->Height()));
+            Fill(renderer, painting->spot, blank.data());
             painting->isBlank = true;
         }
     }
     std::erase_if(paintings, [](const auto& one) { return one->isReady || !one->isWanted; });
 }
 
-void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels) {
+void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const std::uint32_t* pixels) {
     Page& page = pages[std::size_t(spot.page)];
     if (!page.texture) {
         page.texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
@@ -372,8 +415,9 @@ void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels)
             SDL_UpdateTexture(page.texture, &area, white.data(), 2 * WHITE * 4);
         }
     }
-    const SDL_Rect area{spot.x - MARGIN, spot.y - MARGIN, pixels.width, pixels.height};
-    SDL_UpdateTexture(page.texture, &area, pixels.rgba.data(), pixels.width * 4);
+    const SDL_Rect area{spot.x - MARGIN, spot.y - MARGIN, spot.width + 2 * MARGIN,
+                        spot.height + 2 * MARGIN};
+    SDL_UpdateTexture(page.texture, &area, pixels, area.w * 4);
 }
 
 SDL_Texture* Atlas::TextureOf(int number, bool isSmooth, bool isOpaque) {

@@ -22,13 +22,15 @@ namespace Kwy {
 // Other threads paint the pictures in just the size in which they are shown.
 class Atlas {
 public:
-    static constexpr int SIDE = 1024; // of a common page
-    static constexpr int MARGIN = 1;  // around each picture, a copy of its edge
+    static constexpr int SIDE = 1024;        // of a common page
+    static constexpr int MARGIN = 1;         // around each picture, a copy of its edge
+    static constexpr int MOST_PIXELS = 4096; // a side of a picture
 
     // A rectangle on a page, without its margin.
     struct Spot {
         int page = -1;
         int x = 0, y = 0, width = 0, height = 0;
+        Rect share; // the same in shares of the page, from its upper left
     };
     struct PaintedLetter {
         Spot spot;
@@ -52,6 +54,9 @@ public:
     // Where a picture lies that is shown in this size. One whose size changes from frame to frame
     // stays as it was painted, larger or smaller than asked for, until it comes to rest.
     const Spot& Find(const PaintedPicture& picture, int width, int height, bool isGrey);
+    // The same for one that is turned, by the pixels for each of its units. A few sizes serve all,
+    // since turned pictures are smoothed anyway; `unit` is one of them.
+    const Spot& FindTurned(const PaintedPicture& picture, float pixels, float unit, bool isGrey);
     bool Has(const PaintedPicture& picture) const; // in any size
     // `pixels` is the size of the text; `shift`, 0 or 0.5, moves the letter by a part of a pixel.
     const PaintedLetter& Find(const Letter& letter, float pixels, float shift);
@@ -75,11 +80,13 @@ private:
     Copies& CopiesOf(const PaintedPicture& picture);
     std::shared_ptr<Painting> Paint(const PaintedPicture& picture, const Copy& copy, bool isUrgent);
     Spot Take(int width, int height);
+    Spot SpotOn(int page, int x, int y, int width, int height) const;
     std::optional<Spot> TakeFromPages(int width, int height);
     void GiveBack(const Spot& spot);
     int AddPage(int width, int height, bool isCommon);
     void DropUnused();
-    void Fill(SDL_Renderer* renderer, const Spot& spot, const Pixels& pixels);
+    void Fill(SDL_Renderer* renderer, const Spot& spot,
+              const std::uint32_t* pixels); // with the margin
 
     Workers workers;
     std::vector<Page> pages;

@@ -3,12 +3,11 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/Bundle.h"
+#include "engine/PairTable.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
-#include <hb-ot.h>
-#include <hb.h>
 
 #include <algorithm>
 #include <array>
@@ -55,21 +54,11 @@ public:
     FontFile(const std::filesystem::path& path, bool knowsPairs) {
         if (FT_New_Face(Library(), path.c_str(), 0, &face) != 0)
             throw FormatError(path.string() + " is no font");
-        if (!knowsPairs)
-            return;
-        hb_blob_t* file = // the same bytes in memory
-            hb_blob_create(reinterpret_cast<const char*>(face->stream->base),
-                           unsigned(face->stream->size), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-        hb_face_t* shapes = hb_face_create(file, 0);
-        shaper = hb_font_create(shapes);
-        hb_face_destroy(shapes);
-        hb_blob_destroy(file);
+        if (knowsPairs)
+            pairs =
+                PairTable({reinterpret_cast<const char*>(face->stream->base), face->stream->size});
     }
-    ~FontFile() {
-        if (shaper)
-            hb_font_destroy(shaper);
-        FT_Done_Face(face);
-    }
+    ~FontFile() { FT_Done_Face(face); }
     FontFile(const FontFile&) = delete;
     FontFile& operator=(const FontFile&) = delete;
 
@@ -83,28 +72,12 @@ public:
         return float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
     }
 
-    // Fonts keep their pairs in classes, in tables that only a shaper reads. Each pair is measured
-    // once; whole texts would take far longer.
+    // Texts that change in every frame ask for the same pairs again.
     float Kerning(const Letter& left, const Letter& right) {
-        if (!shaper)
-            return 0;
         const auto [known, isNew] =
             kerning.try_emplace(std::uint64_t(left.id) << 32 | right.id, 0.0f);
-        if (!isNew)
-            return known->second;
-        hb_buffer_t* pair = hb_buffer_create();
-        const hb_codepoint_t characters[] = {left.character, right.character};
-        hb_buffer_add_codepoints(pair, characters, 2, 0, 2);
-        hb_buffer_guess_segment_properties(pair);
-        static const hb_feature_t withoutLigatures[] = {
-            {HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
-            {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
-        hb_shape(shaper, pair, withoutLigatures, 2);
-        unsigned count = 0;
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(pair, &count);
-        if (count == 2)
-            known->second = float(places[0].x_advance) / face->units_per_EM - left.advance;
-        hb_buffer_destroy(pair);
+        if (isNew)
+            known->second = float(pairs.Find(left.glyph, right.glyph)) / face->units_per_EM;
         return known->second;
     }
 
@@ -130,7 +103,7 @@ public:
 
 private:
     FT_Face face = nullptr;
-    hb_font_t* shaper = nullptr;
+    PairTable pairs;
     std::unordered_map<std::uint64_t, float> kerning;
 };
 

@@ -131,6 +131,8 @@ Component& Object::Attach(std::unique_ptr<Component> made) {
     Component& component = *made;
     components.push_back(std::move(made));
     arranges |= component.TakesPartInLayout();
+    if (const Canvas* own = component.AsCanvas())
+        canvas = own;
     App::Current().components.push_back(&component);
     // While a scene is being built its hooks wait until everything is wired.
     if (!App::Current().building && IsActive()) {

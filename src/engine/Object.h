@@ -170,6 +170,7 @@ private:
     Space space = Space::PARENT;
     float ownPixelsPerUnit = 0;
     bool switchedOn = true, destroyed = false;
+    const Canvas* canvas = nullptr; // the component, if this has one
     bool arranges = false;          // a component here takes part in layout
     mutable bool arranging = false; // right now
 };

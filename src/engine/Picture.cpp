@@ -26,18 +26,14 @@ constexpr int MOST_SIDE = 4096;
 
 using SurfacePtr = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-Pixels ToPixels(SurfacePtr surface) {
+void Copy(SurfacePtr surface, const PixelArea& into) {
     if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
     if (!surface)
         throw FormatError(std::string("a picture cannot be read: ") + SDL_GetError());
-    Pixels pixels{surface->w, surface->h, {}};
-    pixels.rgba.resize(std::size_t(surface->w) * surface->h);
-    for (int y = 0; y < surface->h; ++y)
-        std::memcpy(&pixels.rgba[std::size_t(y) * surface->w],
-                    static_cast<const char*>(surface->pixels) + y * surface->pitch,
-                    std::size_t(surface->w) * 4);
-    return pixels;
+    for (int y = 0; y < std::min(surface->h, into.height); ++y)
+        std::memcpy(into.Row(y), static_cast<const char*>(surface->pixels) + y * surface->pitch,
+                    std::size_t(std::min(surface->w, into.width)) * 4);
 }
 
 // A drawing as text. Its first tag says how large it is and which part of it is shown, so a new
@@ -59,14 +55,14 @@ public:
     Vector2 Size() const override { return size; }
     bool IsDrawing() const override { return true; }
 
-    Pixels Paint(const Rect& part, int width, int height) const override {
+    void Paint(const Rect& part, const PixelArea& into) const override {
         const std::string sized = fmt::format(
             R"(<svg width="{}" height="{}" viewBox="{} {} {} {}" preserveAspectRatio="none">{})",
-            width, height, part.x, size.y - part.Top(), part.width, part.height, content);
+            into.width, into.height, part.x, size.y - part.Top(), part.width, part.height, content);
         SDL_RWops* const reader = SDL_RWFromConstMem(sized.data(), int(sized.size()));
         SurfacePtr surface(IMG_LoadSVG_RW(reader), &SDL_FreeSurface);
         SDL_RWclose(reader);
-        return ToPixels(std::move(surface));
+        Copy(std::move(surface), into);
     }
 
 private:
@@ -91,9 +87,7 @@ public:
     Vector2 Size() const override { return {float(pixels.width), float(pixels.height)}; }
     bool IsDrawing() const override { return false; }
 
-    Pixels Paint(const Rect& part, int width, int height) const override {
-        Pixels painted{width, height, {}};
-        painted.rgba.reserve(std::size_t(width) * height);
+    void Paint(const Rect& part, const PixelArea& into) const override {
         const auto edges = [](float first, float length, int count, int most) {
             std::vector<int> places;
             for (int i = 0; i <= count; ++i)
@@ -102,12 +96,11 @@ public:
             return places;
         };
         const float top = float(pixels.height) - part.Top();
-        const std::vector<int> columns = edges(part.x, part.width, width, pixels.width);
-        const std::vector<int> rows = edges(top, part.height, height, pixels.height);
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                painted.rgba.push_back(Mean(columns[x], columns[x + 1], rows[y], rows[y + 1]));
-        return painted;
+        const std::vector<int> columns = edges(part.x, part.width, into.width, pixels.width);
+        const std::vector<int> rows = edges(top, part.height, into.height, pixels.height);
+        for (int y = 0; y < into.height; ++y)
+            for (int x = 0; x < into.width; ++x)
+                into.Row(y)[x] = Mean(columns[x], columns[x + 1], rows[y], rows[y + 1]);
     }
 
 private:
@@ -268,7 +261,10 @@ PicturePtr Picture::Decode(std::string_view bytes) {
     SDL_RWclose(reader);
     if (!surface)
         return nullptr;
-    return WholeOf("", std::make_shared<Photo>(ToPixels(std::move(surface))));
+    Pixels pixels{surface->w, surface->h, {}};
+    pixels.rgba.resize(std::size_t(pixels.width) * pixels.height);
+    Copy(std::move(surface), {pixels.rgba.data(), pixels.width, pixels.height, pixels.width});
+    return WholeOf("", std::make_shared<Photo>(std::move(pixels)));
 }
 
 PicturePtr Picture::FromPixels(int width, int height, std::span<const std::uint32_t> rgba) {
@@ -284,6 +280,14 @@ PicturePtr Picture::Cut(const PicturePtr& from, Rect part) {
     const Rect inside = part.Shared(whole.part);
     ASSERT(inside.width > 0 && inside.height > 0, "a part of a picture lies outside of it");
     return std::make_shared<PaintedPicture>(whole.Name(), whole.source, inside, Kwy::Borders{});
+}
+
+Pixels PaintPicture(const Picture& picture, int width, int height) {
+    Pixels pixels{width, height, {}};
+    pixels.rgba.resize(std::size_t(width) * std::size_t(height));
+    const auto& painted = static_cast<const PaintedPicture&>(picture);
+    painted.source->Paint(painted.part, {pixels.rgba.data(), width, height, width});
+    return pixels;
 }
 
 } // namespace Kwy

@@ -2,6 +2,7 @@
 
 #include "engine/Painter.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -16,14 +17,22 @@ struct Pixels {
     std::vector<std::uint32_t> rgba;
 };
 
+// A part of somebody's pixels, to be filled.
+struct PixelArea {
+    std::uint32_t* first; // its upper left one
+    int width, height;
+    int rowLength; // from one row to the next
+    std::uint32_t* Row(int y) const { return first + std::ptrdiff_t(y) * rowLength; }
+};
+
 // What pictures are painted from: a drawing or pixels of its own. Several threads paint at once.
 class PictureSource {
 public:
     virtual ~PictureSource() = default;
     virtual Vector2 Size() const = 0;   // in units
     virtual bool IsDrawing() const = 0; // else it has pixels of its own, one for each unit
-    // A part of it, measured in units from the lower left, in this many pixels.
-    virtual Pixels Paint(const Rect& part, int width, int height) const = 0;
+    // Fills the pixels with a part of it, measured in units from the lower left.
+    virtual void Paint(const Rect& part, const PixelArea& into) const = 0;
 };
 
 // The pictures that there are: a part, mostly the whole, of a source.
@@ -52,5 +61,8 @@ public:
 private:
     const Kwy::Borders borders;
 };
+
+// For those who look at a picture's pixels instead of showing it.
+Pixels PaintPicture(const Picture& picture, int width, int height);
 
 } // namespace Kwy

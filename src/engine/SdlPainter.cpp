@@ -13,7 +13,6 @@ namespace Kwy {
 namespace {
 
 constexpr float CANVAS_HEIGHT = 1536; // in units
-constexpr int MOST_PIXELS = 4096;     // a side of a painted picture
 // Within this range around the size of a canvas a picture is thought to be growing or shrinking,
 // and is painted in the size that it will rest in.
 constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
@@ -29,6 +28,10 @@ Uint8 Part(float share) {
 
 SDL_Color ToSdl(const Color& color) {
     return {Part(color.r), Part(color.g), Part(color.b), Part(color.a)};
+}
+
+float Round(float pixels) {
+    return float(std::lrint(pixels));
 }
 
 // Marks in the colour of a rarity; frames and cards have pictures of their own.
@@ -118,7 +121,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     unit = size.y / CANVAS_HEIGHT;
     atlas.BeginFrame();
     count = 0;
-    batches.clear();
+    batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
     clips.assign(1, {left, top, int(size.x), int(size.y)});
     openClips.assign(1, 0);
 }
@@ -168,7 +171,9 @@ void SdlPainter::DrawBatches() {
             order.push_back(first + corner);
     }
     int clip = -1;
-    for (const Batch& batch : batches) {
+    for (std::size_t i = 1; i < batches.size(); ++i) {
+        const Batch& batch = batches[i];
+        const std::size_t end = i + 1 < batches.size() ? batches[i + 1].begin : count;
         SDL_Texture* texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
         if (!texture)
             continue;
@@ -176,7 +181,7 @@ void SdlPainter::DrawBatches() {
             SDL_RenderSetClipRect(renderer.get(), &clips[std::size_t(batch.clip)]);
         clip = batch.clip;
         const SDL_Vertex* first = &corners[batch.begin];
-        const int vertices = int(batch.end - batch.begin);
+        const int vertices = int(end - batch.begin);
         SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
                               &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
                               sizeof(SDL_Vertex), vertices, order.data(), vertices / 4 * 6,
@@ -185,21 +190,17 @@ void SdlPainter::DrawBatches() {
 }
 
 SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
-    const int clip = openClips.back();
-    if (batches.empty() || batches.back().page != page || batches.back().isSmooth != isSmooth ||
-        batches.back().isOpaque != isOpaque || batches.back().clip != clip)
-        batches.push_back({page, isSmooth, isOpaque, clip, count, count});
+    const Batch batch{page, openClips.back(), isSmooth, isOpaque, count};
+    if (!batch.Continues(batches.back()))
+        batches.push_back(batch);
     if (count + 4 > corners.size())
-        corners.resize(std::max<std::size_t>(1024, corners.size() * 2));
-    SDL_Vertex* quad = &corners[count];
+        corners.resize(corners.size() * 2);
     count += 4;
-    batches.back().end = count;
-    return quad;
+    return &corners[count - 4];
 }
 
 SDL_Vertex* SdlPainter::AddPlainQuad() {
-    const Atlas::Page* last = batches.empty() ? nullptr : &atlas.PageAt(batches.back().page);
-    const bool fits = last && last->sheet;
+    const bool fits = batches.back().page >= 0 && atlas.PageAt(batches.back().page).sheet;
     SDL_Vertex* quad = AddQuad(fits ? batches.back().page : atlas.CommonPage(),
                                fits && batches.back().isSmooth, false);
     constexpr float WHITE = float(Atlas::WHITE) / Atlas::SIDE;
@@ -220,9 +221,8 @@ Transform SdlPainter::ToWindow(const Transform& toScreen) const {
 
 void SdlPainter::PushClip(const Rect& pixels) {
     const SDL_Rect& outer = clips[std::size_t(openClips.back())];
-    const int x = int(std::lround(pixels.x)), right = int(std::lround(pixels.Right()));
-    const int y = int(std::lround(size.y - pixels.Top())),
-              low = int(std::lround(size.y - pixels.y));
+    const int x = int(std::lrint(pixels.x)), right = int(std::lrint(pixels.Right()));
+    const int y = int(std::lrint(size.y - pixels.Top())), low = int(std::lrint(size.y - pixels.y));
     const SDL_Rect own{left + x, top + y, right - x, low - y};
     SDL_Rect shared{outer.x, outer.y, 0, 0};
     SDL_IntersectRect(&outer, &own, &shared);
@@ -238,19 +238,29 @@ void SdlPainter::PopClip() {
     openClips.pop_back();
 }
 
+SDL_Color SdlPainter::ToCard(const Color& color) {
+    if (color != lastColor) {
+        lastColor = color;
+        lastOnCard = ToSdl(color);
+    }
+    return lastOnCard;
+}
+
 // Pictures
 
 void SdlPainter::DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                              const PictureLook& look) {
     const auto& painted = static_cast<const PaintedPicture&>(picture);
     const SDL_Color color =
-        ToSdl(look.tint < Tint::BRONZE ? look.color : look.color * ColorOf(look.tint));
+        ToCard(look.tint < Tint::BRONZE ? look.color : look.color * ColorOf(look.tint));
     if (color.a == 0 || (look.fill != Fill::NONE && look.filled <= 0))
         return;
-    if (toScreen.IsUpright())
-        DrawUpright(painted, toScreen, area, look, color);
-    else
+    if (!toScreen.IsUpright())
         DrawTurned(painted, toScreen, area, look, color);
+    else if (look.sliced)
+        DrawSliced(painted, toScreen, area, look, color);
+    else
+        DrawUpright(painted, toScreen, area, look, color);
 }
 
 const Atlas::Spot& SdlPainter::FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit,
@@ -262,83 +272,107 @@ const Atlas::Spot& SdlPainter::FindCopy(const PaintedPicture& picture, Vector2 p
                            ? std::min(pixelsPerUnit.x, pixelsPerUnit.y) * LARGEST_STRETCH
                            : 1; // its own pixels are all that it has
     const auto pixels = [most](float length, float perUnit) {
-        return int(
-            std::clamp(std::round(length * std::min(perUnit, most)), 1.0f, float(MOST_PIXELS)));
+        return std::clamp(int(std::lrint(length * std::min(perUnit, most))), 1, Atlas::MOST_PIXELS);
     };
     return atlas.Find(picture, pixels(picture.part.width, pixelsPerUnit.x),
                       pixels(picture.part.height, pixelsPerUnit.y), isGrey);
 }
 
+bool SdlPainter::IsOutside(const Rect& inWindow) const {
+    const SDL_Rect& clip = clips[std::size_t(openClips.back())];
+    return inWindow.width <= 0 || inWindow.height <= 0 || inWindow.x >= float(clip.x + clip.w) ||
+           inWindow.y >= float(clip.y + clip.h) || inWindow.Right() <= float(clip.x) ||
+           inWindow.Top() <= float(clip.y);
+}
+
+namespace {
+
+// An upright area in whole pixels, y counted down. Neighbours round to the same edge, so no gap
+// opens between them.
+Rect OnPixels(const Transform& toWindow, const Rect& area) {
+    const Vector2 a = toWindow * Vector2{area.x, area.y};
+    const Vector2 b = toWindow * Vector2{area.Right(), area.Top()};
+    const float x = Round(std::min(a.x, b.x)), y = Round(std::min(a.y, b.y));
+    return {x, y, Round(std::max(a.x, b.x)) - x, Round(std::max(a.y, b.y)) - y};
+}
+
+} // namespace
+
 void SdlPainter::DrawUpright(const PaintedPicture& picture, const Transform& toScreen,
                              const Rect& area, const PictureLook& look, SDL_Color color) {
-    const Transform toWindow = ToWindow(toScreen);
-    const float x0 = toWindow.a * area.x + toWindow.x, x1 = toWindow.a * area.Right() + toWindow.x;
-    const float y0 = toWindow.d * area.y + toWindow.y, y1 = toWindow.d * area.Top() + toWindow.y;
-    // Neighbours round to the same edge, so no gap opens between them.
-    const float leftEdge = std::round(std::min(x0, x1)), rightEdge = std::round(std::max(x0, x1));
-    const float highEdge = std::round(std::min(y0, y1)), lowEdge = std::round(std::max(y0, y1));
-    const SDL_Rect& clip = clips[std::size_t(openClips.back())];
-    if (rightEdge <= leftEdge || lowEdge <= highEdge || rightEdge <= float(clip.x) ||
-        lowEdge <= float(clip.y) || leftEdge >= float(clip.x + clip.w) ||
-        highEdge >= float(clip.y + clip.h))
+    const Rect there = OnPixels(ToWindow(toScreen), area);
+    if (IsOutside(there))
         return;
-
-    const Borders borders = look.sliced ? picture.Borders() : Borders{};
-    const float scale = std::abs(toScreen.d);
-    Vector2 pixelsPerUnit{std::abs(x1 - x0) / picture.part.width,
-                          std::abs(y1 - y0) / picture.part.height};
-    if (look.sliced) {
-        // Without borders above and below it grows with its height, so that leaning ends keep
-        // their angle.
-        const bool grows = borders.top == 0 && borders.bottom == 0;
-        pixelsPerUnit.x = pixelsPerUnit.y = grows ? pixelsPerUnit.y : scale;
-    }
-    const Atlas::Spot& spot = FindCopy(picture, pixelsPerUnit, scale, look.tint == Tint::GREY);
+    const Vector2 pixelsPerUnit{std::abs(toScreen.a) * area.width / picture.part.width,
+                                std::abs(toScreen.d) * area.height / picture.part.height};
+    const Atlas::Spot& spot =
+        FindCopy(picture, pixelsPerUnit, std::abs(toScreen.d), look.tint == Tint::GREY);
 
     // A pixel more or less comes from rounding: it is taken from the margin or left out, and all
     // others stay as they are.
-    const auto taken = [](float there, int here) {
-        return std::abs(there - float(here)) <= 1 ? there : float(here);
-    };
-    const float width = look.sliced ? float(spot.width) : taken(rightEdge - leftEdge, spot.width);
-    const float height = look.sliced ? float(spot.height) : taken(lowEdge - highEdge, spot.height);
-    Span x = Span::Whole(leftEdge, rightEdge, float(spot.x), float(spot.x) + width);
-    Span y = Span::Whole(lowEdge, highEdge, float(spot.y) + height, float(spot.y));
-    bool isSmooth = width != rightEdge - leftEdge || height != lowEdge - highEdge;
-    if (look.sliced) {
-        const Vector2 painted{float(spot.width) / picture.part.width,
-                              float(spot.height) / picture.part.height};
-        isSmooth = std::abs(painted.x / pixelsPerUnit.x - 1) > 0.05f;
-        const auto there = [&](float border) { return std::round(border * pixelsPerUnit.x); };
-        const auto here = [&](float border, float perUnit) {
-            return isSmooth ? border * perUnit : std::round(border * pixelsPerUnit.x);
-        };
-        x = x.Sliced(there(borders.left), there(borders.right), here(borders.left, painted.x),
-                     here(borders.right, painted.x));
-        y = y.Sliced(there(borders.bottom), there(borders.top), here(borders.bottom, painted.y),
-                     here(borders.top, painted.y));
-    }
+    const float width = float(spot.width), height = float(spot.height);
+    const bool isExact = std::abs(there.width - width) <= 1 && std::abs(there.height - height) <= 1;
+    Span x = Span::Whole(there.x, there.Right(), float(spot.x),
+                         float(spot.x) + (isExact ? there.width : width));
+    Span y = Span::Whole(there.Top(), there.y, float(spot.y) + (isExact ? there.height : height),
+                         float(spot.y));
     if (toScreen.a < 0)
         x.Mirror();
     if (toScreen.d < 0)
         y.Mirror();
-    AddSpans(x, y, spot, isSmooth, look, color, {});
+    AddSpans(x, y, spot, !isExact, look, color, {});
+}
+
+void SdlPainter::DrawSliced(const PaintedPicture& picture, const Transform& toScreen,
+                            const Rect& area, const PictureLook& look, SDL_Color color) {
+    const Rect there = OnPixels(ToWindow(toScreen), area);
+    if (IsOutside(there))
+        return;
+    const Borders borders = picture.Borders();
+    // Without borders above and below it grows with its height, so that leaning ends keep their
+    // angle.
+    const bool grows = borders.top == 0 && borders.bottom == 0;
+    const float scale = std::abs(toScreen.d);
+    const float perUnit = grows ? scale * area.height / picture.part.height : scale;
+    const Atlas::Spot& spot = FindCopy(picture, {perUnit, perUnit}, scale, look.tint == Tint::GREY);
+
+    const float painted = float(spot.width) / picture.part.width;
+    const bool isExact = std::abs(painted / perUnit - 1) < 0.05f;
+    const auto onScreen = [&](float border) { return Round(border * perUnit); };
+    const auto onPage = [&](float border) {
+        return isExact ? Round(border * perUnit) : border * painted;
+    };
+    Span x = Span::Whole(there.x, there.Right(), float(spot.x), float(spot.x + spot.width))
+                 .Sliced(onScreen(borders.left), onScreen(borders.right), onPage(borders.left),
+                         onPage(borders.right));
+    Span y = Span::Whole(there.Top(), there.y, float(spot.y + spot.height), float(spot.y))
+                 .Sliced(onScreen(borders.bottom), onScreen(borders.top), onPage(borders.bottom),
+                         onPage(borders.top));
+    if (toScreen.a < 0)
+        x.Mirror();
+    if (toScreen.d < 0)
+        y.Mirror();
+    AddSpans(x, y, spot, !isExact, look, color, {});
 }
 
 void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toScreen,
                             const Rect& area, const PictureLook& look, SDL_Color color) {
     const Transform toWindow = ToWindow(toScreen);
     const float scale = std::sqrt(toScreen.c * toScreen.c + toScreen.d * toScreen.d);
-    // A few sizes serve all: turned pictures are smoothed anyway.
     const float wished = look.sliced ? scale : scale * area.height / picture.part.height;
-    float perUnit = unit;
-    while (perUnit * LARGEST_MOTION < wished)
-        perUnit *= 2;
-    while (perUnit / 2 > wished)
-        perUnit /= 2;
-    const Atlas::Spot& spot = FindCopy(picture, {perUnit, perUnit}, unit, look.tint == Tint::GREY);
+    const Atlas::Spot& spot = atlas.FindTurned(picture, wished, unit, look.tint == Tint::GREY);
     if (!look.sliced && look.fill == Fill::NONE) { // the parts of all riders
-        AddTurned(spot, area, color, toWindow);
+        const Vector2 corner = toWindow * Vector2{area.x, area.y};
+        const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
+        const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
+        const Rect& from = spot.share;
+        SDL_Vertex* quad =
+            AddQuad(spot.page, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
+        quad[0] = {{corner.x, corner.y}, color, {from.x, from.Top()}};
+        quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {from.x, from.y}};
+        quad[2] = {
+            {corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {from.Right(), from.y}};
+        quad[3] = {{corner.x + along.x, corner.y + along.y}, color, {from.Right(), from.Top()}};
         return;
     }
     Span x = Span::Whole(area.x, area.Right(), float(spot.x), float(spot.x + spot.width));
@@ -350,22 +384,6 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
         y = y.Sliced(borders.bottom, borders.top, borders.bottom * painted, borders.top * painted);
     }
     AddSpans(x, y, spot, true, look, color, toWindow);
-}
-
-void SdlPainter::AddTurned(const Atlas::Spot& spot, const Rect& area, SDL_Color color,
-                           const Transform& toWindow) {
-    const Atlas::Page& page = atlas.PageAt(spot.page);
-    const float perWidth = 1 / float(page.width), perHeight = 1 / float(page.height);
-    const float left = float(spot.x) * perWidth, right = float(spot.x + spot.width) * perWidth;
-    const float high = float(spot.y) * perHeight, low = float(spot.y + spot.height) * perHeight;
-    const Vector2 corner = toWindow * Vector2{area.x, area.y};
-    const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
-    const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
-    SDL_Vertex* quad = AddQuad(spot.page, true, !page.sheet && color.a == 255);
-    quad[0] = {{corner.x, corner.y}, color, {left, low}};
-    quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {left, high}};
-    quad[2] = {{corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {right, high}};
-    quad[3] = {{corner.x + along.x, corner.y + along.y}, color, {right, low}};
 }
 
 void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth,
@@ -447,10 +465,18 @@ public:
             area.x = std::min(area.x, line.left);
     }
 
+    // Of its corners: lower left, upper left, upper right, lower right.
+    std::array<SDL_Color, 4> Of(const TextLayout::Data::Glyph& glyph) const {
+        if (isPlain)
+            return {one, one, one, one};
+        const Vector2 low = glyph.at, high = low + Vector2{glyph.width, glyph.size * CAPITALS};
+        return {At(glyph, low), At(glyph, {low.x, high.y}), At(glyph, high),
+                At(glyph, {high.x, low.y})};
+    }
+
+private:
     // `at` is a place in the box.
     SDL_Color At(const TextLayout::Data::Glyph& glyph, Vector2 at) const {
-        if (isPlain)
-            return one;
         const float x = std::clamp((at.x - area.x) / area.width, 0.0f, 1.0f);
         const float y = std::clamp((at.y - area.y) / area.height, 0.0f, 1.0f);
         const Color mixed = Mix(Mix(corners[0], corners[3], x), Mix(corners[1], corners[2], x), y);
@@ -460,7 +486,8 @@ public:
         return ToSdl(own.WithOpacity(own.a * mixed.a));
     }
 
-private:
+    static constexpr float CAPITALS = 0.71f; // their height, as a share of the size
+
     const TextLayout::Data& data;
     const std::array<Color, 4>& corners;
     const SDL_Color one;
@@ -492,26 +519,20 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
         if (glyph.letter->isBlank)
             continue;
         const Vector2 at = toWindow * (corner + glyph.at);
-        const float halves = std::floor(at.x * 2 + 0.5f) / 2, whole = std::floor(halves);
+        const float halves = Round(at.x * 2) / 2, whole = std::floor(halves);
         const Atlas::PaintedLetter& letter =
             atlas.Find(*glyph.letter, glyph.size * scale, halves - whole);
         if (letter.spot.page < 0)
             continue;
+        const float x = whole + float(letter.left), y = Round(at.y) - float(letter.top);
+        const float right = x + float(letter.spot.width), low = y + float(letter.spot.height);
+        const Rect& from = letter.spot.share;
+        const std::array<SDL_Color, 4> colors = ink.Of(glyph);
         SDL_Vertex* quad = AddQuad(letter.spot.page, false, false);
-        const float x = whole + float(letter.left), y = std::round(at.y) - float(letter.top);
-        const float width = float(letter.spot.width), height = float(letter.spot.height);
-        const float fromX = float(letter.spot.x), fromY = float(letter.spot.y);
-        const auto add = [&](float right, float down) {
-            const Vector2 place = glyph.at + Vector2{right * glyph.width, (1 - down) * glyph.size};
-            *quad++ = {
-                {x + right * width, y + down * height},
-                ink.At(glyph, place),
-                {(fromX + right * width) / Atlas::SIDE, (fromY + down * height) / Atlas::SIDE}};
-        };
-        add(0, 0);
-        add(1, 0);
-        add(1, 1);
-        add(0, 1);
+        quad[0] = {{x, low}, colors[0], {from.x, from.Top()}};
+        quad[1] = {{x, y}, colors[1], {from.x, from.y}};
+        quad[2] = {{right, y}, colors[2], {from.Right(), from.y}};
+        quad[3] = {{right, low}, colors[3], {from.Right(), from.Top()}};
     }
 }
 
@@ -527,23 +548,23 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
         const Atlas::PaintedLetter& letter = atlas.Find(*glyph.letter, glyph.size * painted, 0);
         if (letter.spot.page < 0)
             continue;
-        SDL_Vertex* quad = AddQuad(letter.spot.page, true, false);
         // With its clear margin, which smooths its edges.
-        const auto add = [&](int right, int down) {
-            const int x = right ? letter.spot.width + Atlas::MARGIN : -Atlas::MARGIN;
-            const int y = down ? letter.spot.height + Atlas::MARGIN : -Atlas::MARGIN;
-            const Vector2 place = glyph.at + Vector2{float(letter.left + x) / painted,
-                                                     float(letter.top - y) / painted};
-            const Vector2 at = toWindow * (corner + place);
-            *quad++ = {
-                {at.x, at.y},
-                ink.At(glyph, place),
-                {float(letter.spot.x + x) / Atlas::SIDE, float(letter.spot.y + y) / Atlas::SIDE}};
+        const float width = float(letter.spot.width), height = float(letter.spot.height);
+        const std::array<SDL_Color, 4> colors = ink.Of(glyph);
+        SDL_Vertex* quad = AddQuad(letter.spot.page, true, false);
+        const auto set = [&](int i, float x, float y) { // from its upper left, in pixels
+            const Vector2 place{(float(letter.left) + x) / painted,
+                                (float(letter.top) - y) / painted};
+            const Vector2 at = toWindow * (corner + glyph.at + place);
+            quad[i] = {{at.x, at.y},
+                       colors[std::size_t(i)],
+                       {(float(letter.spot.x) + x) / Atlas::SIDE,
+                        (float(letter.spot.y) + y) / Atlas::SIDE}};
         };
-        add(0, 0);
-        add(1, 0);
-        add(1, 1);
-        add(0, 1);
+        set(0, -Atlas::MARGIN, height + Atlas::MARGIN);
+        set(1, -Atlas::MARGIN, -Atlas::MARGIN);
+        set(2, width + Atlas::MARGIN, -Atlas::MARGIN);
+        set(3, width + Atlas::MARGIN, height + Atlas::MARGIN);
     }
 }
 

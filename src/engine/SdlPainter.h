@@ -42,22 +42,27 @@ private:
     // Rectangles that go to the card in one call.
     struct Batch {
         int page;
+        int clip; // in `clips`
         bool isSmooth;
-        bool isOpaque;          // no colour lets anything shine through
-        int clip;               // in `clips`
-        std::size_t begin, end; // of its corners
+        bool isOpaque;     // no colour lets anything shine through
+        std::size_t begin; // of its corners
+        bool Continues(const Batch& last) const {
+            return page == last.page && clip == last.clip && isSmooth == last.isSmooth &&
+                   isOpaque == last.isOpaque;
+        }
     };
     struct Span;
     class Ink;
 
-    const Atlas::Spot& FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit, float scale,
-                                bool isGrey);
-    void DrawTurned(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
-                    const PictureLook& look, SDL_Color color);
     void DrawUpright(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look, SDL_Color color);
-    void AddTurned(const Atlas::Spot& spot, const Rect& area, SDL_Color color,
-                   const Transform& toWindow);
+    void DrawSliced(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
+                    const PictureLook& look, SDL_Color color);
+    void DrawTurned(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
+                    const PictureLook& look, SDL_Color color);
+    const Atlas::Spot& FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit, float scale,
+                                bool isGrey);
+    bool IsOutside(const Rect& inWindow) const;
     void AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth, const PictureLook& look,
                   SDL_Color color, const Transform& toWindow);
     void AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot, const PictureLook& look,
@@ -70,6 +75,7 @@ private:
 
     SDL_Vertex* AddQuad(int page, bool isSmooth, bool isOpaque);
     SDL_Vertex* AddPlainQuad(); // whose corners need no place in a picture
+    SDL_Color ToCard(const Color& color);
     Transform ToWindow(const Transform& toScreen) const;
     void DrawBatches();
 
@@ -81,12 +87,14 @@ private:
     Color ground;
     int left = 0, top = 0;
     int emptyFrames = 0; // before the window opens
-    std::vector<SDL_Vertex> corners;
+    std::vector<SDL_Vertex> corners = std::vector<SDL_Vertex>(1024);
     std::size_t count = 0;  // of the corners in use
     std::vector<int> order; // in which the card takes the corners of rectangles
     std::vector<Batch> batches;
     std::vector<SDL_Rect> clips;
     std::vector<int> openClips;
+    Color lastColor; // most things have the colour of the one before
+    SDL_Color lastOnCard{255, 255, 255, 255};
 };
 
 } // namespace Kwy

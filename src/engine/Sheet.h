@@ -21,7 +21,7 @@ public:
 
 private:
     int side;
-    int taken = 0; // pieces
+    int taken = 0;           // pieces
     std::vector<Piece> free; // which never overlap
 };
 

@@ -44,45 +44,40 @@ Stage& Stage::Look() {
 void Stage::Walk(const Object& object, const Above& above) {
     if (!object.switchedOn || object.destroyed)
         return;
-    object.Arrange();
+    if (object.arranges)
+        object.Arrange();
     const float opacity =
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
     if (opacity <= 0)
         return;
-    Above here;
-    here.opacity = opacity;
-    here.order = above.order;
-    here.clipped = above.clipped;
-    if (above.clipped)
-        here.clip = above.clip;
-    here.takesTouches = above.takesTouches && object.takesTouches;
-    here.area = object.AreaIn(above.area);
-    if (object.space == Object::Space::PARENT)
-        here.toScreen = above.toScreen * object.ToParentIn(above.area);
-    else
-        here.toScreen = object.ToScreen();
-
-    for (const auto& component : object.components)
-        if (const Canvas* canvas = component->AsCanvas()) {
-            if (!canvas->visible)
-                return;
-            if (canvas->order != 0)
-                here.order = canvas->order;
-        }
+    const Rect area = object.AreaIn(above.area);
+    const Transform toScreen = object.space == Object::Space::PARENT
+                                   ? above.toScreen * object.ToParentIn(above.area)
+                                   : object.ToScreen();
+    if (object.canvas && !object.canvas->visible)
+        return;
+    const int order =
+        object.canvas && object.canvas->order != 0 ? object.canvas->order : above.order;
+    const bool takesTouches = above.takesTouches && object.takesTouches;
+    const bool clipped = above.clipped || object.clips;
+    Rect clip = above.clip;
     if (object.clips) {
-        const Rect own = Around(here.toScreen, here.area);
-        here.clip = above.clipped ? above.clip.Shared(own) : own;
-        here.clipped = true;
+        const Rect own = Around(toScreen, area);
+        clip = above.clipped ? above.clip.Shared(own) : own;
     }
     for (const auto& component : object.components) {
         if (!component->IsEnabled())
             continue;
-        if (WorldWidget* sprite = component->AsWorldWidget(); sprite && sprite->visible)
-            world.push_back({sprite, here.toScreen, opacity});
-        else if (Widget* widget = component->AsWidget(); widget && widget->visible)
-            shown.push_back({widget, here.order, here.toScreen, here.area, opacity, here.clip,
-                             here.clipped, here.takesTouches});
+        if (WorldWidget* sprite = component->AsWorldWidget()) {
+            if (sprite->visible)
+                world.push_back({sprite, toScreen, opacity});
+        } else if (Widget* widget = component->AsWidget(); widget && widget->visible) {
+            shown.push_back({widget, order, toScreen, area, opacity, clip, clipped, takesTouches});
+        }
     }
+    if (object.children.empty())
+        return;
+    const Above here{toScreen, area, opacity, order, clip, clipped, takesTouches};
     for (const auto& child : object.children)
         Walk(*child, here);
 }

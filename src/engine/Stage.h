@@ -46,7 +46,7 @@ private:
         float opacity = 1;
         int order = 0;
         Rect clip;
-        bool clipped = false, takesTouches = true, inWorld = false;
+        bool clipped = false, takesTouches = true;
     };
     void Walk(const Object& object, const Above& above);
     void DrawWorld(Painter& painter, const Camera& camera) const;

@@ -122,7 +122,9 @@ private:
 // Breaks one text into lines and puts its letters in their places.
 class Setter {
 public:
-    explicit Setter(TextLayout::Data& data) : data(data), style(data.style), box(data.box) {
+    explicit Setter(TextLayout::Data& data)
+        : data(data), style(data.style), box(data.box), pieces(Room().pieces), lines(Room().lines) {
+        pieces.clear();
         ReadPieces();
     }
 
@@ -140,6 +142,16 @@ public:
     }
 
 private:
+    // One text is set after the other, so they share their memory.
+    struct Lists {
+        std::vector<Piece> pieces;
+        std::vector<Span> lines;
+    };
+    static Lists& Room() {
+        static Lists lists;
+        return lists;
+    }
+
     void ReadPieces() {
         Markup markup(style.size, data.colors);
         std::string_view rest = data.text;
@@ -165,13 +177,17 @@ private:
     }
 
     void ReadPlain(std::string_view text, const Markup& markup, std::uint32_t& character) {
-        if (text.empty())
-            return;
-        for (const char32_t one : Characters(text)) {
+        const auto add = [&](char32_t one) {
             const Letter& letter = Fonts::Find(style.font, one);
             pieces.push_back({&letter, markup.Size(), letter.advance * markup.Size(),
                               markup.Indent(), markup.Color(), character++});
-        }
+        };
+        const auto isSimple = [](char byte) { return byte >= 0; };
+        if (std::all_of(text.begin(), text.end(), isSimple)) // numbers that change all the time
+            std::for_each(text.begin(), text.end(), add);
+        else
+            for (const char32_t one : Characters(text))
+                add(one);
     }
 
     // In one line first, smaller if need be; then in several, as large as they fit; then without
@@ -362,8 +378,8 @@ private:
     const TextStyle& style;
     const Vector2 box;
     float ratio = 1; // of the shown size to that of the style
-    std::vector<Piece> pieces;
-    std::vector<Span> lines;
+    std::vector<Piece>& pieces;
+    std::vector<Span>& lines;
 };
 
 } // namespace

@@ -60,8 +60,7 @@ void Collect(const Value& value, const Place& place, std::set<std::string>& name
 
 // As small as in the shortest list.
 std::vector<std::uint32_t> Paint(const Picture& picture) {
-    const auto& painted = static_cast<const PaintedPicture&>(picture);
-    return painted.source->Paint(painted.part, 48, 48).rgba;
+    return PaintPicture(picture, 48, 48).rgba;
 }
 
 TEST(Pictures, AreThereForAllThatNamesOne) {

@@ -15,16 +15,11 @@ const std::string FOUR_PIXELS =
     FromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAYAAABytg0kAAAAE0lEQVR4nGP4z8Dw"
                "HwyBNIhgAAA/0gX7yxemzgAAAABJRU5ErkJggg==");
 
-Pixels PaintWhole(const Picture& picture, int width, int height) {
-    const auto& painted = static_cast<const PaintedPicture&>(picture);
-    return painted.source->Paint(painted.part, width, height);
-}
-
 TEST(Picture, DecodesOnlyWhatIsSmallAndSound) {
     const PicturePtr picture = Picture::Decode(FOUR_PIXELS);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), (Vector2{2, 2}));
-    EXPECT_EQ(PaintWhole(*picture, 2, 2).rgba, (std::vector{RED, GREEN, BLUE, CLEAR}));
+    EXPECT_EQ(PaintPicture(*picture, 2, 2).rgba, (std::vector{RED, GREEN, BLUE, CLEAR}));
 
     std::string huge = FOUR_PIXELS;
     huge[18] = 0x10; // says that it is more than 4096 pixels wide
@@ -49,10 +44,10 @@ TEST(Picture, CutsFromTheLowerLeft) {
     const PicturePtr whole = Picture::FromPixels(2, 2, std::array{RED, GREEN, BLUE, CLEAR});
     const PicturePtr low = Picture::Cut(whole, {0, 0, 2, 1});
     EXPECT_EQ(low->Size(), (Vector2{2, 1}));
-    EXPECT_EQ(PaintWhole(*low, 2, 1).rgba, (std::vector{BLUE, CLEAR}));
-    EXPECT_EQ(PaintWhole(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{BLUE});
+    EXPECT_EQ(PaintPicture(*low, 2, 1).rgba, (std::vector{BLUE, CLEAR}));
+    EXPECT_EQ(PaintPicture(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{BLUE});
     // Smaller than it is, it shows the mean; what is clear has no colour to give.
-    EXPECT_EQ(PaintWhole(*low, 1, 1).rgba, std::vector{0x7FFF0000u});
+    EXPECT_EQ(PaintPicture(*low, 1, 1).rgba, std::vector{0x7FFF0000u});
 }
 
 TEST(Picture, PaintsDrawingsInAnySize) {
@@ -62,12 +57,12 @@ TEST(Picture, PaintsDrawingsInAnySize) {
     EXPECT_EQ(button, Picture::Named("button-primary"));
     EXPECT_EQ(button->Size(), (Vector2{144, 136}));
     EXPECT_EQ(button->Borders(), (Borders{48, 44, 48, 60}));
-    const Pixels painted = PaintWhole(*button, 101, 95);
+    const Pixels painted = PaintPicture(*button, 101, 95);
     EXPECT_EQ(painted.width, 101);
     EXPECT_EQ(painted.height, 95);
     // Any strip of it shows the same as the whole.
-    const Pixels strip = PaintWhole(*Picture::Cut(button, {0, 68, 144, 68}), 144, 68);
-    const Pixels whole = PaintWhole(*button, 144, 136);
+    const Pixels strip = PaintPicture(*Picture::Cut(button, {0, 68, 144, 68}), 144, 68);
+    const Pixels whole = PaintPicture(*button, 144, 136);
     EXPECT_EQ(strip.rgba[144 * 40 + 72], whole.rgba[144 * 40 + 72]);
 
     game.Expect("no picture \"no-such-thing\"");
