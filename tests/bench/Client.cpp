@@ -28,13 +28,6 @@ using Larkvane::Orbitune::Services::Registry;
 
 constexpr int ROUNDS = 400;
 
-// Of all threads of this process.
-double CpuMilliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
-}
-
 // What a player does most, through the client to the backend and back.
 double MedianRequest(LocalBackend::TestBackend& backend, TestClient& client) {
     const RunScope scope(client.run);

@@ -22,6 +22,8 @@ std::string_view FigureWord();
 // The second word after `./bench`, for figures that take one.
 std::string_view FigureArgument();
 
+double CpuMilliseconds(); // of all threads of this process, for differences
+
 inline double Median(std::vector<double> values) {
     const auto middle = values.begin() + std::ptrdiff_t(values.size() / 2);
     std::nth_element(values.begin(), middle, values.end());

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cstdio>
+#include <ctime>
 #include <exception>
 
 namespace Kwy {
@@ -28,6 +29,12 @@ std::string_view FigureWord() {
 
 std::string_view FigureArgument() {
     return argument;
+}
+
+double CpuMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
 bool AddFigure(std::string_view name, std::string_view unit, Measure measure) {

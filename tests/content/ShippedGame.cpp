@@ -46,6 +46,7 @@ ShippedGame::ShippedGame(std::string_view date)
     ThrowIf(download.Failure());
     for (const std::string& label : DownloadedSpreadsheetData::AllSpreadsheetsNames())
         tables[label] = DownloadedSpreadsheetData::LoadSpreadsheet(label);
+    std::erase_if(files, [this](const auto& file) { return !tables.contains(file.first); });
 }
 
 ShippedGame::~ShippedGame() {
@@ -63,9 +64,8 @@ void ShippedGame::Load() {
 
 LocalBackend::Response ShippedGame::Answer(const LocalBackend::Request& request) {
     LocalBackend::Response answer = backend->Handle(request);
-    const std::filesystem::path path = request.target;
-    if (request.target.starts_with("/files/") && path.extension() == ".json")
-        files[path.stem().string()] = answer.body;
+    if (request.target.starts_with("/files/"))
+        files[std::filesystem::path(request.target).stem().string()] = answer.body;
     return answer;
 }
 
