@@ -77,6 +77,8 @@ const Reference REFERENCES[] = {
     {"*_cyclist_events_stages", "r_pack", "pack"},
     {"*_clan_events *_pack_events", "p[1-4]_r", "pack"},
     {"*", "*_reward_type", "item"},
+    // Their amounts are multiplied by what the player's career pays.
+    {"*_weekly_events *_daily_challenges", "*_reward_type", "coin"},
     {"*", "*_reward_cyclist_id", "rider", None::ALLOWED},
     {"*_clan_reward_config", "pack_reward_name", "pack"},
     {"*_daily_rewards_data", "pack", "pack"},
@@ -162,6 +164,10 @@ const struct {
     {"*", "p1_p p2_p p3_p p4_p"},
     {"*", "p1_req p2_req p3_req"},
     {"*", "0_req 1_req 2_req 3_req 4_req"},
+    {"*", "tier1_end_pos tier2_end_pos tier3_end_pos"},
+    {"*", "yellow_tier1_end_pos yellow_tier2_end_pos yellow_tier3_end_pos yellow_tier4_end_pos"},
+    {"*", "green_tier1_end_pos green_tier2_end_pos green_tier3_end_pos green_tier4_end_pos"},
+    {"*", "polka_tier1_end_pos polka_tier2_end_pos polka_tier3_end_pos polka_tier4_end_pos"},
     {"*", "date_begin date_end"},
     {"*", "date_start date_end"},
     {"*", "d_b d_e"},
@@ -311,6 +317,7 @@ void Content::ReadNames() {
     }
     names["prize"] = names["pack"];
     names["prize"].insert({"C_SOFT", "C_HARD", "BIKE_PARTS", "ID_SPIN_TOKEN", "ID_STAMINA"});
+    names["coin"] = {"C_SOFT"};
     names["league number"] = {"1", "2", "3", "4", "5", "6"};
     for (const std::string& map : BuiltIn::Names("maps/"))
         names["map"].insert(ReplaceAll(ReplaceAll(map, "maps/", ""), ".xml", ""));
