@@ -7,8 +7,7 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
-#include <optional>
+#include <stdexcept>
 
 namespace Kwy {
 
@@ -19,14 +18,18 @@ constexpr double OPENING_COINS = 500, FOR_THE_TEAM = 0.8;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
 constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
 
+// A level of training or of a bike's part: what it adds in all, and what the step to it takes.
+struct Level {
+    double skill = 0, coins = 0;
+    int quality = 1; // of the spare parts
+    double spares = 0;
+};
+
 // What riders and bikes of one rarity are worth and cost, in the mean.
 struct Rarity {
-    double riderSkill = 0, riderPrice = 0;
-    std::vector<double> training, trainingPrice; // in all, and of the one step, by level - 1
-    double bikeSkill = 0, bikePrice = 0, bikeWeight = 0;
-    std::vector<double> part, partPrice; // of one part, in all and of the one step, by level - 1
-    std::vector<std::pair<int, double>> spares; // quality and number of spare parts of the step
-    double computerSkill = 0;
+    double riderSkill = 0, riderPrice = 0, bikeSkill = 0, bikePrice = 0, bikeWeight = 0,
+           computerSkill = 0;
+    std::vector<Level> training, part; // from level 1 on
 };
 
 template <typename Records, typename Fits, typename Read>
@@ -40,6 +43,35 @@ double Mean(const Records& records, Fits fits, Read read) {
     return sum / count;
 }
 
+std::vector<Level> ReadTraining(LeagueCategory league) {
+    std::vector<Level> levels;
+    const ItemDatabase& items = ItemDatabase::Instance();
+    const auto label = [&] {
+        return fmt::format("C_TrainConfig_{}_{}", levels.size() + 1, int(league));
+    };
+    while (items.IsItemExists(label())) {
+        const auto item = items.GetItem(label())->orbituneItem;
+        const auto& price = item->Content->UpgradePrices->front().Price;
+        levels.push_back({item->Properties->At("train_effect1").ToDouble(),
+                          double(price->ValueOr("C_SOFT", 0))});
+    }
+    return levels;
+}
+
+// The five parts cost and add the same.
+std::vector<Level> ReadPart(LeagueCategory rarity) {
+    std::vector<Level> levels;
+    for (const BikeUpgradeStaticData& upgrade :
+         GameDataManager::Instance().BikeUpgradesStaticDataList)
+        if (upgrade.Rarity == rarity && upgrade.Type == BikePartType::FRAME) {
+            levels.resize(std::max(levels.size(), std::size_t(upgrade.Level)));
+            levels[std::size_t(upgrade.Level) - 1] = {
+                upgrade.Mean(), double(upgrade.Price_SoftCurrency),
+                upgrade.Price_BikePart.back() - '0', double(upgrade.Price_BikePartAmount)};
+        }
+    return levels;
+}
+
 Rarity ReadRarity(LeagueCategory category) {
     const GameDataManager& data = GameDataManager::Instance();
     const auto ofLeague = [category](const auto& rider) { return rider.LeagueLevel == category; };
@@ -49,36 +81,18 @@ Rarity ReadRarity(LeagueCategory category) {
     rarity.riderSkill = Mean(data.CyclistsStaticDataList, ofLeague, skill);
     rarity.riderPrice = Mean(data.CyclistsStaticDataList, ofLeague,
                              [](const auto& rider) { return rider.EstimatedValueInSoftCurrency; });
-    rarity.computerSkill = Mean(data.BasicCyclistsTemplates, ofLeague, skill);
     rarity.bikeSkill = Mean(data.BikesStaticDataList, ofRarity, skill);
     rarity.bikePrice = Mean(data.BikesStaticDataList, ofRarity,
                             [](const auto& bike) { return bike.Cost_SoftCurrency; });
     rarity.bikeWeight =
         Mean(data.BikesStaticDataList, ofRarity, [](const auto& bike) { return bike.Weight; });
-    const ItemDatabase& items = ItemDatabase::Instance();
-    for (int level = 1;; ++level) {
-        const std::string label = fmt::format("C_TrainConfig_{}_{}", level, int(category));
-        if (!items.IsItemExists(label))
-            break;
-        const auto item = items.GetItem(label)->orbituneItem;
-        rarity.training.push_back(item->Properties->At("train_effect1").ToDouble());
-        rarity.trainingPrice.push_back(
-            double(item->Content->UpgradePrices->front().Price->ValueOr("C_SOFT", 0)));
-    }
-    for (const BikeUpgradeStaticData& upgrade : data.BikeUpgradesStaticDataList)
-        if (upgrade.Rarity == category && upgrade.Type == BikePartType::FRAME) {
-            const std::size_t at = std::size_t(upgrade.Level) - 1;
-            rarity.part.resize(std::max(rarity.part.size(), at + 1));
-            rarity.partPrice.resize(rarity.part.size());
-            rarity.spares.resize(rarity.part.size());
-            rarity.part[at] = upgrade.Mean();
-            rarity.partPrice[at] = upgrade.Price_SoftCurrency;
-            rarity.spares[at] = {upgrade.Price_BikePart.back() - '0', upgrade.Price_BikePartAmount};
-        }
+    rarity.computerSkill = Mean(data.BasicCyclistsTemplates, ofLeague, skill);
+    rarity.training = ReadTraining(category);
+    rarity.part = ReadPart(category);
     return rarity;
 }
 
-// A rider on his bike; levels count from 0 here.
+// A rider on his bike. Rarities and levels count from 0 here, as in the lists above.
 struct Slot {
     int rider = 0, training = 0; // rarity and level
     int bike = 0, parts = 0;     // rarity and steps taken, one part after the other
@@ -143,13 +157,13 @@ private:
     }
     double RiderSkill(const Slot& slot) const {
         const Rarity& rarity = Of(slot.rider);
-        return rarity.riderSkill + rarity.training[std::size_t(slot.training)];
+        return rarity.riderSkill + rarity.training[std::size_t(slot.training)].skill;
     }
     double BikeSkill(const Slot& slot) const {
         const Rarity& rarity = Of(slot.bike);
         double skill = rarity.bikeSkill;
         for (int part = 0; part < BIKE_PARTS; ++part)
-            skill += rarity.part[std::size_t((slot.parts + part) / BIKE_PARTS)];
+            skill += rarity.part[std::size_t((slot.parts + part) / BIKE_PARTS)].skill;
         return skill;
     }
 
@@ -162,23 +176,23 @@ private:
             double coins = isNew ? rarity.riderPrice : 0;
             for (int level = isNew ? 0 : now.training + 1; level < int(rarity.training.size());
                  ++level) {
-                coins += level > 0 ? rarity.trainingPrice[std::size_t(level)] : 0;
+                coins += level > 0 ? rarity.training[std::size_t(level)].coins : 0;
                 use({index, {rider, level, now.bike, now.parts}, coins});
             }
         }
         for (int bike = now.bike + 1; bike < RARITIES; ++bike)
             use({index, {now.rider, now.training, bike, 0}, Of(bike).bikePrice});
-        const Rarity& bike = Of(now.bike);
+        const std::vector<Level>& part = Of(now.bike).part;
         const std::size_t next = std::size_t(now.parts / BIKE_PARTS) + 1;
-        if (next >= bike.part.size())
+        if (next >= part.size())
             return;
-        const auto [quality, amount] = bike.spares[next];
-        if (spares[std::size_t(now.bike)][std::size_t(quality) - 1] >= amount)
+        const Level& level = part[next];
+        if (spares[std::size_t(now.bike)][std::size_t(level.quality) - 1] >= level.spares)
             use({index,
                  {now.rider, now.training, now.bike, now.parts + 1},
-                 bike.partPrice[next],
-                 quality,
-                 amount});
+                 level.coins,
+                 level.quality,
+                 level.spares});
     }
 
     std::vector<Rarity> rarities;

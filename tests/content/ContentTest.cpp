@@ -98,11 +98,17 @@ const Reference REFERENCES[] = {
     {"items", "league", "league number"},
     {"items", "IAPLabel", "store package"},
     {"items", "build_req produced_item_label r_type unlock_t cancel_price", "item"},
-    {"items", "price:key speedup_price:key reward:key", "item"},
+    {"items settings", "price:key speedup_price:key reward:key", "item"},
     // Anything but the camp's own things would block for ever.
     {"items", "requirements:key", "camp"},
     {"iap_packages", "item_label", "item"},
-    {"leagues_config", "items:key", "item"},
+    {"leagues_config profiles", "items:key", "item"},
+    {"leagues_config", "name", "league"},
+    {"settings", "competitionId", "race"},
+    {"players", "D", "rider"},
+    {"players", "Jersey MultiJersey", "jersey"},
+    {"players", "Nationality MultiNationality", "flag"},
+    {"players", "LeagueInternalName", "league"},
 };
 
 // What the code itself asks for by name.
@@ -296,8 +302,11 @@ void Content::ReadRows(const ShippedGame& game) {
     };
     for (const auto& [label, table] : game.tables)
         read(label, table);
-    for (const char* section : {"items", "iap_packages", "settings", "leagues_config"})
-        read(section, ParseJson(ReadFile(BuiltIn::Folder() + "/../pack/" + section + ".json")));
+    for (const std::string file : {"pack/items", "pack/iap_packages", "pack/settings",
+                                   "pack/leagues_config", "backend/players", "backend/profiles"}) {
+        const Value section = ParseJson(ReadFile(BuiltIn::Folder() + "/../" + file + ".json"));
+        read(file.substr(file.find('/') + 1), section.IsList() ? section : Value::List({section}));
+    }
 }
 
 void Content::ReadNames() {
