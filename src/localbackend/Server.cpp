@@ -61,6 +61,15 @@ Server::Server(Backend& backend, int port) : data(std::make_unique<Data>(backend
                                             httplib::Response& response) {
         data->Answer(request, response);
     };
+    // The library would wait seconds for a body that no header announces, as `curl -X POST` does.
+    http.set_pre_routing_handler(
+        [answer](const httplib::Request& request, httplib::Response& response) {
+            using Response = httplib::Server::HandlerResponse;
+            if (request.has_header("Content-Length") || request.has_header("Transfer-Encoding"))
+                return Response::Unhandled;
+            answer(request, response);
+            return Response::Handled;
+        });
     http.Get(ANY_PATH, answer)
         .Post(ANY_PATH, answer)
         .Put(ANY_PATH, answer)

@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "localbackend/TestBackend.h"
 
+#include <curl/curl.h>
 #include <gtest/gtest.h>
 #include <httplib.h>
 
@@ -29,6 +30,28 @@ TEST(LocalServer, HandsOverAddressesUntouched) {
         EXPECT_EQ(ParseJson(answer->body)[0]["id"], Value(player.profile));
     }
     EXPECT_THROW(Server(*backend, server.Port()), Error);
+}
+
+// As `curl -X POST` asks for a guest account: no body, and no word about it.
+TEST(LocalServer, WaitsForNoBodyThatNobodyAnnounced) {
+    TestBackend backend;
+    Server server(*backend);
+    const std::string address = server.Address() + "/accounts/tmp";
+    CURL* const request = curl_easy_init();
+    curl_easy_setopt(request, CURLOPT_URL, address.c_str());
+    curl_easy_setopt(request, CURLOPT_CUSTOMREQUEST, "POST");
+    curl_easy_setopt(request, CURLOPT_TIMEOUT, 4L);
+    std::string answer;
+    curl_easy_setopt(request, CURLOPT_WRITEDATA, &answer);
+    curl_easy_setopt(
+        request, CURLOPT_WRITEFUNCTION,
+        +[](char* data, std::size_t one, std::size_t count, std::string* to) {
+            to->append(data, one * count);
+            return one * count;
+        });
+    EXPECT_EQ(curl_easy_perform(request), CURLE_OK);
+    curl_easy_cleanup(request);
+    EXPECT_NE(answer.find("password"), std::string::npos) << answer;
 }
 
 } // namespace Kwy::LocalBackend
