@@ -34,7 +34,9 @@ namespace {
 constexpr int PLAYERS = 2, PHONES = 3, ROUNDS = 3, STEPS_A_ROUND = 12;
 constexpr double FRAME = 0.25;
 constexpr int GIFT = 60, SLOT_PRICE = 100, TRAINING_PRICE = 50, CHEST = 40, SEASON_REWARD = 7;
+constexpr int SNACK = 7; // divides no difference that the other prices could make
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
+constexpr const char* BOARD = "Highest";
 
 // How often something took effect. What a phone never heard of may have.
 struct Tally {
@@ -50,9 +52,20 @@ struct LastWrites {
     }
 };
 
+// The best score stands, whatever the order in which they arrive.
+struct BestScore {
+    int sure = 0;
+    std::vector<int> maybe;
+    bool Allows(std::int64_t value) const {
+        return value == sure ||
+               (value > sure && std::find(maybe.begin(), maybe.end(), value) != maybe.end());
+    }
+};
+
 struct Player {
     LocalBackend::Player account;
-    Tally slots, gifts, sales, trainings, endedTrainings, chests, rewards;
+    Tally slots, gifts, snacks, sales, trainings, chests, rewards;
+    BestScore score;
 };
 
 struct Phone {
@@ -215,7 +228,7 @@ private:
 
     Task ChooseAction(Phone& phone) {
         const RunScope scope(phone.client->run);
-        switch (random.Between(0, 9)) {
+        switch (random.Between(0, 12)) {
         case 0:
         case 1:
             return Buy(phone);
@@ -232,6 +245,12 @@ private:
             return OpenChest(phone);
         case 8:
             return ClaimReward(phone);
+        case 9:
+            return EatSnack(phone);
+        case 10:
+            return SubmitScore(phone);
+        case 11:
+            return ChangeLeagueScore(phone);
         default:
             return Save(phone);
         }
@@ -281,7 +300,7 @@ private:
                      Registry::ExchangeRequestFactory().PrepareBuyRequest(order, NewId()));
     }
 
-    Task Modify(Phone& phone, const char* what, Tally& tally, ItemsCollection add,
+    Task Modify(Phone& phone, const char* what, Tally& tally, std::optional<ItemsCollection> add,
                 std::optional<ItemsCollection> remove) {
         ModificationOrder order;
         order.ProfileId = Of(phone).account.profile;
@@ -298,6 +317,36 @@ private:
     Task Sell(Phone& phone) {
         return Modify(phone, "sell a slot", Of(phone).sales, ItemsCollection{{"Sale", 1}},
                       ItemsCollection{{"TeamSlot_1", 1}});
+    }
+
+    Task EatSnack(Phone& phone) {
+        return Modify(phone, "eat a snack", Of(phone).snacks, {},
+                      ItemsCollection{{"C_SOFT", SNACK}});
+    }
+
+    Task SubmitScore(Phone& phone) {
+        BestScore& best = Of(phone).score;
+        const int value = random.Between(1, 1000);
+        const auto board =
+            Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(BOARD);
+        co_await board->Send();
+        if (board->Error())
+            co_return;
+        best.maybe.push_back(value);
+        Tally once;
+        co_await Order(phone, "submit a score", once,
+                       Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(
+                           *board->Result().Id, Of(phone).account.profile, value));
+        if (once.sure)
+            best.sure = std::max(best.sure, value);
+    }
+
+    // A change that arrives twice counts twice, until the profile says the rating itself.
+    Task ChangeLeagueScore(Phone& phone) {
+        Tally either;
+        co_await Order(phone, "win fans", either,
+                       Registry::LeaguesRequestFactory().PrepareSubmitScoreChangeRequest(
+                           Of(phone).account.profile, random.Between(-50, 50)));
     }
 
     Task StartTraining(Phone& phone) {
@@ -436,6 +485,9 @@ private:
         }
         const Entities::Profile saved =
             Read(phone, Registry::ProfileRequestFactory().PrepareGetProfileRequest(profile));
+        const std::int64_t score = ScoreOn(phone, BOARD);
+        const int rating = random.Between(2000, 8000);
+        const std::int64_t rated = RatingAfterUpdate(phone, rating);
 
         std::string difference = unexpected;
         const auto expect = [&](bool holds, const std::string& sentence) {
@@ -457,7 +509,12 @@ private:
                fmt::format("{} trainings came of {} that ended", owned("Training"), ended));
         const std::int64_t coins =
             FIRST_COINS + gifts * GIFT - slots * SLOT_PRICE - trainings * TRAINING_PRICE;
-        expect(owned("C_SOFT") == coins, fmt::format("{} coins, not {}", owned("C_SOFT"), coins));
+        expect((coins - owned("C_SOFT")) % SNACK == 0,
+               fmt::format("{} coins, not {} without snacks", owned("C_SOFT"), coins));
+        count("snacks paid", (coins - owned("C_SOFT")) / SNACK, player.snacks);
+        expect(player.score.Allows(score), fmt::format("{} is no score of {}", score, BOARD));
+        player.score = {int(score), {}};
+        expect(rated == rating, fmt::format("{} fans, not {}", rated, rating));
 
         // The rest of the cash must have come from chests and rewards.
         std::int64_t cash = owned("C_HARD") - FIRST_CASH + fees;
@@ -473,6 +530,32 @@ private:
         const std::int64_t value = saved.Properties.value()[property].LongOr(0);
         expect(phone.saved.Allow(value), fmt::format("{} is {}", property, value));
         return difference;
+    }
+
+    std::int64_t ScoreOn(Phone& phone, const char* name) {
+        ScoreFilteringParameters own;
+        own.LeaderboardId =
+            Read(phone,
+                 Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(name))
+                .Id;
+        own.ProfileIds = std::vector<std::string>{Of(phone).account.profile};
+        const auto scores =
+            Read(phone, Registry::ScoreRequestFactory().PrepareGetScoresRequest(own));
+        return scores.empty() ? 0 : scores.at(0).Value.value();
+    }
+
+    // What the league shows once the profile has said the rating; -1 unless it shows it once.
+    std::int64_t RatingAfterUpdate(Phone& phone, int rating) {
+        const std::string& profile = Of(phone).account.profile;
+        Entities::Profile change;
+        change.Properties = LocalBackend::Object({{"LeagueLevel", rating}});
+        Read(phone, Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(profile, change));
+        std::vector<std::int64_t> own;
+        for (const Entities::Score& score :
+             Read(phone, Registry::LeaguesRequestFactory().PrepareGetScoresRequest(profile)))
+            if (score.ProfileId == profile)
+                own.push_back(score.Value.value());
+        return own.size() == 1 ? own[0] : -1;
     }
 
     // Each season gives one, whatever the number of claims.
