@@ -14,7 +14,6 @@ namespace Kwy {
 namespace {
 
 constexpr long CONNECT_SECONDS = 10;
-constexpr std::size_t LONGEST_ANSWER = 512u << 20;
 constexpr std::size_t LONGEST_HEADERS = 256u << 10;
 
 struct CurlExchange : HttpExchange {
@@ -62,8 +61,10 @@ struct CurlExchange : HttpExchange {
 
 std::size_t TakeBytes(char* data, std::size_t one, std::size_t count, void* to) {
     auto& exchange = *static_cast<CurlExchange*>(to);
-    if (exchange.bytes.size() + one * count > LONGEST_ANSWER)
-        return 0; // ends the exchange with an error
+    if (exchange.bytes.size() + one * count > exchange.request.longestAnswer) {
+        exchange.errorText = "the answer is too long";
+        return 0; // ends the exchange
+    }
     exchange.bytes.append(data, one * count);
     return one * count;
 }
@@ -194,7 +195,8 @@ private:
             curl_easy_getinfo(exchange.handle, CURLINFO_RESPONSE_CODE, &status);
             exchange.status = int(status);
         } else {
-            exchange.errorText = curl_easy_strerror(result);
+            if (exchange.errorText.empty())
+                exchange.errorText = curl_easy_strerror(result);
             exchange.timedOut = result == CURLE_OPERATION_TIMEDOUT;
             exchange.bytes.clear();
             exchange.headers.clear();

@@ -2,6 +2,7 @@
 
 #include "engine/Ref.h"
 
+#include <cstddef>
 #include <memory>
 #include <optional>
 #include <string>
@@ -15,10 +16,11 @@ struct HttpRequest {
     std::string method = "GET";
     std::string address;                                      // http or https, absolute
     std::vector<std::pair<std::string, std::string>> headers; // a line break in one is refused
-    std::optional<std::string> body; // bytes; a POST without one still states length 0
-    std::string contentType;         // none is sent when empty
-    double timeLimit = 10;           // seconds for the whole exchange; 0: none
-    int redirects = 0;               // followed at most, to http and https only
+    std::optional<std::string> body;        // bytes; a POST without one still states length 0
+    std::string contentType;                // none is sent when empty
+    double timeLimit = 10;                  // seconds for the whole exchange; 0: none
+    int redirects = 0;                      // followed at most, to http and https only
+    std::size_t longestAnswer = 512u << 20; // bytes once unpacked; a longer one is an error
 };
 
 // One request on its way and its answer, looked at once a frame.

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "base/Numbers.h"
 #include "base/Texts.h"
 
 #include <fmt/format.h>
@@ -48,7 +49,7 @@ std::string QueryValue::ToString() const {
         std::string operator()(const std::string& text) const { return Encode(text); }
         std::string operator()(bool flag) const { return flag ? "true" : "false"; }
         std::string operator()(std::int64_t number) const { return std::to_string(number); }
-        std::string operator()(double number) const { return Value(number).ToText(); }
+        std::string operator()(double number) const { return NumberText(number); }
         std::string operator()(DateTime date) const { return QueryDate(date); }
         std::string operator()(const List& list) const {
             std::vector<std::string> texts;

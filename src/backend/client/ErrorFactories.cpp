@@ -19,8 +19,9 @@ std::string ProtocolBrokenException::FullText() const {
         return Error::FullText();
     const MaskedExchange exchange(*Request);
     return Format("{0}\nCaused by:\n{1} {2}\n{3}\nStatus code: {4} Response body:\n{5}",
-                  {Error::FullText(), Request->Method->Value(), exchange.url, exchange.requestBody,
-                   std::to_string(Request->ResponseStatusCode()), exchange.responseBody});
+                  {Masked(Error::FullText()), Request->Method->Value(), exchange.url,
+                   exchange.requestBody, std::to_string(Request->ResponseStatusCode()),
+                   exchange.responseBody});
 }
 
 namespace {
@@ -72,10 +73,10 @@ constexpr KnownType KNOWN_TYPES[] = {
     {"/busy-error", New<ServerIsBusyException>},
 };
 
-// Null counts as no text.
+// Null counts as no text. A server may repeat what it was sent, secrets included.
 OptionalText TextOrNone(const Value& body, const char* key) {
     const Value& value = body[key];
-    return value.IsNone() ? std::nullopt : OptionalText(value.Text());
+    return value.IsNone() ? std::nullopt : OptionalText(Masked(value.Text()));
 }
 
 ErrorPtr InternalErrorOf(const Value& body, std::string type, std::string title,
@@ -111,7 +112,7 @@ ErrorPtr ReadError(const Value& body) {
     if (body.IsNone())
         throw MissingKeyError("the error says nothing");
     const std::string type = body.At("type").IsNone() ? "" : body.At("type").Text();
-    const std::string title = body.At("title").IsNone() ? "" : body.At("title").Text();
+    const std::string title = body.At("title").IsNone() ? "" : Masked(body.At("title").Text());
     const std::uint32_t status = body.At("status").ToUnsigned();
     const OptionalText details = TextOrNone(body, "details");
     for (const KnownType& known : KNOWN_TYPES)

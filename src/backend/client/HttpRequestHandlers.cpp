@@ -31,6 +31,8 @@ namespace Request {
 namespace {
 
 constexpr std::uint32_t ABORTED = 499;
+// Read between two frames, unlike a downloaded file.
+constexpr std::size_t LONGEST_ANSWER = 32u << 20;
 
 // Both kinds of exchange. They differ in which body wins, in when they name its type, and in what
 // they make of an answer that has not changed.
@@ -94,6 +96,7 @@ protected:
     void Prepare(HttpRequest& request) const override {
         request.body = RequestTextBody ? RequestTextBody : RequestBinaryBody;
         request.contentType = RequestContentType.value_or("");
+        request.longestAnswer = LONGEST_ANSWER;
     }
 };
 

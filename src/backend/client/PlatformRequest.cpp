@@ -18,8 +18,12 @@ RequestCore::RequestCore() : error(RequestNotSentException::Instance()) {}
 
 Task RequestCore::Perform(std::shared_ptr<const void>) {
     error = nullptr;
-    co_await SendRequest(handler);
-    co_await FilterRetryableErrors(handler, RETRIES);
+    try {
+        co_await SendRequest(handler);
+        co_await FilterRetryableErrors(handler, RETRIES);
+    } catch (...) { // such as a location that is no address
+        FailCaught(handler);
+    }
     isFinished = true;
     abortRequested.clear();
 }
@@ -44,6 +48,13 @@ bool IsSafelyRetryableError(const IHttpRequestHandler& exchange) {
     return status == NO_ANSWER || status > LAST_CLIENT_ERROR;
 }
 
+// While an answer was under way, another request may have logged in anew.
+bool CameWithCurrentSession(const IHttpRequestHandler& exchange) {
+    const auto session = Registry::SessionProvider().Session();
+    const std::string* sent = exchange.RequestHeaders.Find(HttpConstants::AuthorizationHeader);
+    return session && sent && *sent == session->Id;
+}
+
 } // namespace
 
 // Without an answer, or from a server in trouble, the same request goes again. A refusal may mean
@@ -55,7 +66,7 @@ Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetrie
             co_await Registry::SessionProvider().ValidateSession();
             if (isAborted)
                 co_return;
-            if (Registry::SessionProvider().IsSessionValid())
+            if (Registry::SessionProvider().IsSessionValid() && CameWithCurrentSession(*exchange))
                 co_return FailFrom(exchange);
             retry = Registry::SessionProvider().LoginData() != nullptr;
         }
@@ -99,16 +110,20 @@ bool RequestCore::FailUnless(const HandlerPtr& exchange, std::uint32_t status) {
     return true;
 }
 
+void RequestCore::FailCaught(const HandlerPtr& exchange) {
+    const ErrorPtr caught = CaughtError();
+    if (IsA<ProtocolBrokenException>(caught) || IsA<UndefinedObjectException>(caught))
+        Fail(caught);
+    else
+        Fail(std::make_shared<ProtocolBrokenException>("Unexpected server response", caught,
+                                                       exchange));
+}
+
 void RequestCore::Read(const HandlerPtr& exchange, const std::function<void()>& read) {
     try {
         read();
-    } catch (const ProtocolBrokenException& broken) {
-        Fail(broken.Share());
-    } catch (const UndefinedObjectException& nothing) {
-        Fail(nothing.Share());
-    } catch (const std::exception&) {
-        Fail(std::make_shared<ProtocolBrokenException>("Unexpected server response", CaughtError(),
-                                                       exchange));
+    } catch (...) {
+        FailCaught(exchange);
     }
 }
 

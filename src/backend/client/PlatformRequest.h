@@ -33,7 +33,8 @@ protected:
 
     // Steps for reading. Whatever `read` throws becomes the request's error.
     void Fail(::Kwy::ErrorPtr error);
-    void FailFrom(const HandlerPtr& exchange);                         // by status and body
+    void FailCaught(const HandlerPtr& exchange); // with what is being caught right now
+    void FailFrom(const HandlerPtr& exchange);   // by status and body
     bool FailUnless(const HandlerPtr& exchange, std::uint32_t status); // whether it has failed
     void Read(const HandlerPtr& exchange, const std::function<void()>& read);
     // The objects of an answer; one object counts as a list of one where `single` says so.

@@ -50,8 +50,12 @@ Task AsyncPollRequest::Poll(std::shared_ptr<const void>) {
         co_await Registry::DelayFactory().PollDelay();
         if (isAborted)
             break;
-        co_await SendRequest(handler);
-        co_await FilterRetryableErrors(handler, RETRIES);
+        try {
+            co_await SendRequest(handler);
+            co_await FilterRetryableErrors(handler, RETRIES);
+        } catch (...) {
+            FailCaught(handler);
+        }
     }
     isFinished = true;
 }
@@ -67,11 +71,15 @@ void AsyncPollRequest::ReadStatus(const HandlerPtr& exchange) {
     const std::string now = answer.At("status").Text();
     const std::optional<std::string> location = exchange->GetResponseHeader("Location");
     if (now == "error") {
-        if (!answer["error"].IsObject())
+        const ErrorPtr said =
+            Registry::PlatformExceptionFactory().FromDictionary(answer["error"], exchange);
+        const bool isUnreadable =
+            IsA<ProtocolBrokenException>(said) && !IsA<MissingKeyError>(said->Inner());
+        if (isUnreadable || !answer["error"].IsObject())
             throw ProtocolBrokenException(
-                "Dictionary was expected in `error` field of the async response entity", nullptr,
-                exchange);
-        Fail(Registry::PlatformExceptionFactory().FromDictionary(answer["error"], exchange));
+                "Dictionary was expected in `error` field of the async response entity",
+                said->Inner(), exchange);
+        Fail(said);
     } else if (now != "ready" && now != "pending") {
         throw FormatError("\"" + now + "\" is no state of an operation");
     } else if (!location) {
@@ -86,8 +94,12 @@ void AsyncPollRequest::ReadStatus(const HandlerPtr& exchange) {
 
 Task SessionProbeRequest::Probe(std::shared_ptr<const void>) {
     error = nullptr;
-    co_await SendRequest(handler);
-    co_await HandleResponse(handler);
+    try {
+        co_await SendRequest(handler);
+        co_await HandleResponse(handler);
+    } catch (...) {
+        FailCaught(handler);
+    }
     isFinished = true;
 }
 

@@ -18,6 +18,7 @@ namespace {
 constexpr const char* PACK = "GAME_INITIALIZATION";
 constexpr double FRAME_SHARE = 0.008; // seconds that reading may take of one frame
 constexpr std::size_t MD5_DIGITS = 32;
+constexpr std::size_t LONGEST_PACK = 32u << 20; // bytes of all entries, unpacked
 
 struct Entry {
     std::string name;
@@ -35,9 +36,12 @@ Entries Unpack(std::string bytes, const Orbitune::ITextProtocolSerializer& seria
     Entries unpacked;
     try {
         const ZipReader zip(std::move(bytes));
-        for (const std::string& name : zip.Names())
-            unpacked.entries.push_back(
-                {name, serializer.DeserializeMany(DecodeText(zip.Read(name)))});
+        std::size_t left = LONGEST_PACK;
+        for (const std::string& name : zip.Names()) {
+            const std::string entry = zip.Read(name, left);
+            left -= entry.size();
+            unpacked.entries.push_back({name, serializer.DeserializeMany(DecodeText(entry))});
+        }
     } catch (...) {
         unpacked.error = CaughtError();
     }
@@ -90,10 +94,12 @@ Task ResourcesInitializer::FindBytes(std::optional<std::uint32_t> version, std::
     const Entities::FileHandler& file = request->Result();
     const std::uint32_t wanted = version.value_or(file.Version);
     cachingError = nullptr;
+    std::string checksum;
     std::optional<std::string> cached;
     try {
-        cached = fileStore->TryLoadContent(PACK, wanted, file.Checksum().value_or(""));
-    } catch (const FileError&) { // the file is gone, which is no different from never stored
+        checksum = file.Checksum().value_or("");
+        cached = fileStore->TryLoadContent(PACK, wanted, checksum);
+    } catch (const Kwy::Error&) { // a file that is gone is no different from one never stored
     }
     if (cached) {
         bytes = std::move(*cached);
@@ -106,13 +112,12 @@ Task ResourcesInitializer::FindBytes(std::optional<std::uint32_t> version, std::
     if (error)
         co_return;
     bytes = download->Result();
-    Store(file, wanted, bytes);
+    Store(wanted, checksum, bytes);
 }
 
 // A download that was cut short must not be found again at the next start.
-void ResourcesInitializer::Store(const Entities::FileHandler& file, std::uint32_t version,
+void ResourcesInitializer::Store(std::uint32_t version, const std::string& checksum,
                                  const std::string& bytes) {
-    const std::string checksum = file.Checksum().value_or("");
     try {
         if (checksum.size() == MD5_DIGITS && checksum != Md5(bytes))
             throw FormatError("the downloaded pack does not match its checksum " + checksum);
@@ -124,9 +129,9 @@ void ResourcesInitializer::Store(const Entities::FileHandler& file, std::uint32_
 
 Task ResourcesInitializer::InitializeFromZip(std::string bytes) {
     Entries unpacked;
-    co_await OnAnotherThread(
-        [&, serializer = serializer] { unpacked = Unpack(std::move(bytes), *serializer); });
     try {
+        co_await OnAnotherThread(
+            [&, serializer = serializer] { unpacked = Unpack(std::move(bytes), *serializer); });
         for (Entry& entry : unpacked.entries) {
             co_await ReadEntry(entry.name, std::move(entry.elements));
             co_await NextFrame();

@@ -63,7 +63,7 @@ public:
 
 private:
     ::Kwy::Task FindBytes(std::optional<std::uint32_t> version, std::string& bytes);
-    void Store(const Entities::FileHandler& file, std::uint32_t version, const std::string& bytes);
+    void Store(std::uint32_t version, const std::string& checksum, const std::string& bytes);
     ::Kwy::Task ReadEntry(const std::string& name, ::Kwy::Value elements);
 
     std::shared_ptr<Orbitune::IResourceRequestFactory<Entities::FileHandler>> files;

@@ -1,5 +1,6 @@
 #include "backend/client/SessionProvider.h"
 
+#include "backend/client/Errors.h"
 #include "backend/client/Logging.h"
 #include "backend/client/Masking.h"
 #include "backend/client/Registry.h"
@@ -23,6 +24,10 @@ Task SessionProvider::CreateSession() {
     const auto request = requests->PrepareCreateSessionRequest(loginData);
     co_await request->Send();
     creationError = request->Error();
+    if (!creationError && request->Result().Id.value_or("").empty())
+        creationError = std::make_shared<ProtocolBrokenException>(
+            "Unexpected server response", std::make_shared<MissingKeyError>("a session without id"),
+            request->Handler());
     isSessionValid = !creationError;
     session = creationError ? nullptr : std::make_shared<Orbitune::Session>(request->Result());
     if (creationError)
@@ -35,6 +40,8 @@ Task SessionProvider::InjectSession(HandlerPtr handler) {
         co_await CreateSession();
     if (session)
         handler->RequestHeaders[HttpConstants::AuthorizationHeader] = session->Id.value_or("");
+    else // a copy may bring along one that has ended
+        handler->RequestHeaders.Remove(HttpConstants::AuthorizationHeader);
 }
 
 Task SessionProvider::ValidateSession() {
