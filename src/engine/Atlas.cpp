@@ -6,9 +6,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <cstdlib>
 #include <list>
-#include <new>
 
 namespace Kwy {
 
@@ -38,27 +36,20 @@ std::uint32_t Grey(std::uint32_t pixel) {
 struct Atlas::Painting {
     Painting(const PaintedPicture& picture, const Spot& spot, bool isGrey, bool isUrgent)
         : source(picture.source), part(picture.part), spot(spot), isGrey(isGrey),
-          isUrgent(isUrgent), pixels(static_cast<std::uint32_t*>(std::calloc(
-                                         std::size_t(Width()) * std::size_t(Height()), 4)),
-                                     &std::free) {
-        if (!pixels)
-            throw std::bad_alloc();
-    }
+          isUrgent(isUrgent),
+          pixels(new std::uint32_t[std::size_t(Width()) * std::size_t(Height())]) {}
 
     const std::shared_ptr<const PictureSource> source;
     const Rect part;
-    const Spot spot;
+    Spot spot;
     const bool isGrey;
-    const bool isUrgent;  // nothing else can be shown in its place
-    bool isBlank = false; // its place in the texture has been cleared
-    bool isReady = false; // it is in its texture
+    const bool isUrgent; // nothing else can be shown in its place
     bool isSolid = false;
     std::atomic<int> stripsLeft = 0;
-    std::atomic<bool> isWanted = true;
+    std::atomic<bool> isDone = false, isWanted = true;
 
-    // With the margin. The memory comes from the main thread, which can use it again afterwards;
-    // only what is painted takes room.
-    std::unique_ptr<std::uint32_t, decltype(&std::free)> pixels;
+    // With the margin. The memory comes from the main thread, which can use it again afterwards.
+    std::unique_ptr<std::uint32_t[]> pixels;
     int Width() const { return spot.width + 2 * MARGIN; }
     int Height() const { return spot.height + 2 * MARGIN; }
 
@@ -71,11 +62,14 @@ struct Atlas::Painting {
                               {Row(first) + MARGIN, spot.width, last - first, Width()});
             } catch (const std::exception& error) {
                 Log::Error(std::string("Atlas - a picture stays empty: ") + error.what());
+                std::fill(Row(first), Row(last), 0);
             }
-        if (--stripsLeft == 0)
-            FinishPixels();
+        if (--stripsLeft == 0) {
+            if (isWanted)
+                FinishPixels();
+            isDone = true;
+        }
     }
-    bool IsDone() const { return stripsLeft == 0; }
 
 private:
     std::uint32_t* Row(int y) { return pixels.get() + std::ptrdiff_t(y + MARGIN) * Width(); }
@@ -104,7 +98,7 @@ struct Atlas::Copy {
     int framesWished = 0;
     std::shared_ptr<Painting> painting; // none: only wished for
 
-    bool IsReady() const { return painting && painting->isReady; }
+    bool IsReady() const { return painting && painting->spot.isReady; }
 };
 
 // The sizes in which one picture is shown. Their places are free once the picture has gone.
@@ -133,8 +127,7 @@ struct Atlas::Copies : PaintedPicture::Painted {
         return all.emplace_back(copy);
     }
 
-    std::string name; // DBG
-    Atlas* atlas;     // none once it has gone
+    Atlas* atlas; // none once it has gone
     std::list<Copy> all;
 
     // The parts of all riders are asked for again and again in one frame.
@@ -161,7 +154,6 @@ Atlas::Copies& Atlas::CopiesOf(const PaintedPicture& picture) {
     if (!copies || copies->atlas != this) {
         picture.painted = std::make_unique<Copies>(*this);
         copies = static_cast<Copies*>(picture.painted.get());
-        copies->name = picture.Name(); // DBG
     }
     return *copies;
 }
@@ -255,6 +247,7 @@ const Atlas::PaintedLetter& Atlas::Find(const Letter& letter, float pixels, floa
                 std::uint32_t(image.coverage[std::size_t(y) * image.width + x]) << 24;
     // Taking a place may drop other letters, but never one of this frame.
     painted.spot = Take(image.width, image.height);
+    painted.spot.isReady = true;
     newLetters.emplace_back(painted.spot, std::move(white));
     return painted;
 }
@@ -263,6 +256,7 @@ const Atlas::PaintedLetter& Atlas::Find(const Letter& letter, float pixels, floa
 
 void Atlas::BeginFrame() {
     ++frame;
+    std::erase_if(paintings, [](const auto& one) { return !one->isWanted; });
     for (const Spot& spot : returned)
         GiveBack(spot);
     returned.clear();
@@ -308,7 +302,6 @@ int Atlas::AddPage(int width, int height, bool isCommon) {
         page = pages.insert(page, Page());
     page->width = width;
     page->height = height;
-    page->isReady = isCommon;
     if (isCommon) {
         page->sheet = std::make_unique<Sheet>(SIDE);
         page->sheet->Take(2 * WHITE, 2 * WHITE);
@@ -358,19 +351,8 @@ void Atlas::DropUnused() {
 // Into the textures
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
-    if (frame == 40 && getenv("DBG")) { // DBG
-        for (const Page& p : pages)
-            fprintf(stderr, "page %d x %d common %d\n", p.width, p.height,
-                    p.sheet != nullptr); // DBG
-        for (Copies* c : pictures)
-            for (auto& k : c->all)
-                fprintf(stderr, "  %s %d x %d p%d\n", c->name.c_str(), k.width, k.height,
-                        k.painting ? k.painting->spot.page : -1); // DBG
-    }                                                             // DBG
-    const auto isLate = [](const auto& painting) {
-        return painting->isUrgent && painting->isWanted && !painting->IsDone();
-    };
-    if (std::any_of(paintings.begin(), paintings.end(), isLate)) {
+    const auto isMissing = [](const auto& one) { return one->isUrgent && !one->isDone; };
+    if (std::any_of(paintings.begin(), paintings.end(), isMissing)) {
         if (complete)
             workers.Finish();
         else
@@ -379,24 +361,21 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     for (const auto& [spot, pixels] : newLetters)
         Fill(renderer, spot, pixels.rgba.data());
     newLetters.clear();
-    for (const auto& painting : paintings) {
-        if (!painting->isWanted)
-            continue;
-        Page& page = pages[std::size_t(painting->spot.page)];
-        if (painting->IsDone()) {
+    for (const auto& painting : paintings)
+        if (painting->isDone && painting->isWanted) {
             Fill(renderer, painting->spot, painting->pixels.get());
             painting->pixels.reset();
-            painting->isReady = page.isReady = true;
-            page.isSolid = !page.sheet && painting->isSolid;
-        } else if (painting->isUrgent && !painting->isBlank && page.sheet) {
-            // Whatever was there before must not show.
-            const std::vector<std::uint32_t> blank(std::size_t(painting->Width()) *
-                                                   std::size_t(painting->Height()));
-            Fill(renderer, painting->spot, blank.data());
-            painting->isBlank = true;
+            painting->spot.isReady = true;
+            if (Page& page = pages[std::size_t(painting->spot.page)]; !page.sheet)
+                page.isSolid = painting->isSolid;
         }
-    }
-    std::erase_if(paintings, [](const auto& one) { return one->isReady || !one->isWanted; });
+    std::erase_if(paintings, [](const auto& one) { return one->spot.isReady; });
+}
+
+bool Atlas::IsMissing(const Spot& spot) const {
+    return std::any_of(paintings.begin(), paintings.end(), [&spot](const auto& one) {
+        return one->spot.page == spot.page && one->spot.x == spot.x && one->spot.y == spot.y;
+    });
 }
 
 void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const std::uint32_t* pixels) {
@@ -422,7 +401,7 @@ void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const std::uint32_t* 
 
 SDL_Texture* Atlas::TextureOf(int number, bool isSmooth, bool isOpaque) {
     Page& page = pages[std::size_t(number)];
-    if (!page.texture || !page.isReady)
+    if (!page.texture)
         return nullptr;
     if (page.isSmooth != isSmooth)
         SDL_SetTextureScaleMode(page.texture,

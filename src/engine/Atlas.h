@@ -30,7 +30,8 @@ public:
     struct Spot {
         int page = -1;
         int x = 0, y = 0, width = 0, height = 0;
-        Rect share; // the same in shares of the page, from its upper left
+        Rect share;           // the same in shares of the page, from its upper left
+        bool isReady = false; // else its pixels are still on their way
     };
     struct PaintedLetter {
         Spot spot;
@@ -41,7 +42,6 @@ public:
         int width = 0, height = 0; // 0: unused
         SDL_Texture* texture = nullptr;
         std::unique_ptr<Sheet> sheet; // none: a single picture
-        bool isReady = false;         // else it has nothing to show yet
         bool isSolid = false;         // nothing shines through
         bool isSmooth = false;        // how the texture is read now
     };
@@ -69,6 +69,7 @@ public:
     // Brings what is new into the textures. Whatever is not painted in time appears a frame later,
     // unless the frame must be complete.
     void Upload(SDL_Renderer* renderer, bool complete);
+    bool IsMissing(const Spot& spot) const; // also after that
     // None while it has nothing to show. Opaque colours on a solid picture need no blending.
     SDL_Texture* TextureOf(int page, bool isSmooth, bool isOpaque);
 

@@ -43,25 +43,37 @@ Color ColorOf(Tint tint) {
     return Theme::Current().FindColor(NAMES[int(tint) - int(Tint::BRONZE)]).value_or(Color{});
 }
 
-// For each point of a line the way from its middle to its edge, so long that the pieces on both
-// sides of the point are welded together without a gap.
-std::vector<Vector2> FindSides(const std::vector<Vector2>& way) {
-    constexpr float LONGEST = 2;                // at sharp corners, which would reach very far
+// A place on a line, and the way from there to its edge. Between two ribs it is straight.
+struct Rib {
+    Vector2 at, side;
+};
+
+// The pieces of a line meet in one rib, so long that they are welded together without a gap. Around
+// sharp corners, where that would reach very far, three ribs lead instead.
+std::vector<Rib> FindRibs(const std::vector<Vector2>& way) {
+    constexpr float LONGEST = 2;
     const auto normal = [&way](std::size_t i) { // of the piece that ends at this point
         const Vector2 along = way[i] - way[i - 1];
         return Vector2{along.y, -along.x} / along.Length();
     };
     const std::size_t last = way.size() - 1;
     const bool isClosed = (way[last] - way[0]).Length() < 0.01f;
-    std::vector<Vector2> sides;
+    std::vector<Rib> ribs;
     for (std::size_t i = 0; i <= last; ++i) {
         const Vector2 before = i > 0 ? normal(i) : isClosed ? normal(last) : normal(1);
         const Vector2 after = i < last ? normal(i + 1) : isClosed ? normal(1) : normal(last);
         const Vector2 sum = before + after;
-        const float squared = sum.x * sum.x + sum.y * sum.y;
-        sides.push_back(squared < 4 / (LONGEST * LONGEST) ? before : sum * (2 / squared));
+        const float length = sum.Length();
+        if (length * LONGEST >= 2) {
+            ribs.push_back({way[i], sum * (2 / (length * length))});
+            continue;
+        }
+        ribs.push_back({way[i], before});
+        if (length > 0.01f)
+            ribs.push_back({way[i], sum / length});
+        ribs.push_back({way[i], after});
     }
-    return sides;
+    return ribs;
 }
 
 } // namespace
@@ -122,6 +134,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     atlas.BeginFrame();
     count = 0;
     batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
+    late.clear();
     clips.assign(1, {left, top, int(size.x), int(size.y)});
     openClips.assign(1, 0);
 }
@@ -136,7 +149,7 @@ void SdlPainter::End() {
         renderer = openWindow();
     if (!renderer)
         return;
-    atlas.Upload(renderer.get(), isFirst);
+    Upload(isFirst);
     DrawBatches();
     SDL_RenderPresent(renderer.get());
 }
@@ -144,7 +157,7 @@ void SdlPainter::End() {
 std::vector<std::uint32_t> SdlPainter::Pixels() {
     if (!renderer)
         return {};
-    atlas.Upload(renderer.get(), true);
+    Upload(true);
     DrawBatches();
     const SDL_Rect area = clips.front();
     std::vector<std::uint32_t> pixels(std::size_t(area.w) * std::size_t(area.h));
@@ -154,6 +167,11 @@ std::vector<std::uint32_t> SdlPainter::Pixels() {
     for (std::uint32_t& pixel : pixels)
         pixel |= 0xFF000000; // what the card keeps there means nothing
     return pixels;
+}
+
+void SdlPainter::Upload(bool complete) {
+    atlas.Upload(renderer.get(), complete);
+    std::erase_if(late, [this](const Late& one) { return !atlas.IsMissing(one.spot); });
 }
 
 void SdlPainter::DrawBatches() {
@@ -171,22 +189,33 @@ void SdlPainter::DrawBatches() {
             order.push_back(first + corner);
     }
     int clip = -1;
+    auto missing = late.begin();
     for (std::size_t i = 1; i < batches.size(); ++i) {
         const Batch& batch = batches[i];
-        const std::size_t end = i + 1 < batches.size() ? batches[i + 1].begin : count;
         SDL_Texture* texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
-        if (!texture)
-            continue;
-        if (batch.clip != clip)
-            SDL_RenderSetClipRect(renderer.get(), &clips[std::size_t(batch.clip)]);
-        clip = batch.clip;
-        const SDL_Vertex* first = &corners[batch.begin];
-        const int vertices = int(end - batch.begin);
-        SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
-                              &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
-                              sizeof(SDL_Vertex), vertices, order.data(), vertices / 4 * 6,
-                              sizeof(int));
+        if (texture && batch.clip != clip) {
+            clip = batch.clip;
+            SDL_RenderSetClipRect(renderer.get(), &clips[std::size_t(clip)]);
+        }
+        const std::size_t end = i + 1 < batches.size() ? batches[i + 1].begin : count;
+        std::size_t begin = batch.begin;
+        for (; missing != late.end() && missing->begin < end; ++missing) {
+            DrawCorners(texture, begin, missing->begin);
+            begin = missing->end;
+        }
+        DrawCorners(texture, begin, end);
     }
+}
+
+void SdlPainter::DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end) {
+    if (!texture || begin >= end)
+        return;
+    const SDL_Vertex* first = &corners[begin];
+    const int vertices = int(end - begin);
+    SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
+                          &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
+                          sizeof(SDL_Vertex), vertices, order.data(), vertices / 4 * 6,
+                          sizeof(int));
 }
 
 SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
@@ -197,6 +226,12 @@ SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
         corners.resize(corners.size() * 2);
     count += 4;
     return &corners[count - 4];
+}
+
+SDL_Vertex* SdlPainter::AddQuad(const Atlas::Spot& spot, bool isSmooth, bool isOpaque) {
+    if (!spot.isReady)
+        late.push_back({spot, count, count + 4});
+    return AddQuad(spot.page, isSmooth, isOpaque);
 }
 
 SDL_Vertex* SdlPainter::AddPlainQuad() {
@@ -366,8 +401,7 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
         const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
         const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
         const Rect& from = spot.share;
-        SDL_Vertex* quad =
-            AddQuad(spot.page, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
+        SDL_Vertex* quad = AddQuad(spot, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
         quad[0] = {{corner.x, corner.y}, color, {from.x, from.Top()}};
         quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {from.x, from.y}};
         quad[2] = {
@@ -403,7 +437,7 @@ void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth
         for (int i = 1; i < x.count; ++i) {
             if (x.to[i] == x.to[i - 1] || y.to[j] == y.to[j - 1])
                 continue;
-            SDL_Vertex* quad = AddQuad(spot.page, isSmooth, isOpaque);
+            SDL_Vertex* quad = AddQuad(spot, isSmooth, isOpaque);
             const auto corner = [&](int column, int row) {
                 const Vector2 at = toWindow * Vector2{x.to[column], y.to[row]};
                 *quad++ = {{at.x, at.y}, color, {x.from[column] / width, y.from[row] / height}};
@@ -439,7 +473,7 @@ void SdlPainter::AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot
     for (float angle = 0; angle < end;) {
         // Up to the next corner of the rectangle, or to its next side.
         const float next = std::min(end, (std::floor(angle / CORNER + 0.001f) + 1) * CORNER);
-        SDL_Vertex* quad = AddQuad(spot.page, true, false);
+        SDL_Vertex* quad = AddQuad(spot, true, false);
         quad[0] = corner(middle);
         quad[1] = corner(onEdge(angle));
         quad[2] = quad[3] = corner(onEdge(next));
@@ -528,7 +562,7 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
         const float right = x + float(letter.spot.width), low = y + float(letter.spot.height);
         const Rect& from = letter.spot.share;
         const std::array<SDL_Color, 4> colors = ink.Of(glyph);
-        SDL_Vertex* quad = AddQuad(letter.spot.page, false, false);
+        SDL_Vertex* quad = AddQuad(letter.spot, false, false);
         quad[0] = {{x, low}, colors[0], {from.x, from.Top()}};
         quad[1] = {{x, y}, colors[1], {from.x, from.y}};
         quad[2] = {{right, y}, colors[2], {from.Right(), from.y}};
@@ -551,7 +585,7 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
         // With its clear margin, which smooths its edges.
         const float width = float(letter.spot.width), height = float(letter.spot.height);
         const std::array<SDL_Color, 4> colors = ink.Of(glyph);
-        SDL_Vertex* quad = AddQuad(letter.spot.page, true, false);
+        SDL_Vertex* quad = AddQuad(letter.spot, true, false);
         const auto set = [&](int i, float x, float y) { // from its upper left, in pixels
             const Vector2 place{(float(letter.left) + x) / painted,
                                 (float(letter.top) - y) / painted};
@@ -576,7 +610,7 @@ void SdlPainter::DrawTriangles(std::span<const Vertex> corners, const Picture* p
     const auto* painted = static_cast<const PaintedPicture*>(picture);
     const Atlas::Spot* spot = painted ? &FindCopy(*painted, {unit, unit}, unit, false) : nullptr;
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
-        SDL_Vertex* quad = spot ? AddQuad(spot->page, true, false) : AddPlainQuad();
+        SDL_Vertex* quad = spot ? AddQuad(*spot, true, false) : AddPlainQuad();
         for (std::size_t j = 0; j < 4; ++j) {
             const Vertex& corner = corners[i + std::min<std::size_t>(j, 2)];
             const Vector2 at = toWindow * corner.at;
@@ -618,20 +652,20 @@ void SdlPainter::DrawLine(std::span<const Vector2> points, float width,
     }
     places.push_back({-half - 0.5f, ToSdl(across.back().WithOpacity(0))});
 
-    const std::vector<Vector2> sides = FindSides(way);
-    for (std::size_t i = 1; i < way.size(); ++i)
+    const std::vector<Rib> ribs = FindRibs(way);
+    for (std::size_t i = 1; i < ribs.size(); ++i)
         for (std::size_t j = 1; j < places.size(); ++j) {
             SDL_Vertex* quad = AddPlainQuad();
-            const auto set = [&](std::size_t point, const Place& place) {
-                const Vector2 at = way[point] + sides[point] * place.distance;
+            const auto set = [&quad](const Rib& rib, const Place& place) {
+                const Vector2 at = rib.at + rib.side * place.distance;
                 quad->position = {at.x, at.y};
                 quad->color = place.color;
                 ++quad;
             };
-            set(i - 1, places[j - 1]);
-            set(i, places[j - 1]);
-            set(i, places[j]);
-            set(i - 1, places[j]);
+            set(ribs[i - 1], places[j - 1]);
+            set(ribs[i], places[j - 1]);
+            set(ribs[i], places[j]);
+            set(ribs[i - 1], places[j]);
         }
 }
 

@@ -51,6 +51,11 @@ private:
                    isOpaque == last.isOpaque;
         }
     };
+    // Corners of a picture that is still being painted.
+    struct Late {
+        Atlas::Spot spot;
+        std::size_t begin, end;
+    };
     struct Span;
     class Ink;
 
@@ -73,11 +78,14 @@ private:
     void DrawMovingText(const TextLayout::Data& data, const Transform& toWindow, Vector2 corner,
                         const Ink& ink);
 
+    SDL_Vertex* AddQuad(const Atlas::Spot& spot, bool isSmooth, bool isOpaque);
     SDL_Vertex* AddQuad(int page, bool isSmooth, bool isOpaque);
     SDL_Vertex* AddPlainQuad(); // whose corners need no place in a picture
     SDL_Color ToCard(const Color& color);
     Transform ToWindow(const Transform& toScreen) const;
+    void Upload(bool complete);
     void DrawBatches();
+    void DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end);
 
     OpenWindow openWindow;
     std::shared_ptr<SDL_Renderer> renderer;
@@ -91,6 +99,7 @@ private:
     std::size_t count = 0;  // of the corners in use
     std::vector<int> order; // in which the card takes the corners of rectangles
     std::vector<Batch> batches;
+    std::vector<Late> late;
     std::vector<SDL_Rect> clips;
     std::vector<int> openClips;
     Color lastColor; // most things have the colour of the one before
