@@ -103,9 +103,14 @@ int Start(const Arguments& arguments) {
         return PlayTour(app, window, *arguments.tour) ? 0 : 1;
     app.LoadScene(arguments.scene);
     GameStart start(HomeBackend::DatabaseOfPlayer(), CacheFolder());
-    app.Runner().After(0.1, app.Runner().Bind([&] { app.Runner().Start(start.Run()); }));
+    app.Runner().After(0.1, app.Runner().Bind([&] {
+        if (app.ActiveScene().empty()) // the log says why; there is nothing to look at
+            app.Quit();
+        else
+            app.Runner().Start(start.Run());
+    }));
     window.Run(app);
-    return 0;
+    return app.ActiveScene().empty() ? 2 : 0;
 }
 
 } // namespace

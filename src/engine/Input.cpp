@@ -71,9 +71,11 @@ void Input::RunFrame() {
             TurnWheel(happening.notches);
             break;
         case Happening::KEY:
-            backPressed |= happening.key == BACK;
+            // Whoever is typing ends that with the back key, and nothing else.
             if (InputField* field = InputField::WithFocus())
                 field->Press(happening.key);
+            else
+                backPressed |= happening.key == BACK;
             break;
         case Happening::TEXT:
             if (InputField* field = InputField::WithFocus())

@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
 namespace Kwy {
 
@@ -19,11 +20,13 @@ std::string MakeFolder(const char* variable, const char* fallback) {
     const std::filesystem::path base =
         own && *own ? std::filesystem::path(own)
                     : std::filesystem::path(home && *home ? home : "/tmp") / fallback;
+    const std::string folder = (base / "kwy").string();
     std::error_code error;
-    std::filesystem::create_directories(base / "kwy", error);
-    if (error)
-        Log::Error("Folders - cannot make " + (base / "kwy").string() + ": " + error.message());
-    return (base / "kwy").string();
+    std::filesystem::create_directories(folder, error);
+    static std::set<std::string> complained; // every store asks again
+    if (error && complained.insert(folder).second)
+        Log::Error("Folders - nothing can be kept in " + folder + ": " + error.message());
+    return folder;
 }
 
 // What cannot be read counts as empty, but is kept beside the file, so that nothing is lost for

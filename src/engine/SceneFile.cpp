@@ -358,7 +358,8 @@ void SceneBuilder::Work::ReadObject(const SceneElement& element, Object& object)
             Mistake(element, "margins", "\"" + *margins + "\" is not one, two or four numbers");
         }
     } else if (!at && !positioned && !sized && !text("anchors") &&
-               object.OwnSpace() == Object::Space::PARENT) {
+               object.OwnSpace() == Object::Space::PARENT &&
+               !(object.Parent() && object.Parent()->Get<LayoutGroup>())) {
         ReadAt("stretch", place);
     }
     pair("scale", place.scale);

@@ -415,8 +415,8 @@ void InputField::OnTap(const Touch& touch) {
     const Rect box = TextBox(object->Area());
     if (const auto point = object->FromScreen(touch.position);
         point && HasFocus() && !text.empty()) {
-        layout.Set(Shown(), style, box.Size());
-        caret = layout.CharacterAt(*point - Vector2{box.x, box.y});
+        LayOut(box);
+        caret = layout.CharacterAt(*point - Vector2{box.x - shift, box.y});
     }
 }
 
@@ -483,21 +483,46 @@ Rect InputField::TextBox(const Rect& area) const {
     return {area.x + INPUT_MARGIN, area.y, area.width - 2 * INPUT_MARGIN, area.height};
 }
 
+// A text that is longer than its box shrinks like any other, but while somebody types it keeps its
+// size and moves, so that the caret can be seen. Gives whether it does.
+bool InputField::LayOut(const Rect& box) {
+    const std::string shown = text.empty() && !HasFocus() ? hint : Shown();
+    const float width = HasFocus() ? TextWidth(shown, style) + CARET_WIDTH : 0;
+    if (width <= box.width) {
+        layout.Set(shown, style, box.Size());
+        shift = 0;
+        return false;
+    }
+    TextStyle whole = style;
+    whole.smallest = style.size;
+    layout.Set(shown, whole, {width, box.height});
+    const float at = layout.CaretAt(caret).x;
+    shift = std::clamp(shift, at + CARET_WIDTH - box.width, at);
+    shift = std::clamp(shift, 0.0f, width - box.width);
+    return true;
+}
+
 void InputField::Draw(Painter& painter, const Transform& toScreen, const Rect& area,
                       float opacity) {
     DrawSprite(painter, HasFocus() && focusSprite ? focusSprite : sprite, color, toScreen, area,
                opacity);
     const Rect box = TextBox(area);
-    const bool empty = text.empty();
-    layout.Set(empty && !HasFocus() ? hint : Shown(), style, box.Size());
-    const Color ink = Faded(empty ? hintColor : textColor, opacity);
-    painter.DrawText(layout, toScreen, {box.x, box.y}, {ink, ink, ink, ink});
+    const bool moves = LayOut(box);
+    if (moves) {
+        const Vector2 low = toScreen * Vector2{box.x, box.y};
+        const Vector2 high = toScreen * Vector2{box.Right(), box.Top()};
+        painter.PushClip({low.x, low.y, high.x - low.x, high.y - low.y});
+    }
+    const Color ink = Faded(text.empty() ? hintColor : textColor, opacity);
+    painter.DrawText(layout, toScreen, {box.x - shift, box.y}, {ink, ink, ink, ink});
     if (HasFocus() && blink < BLINK_SECONDS / 2) {
-        const Vector2 at = layout.CaretAt(caret);
         const float height = style.size * 1.2f;
-        painter.DrawRectangle({box.x + at.x, box.Middle().y - height / 2, CARET_WIDTH, height},
+        painter.DrawRectangle({box.x - shift + layout.CaretAt(caret).x, box.Middle().y - height / 2,
+                               CARET_WIDTH, height},
                               Faded(caretColor, opacity), toScreen);
     }
+    if (moves)
+        painter.PopClip();
 }
 
 } // namespace Kwy

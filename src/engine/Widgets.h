@@ -271,8 +271,10 @@ private:
     std::string Shown() const;
     Rect TextBox(const Rect& area) const;
     void Change(std::string to, std::size_t newCaret);
+    bool LayOut(const Rect& box);
     std::size_t caret = 0; // characters in front of it
     float blink = 0;
+    float shift = 0; // how far a long text has moved to the left
     TextLayout layout;
 };
 

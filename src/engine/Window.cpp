@@ -55,6 +55,10 @@ Window::Window(Options opened) : options(std::move(opened)) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         Fail("there is no screen");
+    // Without a display the library would draw where nobody ever looks, unless it was told to.
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER"))
+        Fail("no display answers");
     SDL_DisplayMode mode;
     Vector2 size = options.size;
     if (size == Vector2{} && SDL_GetDesktopDisplayMode(0, &mode) == 0)

@@ -23,6 +23,7 @@ REGISTER_COMPONENT(Camera);
 
 void World::Wire(Wiring&) {
     object->SetSpace(Object::Space::WORLD);
+    object->onGameTime = true; // it stands still while a race is paused
 }
 
 void Camera::Wire(Wiring& w) {

@@ -1,0 +1,51 @@
+#include "HeadlessGame.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+namespace {
+
+// What a person does who wants to know whether everything works.
+TEST(Showcase, AnswersToAPerson) {
+    HeadlessGame game("Showcase");
+
+    game.Tap("teamName");
+    game.Type("Kestrel");
+    EXPECT_TRUE(game.Find<InputField>("teamName").HasFocus());
+    game.Back(); // ends the typing and nothing else
+    EXPECT_FALSE(game.Find<InputField>("teamName").HasFocus());
+    EXPECT_FALSE(BackPressed());
+    EXPECT_EQ(game.Find<InputField>("teamName").text, "Kestrel");
+    game.Back();
+    EXPECT_TRUE(BackPressed());
+
+    game.Tap("toggle");
+    EXPECT_FALSE(game.Find<Toggle>("toggle").on);
+    game.Drag("slider", {100, 0});
+    EXPECT_NEAR(game.Find<Slider>("slider").value, 0.7f, 0.01f);
+
+    // The page follows the finger until the list comes into view, and then the list does.
+    ScrollView& page = game.Find<ScrollView>("showcase");
+    ScrollView& list = game.Find<ScrollView>("list");
+    while (game.MiddleOf("list").y < 700) {
+        const float before = game.MiddleOf("list").y;
+        game.Drag("showcase", {0, 500});
+        ASSERT_GT(game.MiddleOf("list").y, before);
+    }
+    page.velocity = {};
+    game.Step(0.5);
+    const float pageAt = page.NormalisedPosition().y;
+    game.Drag("list", {0, 200});
+    EXPECT_LT(list.NormalisedPosition().y, 0.8f);
+    EXPECT_EQ(page.NormalisedPosition().y, pageAt);
+
+    const Vector2 home = game.MiddleOf("dragged");
+    game.Press("dragged");
+    game.Move({300, -200});
+    EXPECT_NEAR(game.MiddleOf("dragged").x, home.x + 300, 1);
+    game.Release();
+    game.Step(0.5);
+    EXPECT_NEAR(game.MiddleOf("dragged").x, home.x, 1);
+}
+
+} // namespace
+} // namespace Kwy
