@@ -13,7 +13,7 @@ constexpr std::uint32_t Tag(const char (&name)[5]) {
 }
 
 constexpr std::uint32_t PAIRS = 2, FAR_PAIRS = 9; // kinds of lookups; the second leads to others
-constexpr std::uint32_t WIDTH = 4;                // the bit of a value that says how far apart
+constexpr std::uint32_t ADVANCE = 4;              // the bit of a value that says how far apart
 
 } // namespace
 
@@ -71,7 +71,7 @@ bool PairTable::FindIn(At pairs, std::uint32_t left, std::uint32_t right, int& d
         return false;
     const std::uint32_t first = pairs.U16(4), second = pairs.U16(6); // which values are there
     const std::size_t size = std::size_t(std::popcount(first) + std::popcount(second)) * 2;
-    const std::size_t width = std::size_t(std::popcount(first & (WIDTH - 1))) * 2;
+    const std::size_t width = std::size_t(std::popcount(first & (ADVANCE - 1))) * 2;
     At value{};
     if (pairs.U16(0) == 1) {
         const At list = pairs.Go(pairs.U16(10 + std::size_t(covered) * 2));
@@ -86,7 +86,7 @@ bool PairTable::FindIn(At pairs, std::uint32_t left, std::uint32_t right, int& d
         const std::uint32_t column = ClassOf(pairs.Go(pairs.U16(10)), right);
         value = pairs.Go(16 + (row * pairs.U16(14) + column) * size);
     }
-    distance = first & WIDTH ? value.Signed(width) : 0;
+    distance = first & ADVANCE ? value.Signed(width) : 0;
     return true;
 }
 
