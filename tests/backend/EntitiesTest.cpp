@@ -1,24 +1,12 @@
+#include "backend/EntityExamples.h"
+
 #include "backend/client/Criteria.h"
-#include "backend/client/Errors.h"
-#include "backend/model/Accounts.h"
-#include "backend/model/Achievements.h"
-#include "backend/model/Boards.h"
-#include "backend/model/Clan.h"
-#include "backend/model/ClanInvitation.h"
-#include "backend/model/Gacha.h"
-#include "backend/model/Message.h"
-#include "backend/model/Parties.h"
-#include "backend/model/PeriodicRewards.h"
-#include "backend/model/Profile.h"
-#include "backend/model/Relation.h"
-#include "backend/model/Resources.h"
-#include "backend/model/SlotMachine.h"
-#include "backend/model/Tournaments.h"
-#include "backend/model/Transactions.h"
 #include "base/Clock.h"
 #include "base/PerRun.h"
 
 #include <gtest/gtest.h>
+
+#include <functional>
 
 namespace Larkvane::Orbitune {
 namespace {
@@ -31,103 +19,20 @@ std::string RoundTrip(const char* json) {
     return WriteJson(Fields::Read<T>(ParseJson(json)).ToDictionary());
 }
 
-constexpr const char* SPIN = R"({"WinResults": {"AllWinResults": [{"PayLineId": "line",
-    "Reward": 5, "HitSymbols": 3}]}, "CustomWinResults": {"AllCustomWinResults": [{"RewardId": 7,
-    "Reward": 4}]}, "ReelWindowResult": {"ReelsOffsets": [1, 2], "Symbols": [[{"Id": "a"},
-    {"Id": "b"}], [{"Id": "c"}]]}, "TotalReward": 9})";
-
 } // namespace
 
-TEST(BackendEntities, AreWrittenAsTheyWereRead) {
+TEST(BackendEntities, AreSentAsTheyWereRead) {
+    for (const EntityExample& example : EntityExamples::ALL)
+        EXPECT_EQ(example.through(ParseJson(example.answer)),
+                  WriteJson(ParseJson(example.sent ? example.sent : example.answer)));
+}
+
+TEST(BackendEntities, AreSentInOneForm) {
     struct Case {
         std::string (*through)(const char*);
-        const char *read, *written; // no second text: the same
+        const char *read, *written;
     };
     const Case CASES[] = {
-        {RoundTrip<Profile>,
-         R"({"id": "p", "name": "None", "ord": 0, "created": "2026-06-15T12:00:00+00:00",
-             "is_active": true, "properties": {"z": 1, "a": {"b": 1.50}}})",
-         nullptr},
-        {RoundTrip<Relation>,
-         R"({"id": "r", "relation_id": "l", "element_id": "e", "ord": -2, "properties": {}})",
-         nullptr},
-        {RoundTrip<Account>, R"({"id": 7, "fullname": "A", "role": null})", R"({"fullname": "A"})"},
-        {RoundTrip<AccountOAuth>, R"({"id": "o", "provider_name": "google_oauth2"})", nullptr},
-        {RoundTrip<Clan>,
-         R"({"id": "c", "name": "n", "tag": "t", "is_open": true, "members_count": 3})", nullptr},
-        {RoundTrip<ClanMember>, R"({"id": "m", "clan_id": "c", "role": "maintainer"})", nullptr},
-        {RoundTrip<Message>,
-         R"({"id": "m", "body": "b", "status": "seen", "delivery_mode": "message&push"})", nullptr},
-        {RoundTrip<Item>,
-         R"({"label": "Wheel", "resource_type": "Item", "content": {"name": "Wheel",
-             "price": [{"C_SOFT": 100}, {"C_HARD": 5}], "upgrade_prices": [{"price": {"C_SOFT": 1},
-             "speedup_price": {"C_HARD": 1}, "duration_seconds": 60}],
-             "autorefill": {"max": 5, "value_gained": 1, "interval_seconds": 60}}})",
-         nullptr},
-        {RoundTrip<IAPPackage>,
-         R"({"resource_type": "IAPPackage", "content": {"store": "google", "store_id": "s",
-             "added_value": [{"item_label": "C_HARD", "quantity": 40}]}})",
-         nullptr},
-        {RoundTrip<Setting>,
-         R"({"resource_type": "Setting", "content": {"data": [1, "two"], "type": "JSON"}})",
-         nullptr},
-        {RoundTrip<League>,
-         R"({"size": 20, "name": "Tin", "min_rating": 200, "max_rating": 299, "rewards": [
-             {"rank_range_end": 3, "rank_range_start": 1, "items": {"C_HARD": 7}}]})",
-         nullptr},
-        {RoundTrip<GachaConfig>,
-         R"({"resource_type": "GachaConfig", "content": {"prices": [{"draws": 1,
-             "price": {"C_HARD": 2}}]}})",
-         nullptr},
-        {RoundTrip<Session>, R"({"id": "s", "application_id": "a", "account_id": "b"})", nullptr},
-        {RoundTrip<Inventory>, R"({"id": "i", "properties": {"items": {"C_SOFT": 7}}})", nullptr},
-        {RoundTrip<CustomResource>,
-         R"({"resource_type": "Poem", "content": ["a", null], "version": 2, "mimetype": "m",
-             "path": "p"})",
-         nullptr},
-        {RoundTrip<JSONSchema>,
-         R"({"resource_type": "JSONSchema", "content": {"version": "1", "schema": {"b": 1, "a": 2}}})",
-         nullptr},
-        {RoundTrip<PromotionPackage>,
-         R"({"resource_type": "PromotionPackage", "content": {"discounts": [{"item_label": "x",
-             "value_percent": 12.5}], "begin": "2026-06-15T12:00:00+00:00"}})",
-         nullptr},
-        {RoundTrip<ScheduledLeaderboard>,
-         R"({"name": "n", "type": "scheduled", "expires": "2026-06-15T12:00:00+00:00",
-             "properties": {"interval_days": 7, "rewards": []}})",
-         nullptr},
-        {RoundTrip<LeaguesConfiguration>,
-         R"({"resource_type": "LeaguesConfiguration", "content": {"rating_property_name": "r",
-             "leagues": [{"size": 20, "name": "Tin", "min_rating": 200, "max_rating": 299}]}})",
-         nullptr},
-        {RoundTrip<TournamentsConfiguration>,
-         R"({"resource_type": "TournamentsConfiguration", "content": {"tournament_over_message": "m",
-             "tournaments": [{"size": 50, "name": null, "min_rating": 0, "max_rating": 0}]}})",
-         nullptr},
-        {RoundTrip<AchievementProgress>,
-         R"({"id": "a", "properties": {"reward_received": {"x": true}, "progress": {"x": 3}}})",
-         nullptr},
-        {RoundTrip<PeriodicRewardConfiguration>,
-         R"({"resource_type": "PeriodicRewardSettings", "content": {"exact_rewards": {"rewards":
-             [{"day": 1, "items": {"C_SOFT": 5}}], "mode": "allow_holes",
-             "on_reaching_max": "assign_best"}, "random_rewards": [{"reward_label": "r"}],
-             "incremental_rewards": {"multiplier": 1.1, "max_multiplier": 3},
-             "minutes_between_reset": 5, "hours_between_resets": 1}})",
-         nullptr},
-        {RoundTrip<PartyConfiguration>,
-         R"({"resource_type": "PartyConfiguration", "content": {"party_over_message": "m",
-             "party": [{"id": "p", "leader_id": "l", "clan_id": "c", "properties": {"a": 1},
-             "created_at": "today", "max_members": 8, "members_count": 3, "active": true}]}})",
-         nullptr},
-        {RoundTrip<PartyMember>, R"({"id": "m", "member_name": "n", "role": "leader"})", nullptr},
-        {RoundTrip<SlotsConfiguration>,
-         R"({"resource_type": "SlotsConfiguration", "content": {"slots_over_message": "m"}})",
-         nullptr},
-        {RoundTrip<ClanInvitation>,
-         R"({"id": "i", "clan_id": "c", "host_profile_id": "h", "invitee_profile_id": "p",
-             "created": "2026-06-15T12:00:00+00:00"})",
-         nullptr},
-        {RoundTrip<Topic>, R"({"id": "t", "name": "n", "properties": {"a": 1}})", nullptr},
         // Whatever is always written is so with its default.
         {RoundTrip<Clan>, "{}", R"({"is_open": false, "members_count": 0})"},
         {RoundTrip<League>, R"({"id": "l", "rewards": [{}]})",
@@ -156,18 +61,43 @@ TEST(BackendEntities, AreWrittenAsTheyWereRead) {
         {RoundTrip<Leaderboard>, R"({"type": "league", "updated": null})", R"({"type": "league"})"},
         // A schema that cannot be read leaves the resource.
         {RoundTrip<JSONSchema>, R"({"content": []})", R"({"resource_type": "JSONSchema"})"},
-        // What the game only reads is not sent back.
-        {RoundTrip<LeagueLeaderboard>, R"({"expires": "2026-06-15T12:00:00Z"})",
-         R"({"type": "league"})"},
-        {RoundTrip<Score>, R"({"id": "s", "rank": 1, "value": 40, "profile_id": "p"})",
-         R"({"id": "s"})"},
-        {RoundTrip<BuyTransaction>,
-         R"({"id": "t", "type": "buy", "status": "completed", "properties": {"quantity": 2}})",
-         R"({"id": "t", "type": "buy", "status": "completed"})"},
-        {RoundTrip<ItemUpgrade>, R"({"id": "u", "item_label": "x"})", R"({"id": "u"})"},
     };
     for (const Case& c : CASES)
-        EXPECT_EQ(c.through(c.read), WriteJson(ParseJson(c.written ? c.written : c.read)));
+        EXPECT_EQ(c.through(c.read), WriteJson(ParseJson(c.written)));
+}
+
+namespace {
+
+// Visits copies of the value in which one thing, at whatever depth, is odd or missing.
+void SpoilEach(const Value& value, const std::function<void(const Value&)>& visit) {
+    for (const Value& odd : EntityExamples::OddValues())
+        visit(odd);
+    for (std::size_t i = 0; i < value.Size(); ++i) {
+        Value changed = value;
+        if (value.IsList()) {
+            SpoilEach(value[i], [&](const Value& item) {
+                changed.ChangeItem(i) = item;
+                visit(changed);
+            });
+            continue;
+        }
+        const std::string key = value.Pairs()[i].first;
+        SpoilEach(value[key], [&](const Value& member) {
+            changed.Set(key, member);
+            visit(changed);
+        });
+        changed.Remove(key);
+        visit(changed);
+    }
+}
+
+} // namespace
+
+TEST(BackendEntities, TakeOrRefuseWhateverStandsAnywhereInThem) {
+    for (const EntityExample& example : EntityExamples::ALL)
+        SpoilEach(ParseJson(example.answer), [&](const Value& answer) {
+            ASSERT_EQ(EntityExamples::FaultOf(example, answer), "") << WriteJson(answer);
+        });
 }
 
 TEST(BackendEntities, ReadDetailsOfTheirKind) {
@@ -211,11 +141,13 @@ TEST(BackendEntities, ReadDetailsOfTheirKind) {
     EXPECT_EQ(streaks.Properties->Find("day")->Streak, 3u);
     EXPECT_EQ(streaks.Properties->Find("hour")->LastClaimDate, ::Kwy::DateTime());
 
-    const auto spin = Fields::Read<SpinResultEntity>(ParseJson(SPIN)).SpinResult;
-    EXPECT_EQ(spin.WinResults.AllWinResults.at(0).PayLineId, "line");
+    const auto spin = Fields::Read<SpinResultEntity>(ParseJson(R"({"WinResults":
+        {"AllWinResults": []}, "CustomWinResults": {"AllCustomWinResults": [{"RewardId": 7,
+        "Reward": 4}]}, "ReelWindowResult": {"ReelsOffsets": [1, 2], "Symbols": [[{"Id": "a"}],
+        [{"Id": "b"}, {"Id": "c"}]]}, "TotalReward": 4})"))
+                          .SpinResult;
     EXPECT_EQ(spin.CustomWinResults.AllCustomWinResults.at(0).RewardSource, "7");
-    EXPECT_EQ(spin.ReelWindowResult.Symbols.at(1).at(0).ToString(), "c");
-    EXPECT_EQ(spin.TotalReward, 9);
+    EXPECT_EQ(spin.ReelWindowResult.Symbols.at(1).at(1).ToString(), "c");
 
     Setting rules;
     rules.Content = Setting::Configuration();
