@@ -109,9 +109,9 @@ public:
             OpenAddress(Format(pattern, {appId}));
     }
     void AskForTracking(Callback<void(bool)> answer) override {
-        PhoneSheet::Ask(
-            "Allow tracking?", "The game would like to know which of its ads you came from.",
-            {"Allow", "Ask not to track"}, answer.Then([](int button) { return button == 0; }));
+        PhoneSheet::Ask("ID_PHONE_TRACKING_TITLE", "ID_PHONE_TRACKING_TEXT",
+                        {"ID_PHONE_ALLOW", "ID_PHONE_REFUSE"},
+                        answer.Then([](int button) { return button == 0; }));
     }
 
 private:

@@ -5,6 +5,7 @@
 #include "base/Formats.h"
 #include "base/Ids.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/LocalFolders.h"
@@ -27,6 +28,10 @@ Value ReadOr(const std::string& path, Value fallback) {
     } catch (const Error&) {
         return fallback; // none yet
     }
+}
+
+std::string Filled(const char* textId, const std::string& value) {
+    return ReplaceAll(App::Current().TextOf(textId), "{1}", value);
 }
 
 // Purchases that were paid for lie in a file until the game has confirmed them, so that they are
@@ -66,10 +71,11 @@ public:
             phone.Later([this, productId] { Fail(productId, "there is no such product"); });
             return;
         }
-        PhoneSheet::Ask("Buy " + product->title + "?",
-                        "It costs " + product->priceText + ". No money is moved.",
-                        {"Buy", "Payment refused", "Cancel", "Pay, then the game dies"},
-                        Bind([this, productId](int choice) { Decide(productId, choice); }));
+        PhoneSheet::Ask(
+            Filled("ID_PHONE_BUY_TITLE", product->title),
+            Filled("ID_PHONE_BUY_TEXT", product->priceText),
+            {"ID_PHONE_BUY", "ID_PHONE_BUY_REFUSED", "ID_CANCEL_BTN", "ID_PHONE_BUY_AND_DIE"},
+            Bind([this, productId](int choice) { Decide(productId, choice); }));
     }
 
     void Confirm(const std::string& productId) override {
@@ -155,8 +161,8 @@ public:
         }
         readyAt = App::Current().RealTime() + VIDEO_SECONDS + VIDEO_READY_AFTER;
         opened.Raise();
-        PhoneSheet::Ask("A video", "Imagine five seconds of somebody else's game.",
-                        {"Watch to its end", "Close it early", "It does not play"},
+        PhoneSheet::Ask("ID_PHONE_VIDEO_TITLE", "ID_PHONE_VIDEO_TEXT",
+                        {"ID_PHONE_VIDEO_WATCH", "ID_PHONE_VIDEO_STOP", "ID_PHONE_VIDEO_FAILS"},
                         Bind([this](int choice) { End(choice); }));
     }
     void SetPaused(bool) override {}
@@ -186,8 +192,9 @@ public:
     void LogEvent(const std::string&, std::optional<double>, const Value&) override {}
     void LogPurchase(double, const std::string&, const Value&) override {}
     void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
-        PhoneSheet::Ask("Log in?", "The game would like to know your name and your friends.",
-                        {"Log in", "Cancel", "It fails"}, answer.Then([this](int choice) {
+        PhoneSheet::Ask("ID_PHONE_LOGIN_TITLE", "ID_PHONE_LOGIN_TEXT",
+                        {"ID_PHONE_LOGIN", "ID_CANCEL_BTN", "ID_PHONE_LOGIN_FAILS"},
+                        answer.Then([this](int choice) {
                             if (choice == 0)
                                 phone.credentials->Write(TOKEN, NewId());
                             return LoginAnswer{choice == 1,
@@ -211,7 +218,7 @@ public:
         phone.Later([answer, result] { answer(result); });
     }
     void Invite(const std::string& message, Callback<void(TextAnswer)> answer) override {
-        PhoneSheet::Ask("Invite friends?", message, {"Invite", "Cancel"},
+        PhoneSheet::Ask("ID_PHONE_INVITE_TITLE", message, {"ID_PHONE_INVITE", "ID_CANCEL_BTN"},
                         answer.Then([](int choice) {
                             return TextAnswer{choice == 0 ? "" : "cancelled", ""};
                         }));
@@ -225,15 +232,15 @@ private:
 class LocalGameServices : public GameServices, public Tracked {
 public:
     void LogIn(Callback<void(bool)> answer) override {
-        PhoneSheet::Ask("Sign in to play with others?", "Boards and achievements need it.",
-                        {"Sign in", "Not now"},
+        PhoneSheet::Ask("ID_PHONE_GAMES_TITLE", "ID_PHONE_GAMES_TEXT",
+                        {"ID_PHONE_LOGIN", "ID_PHONE_NOT_NOW"},
                         answer.Then([this](int choice) { return loggedIn = choice == 0; }));
     }
     bool IsLoggedIn() override { return loggedIn; }
     std::string UserId() override { return loggedIn ? "local-player" : ""; }
     std::string UserName() override { return loggedIn ? "Local Player" : ""; }
-    void ShowLeaderboards() override { Show("Boards"); }
-    void ShowAchievements() override { Show("Achievements"); }
+    void ShowLeaderboards() override { Show("ID_PHONE_BOARDS"); }
+    void ShowAchievements() override { Show("ID_PHONE_ACHIEVEMENTS"); }
     void ReportScore(const std::string& board, std::int64_t score,
                      Callback<void(bool)> answer) override {
         auto& best = scores.emplace(board, score).first->second;
@@ -243,10 +250,10 @@ public:
 
 private:
     void Show(const std::string& title) {
-        std::string text = scores.empty() ? "Nothing yet." : "";
+        std::string text = scores.empty() ? "ID_PHONE_NOTHING_YET" : "";
         for (const auto& [board, score] : scores)
             text += board + ": " + std::to_string(score) + "\n";
-        PhoneSheet::Ask(title, text, {"Close"}, nullptr);
+        PhoneSheet::Ask(title, text, {"ID_CLOSE"}, nullptr);
     }
     std::map<std::string, std::int64_t> scores;
     bool loggedIn = false;
@@ -268,7 +275,7 @@ class LocalAppleSignIn : public AppleSignIn {
 public:
     bool IsSupported() override { return Setting("AppleSignIn") == "on"; }
     void SignIn(bool, Callback<void(Credential)> answer) override {
-        PhoneSheet::Ask("Sign in with your phone's account?", "", {"Sign in", "Cancel"},
+        PhoneSheet::Ask("ID_PHONE_ACCOUNT_TITLE", "", {"ID_PHONE_LOGIN", "ID_CANCEL_BTN"},
                         answer.Then([](int choice) {
                             return choice == 0 ? Credential{"local-user", "local@player.example",
                                                             "Local Player", "local-token", ""}

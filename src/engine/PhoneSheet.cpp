@@ -16,6 +16,10 @@ constexpr float BUTTON_HEIGHT = 136, BUTTON_GAP = 16;
 
 PerRun<std::vector<int>> script;
 
+std::string Translated(const std::string& text) {
+    return text.starts_with("ID_") ? App::Current().TextOf(text) : text;
+}
+
 } // namespace
 
 void PhoneSheet::Wire(Wiring& w) {
@@ -44,14 +48,14 @@ void PhoneSheet::Ask(std::string title, std::string description, std::vector<std
 
 void PhoneSheet::Show(const std::string& titleText, const std::string& descriptionText,
                       const std::vector<std::string>& buttons, Callback<void(int)> answer) {
-    title->text = titleText;
-    description->text = descriptionText;
+    title->text = Translated(titleText);
+    description->text = Translated(descriptionText);
     const float height = float(buttons.size()) * (BUTTON_HEIGHT + BUTTON_GAP) - BUTTON_GAP;
     buttonsParent->SetSize({0, height});
     window->SetSize({window->Size().x, HEIGHT_WITHOUT_BUTTONS + height});
     for (std::size_t i = 0; i < buttons.size(); ++i) {
         Object& made = button.Make(*buttonsParent);
-        made.Find<Text>()->text = buttons[i];
+        made.Find<Text>()->text = Translated(buttons[i]);
         made.Get<Button>()->clicked = Bind([this, i, answer] {
             Phone::Current().Later([answer, i] { answer(int(i)); });
             object->DestroyNow();

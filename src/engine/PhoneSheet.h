@@ -12,7 +12,8 @@ namespace Kwy {
 // to four buttons, above everything that the game shows.
 class PhoneSheet : public Component {
 public:
-    // The answer is the number of the button, in a later frame.
+    // The answer is the number of the button, in a later frame. What begins with "ID_" is shown in
+    // the player's language.
     static void Ask(std::string title, std::string description, std::vector<std::string> buttons,
                     Callback<void(int)> answer);
     // For tests: the next sheets are answered without being shown.

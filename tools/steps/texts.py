@@ -1,7 +1,7 @@
 """Writes the table of all texts in all languages, and the small one that is built into the game.
 
 English.csv and parts/ hold every text. The other languages may lack some, which then stay English.
-Placeholders like {1} must be the same in every language.
+Placeholders like {1} and capitals must be the same in every language.
 """
 import csv
 import json
@@ -50,6 +50,9 @@ def read_translation(content, language, english):
         assert text_id in english, f"{path.name}: {text_id} has no English text"
         assert sorted(PLACEHOLDER.findall(text)) == sorted(PLACEHOLDER.findall(english[text_id])), \
             f"{path.name}: {text_id} has other placeholders than the English text"
+        # Buttons and headings get their capitals here and nowhere else.
+        assert text.isupper() == english[text_id].isupper(), \
+            f"{path.name}: {text_id} is not written in capitals like the English text"
     return texts
 
 
