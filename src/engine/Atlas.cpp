@@ -181,13 +181,15 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
     }
     if (!exact)
         exact = &copies.Add({width, height, isGrey});
-    if (!exact->painting) {
-        if (exact->lastShown != frame)
-            exact->framesWished = exact->lastShown == frame - 1 ? exact->framesWished + 1 : 1;
-        if (!nearest || exact->framesWished >= FRAMES_OF_REST)
-            exact->painting = Paint(picture, *exact, !nearest);
-    }
+    if (!exact->painting && exact->lastShown != frame)
+        exact->framesWished = exact->lastShown == frame - 1 ? exact->framesWished + 1 : 1;
+    // Before anything is painted, which drops what nobody shows when it needs the room.
     exact->lastShown = frame;
+    if (!exact->painting && (!nearest || exact->framesWished >= FRAMES_OF_REST)) {
+        if (nearest)
+            nearest->lastShown = frame;
+        exact->painting = Paint(picture, *exact, !nearest);
+    }
     if (!nearest || exact->IsReady())
         return exact->painting->spot;
     nearest->lastShown = frame;

@@ -124,6 +124,18 @@ TEST_F(SdlPainterTest, CentresTextsOnTheirCapitals) {
     EXPECT_NEAR(left + right, 63, 2);
 }
 
+// A picture that appears late may push out others to find room, but never itself.
+TEST_F(SdlPainterTest, MakesRoomForNewPictures) {
+    for (int frame = 0; frame < 200; ++frame)
+        Show([this] { painter->DrawRectangle({0, 0, 64, 48}, {}, {}); });
+    std::vector<PicturePtr> many;
+    for (int i = 0; i < 40; ++i) { // four pages full
+        many.push_back(Picture::FromPixels(1, 1, std::array{i % 2 ? RED : GREEN}));
+        Show([&] { painter->DrawPicture(*many.back(), {}, {0, 0, 300, 300}, {}); });
+        EXPECT_EQ(At(5, 5), i % 2 ? RED : GREEN);
+    }
+}
+
 TEST(Window, KeepsPicturesFromBeingNarrow) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     EXPECT_EQ(Window({"Test", {2400, 1080}, false}).PictureSize(), (Vector2{2400, 1080}));
