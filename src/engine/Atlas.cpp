@@ -1,5 +1,6 @@
 #include "engine/Atlas.h"
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 
@@ -22,7 +23,11 @@ constexpr std::size_t MOST_COPIES_AT_ONCE = 4;
 // A turned picture is shown up to so much larger than it was painted.
 constexpr float LARGEST_GROWTH = 1.3f;
 constexpr int ROWS_OF_A_STRIP = 200;
+// A frame waits a moment for the few pictures that appear in it, such as that of a pressed button.
+// A whole scene appears piece by piece, and so do its letters.
 constexpr double SECONDS_TO_WAIT = 0.002;
+constexpr int MOST_TO_WAIT_FOR = 10;
+constexpr double SECONDS_FOR_LETTERS = 0.003;
 
 std::uint32_t Grey(std::uint32_t pixel) {
     const std::uint32_t light =
@@ -228,17 +233,26 @@ std::shared_ptr<Atlas::Painting> Atlas::Paint(const PaintedPicture& picture, con
     return painting;
 }
 
-const Atlas::PaintedLetter& Atlas::Find(const Letter& letter, float pixels, float shift) {
+const Atlas::PaintedLetter* Atlas::Find(const Letter& letter, float pixels, float shift) {
     const auto quarters = std::uint64_t(std::lrint(pixels * 4));
     const std::uint64_t key = std::uint64_t(letter.id) << 32 | quarters << 1 | (shift > 0);
-    const auto [found, isNew] = letters.try_emplace(key);
-    PaintedLetter& painted = found->second;
+    if (const auto known = letters.find(key); known != letters.end()) {
+        known->second.lastShown = frame;
+        return &known->second;
+    }
+    if (secondsForLetters <= 0)
+        return nullptr;
+    const double begin = MeasuredSeconds();
+    PaintLetter(letter, float(quarters) / 4, shift, letters[key]);
+    secondsForLetters -= MeasuredSeconds() - begin;
+    return &letters[key];
+}
+
+void Atlas::PaintLetter(const Letter& letter, float pixels, float shift, PaintedLetter& painted) {
     painted.lastShown = frame;
-    if (!isNew)
-        return painted;
-    const LetterImage image = Fonts::Paint(letter, float(quarters) / 4, shift);
+    const LetterImage image = Fonts::Paint(letter, pixels, shift);
     if (image.width == 0 || image.height == 0)
-        return painted;
+        return;
     painted.left = image.left;
     painted.top = image.top;
     Pixels white{image.width + 2 * MARGIN, image.height + 2 * MARGIN, {}};
@@ -251,13 +265,13 @@ const Atlas::PaintedLetter& Atlas::Find(const Letter& letter, float pixels, floa
     painted.spot = Take(image.width, image.height);
     painted.spot.isReady = true;
     newLetters.emplace_back(painted.spot, std::move(white));
-    return painted;
 }
 
 // Places on the pages
 
-void Atlas::BeginFrame() {
+void Atlas::BeginFrame(bool isComplete) {
     ++frame;
+    secondsForLetters = isComplete ? 1e9 : SECONDS_FOR_LETTERS;
     std::erase_if(paintings, [](const auto& one) { return !one->isWanted; });
     for (const Spot& spot : returned)
         GiveBack(spot);
@@ -353,13 +367,13 @@ void Atlas::DropUnused() {
 // Into the textures
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
-    const auto isMissing = [](const auto& one) { return one->isUrgent && !one->isDone; };
-    if (std::any_of(paintings.begin(), paintings.end(), isMissing)) {
-        if (complete)
-            workers.Finish();
-        else
-            workers.WaitFor(SECONDS_TO_WAIT);
-    }
+    const auto missing = std::count_if(paintings.begin(), paintings.end(), [](const auto& one) {
+        return one->isUrgent && !one->isDone;
+    });
+    if (complete && missing > 0)
+        workers.Finish();
+    else if (missing > 0 && missing <= MOST_TO_WAIT_FOR)
+        workers.WaitFor(SECONDS_TO_WAIT);
     for (const auto& [spot, pixels] : newLetters)
         Fill(renderer, spot, pixels.rgba.data());
     newLetters.clear();

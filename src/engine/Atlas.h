@@ -49,7 +49,8 @@ public:
     Atlas();
     ~Atlas();
 
-    void BeginFrame();
+    // A frame may leave out what cannot be painted in time, unless it must be complete.
+    void BeginFrame(bool isComplete);
 
     // Where a picture lies that is shown in this size. One whose size changes from frame to frame
     // stays as it was painted, larger or smaller than asked for, until it comes to rest.
@@ -59,7 +60,8 @@ public:
     const Spot& FindTurned(const PaintedPicture& picture, float pixels, float unit, bool isGrey);
     bool Has(const PaintedPicture& picture) const; // in any size
     // `pixels` is the size of the text; `shift`, 0 or 0.5, moves the letter by a part of a pixel.
-    const PaintedLetter& Find(const Letter& letter, float pixels, float shift);
+    // None if this frame has painted as many letters as it has time for.
+    const PaintedLetter* Find(const Letter& letter, float pixels, float shift);
 
     const Page& PageAt(int page) const { return pages[std::size_t(page)]; }
     // Plain colours are drawn with the white pixels around this point of any common page.
@@ -86,6 +88,7 @@ private:
     void GiveBack(const Spot& spot);
     int AddPage(int width, int height, bool isCommon);
     void DropUnused();
+    void PaintLetter(const Letter& letter, float pixels, float shift, PaintedLetter& painted);
     void Fill(SDL_Renderer* renderer, const Spot& spot,
               const std::uint32_t* pixels); // with the margin
 
@@ -97,6 +100,7 @@ private:
     std::vector<std::shared_ptr<Painting>> paintings; // until they are in their textures
     std::vector<Spot> returned;                       // still shown by the last frame
     std::int64_t frame = 0;
+    double secondsForLetters = 0; // that this frame has left
 };
 
 } // namespace Kwy

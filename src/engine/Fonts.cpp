@@ -81,9 +81,12 @@ public:
         return known->second;
     }
 
-    LetterImage Paint(std::uint32_t glyph, float pixels, float shift) const {
+    LetterImage Paint(std::uint32_t glyph, float pixels, float shift) {
         LetterImage image;
-        FT_Set_Char_Size(face, 0, FT_F26Dot6(std::lround(pixels * 64)), 72, 72);
+        if (const auto wanted = FT_F26Dot6(std::lround(pixels * 64)); size != wanted) {
+            FT_Set_Char_Size(face, 0, wanted, 72, 72);
+            size = wanted;
+        }
         if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0)
             return image;
         FT_Outline_Translate(&face->glyph->outline, FT_Pos(std::lround(shift * 64)), 0);
@@ -103,6 +106,7 @@ public:
 
 private:
     FT_Face face = nullptr;
+    FT_F26Dot6 size = 0; // that was painted last
     PairTable pairs;
     std::unordered_map<std::uint64_t, float> kerning;
 };

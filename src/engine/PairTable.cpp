@@ -1,5 +1,6 @@
 #include "engine/PairTable.h"
 
+#include <algorithm>
 #include <bit>
 #include <set>
 
@@ -75,12 +76,10 @@ bool PairTable::FindIn(At pairs, std::uint32_t left, std::uint32_t right, int& d
     At value{};
     if (pairs.U16(0) == 1) {
         const At list = pairs.Go(pairs.U16(10 + std::size_t(covered) * 2));
-        std::uint32_t i = 0;
-        while (i < list.U16(0) && list.U16(2 + i * (size + 2)) != right)
-            ++i;
-        if (i == list.U16(0))
+        const int i = FindSorted(list.Go(2), list.U16(0), size + 2, right);
+        if (i < 0 || list.U16(2 + std::size_t(i) * (size + 2)) != right)
             return false;
-        value = list.Go(4 + i * (size + 2));
+        value = list.Go(4 + std::size_t(i) * (size + 2));
     } else {
         const std::uint32_t row = ClassOf(pairs.Go(pairs.U16(8)), left);
         const std::uint32_t column = ClassOf(pairs.Go(pairs.U16(10)), right);
@@ -90,17 +89,30 @@ bool PairTable::FindIn(At pairs, std::uint32_t left, std::uint32_t right, int& d
     return true;
 }
 
+// Lists are sorted by the glyph that stands first in each entry. Gives the last entry whose glyph
+// is not above the wanted one, or -1.
+int PairTable::FindSorted(At entries, std::uint32_t count, std::size_t size, std::uint32_t glyph) {
+    std::uint32_t begin = 0, end = count;
+    while (begin < end) {
+        const std::uint32_t middle = (begin + end) / 2;
+        if (entries.U16(middle * size) <= glyph)
+            begin = middle + 1;
+        else
+            end = middle;
+    }
+    return int(begin) - 1;
+}
+
 int PairTable::FindCovered(At coverage, std::uint32_t glyph) {
-    const std::uint32_t count = coverage.U16(2);
-    for (std::uint32_t i = 0; i < count; ++i)
-        if (coverage.U16(0) == 1) {
-            if (coverage.U16(4 + i * 2) == glyph)
-                return int(i);
-        } else if (const At range = coverage.Go(4 + i * 6);
-                   glyph >= range.U16(0) && glyph <= range.U16(2)) {
-            return int(range.U16(4) + glyph - range.U16(0));
-        }
-    return -1;
+    const bool isList = coverage.U16(0) == 1; // else ranges
+    const At entries = coverage.Go(4);
+    const int i = FindSorted(entries, coverage.U16(2), isList ? 2 : 6, glyph);
+    if (i < 0)
+        return -1;
+    if (isList)
+        return entries.U16(std::size_t(i) * 2) == glyph ? i : -1;
+    const At range = entries.Go(std::size_t(i) * 6);
+    return glyph <= range.U16(2) ? int(range.U16(4) + glyph - range.U16(0)) : -1;
 }
 
 std::uint32_t PairTable::ClassOf(At classes, std::uint32_t glyph) {
@@ -110,10 +122,9 @@ std::uint32_t PairTable::ClassOf(At classes, std::uint32_t glyph) {
                    ? classes.U16(6 + std::size_t(glyph - first) * 2)
                    : 0;
     }
-    for (std::uint32_t i = 0; i < classes.U16(2); ++i)
-        if (const At range = classes.Go(4 + i * 6); glyph >= range.U16(0) && glyph <= range.U16(2))
-            return range.U16(4);
-    return 0;
+    const int i = FindSorted(classes.Go(4), classes.U16(2), 6, glyph);
+    const At range = classes.Go(4 + std::size_t(std::max(0, i)) * 6);
+    return i >= 0 && glyph <= range.U16(2) ? range.U16(4) : 0;
 }
 
 } // namespace Kwy

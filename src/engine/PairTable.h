@@ -26,6 +26,7 @@ private:
             return {bytes.substr(by < bytes.size() ? by : bytes.size())};
         }
     };
+    static int FindSorted(At entries, std::uint32_t count, std::size_t size, std::uint32_t glyph);
     static int FindCovered(At coverage, std::uint32_t glyph); // -1: not covered
     static std::uint32_t ClassOf(At classes, std::uint32_t glyph);
     static bool FindIn(At pairs, std::uint32_t left, std::uint32_t right, int& distance);

@@ -66,6 +66,15 @@ void SetLine(XmlElement& element, int line) {
         SetLine(child, line);
 }
 
+// Some pieces stand dozens of times in one scene.
+const XmlElement& ReadPiece(const std::string& path) {
+    static PerRun<std::map<std::string, XmlElement>> known;
+    const auto found = known->find(path);
+    return found != known->end()
+               ? found->second
+               : known->emplace(path, ParseXml(BuiltIn::Read(path))).first->second;
+}
+
 // A tag that names a file of content/pieces stands for what is in it, as in <Tile icon="icons/team"
 // caption="ID_TEAM" at="bottom"/>: attributes that the piece does not ask for go to its outermost
 // element, and so do the children.
@@ -73,7 +82,7 @@ std::optional<XmlElement> FindPiece(const XmlElement& use) {
     const std::string path = "pieces/" + use.name + ".xml";
     if (IsPlain(use.name) || FindComponentMaker(use.name) || !BuiltIn::Has(path))
         return std::nullopt;
-    XmlElement piece = ParseXml(BuiltIn::Read(path));
+    XmlElement piece = ReadPiece(path);
     std::set<std::string> asked;
     FillInAll(piece, use, asked);
     for (const auto& attribute : use.attributes) {
@@ -107,17 +116,15 @@ void SetTop(SceneElement& element, const std::shared_ptr<const SceneElement>& to
         SetTop(const_cast<SceneElement&>(*child), top); // still being made
 }
 
-const std::string* FindInStyles(const std::string& styles, std::string_view name, int depth) {
-    const std::vector<std::string> names = SplitNonEmpty(styles, ' ');
-    for (auto style = names.rbegin(); style != names.rend() && depth < DEEPEST_STYLE; ++style)
-        if (const SceneElement* found = Theme::Current().FindStyle(*style)) {
-            if (const std::string* value = found->Own(name); value && name != "name")
-                return value;
+// The entries of these styles, the last one first, each followed by those that it builds on.
+void CollectStyles(const std::string& names, std::vector<const SceneElement*>& styles, int depth) {
+    const std::vector<std::string> all = SplitNonEmpty(names, ' ');
+    for (auto name = all.rbegin(); name != all.rend() && depth < DEEPEST_STYLE; ++name)
+        if (const SceneElement* found = Theme::Current().FindStyle(*name)) {
+            styles.push_back(found);
             if (const std::string* base = found->Own("style"))
-                if (const std::string* value = FindInStyles(*base, name, depth + 1))
-                    return value;
+                CollectStyles(*base, styles, depth + 1);
         }
-    return nullptr;
 }
 
 std::shared_ptr<const SceneElement> FindFile(AssetKind kind, const std::string& folder,
@@ -151,8 +158,16 @@ const std::string* SceneElement::Own(std::string_view name) const {
 const std::string* SceneElement::Find(std::string_view name) const {
     if (const std::string* own = Own(name))
         return own;
-    const std::string* styles = Own("style");
-    return styles ? FindInStyles(*styles, name, 0) : nullptr;
+    if (!styles) {
+        styles.emplace();
+        if (const std::string* names = Own("style"))
+            CollectStyles(*names, *styles, 0);
+    }
+    if (name != "name") // which is that of the style
+        for (const SceneElement* style : *styles)
+            if (const std::string* value = style->Own(name))
+                return value;
+    return nullptr;
 }
 
 std::shared_ptr<const SceneElement> SceneElement::ById(std::string_view id) const {
@@ -198,15 +213,16 @@ const Theme& Theme::Current() {
 // Names are looked up for each widget that is built, so they are found in an index.
 static const SceneElement* FindEntry(const SceneElement& file, std::string_view tag,
                                      std::string_view name) {
-    using Index = std::map<std::pair<std::string, std::string>, const SceneElement*, std::less<>>;
+    using Key = std::pair<std::string_view, std::string_view>; // into the file, which stays
+    using Index = std::map<Key, const SceneElement*>;
     static const Index index = [&file] {
         Index entries;
         for (const auto& entry : file.children)
             if (const std::string* own = entry->Own("name"))
-                entries.emplace(std::pair(entry->tag, *own), entry.get());
+                entries.emplace(Key(entry->tag, *own), entry.get());
         return entries;
     }();
-    const auto found = index.find(std::pair(std::string(tag), std::string(name)));
+    const auto found = index.find({tag, name});
     return found == index.end() ? nullptr : found->second;
 }
 

@@ -34,6 +34,9 @@ struct SceneElement {
     const std::string*
     Find(std::string_view name) const; // or else in its styles, the last one first
     std::shared_ptr<const SceneElement> ById(std::string_view id) const; // the nearest below
+
+private:
+    mutable std::optional<std::vector<const SceneElement*>> styles; // once they were asked for
 };
 
 // A FormatError says what is wrong with the text.

@@ -131,7 +131,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     size = pictureSize;
     ground = groundColor;
     unit = size.y / CANVAS_HEIGHT;
-    atlas.BeginFrame();
+    atlas.BeginFrame(!renderer);
     count = 0;
     batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
     late.clear();
@@ -549,13 +549,19 @@ void SdlPainter::DrawText(const TextLayout& text, const Transform& toScreen, Vec
 void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& toWindow,
                                  Vector2 corner, const Ink& ink) {
     const float scale = toWindow.a;
+    const std::size_t begin = count;
     for (const TextLayout::Data::Glyph& glyph : data.glyphs) {
         if (glyph.letter->isBlank)
             continue;
         const Vector2 at = toWindow * (corner + glyph.at);
         const float halves = Round(at.x * 2) / 2, whole = std::floor(halves);
-        const Atlas::PaintedLetter& letter =
+        const Atlas::PaintedLetter* found =
             atlas.Find(*glyph.letter, glyph.size * scale, halves - whole);
+        if (!found) { // no half words: the next frame has time for all of it
+            count = begin;
+            return;
+        }
+        const Atlas::PaintedLetter& letter = *found;
         if (letter.spot.page < 0)
             continue;
         const float x = whole + float(letter.left), y = Round(at.y) - float(letter.top);
@@ -576,10 +582,16 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
     const float motion = data.shownScale / unit;
     const float painted =
         motion > SMALLEST_MOTION && motion < LARGEST_MOTION ? unit : data.shownScale;
+    const std::size_t begin = count;
     for (const TextLayout::Data::Glyph& glyph : data.glyphs) {
         if (glyph.letter->isBlank)
             continue;
-        const Atlas::PaintedLetter& letter = atlas.Find(*glyph.letter, glyph.size * painted, 0);
+        const Atlas::PaintedLetter* found = atlas.Find(*glyph.letter, glyph.size * painted, 0);
+        if (!found) {
+            count = begin;
+            return;
+        }
+        const Atlas::PaintedLetter& letter = *found;
         if (letter.spot.page < 0)
             continue;
         // With its clear margin, which smooths its edges.

@@ -27,19 +27,20 @@ double Milliseconds(const std::function<void()>& work) {
     return (MeasuredSeconds() - begin) * 1000;
 }
 
-// The frame that a player would feel: the longest of the two seconds in which another scene appears
-// in a window that stands already.
+// The frame that a player would feel: the longest of the two seconds in which he comes to a scene
+// from another one.
 double LongestFrame(const std::string& scene) {
     Window window({"Frames", TABLET, false});
     App app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1});
-    const RunScope scope(app.OwnRun());
-    app.Scenes().front()->Root().AddChild("Background").Add<Image>();
-    window.Frame(app, 1.0 / 60);
-    app.LoadScene(scene);
-    double longest = 0;
-    for (int frame = 0; frame < 120; ++frame)
-        longest = std::max(longest, Milliseconds([&] { window.Frame(app, 1.0 / 60); }));
-    return longest;
+    const auto play = [&](const std::string& name) {
+        app.LoadScene(name);
+        double longest = 0;
+        for (int frame = 0; frame < 120; ++frame)
+            longest = std::max(longest, Milliseconds([&] { window.Frame(app, 1.0 / 60); }));
+        return longest;
+    };
+    play(scene == "MainMenu" ? "Peloton" : "MainMenu");
+    return play(scene);
 }
 
 FIGURE("longest frame, Showcase", "ms") {
