@@ -1,3 +1,4 @@
+#include "backend/client/Registry.h"
 #include "base/Clock.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
@@ -10,7 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numeric>
+#include <filesystem>
 #include <regex>
 #include <set>
 
@@ -21,6 +22,8 @@
 // at alike; patterns are those of file names.
 namespace Kwy {
 namespace {
+
+using Larkvane::Orbitune::Services::Registry;
 
 // The things that cells name: by their kind, and where each has its row.
 struct Source {
@@ -72,6 +75,7 @@ const Reference REFERENCES[] = {
     {"*_bike_parts_events", "stages_conf", "parts stages"},
     {"*_bike_parts_events", "[0-4]_p_rewards", "parts pack"},
     {"*_clan_events", "stages_conf", "clan stages"},
+    {"*_clan_events", "hub_link tab_link", "address"},
     {"*_static_cyclist_events", "stages_conf", "rider stages"},
     {"*_cyclist_events_stages", "cyclist r_cyclist", "rider"},
     {"*_cyclist_events_stages", "r_pack", "pack"},
@@ -330,6 +334,10 @@ void Content::ReadNames() {
     names["league number"] = {"1", "2", "3", "4", "5", "6"};
     for (const std::string& map : BuiltIn::Names("maps/"))
         names["map"].insert(ReplaceAll(ReplaceAll(map, "maps/", ""), ".xml", ""));
+    for (const auto& picture :
+         std::filesystem::directory_iterator(BuiltIn::Folder() + "/../pictures"))
+        names["address"].insert(Registry::PlatformURL() + "/pictures/" +
+                                picture.path().filename().string());
     for (const auto& [kind, wanted] : KNOWN)
         for (const std::string& name : SplitNonEmpty(wanted, ' '))
             if (!names[kind].contains(name))
