@@ -59,6 +59,7 @@ struct Rig {
     Vector2 ground;
     Color farTint;
     std::map<JerseyPattern, const Part*> patterns;
+    PicturePtr mark;
 };
 
 Vector2 PairOf(const Value& list) {
@@ -140,6 +141,7 @@ Rig ReadRig() {
                     {JerseyPattern::SLASH, &rig.parts.at("torso-slash")},
                     {JerseyPattern::RIDGE, &rig.parts.at("torso-ridge")},
                     {JerseyPattern::DOTS, &rig.parts.at("torso-dots")}};
+    rig.mark = Picture::Named("rider/mark");
     const std::size_t moving = file.At("frameAngles").Size();
     for (const auto& [name, from] : file.At("clips").Pairs()) {
         RiderClip clip{name, PairOf(from.At("hip")), {}};
@@ -316,19 +318,17 @@ void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
         DrawMark(painter, toScreen, opacity);
 }
 
-// The arrow over a rider of the player's own team.
+// The arrow over a rider of the player's own team stays upright on every slope.
 void Rider::DrawMark(Painter& painter, const Transform& toScreen, float opacity) const {
-    constexpr Vector2 TIP{0.28f, 3.98f};
-    const auto arrow = [&](float width, float height, float raise, Color color) {
-        color.a = opacity;
-        const Vector2 tip = TIP + Vector2{0, raise};
-        const Vertex corners[] = {{tip, color, {}},
-                                  {tip + Vector2{-width, height}, color, {}},
-                                  {tip + Vector2{width, height}, color, {}}};
-        painter.DrawTriangles(corners, nullptr, toScreen);
-    };
-    arrow(0.34f, 0.4f, 0, Color::Hex(0x11172A));
-    arrow(0.22f, 0.26f, 0.08f, Color::Hex(0xFFCE4C));
+    constexpr Vector2 TIP{0.39f, 3.4f};
+    constexpr float SIZE = UNIT * 1.25f;
+    const PicturePtr& mark = TheRig().mark;
+    if (!mark)
+        return;
+    const float pixels = std::sqrt(std::abs(toScreen.Determinant())) * SIZE;
+    const Vector2 size = mark->Size();
+    painter.DrawPicture(*mark, Transform::Of(toScreen * TIP, 0, {pixels, pixels}),
+                        {-size.x / 2, 0, size.x, size.y}, {{1, 1, 1, opacity}});
 }
 
 } // namespace Kwy

@@ -1,3 +1,5 @@
+#include "engine/App.h"
+#include "engine/Input.h"
 #include "engine/Tour.h"
 
 // The scenes that show what all others are made of.
@@ -5,6 +7,7 @@
 TOUR_STEP("showcase", 1) {
     co_await tour.Scene("Showcase");
     co_await tour.Tap("typing");
+    Kwy::App::Current().Input().KeyPressed(Kwy::Input::END);
     co_await tour.Frames(20);
 }
 

@@ -1,4 +1,5 @@
 #include "HeadlessGame.h"
+#include "base/Numbers.h"
 #include "engine/Widgets.h"
 
 namespace Kwy {
@@ -22,6 +23,15 @@ TEST(Showcase, AnswersToAPerson) {
     EXPECT_FALSE(game.Find<Toggle>("toggle").on);
     game.Drag("slider", {100, 0});
     EXPECT_NEAR(game.Find<Slider>("slider").value, 0.7f, 0.01f);
+
+    game.Tap("earn"); // the number starts to run after a moment and comes to rest at the sum
+    EXPECT_EQ(game.Find<Text>("coins").text, "9200");
+    game.Step(1.4);
+    const int running = ParseInt(game.Find<Text>("coins").text);
+    EXPECT_GT(running, 9200);
+    EXPECT_LT(running, 10700);
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("coins").text, "10700");
 
     // The page follows the finger until the list comes into view, and then the list does.
     ScrollView& page = game.Find<ScrollView>("showcase");

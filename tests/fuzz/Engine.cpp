@@ -1,0 +1,65 @@
+// Scene files, pictures and bundles from outside. The first byte says what the others are.
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Bundle.h"
+#include "engine/Painter.h"
+#include "engine/Pixels.h"
+#include "engine/SceneFile.h"
+
+using namespace Kwy;
+
+// Whatever a scene says, it is built with what can be understood of it, lives for some frames and
+// goes.
+static void BuildScene(std::string_view xml) {
+    App app({{640, 480}, MakeSilentPainter(), nullptr, 1});
+    const RunScope scope(app.OwnRun());
+    const auto file = ParseScene("fuzz", xml);
+    SceneBuilder::Check(app, *file);
+    SceneBuilder(app).Build(*file, app.Scenes().front()->Root());
+    for (int frame = 0; frame < 3; ++frame)
+        app.Frame(0.1);
+}
+
+static void ShowPicture(std::string_view bytes) {
+    const PicturePtr picture = Picture::Decode(bytes);
+    if (!picture)
+        return;
+    ASSERT(picture->Size().x <= 4096 && picture->Size().y <= 4096, "a picture that is too large");
+    PaintPicture(*picture, 16, 16);
+}
+
+static void ReadBundle(std::string_view bytes) {
+    const auto bundle = Bundle::Open("fuzz", std::string(bytes));
+    for (const AssetKind kind : {AssetKind::SPRITE, AssetKind::TEXTURE, AssetKind::TEXT,
+                                 AssetKind::SCENE, AssetKind::TEMPLATE, AssetKind::SOUND})
+        for (const std::string& name : bundle->Names(kind))
+            try {
+                bundle->Read(kind, name);
+            } catch (const FormatError&) { // one broken file does not spoil the others
+            } catch (const OverflowError&) {
+            }
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    if (size == 0)
+        return 0;
+    [[maybe_unused]] static const auto before = Log::SetPlace([](LogLevel, const std::string&) {});
+    const std::string_view bytes(reinterpret_cast<const char*>(data) + 1, size - 1);
+    try {
+        switch (data[0]) {
+        case 's':
+            BuildScene(bytes);
+            break;
+        case 'p':
+            ShowPicture(bytes);
+            break;
+        case 'b':
+            ReadBundle(bytes);
+            break;
+        }
+    } catch (const FormatError&) { // all that a reader may say about bytes from outside
+    } catch (const OverflowError&) {
+    }
+    return 0;
+}
