@@ -34,6 +34,11 @@ std::string NewId() {
     return Hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
+std::uint64_t NewSeed() {
+    std::optional<Random>& random = *seededIds;
+    return random ? random->Bits() : Random().Bits();
+}
+
 void SeedIds(std::uint64_t seed) {
     *seededIds = Random(seed);
 }

@@ -11,7 +11,10 @@ std::int64_t UniqueTicks();
 // 128 random bits as 32 lower-case hexadecimal digits.
 std::string NewId();
 
-// For simulations, in this run only: ids that follow from a seed.
+// For a source of random numbers that nobody else needs to foresee.
+std::uint64_t NewSeed();
+
+// For simulations, in this run only: ids and seeds that follow from a seed.
 void SeedIds(std::uint64_t seed);
 
 } // namespace Kwy

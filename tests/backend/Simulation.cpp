@@ -14,12 +14,14 @@
 #include "backend/model/Resources.h"
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
+#include "base/Ids.h"
 #include "base/Random.h"
 
 #include <fmt/format.h>
 
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <unistd.h>
 
 namespace Kwy {
@@ -64,8 +66,9 @@ struct BestScore {
 
 struct Player {
     LocalBackend::Player account;
-    Tally slots, gifts, snacks, sales, trainings, chests, rewards;
+    Tally slots, gifts, snacks, sales, trainings, chests;
     BestScore score;
+    std::set<std::string> rewards; // that somebody has tried to claim
 };
 
 struct Phone {
@@ -106,12 +109,14 @@ public:
             Settle();
             for (Phone& phone : phones)
                 if (const std::string difference = Compare(phone); !difference.empty())
-                    return difference + "\n" + fmt::format("{}", fmt::join(log, "\n"));
+                    return difference + "\n" + Steps();
             // Sessions end over night, trainings too, and some nights a season.
-            now = now + TimeSpan::FromHours(random.Between(1, 100));
+            now = now + TimeSpan::FromHours(random.Between(1, 200));
         }
         return "";
     }
+
+    std::string Steps() const { return fmt::format("{}", fmt::join(log, "\n")); }
 
 private:
     // The backend and the wire
@@ -145,9 +150,7 @@ private:
     void AddTrouble() {
         if (!backend)
             return;
-        if (random.Chance(0.01)) {
-            backend->KillAtStep(random.Between(0, 30));
-        } else if (random.Chance(0.05)) {
+        if (random.Chance(0.05)) {
             const auto kind = FaultKind(random.Between(0, int(FaultKind::ACCEPTED)));
             backend->AddFault({kind, random.Between(1, 3), "", random.Between(0.1f, 12.0f)});
             Note(fmt::format("the wire has fault {}", int(kind)));
@@ -191,6 +194,7 @@ private:
             [this](const LocalBackend::Request& request) { return Answer(request); });
         const RunScope scope(phone.client->run);
         DeviceClock::SetSource([this] { return now; });
+        SeedIds(random.Bits());
         const LocalBackend::Player& account = players[phone.player].account;
         Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
             account.email, account.password, LocalBackend::APPLICATION));
@@ -213,6 +217,9 @@ private:
                         Restart(phone);
                     }
                 } else if (random.Chance(0.3)) {
+                    // Most deaths strike in the middle of what somebody has just begun.
+                    if (backend && random.Chance(0.1))
+                        backend->KillAtStep(random.Between(0, 15));
                     Start(phone, ChooseAction(phone));
                     --left;
                 }
@@ -413,12 +420,11 @@ private:
         co_await list->Send();
         if (list->Error() || list->Result().empty())
             co_return;
+        const std::string id = *list->Result()[random.Index(list->Result().size())].Id;
+        Of(phone).rewards.insert(id);
         Tally either; // a claimed one may be claimed again, and gives nothing more
         co_await Order(phone, "claim a reward", either,
-                       Registry::InventoryRequestFactory().PrepareClaimRewardRequest(
-                           *list->Result()[random.Index(list->Result().size())].Id, profile));
-        if (either.sure + either.maybe > 0)
-            ++Of(phone).rewards.maybe;
+                       Registry::InventoryRequestFactory().PrepareClaimRewardRequest(id, profile));
     }
 
     Task Save(Phone& phone) {
@@ -462,6 +468,9 @@ private:
         const RunScope scope(phone.client->run);
         Player& player = Of(phone);
         const std::string& profile = player.account.profile;
+        // Whoever does not know whether he has his reward asks for it again.
+        for (const std::string& id : player.rewards)
+            Read(phone, Registry::InventoryRequestFactory().PrepareClaimRewardRequest(id, profile));
         const ItemsCollection items =
             Read(phone, Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profile))
                 .Items.value();
@@ -516,16 +525,14 @@ private:
         player.score = {int(score), {}};
         expect(rated == rating, fmt::format("{} fans, not {}", rated, rating));
 
-        // The rest of the cash must have come from chests and rewards.
-        std::int64_t cash = owned("C_HARD") - FIRST_CASH + fees;
-        std::int64_t chests = player.chests.sure;
-        while (chests < player.chests.sure + player.chests.maybe &&
-               !IsReward(player, cash - chests * CHEST))
-            ++chests;
-        expect(IsReward(player, cash - chests * CHEST),
-               fmt::format("{} cash, which no chests and rewards explain", owned("C_HARD")));
-        player.chests = {int(chests), 0};
-        player.rewards.sure = int((cash - chests * CHEST) / SEASON_REWARD);
+        const double seasons = (now - START).TotalDays() / 7 + 0.1; // it begins with one
+        expect(double(player.rewards.size()) <= seasons,
+               fmt::format("{} rewards of {:.1f} seasons", player.rewards.size(), seasons));
+        // The rest of the cash must have come from chests.
+        const std::int64_t cash = owned("C_HARD") - FIRST_CASH + fees -
+                                  std::int64_t(player.rewards.size()) * SEASON_REWARD;
+        expect(cash % CHEST == 0, fmt::format("{} cash, which no chests explain", owned("C_HARD")));
+        count("chests opened", cash / CHEST, player.chests);
         const std::string property = fmt::format("Phone{}", phone.number);
         const std::int64_t value = saved.Properties.value()[property].LongOr(0);
         expect(phone.saved.Allow(value), fmt::format("{} is {}", property, value));
@@ -558,14 +565,6 @@ private:
         return own.size() == 1 ? own[0] : -1;
     }
 
-    // Each season gives one, whatever the number of claims.
-    bool IsReward(const Player& player, std::int64_t cash) const {
-        const std::int64_t seasons = 1 + std::int64_t((now - START).TotalDays() / 7);
-        return cash >= player.rewards.sure * SEASON_REWARD && cash % SEASON_REWARD == 0 &&
-               cash <= seasons * SEASON_REWARD &&
-               cash <= (player.rewards.sure + player.rewards.maybe) * SEASON_REWARD;
-    }
-
     std::shared_ptr<Criteria> OwnOnly(const Phone& phone) {
         const auto own = std::make_shared<Criteria>();
         own->SetFieldFilter(Entities::ItemUpgradeFields::ProfileId, Of(phone).account.profile);
@@ -593,8 +592,11 @@ private:
 
 } // namespace
 
-std::string SimulateBackend(std::uint64_t seed) {
-    const std::string difference = Simulation(seed).Run();
+std::string SimulateBackend(std::uint64_t seed, std::string* steps) {
+    Simulation simulation(seed);
+    const std::string difference = simulation.Run();
+    if (steps)
+        *steps = simulation.Steps();
     return difference.empty() ? "" : fmt::format("seed {}: {}", seed, difference);
 }
 

@@ -10,4 +10,15 @@ TEST(BackendSimulation, LosesNothingAndDoublesNothing) {
             FAIL() << difference;
 }
 
+// Or nobody could look into a difference that was found.
+TEST(BackendSimulation, GivesTheSameRunForTheSameSeed) {
+    for (const std::uint64_t seed : {1, 2, 3}) {
+        std::string first, second;
+        SimulateBackend(seed, &first);
+        SimulateBackend(seed, &second);
+        EXPECT_FALSE(first.empty());
+        EXPECT_EQ(first, second);
+    }
+}
+
 } // namespace Kwy

@@ -1,7 +1,10 @@
 #include "backend/client/Delay.h"
 
 #include "backend/client/Registry.h"
+#include "base/Ids.h"
 #include "base/Random.h"
+
+#include <optional>
 
 namespace Larkvane::Orbitune::Services {
 
@@ -10,8 +13,10 @@ using namespace ::Kwy;
 namespace {
 // Clients that lost the same answer must not all come back at the same moment.
 double Between(float low, float high) {
-    static const PerRun<Random> random;
-    return random->Between(low, high);
+    static const PerRun<std::optional<Random>> random;
+    if (!*random)
+        *random = Random(NewSeed());
+    return (*random)->Between(low, high);
 }
 } // namespace
 
