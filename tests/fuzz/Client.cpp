@@ -26,6 +26,7 @@
 #include "localbackend/Query.h"
 
 #include <deque>
+#include <map>
 
 using namespace Kwy;
 using namespace Larkvane::Orbitune;
@@ -189,29 +190,29 @@ static void ReadEntity(std::size_t kind, std::string_view json) {
 
 // Each line "NAME JSON" is an entry.
 static void ReadPack(Game& game, std::string_view lines) {
-    std::vector<std::pair<std::string, std::string>> entries;
+    std::map<std::string, std::string> entries;
     for (const std::string& line : Split(lines, '\n')) {
         const std::size_t blank = std::min(line.find(' '), line.size());
-        if (IsPlainFileName(line.substr(0, blank)))
-            entries.emplace_back(line.substr(0, blank), line.substr(blank));
+        if (IsPlainFileName(line.substr(0, blank)) && IsUtf8(line))
+            entries[line.substr(0, blank)] = line.substr(blank);
     }
     Larkvane::Resources::ResourcesInitializer catalogue(
         Registry::FileResourceRequestFactory.Shared(),
         Registry::ExternalDownloadRequestFactory.Shared(), Registry::ProtocolSerializer.Shared(),
         "https", Registry::FileStore.Shared());
-    game.Run(catalogue.InitializeFromZip(MakeZip(entries)));
+    game.Run(catalogue.InitializeFromZip(MakeZip({entries.begin(), entries.end()})));
     ASSERT(catalogue.IsFinished(), "the pack threw instead of failing");
 }
 
 // Both ends must mean the same, whatever a player types.
 static void SendText(const std::string& text) {
     Criteria criteria;
-    criteria.SetPropertyFilter("first", text);
+    criteria.SetPropertyFilter("first", text, &FilterOperators::Equals);
     criteria.Parameters["second"] = text;
     criteria.Limit = 7;
     const std::string query = Services::QueryStringFactory().FromCriteria(criteria);
     const LocalBackend::Query read(query);
-    ASSERT(Join(read.Wanted("first"), ",") == text, "a filter arrives differently");
+    ASSERT(read.Wanted("first") == std::vector{text}, "a filter arrives differently");
     ASSERT(read.Others().size() == 1 && read.Others()[0].second == text,
            "a parameter arrives differently");
     ASSERT(read.Limit() == 7, "a text has changed another parameter");
