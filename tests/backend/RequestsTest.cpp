@@ -159,6 +159,45 @@ TEST_F(BackendAccounts, IdentitiesElsewhereOpenAnAccount) {
     EXPECT_TRUE(IsA<UndefinedObjectException>(Registry::SessionProvider().SessionCreationError()));
 }
 
+// The player has chosen the guest's progress, so the identity leaves the account that it opened.
+TEST_F(BackendAccounts, AMergeMovesTheIdentityToTheAccountThatStays) {
+    struct Merger : UserManagedProgressMerger {
+        using UserManagedProgressMerger::UserManagedProgressMerger;
+        Task ApplyProgress() override { co_return; }
+        Task FetchAccountProgress() override { co_return; }
+    };
+    const auto identity = std::make_shared<MobileOAuthLoginData>(
+        &OAuthProviders::Facebook, LocalBackend::APPLICATION, "7", (*backend).Sign("facebook/7"));
+    const LocalBackend::Player guest = backend.NewPlayer();
+    auto& sessions = Registry::SessionProvider();
+    sessions.SetLoginData(identity);
+    client.Run(sessions.CreateSession());
+    EXPECT_NE(sessions.Session()->AccountId, guest.account);
+
+    Merger merger(Registry::SessionProvider.Shared(), Registry::OAuthRequestFactory.Shared(),
+                  OAuthProviders::Facebook);
+    client.Run(merger.Merge(identity));
+    EXPECT_TRUE(IsA<ManualMergeRequired>(merger.MergeError()));
+    const auto asGuest = std::make_shared<EmailPasswordLoginData>(guest.email, guest.password,
+                                                                  LocalBackend::APPLICATION);
+    client.Run(merger.ResumeMerging(identity, asGuest));
+    EXPECT_EQ(merger.MergeError(), nullptr);
+    EXPECT_EQ(sessions.Session()->AccountId, guest.account);
+    sessions.SetLoginData(identity);
+    client.Run(sessions.CreateSession());
+    EXPECT_EQ(sessions.Session()->AccountId, guest.account);
+
+    // Who gives up a guest's account just changes over; a login that fails there is told.
+    client.Sent().clear();
+    client.Run(merger.ResumeMerging(asGuest, identity));
+    EXPECT_EQ(merger.MergeError(), nullptr);
+    EXPECT_EQ(client.Sent().size(), 2u);
+    const auto nobody =
+        std::make_shared<EmailPasswordLoginData>("nobody", "x", LocalBackend::APPLICATION);
+    client.Run(merger.ResumeMerging(asGuest, nobody));
+    EXPECT_TRUE(IsA<UndefinedObjectException>(merger.MergeError()));
+}
+
 TEST_F(BackendEconomy, ThingsAreBoughtUpgradedAndRefilled) {
     LogIn(backend.NewPlayer());
     BuyOrder order = BuyOrder::CreateItemBuyOrder();
@@ -273,7 +312,9 @@ TEST_F(BackendCommunity, BoardsLeaguesClansAndMessagesAnswerTyped) {
     const auto search = NewCriteria<Criteria>();
     search->SetFieldSearch(Entities::ClanFields::Name, "équipiers");
     EXPECT_EQ(client.Ask(clans.PrepareGetClansRequest(search)).size(), 1u);
-    client.Ask(Registry::ClanLeaderboardRequestFactory().PrepareGetClanScoresRequest(10, 0, {}));
+    auto& clanBoards = Registry::ClanLeaderboardRequestFactory();
+    client.Ask(clanBoards.PrepareGetClanScoresRequest(10, 0, {}));
+    EXPECT_TRUE(client.Ask(clanBoards.PrepareGetClanLeaderboardsConfigurationRequest()).IsEnabled);
 
     auto& messages = Registry::MessageRequestFactory();
     MessageCreation note;
