@@ -29,8 +29,10 @@ Task RequestCore::Perform(std::shared_ptr<const void>) {
 }
 
 Task RequestCore::SendRequest(HandlerPtr exchange) {
+    // Held, since the client may be configured anew while somebody logs in.
+    const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
     if (requireSession)
-        co_await Registry::SessionProvider().InjectSession(exchange);
+        co_await sessions->InjectSession(exchange);
     if (isAborted)
         co_return;
     error = nullptr;
@@ -49,8 +51,7 @@ bool IsSafelyRetryableError(const IHttpRequestHandler& exchange) {
 }
 
 // While an answer was under way, another request may have logged in anew.
-bool CameWithCurrentSession(const IHttpRequestHandler& exchange) {
-    const auto session = Registry::SessionProvider().Session();
+bool CameWith(const std::shared_ptr<const Session>& session, const IHttpRequestHandler& exchange) {
     const std::string* sent = exchange.RequestHeaders.Find(HttpConstants::AuthorizationHeader);
     return session && sent && *sent == session->Id;
 }
@@ -63,12 +64,13 @@ Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetrie
     while (!isAborted) {
         bool retry = IsSafelyRetryableError(*exchange);
         if (!retry && requireSession && exchange->ResponseStatusCode() == REFUSED) {
-            co_await Registry::SessionProvider().ValidateSession();
+            const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
+            co_await sessions->ValidateSession();
             if (isAborted)
                 co_return;
-            if (Registry::SessionProvider().IsSessionValid() && CameWithCurrentSession(*exchange))
+            if (sessions->IsSessionValid() && CameWith(sessions->Session(), *exchange))
                 co_return FailFrom(exchange);
-            retry = Registry::SessionProvider().LoginData() != nullptr;
+            retry = sessions->LoginData() != nullptr;
         }
         if (!retry || remainingRetries < 1) {
             co_await HandleResponse(exchange);
