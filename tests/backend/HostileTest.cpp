@@ -143,6 +143,39 @@ TEST_F(HostileBackend, SecretsThatTheServerRepeatsStandInNoErrorText) {
     const ErrorPtr error =
         client.Refusal(Registry::ProfileRequestFactory().PrepareGetProfileRequest("p"));
     EXPECT_EQ(error->FullText(), "*** *** *** ***");
+
+    // Also once somebody else has logged in.
+    answer = [&](const Request& request) {
+        return At(200, "[{\"created\": 5, \"heard\": \"" +
+                           std::string(request.Header("Authorization")) + "\"}]");
+    };
+    const ErrorPtr late =
+        client.Refusal(Registry::ProfileRequestFactory().PrepareGetProfileRequest("p"));
+    answer = [](const Request&) { return At(201, R"({"id": "another"})"); };
+    client.Run(Registry::SessionProvider().CreateSession());
+    EXPECT_NE(late->FullText().find("\"heard\": \"***\""), std::string::npos) << late->FullText();
+}
+
+TEST_F(HostileBackend, AnAbortedCreationStopsAskingForItsOutcome) {
+    Registry::MaxAsyncPoolRequests.Set(2000);
+    answer = [](const Request& request) {
+        return request.method == "POST" ? At(202, "", "/o")
+                                        : At(200, R"({"status": "pending"})", "/o");
+    };
+    const auto clan = Registry::ClanRequestFactory().PrepareCreateClanRequest({"p", "n", "t", "d"});
+    TaskHandle handle;
+    App::Current().Runner().Start(handle, clan->Send());
+    for (int i = 0; i < 20; ++i)
+        client.Frame(0.5);
+    const std::size_t asked = client.Sent().size();
+    EXPECT_GT(asked, 3u);
+    clan->Abort();
+    EXPECT_TRUE(IsA<RequestAbortedException>(clan->Error()));
+    for (int i = 0; i < 20; ++i)
+        client.Frame(0.5);
+    EXPECT_FALSE(handle.IsRunning());
+    EXPECT_EQ(client.Sent().size(), asked);
+    EXPECT_TRUE(IsA<RequestAbortedException>(clan->Error()));
 }
 
 // The refusal of a session that has been replaced meanwhile says nothing about the new one.

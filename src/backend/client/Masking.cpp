@@ -66,8 +66,12 @@ MaskedExchange::MaskedExchange(const IHttpRequestHandler& handler)
     : url(Masked(handler.URL)), requestBody(Masked(handler.RequestTextBody.value_or(""))),
       responseBody(Masked(handler.ResponseTextBody())) {
     HttpHeaderCollection shown = handler.RequestHeaders;
-    if (std::string* session = shown.Find(HttpConstants::AuthorizationHeader))
+    if (std::string* session = shown.Find(HttpConstants::AuthorizationHeader)) {
+        // By now it may be another one than the current.
+        for (std::string* text : {&url, &requestBody, &responseBody})
+            MaskSecret(*text, *session);
         *session = MASK;
+    }
     headers = Masked(shown.ToString());
     if (!IsAboutSessions(url))
         return;
