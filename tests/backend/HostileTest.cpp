@@ -3,6 +3,7 @@
 #include "backend/client/Errors.h"
 #include "backend/client/FileStore.h"
 #include "backend/client/LoginData.h"
+#include "backend/client/Maintenance.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
@@ -203,6 +204,38 @@ TEST_F(HostileBackend, ALateRefusalOfAnOldSessionIsTriedAgain) {
         client.Frame(0.1);
     EXPECT_TRUE(profile->IsFinished());
     EXPECT_EQ(profile->Error(), nullptr) << profile->Error()->FullText();
+}
+
+TEST_F(HostileBackend, AnOddMaintenanceFileKeepsNobodyWaiting) {
+    struct Case {
+        Response answer;
+        const char* sentence;
+    };
+    const Case CASES[] = {
+        {At(0, ""), "no answer in time"},
+        {At(404, ""), " "},
+        {At(200, "[]"), "Unexpected JSON list received. Expected single JSON object got: []"},
+        {At(200, "{}"), "Invalid structure"},
+        {At(200, R"({"start": null, "end": ""})"), "Invalid date value"},
+        {At(200, R"({"start": "now", "end": "later"})"), "Invalid date format"},
+        {At(200, R"({"start": "2026-03-02", "end": "2026-03-02", "code": "x"})"),
+         "Invalid code format"},
+        {At(200, R"({"start": "2026-03-02", "end": "2026-03-02", "code": -1})"),
+         "Invalid code value"},
+        {At(200, "{\"start\": \"" + std::string(1 << 20, ' ') + "\"}"),
+         "the maintenance file is too long"},
+    };
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.sentence);
+        answer = [&](const Request&) { return c.answer; };
+        double waited = 0;
+        client.onTime = [&](double seconds) { waited += seconds; };
+        client.Run(Registry::ServerMaintenance().GetInfo());
+        EXPECT_FALSE(Registry::ServerMaintenance().Info());
+        ASSERT_NE(Registry::ServerMaintenance().Error(), nullptr);
+        EXPECT_EQ(Registry::ServerMaintenance().Error()->Message(), c.sentence);
+        EXPECT_LT(waited, 11);
+    }
 }
 
 TEST_F(HostileBackend, AStartUpPackCannotStopTheGame) {

@@ -14,6 +14,10 @@ using namespace ::Kwy;
 
 namespace {
 
+// The player waits for this file, unlike for others: it has three short lines.
+constexpr std::uint32_t LONGEST_SECONDS = 10;
+constexpr std::size_t LONGEST_FILE = 64u << 10;
+
 DateTime ReadDate(const Value& dictionary, const char* key) {
     try {
         return Utils::FromISODateTimeFormat(dictionary.At(key).Text());
@@ -66,11 +70,14 @@ Task S3MaintenanceInfoProvider::GetInfo() {
     error = nullptr;
     info.reset();
     const auto request = downloads->PrepareDownloadTextRequest(CreateNonCachedAddress());
+    request->Handler()->TimeoutSeconds = LONGEST_SECONDS;
     co_await request->Send();
     error = request->Error();
     if (error)
         co_return;
     try {
+        if (request->Result().size() > LONGEST_FILE)
+            throw FormatError("the maintenance file is too long");
         info = MaintenanceInfo::FromDictionary(serializer->DeserializeSingle(request->Result()));
     } catch (const Kwy::Error&) {
         error = CaughtError();
