@@ -3,6 +3,10 @@
 #include "engine/Fonts.h"
 #include "engine/TextData.h"
 
+#include <unicode/ubidi.h>
+#include <unicode/unistr.h>
+#include <unicode/ushape.h>
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -52,6 +56,35 @@ std::optional<Color> ReadColor(std::string_view text) {
     if (text.size() == 7)
         return Color::Hex(unsigned(digits));
     return Color::Hex(unsigned(digits >> 8), float(digits & 255) / 255);
+}
+
+bool RunsLeft(char32_t character) {
+    return (character >= 0x590 && character < 0x900) || (character >= 0xFB1D && character < 0xFEFD);
+}
+
+// Players write their names in all alphabets. Hebrew and Arabic run from right to left, and Arabic
+// letters look different where they join.
+std::vector<char32_t> InOrderOfSight(std::string_view text) {
+    std::vector<char32_t> characters = Characters(text);
+    if (std::none_of(characters.begin(), characters.end(), RunsLeft))
+        return characters;
+    const auto written = icu::UnicodeString::fromUTF32(
+        reinterpret_cast<const UChar32*>(characters.data()), int32_t(characters.size()));
+    const int32_t room = written.length() * 2;
+    icu::UnicodeString joined, seen;
+    UErrorCode error = U_ZERO_ERROR;
+    joined.releaseBuffer(u_shapeArabic(written.getBuffer(), written.length(),
+                                       joined.getBuffer(room), room,
+                                       U_SHAPE_LETTERS_SHAPE | U_SHAPE_LENGTH_GROW_SHRINK, &error));
+    UBiDi* const order = ubidi_open();
+    ubidi_setPara(order, joined.getBuffer(), joined.length(), UBIDI_DEFAULT_LTR, nullptr, &error);
+    seen.releaseBuffer(
+        ubidi_writeReordered(order, seen.getBuffer(room), room, UBIDI_DO_MIRRORING, &error));
+    ubidi_close(order);
+    if (U_FAILURE(error))
+        return characters;
+    std::string bytes;
+    return Characters(seen.toUTF8String(bytes));
 }
 
 // What the tags of a text say at the place that has been read so far.
@@ -186,7 +219,7 @@ private:
         if (std::all_of(text.begin(), text.end(), isSimple)) // numbers that change all the time
             std::for_each(text.begin(), text.end(), add);
         else
-            for (const char32_t one : Characters(text))
+            for (const char32_t one : InOrderOfSight(text))
                 add(one);
     }
 

@@ -123,6 +123,10 @@ TEST(TextLayout, HasLettersForAllNames) {
         SCOPED_TRACE(text);
         EXPECT_GT(TextWidth(text, {Font::SMALL, 42}), 10);
     }
+    // Hebrew runs from right to left: its first letter stands last.
+    const TextStyle left{Font::SMALL, 42, 0, 0, Alignment::LEFT};
+    const TextLayout hebrew = Lay("\u05D5\u05E9", left, {300, 60});
+    EXPECT_FLOAT_EQ(hebrew.CaretAt(1).x, TextWidth("\u05E9", left));
     // Neighbours that lean towards each other stand closer.
     const TextStyle style{Font::LABEL, 100};
     EXPECT_LT(TextWidth("AV", style), TextWidth("A", style) + TextWidth("V", style) - 1);
