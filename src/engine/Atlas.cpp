@@ -374,6 +374,10 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
         workers.Finish();
     else if (missing > 0 && missing <= MOST_TO_WAIT_FOR)
         workers.WaitFor(SECONDS_TO_WAIT);
+    // The white corner of the common page colours plain areas, even where nothing else is shown.
+    for (Page& page : pages)
+        if (page.sheet)
+            HasTexture(renderer, page);
     for (const auto& [spot, pixels] : newLetters)
         Fill(renderer, spot, pixels.rgba.data());
     newLetters.clear();
@@ -394,22 +398,28 @@ bool Atlas::IsMissing(const Spot& spot) const {
     });
 }
 
+bool Atlas::HasTexture(SDL_Renderer* renderer, Page& page) {
+    if (page.texture)
+        return true;
+    page.texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                                     page.width, page.height);
+    if (!page.texture) {
+        Log::Error(std::string("Atlas - no room for pictures: ") + SDL_GetError());
+        return false;
+    }
+    SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
+    if (page.sheet) {
+        const std::vector<std::uint32_t> white(std::size_t(4) * WHITE * WHITE, 0xFFFFFFFF);
+        const SDL_Rect area{0, 0, 2 * WHITE, 2 * WHITE};
+        SDL_UpdateTexture(page.texture, &area, white.data(), 2 * WHITE * 4);
+    }
+    return true;
+}
+
 void Atlas::Fill(SDL_Renderer* renderer, const Spot& spot, const std::uint32_t* pixels) {
     Page& page = pages[std::size_t(spot.page)];
-    if (!page.texture) {
-        page.texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                         page.width, page.height);
-        if (!page.texture) {
-            Log::Error(std::string("Atlas - no room for pictures: ") + SDL_GetError());
-            return;
-        }
-        SDL_SetTextureBlendMode(page.texture, SDL_BLENDMODE_BLEND);
-        if (page.sheet) {
-            const std::vector<std::uint32_t> white(std::size_t(4) * WHITE * WHITE, 0xFFFFFFFF);
-            const SDL_Rect area{0, 0, 2 * WHITE, 2 * WHITE};
-            SDL_UpdateTexture(page.texture, &area, white.data(), 2 * WHITE * 4);
-        }
-    }
+    if (!HasTexture(renderer, page))
+        return;
     const SDL_Rect area{spot.x - MARGIN, spot.y - MARGIN, spot.width + 2 * MARGIN,
                         spot.height + 2 * MARGIN};
     SDL_UpdateTexture(page.texture, &area, pixels, area.w * 4);

@@ -89,6 +89,7 @@ private:
     int AddPage(int width, int height, bool isCommon);
     void DropUnused();
     void PaintLetter(const Letter& letter, float pixels, float shift, PaintedLetter& painted);
+    static bool HasTexture(SDL_Renderer* renderer, Page& page); // makes it if need be
     void Fill(SDL_Renderer* renderer, const Spot& spot,
               const std::uint32_t* pixels); // with the margin
 

@@ -138,6 +138,7 @@ public:
     // How it is drawn, with everything below it.
     float opacity = 1;
     bool ignoresOpacityAbove = false;
+    bool fadesAsOne = false;  // costs a picture of its own while it is half transparent
     bool clips = false;       // nothing below is drawn or touched outside its area
     bool takesTouches = true; // off: touches go through it and everything below
     Vector2 contentShift;     // moves all children, as a pressed button does

@@ -132,6 +132,10 @@ public:
                           std::span<const Color> across, const Transform& toScreen) = 0;
     void DrawRectangle(const Rect& area, const Color& color, const Transform& toScreen);
 
+    // What is drawn in between fades as one: nothing in it shines through what lies over it.
+    virtual void BeginGroup(float opacity) {}
+    virtual void EndGroup() {}
+
     // Nothing outside is drawn until the matching Pop. In pixels.
     virtual void PushClip(const Rect& pixels) = 0;
     virtual void PopClip() = 0;

@@ -118,7 +118,10 @@ struct SdlPainter::Span {
 
 SdlPainter::SdlPainter(OpenWindow openWindow) : openWindow(std::move(openWindow)) {}
 
-SdlPainter::~SdlPainter() = default;
+SdlPainter::~SdlPainter() {
+    for (SDL_Texture* picture : groupPictures)
+        SDL_DestroyTexture(picture);
+}
 
 void SdlPainter::SetCorner(int toLeft, int toTop) {
     left = toLeft;
@@ -137,6 +140,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     late.clear();
     clips.assign(1, {left, top, int(size.x), int(size.y)});
     openClips.assign(1, 0);
+    openGroups.clear();
 }
 
 void SdlPainter::End() {
@@ -189,9 +193,18 @@ void SdlPainter::DrawBatches() {
             order.push_back(first + corner);
     }
     int clip = -1;
+    std::size_t depth = 0;
     auto missing = late.begin();
     for (std::size_t i = 1; i < batches.size(); ++i) {
         const Batch& batch = batches[i];
+        if (batch.page == BEGIN || batch.page == END) {
+            if (batch.page == BEGIN)
+                OpenGroup(depth++);
+            else
+                CloseGroup(--depth, batch.opacity);
+            clip = -1;
+            continue;
+        }
         SDL_Texture* texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
         if (texture && batch.clip != clip) {
             clip = batch.clip;
@@ -205,6 +218,55 @@ void SdlPainter::DrawBatches() {
         }
         DrawCorners(texture, begin, end);
     }
+}
+
+// Groups
+
+void SdlPainter::BeginGroup(float opacity) {
+    openGroups.push_back(opacity);
+    batches.push_back({BEGIN, 0, false, false, count});
+}
+
+void SdlPainter::EndGroup() {
+    batches.push_back({END, 0, false, false, count, openGroups.back()});
+    openGroups.pop_back();
+}
+
+void SdlPainter::OpenGroup(std::size_t depth) {
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(renderer.get(), &width, &height);
+    if (depth == groupPictures.size())
+        groupPictures.push_back(nullptr);
+    SDL_Texture*& picture = groupPictures[depth];
+    int oldWidth = 0, oldHeight = 0;
+    if (picture)
+        SDL_QueryTexture(picture, nullptr, nullptr, &oldWidth, &oldHeight);
+    if (width != oldWidth || height != oldHeight) {
+        if (picture)
+            SDL_DestroyTexture(picture);
+        picture = SDL_CreateTexture(renderer.get(), SDL_PIXELFORMAT_RGBA32,
+                                    SDL_TEXTUREACCESS_TARGET, width, height);
+        // What is drawn into it comes out multiplied with its opacity.
+        SDL_SetTextureBlendMode(picture,
+                                SDL_ComposeCustomBlendMode(
+                                    SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA,
+                                    SDL_BLENDOPERATION_ADD, SDL_BLENDFACTOR_ONE,
+                                    SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD));
+    }
+    SDL_SetRenderTarget(renderer.get(), picture);
+    SDL_RenderSetClipRect(renderer.get(), nullptr);
+    SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 0);
+    SDL_RenderClear(renderer.get());
+}
+
+void SdlPainter::CloseGroup(std::size_t depth, float opacity) {
+    SDL_Texture* const picture = groupPictures[depth];
+    SDL_SetRenderTarget(renderer.get(), depth > 0 ? groupPictures[depth - 1] : nullptr);
+    SDL_RenderSetClipRect(renderer.get(), nullptr);
+    const auto share = Uint8(std::lrint(std::clamp(opacity, 0.0f, 1.0f) * 255));
+    SDL_SetTextureColorMod(picture, share, share, share);
+    SDL_SetTextureAlphaMod(picture, share);
+    SDL_RenderCopy(renderer.get(), picture, nullptr, nullptr);
 }
 
 void SdlPainter::DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end) {

@@ -34,18 +34,22 @@ public:
                        const Transform& toScreen) override;
     void DrawLine(std::span<const Vector2> points, float width, std::span<const Color> across,
                   const Transform& toScreen) override;
+    void BeginGroup(float opacity) override;
+    void EndGroup() override;
     void PushClip(const Rect& pixels) override;
     void PopClip() override;
     std::vector<std::uint32_t> Pixels() override;
 
 private:
-    // Rectangles that go to the card in one call.
+    static constexpr int BEGIN = -2, END = -3;
+    // Rectangles that go to the card in one call, or one end of a group.
     struct Batch {
-        int page;
+        int page; // of the atlas, or BEGIN or END
         int clip; // in `clips`
         bool isSmooth;
         bool isOpaque;     // no colour lets anything shine through
         std::size_t begin; // of its corners
+        float opacity = 1; // of the group that ends here
         bool Continues(const Batch& last) const {
             return page == last.page && clip == last.clip && isSmooth == last.isSmooth &&
                    isOpaque == last.isOpaque;
@@ -86,6 +90,8 @@ private:
     void Upload(bool complete);
     void DrawBatches();
     void DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end);
+    void OpenGroup(std::size_t depth);
+    void CloseGroup(std::size_t depth, float opacity);
 
     OpenWindow openWindow;
     std::shared_ptr<SDL_Renderer> renderer;
@@ -102,7 +108,9 @@ private:
     std::vector<Late> late;
     std::vector<SDL_Rect> clips;
     std::vector<int> openClips;
-    Color lastColor; // most things have the colour of the one before
+    std::vector<float> openGroups;           // their opacities
+    std::vector<SDL_Texture*> groupPictures; // by their depth, as large as the window
+    Color lastColor;                         // most things have the colour of the one before
     SDL_Color lastOnCard{255, 255, 255, 255};
 };
 

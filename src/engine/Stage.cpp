@@ -65,6 +65,10 @@ void Stage::Walk(const Object& object, const Above& above) {
         const Rect own = Around(toScreen, area);
         clip = above.clipped ? above.clip.Shared(own) : own;
     }
+    const bool isGroup = object.fadesAsOne && opacity < 1;
+    if (isGroup)
+        shown.push_back({nullptr, order, toScreen, area, opacity, clip, clipped, false});
+    const float opacityInside = isGroup ? 1 : opacity;
     for (const auto& component : object.components) {
         if (!component->IsEnabled())
             continue;
@@ -72,14 +76,17 @@ void Stage::Walk(const Object& object, const Above& above) {
             if (sprite->visible)
                 world.push_back({sprite, toScreen, opacity});
         } else if (Widget* widget = component->AsWidget(); widget && widget->visible) {
-            shown.push_back({widget, order, toScreen, area, opacity, clip, clipped, takesTouches});
+            shown.push_back(
+                {widget, order, toScreen, area, opacityInside, clip, clipped, takesTouches});
         }
     }
-    if (object.children.empty())
-        return;
-    const Above here{toScreen, area, opacity, order, clip, clipped, takesTouches};
-    for (const auto& child : object.children)
-        Walk(*child, here);
+    if (!object.children.empty()) {
+        const Above here{toScreen, area, opacityInside, order, clip, clipped, takesTouches};
+        for (const auto& child : object.children)
+            Walk(*child, here);
+    }
+    if (isGroup)
+        shown.push_back({nullptr, order, toScreen, area, 0, clip, clipped, false});
 }
 
 void Stage::Draw(Painter& painter) const {
@@ -88,6 +95,13 @@ void Stage::Draw(Painter& painter) const {
     if (camera)
         DrawWorld(painter, *camera);
     for (const Shown& item : shown) {
+        if (!item.widget) {
+            if (item.opacity > 0)
+                painter.BeginGroup(item.opacity);
+            else
+                painter.EndGroup();
+            continue;
+        }
         if (item.clipped && (item.clip.width <= 0 || item.clip.height <= 0))
             continue;
         if (item.clipped)

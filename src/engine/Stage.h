@@ -26,7 +26,7 @@ public:
 
 private:
     struct Shown {
-        Widget* widget;
+        Widget* widget; // none where a group begins (with its opacity) or ends (with 0)
         int order;
         Transform toScreen;
         Rect area;

@@ -124,6 +124,24 @@ TEST_F(SdlPainterTest, CentresTextsOnTheirCapitals) {
     EXPECT_NEAR(left + right, 63, 2);
 }
 
+TEST_F(SdlPainterTest, FadesAGroupAsOne) {
+    const Color red{1, 0, 0, 1}, white;
+    Show([&] {
+        painter->DrawRectangle({0, 0, 64, 48}, {0, 0, 1, 1}, {});
+        painter->BeginGroup(0.5f);
+        painter->DrawRectangle({10, 10, 20, 20}, red, {});
+        painter->PushClip({20, 10, 20, 20});
+        painter->DrawRectangle({0, 0, 64, 48}, white, {});
+        painter->PopClip();
+        painter->EndGroup();
+        painter->DrawRectangle({50, 10, 5, 5}, red, {});
+    });
+    EXPECT_EQ(At(5, 15), BLUE);
+    EXPECT_EQ(At(15, 15), 0xFF7F0080);
+    EXPECT_EQ(At(25, 15), 0xFFFF8080); // no red shines through
+    EXPECT_EQ(At(52, 12), RED);
+}
+
 // A picture that appears late may push out others to find room, but never itself.
 TEST_F(SdlPainterTest, MakesRoomForNewPictures) {
     for (int frame = 0; frame < 200; ++frame)

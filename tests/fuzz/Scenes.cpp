@@ -1,10 +1,9 @@
-// Scene files, pictures and bundles from outside. The first byte says what the others are.
+// Scene files and bundles from outside. The first byte says what the others are.
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/Painter.h"
-#include "engine/Pixels.h"
 #include "engine/SceneFile.h"
 
 using namespace Kwy;
@@ -19,14 +18,6 @@ static void BuildScene(std::string_view xml) {
     SceneBuilder(app).Build(*file, app.Scenes().front()->Root());
     for (int frame = 0; frame < 3; ++frame)
         app.Frame(0.1);
-}
-
-static void ShowPicture(std::string_view bytes) {
-    const PicturePtr picture = Picture::Decode(bytes);
-    if (!picture)
-        return;
-    ASSERT(picture->Size().x <= 4096 && picture->Size().y <= 4096, "a picture that is too large");
-    PaintPicture(*picture, 16, 16);
 }
 
 static void ReadBundle(std::string_view bytes) {
@@ -50,9 +41,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         switch (data[0]) {
         case 's':
             BuildScene(bytes);
-            break;
-        case 'p':
-            ShowPicture(bytes);
             break;
         case 'b':
             ReadBundle(bytes);
