@@ -39,6 +39,9 @@ struct GuestPhone : testing::Test {
         catalogue = start.Catalogue();
         return std::count(client.Sent().begin(), client.Sent().end(), "GET /files/pack.zip");
     }
+    std::string Email() {
+        return phone->credentials->Read("Larkvane.Authentication.Email").value_or("");
+    }
     std::string CachedPack() {
         return std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid())) /
                "GAME_INITIALIZATION";
@@ -74,6 +77,33 @@ TEST_F(GuestPhone, KeepsItsAccountAndDownloadsTheCatalogueOnce) {
     EXPECT_EQ(Start(), 1);
     EXPECT_EQ(failure, nullptr);
     EXPECT_EQ(Start(), 0);
+}
+
+TEST_F(GuestPhone, FindsItsProfileWhereverTheFirstStartWasCutOff) {
+    bool isKnown = false; // the account, to this phone
+    for (int frames = 1; frames < 9; ++frames) {
+        SCOPED_TRACE(frames);
+        phone = std::make_shared<SilentPhone>();
+        {
+            GuestStart cut;
+            TestClient client(
+                [this](const LocalBackend::Request& request) { return backend->Handle(request); },
+                phone);
+            const RunScope scope(client.run);
+            TaskHandle handle;
+            App::Current().Runner().Start(handle, cut.Run());
+            for (int i = 0; i < frames; ++i)
+                client.Frame(0.1);
+        }
+        const std::string email = Email();
+        isKnown |= !email.empty();
+        Start();
+        ASSERT_EQ(failure, nullptr) << failure->FullText();
+        EXPECT_FALSE(profile.empty());
+        if (!email.empty())
+            EXPECT_EQ(Email(), email);
+    }
+    EXPECT_TRUE(isKnown);
 }
 
 TEST_F(GuestPhone, ABrokenCatalogueIsDownloadedAgainAtTheNextStart) {
