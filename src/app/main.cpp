@@ -96,13 +96,14 @@ int Start(const Arguments& arguments) {
     options.painter = window.Painter();
     options.phone = arguments.tour ? std::make_shared<SilentPhone>() : MakeLocalPhone(&window);
     options.seed = arguments.tour ? 1 : 0;
+    // Its backend ends after the game, whose open connections it would wait for.
+    GameStart start(HomeBackend::DatabaseOfPlayer(), CacheFolder());
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
     LocalizationManager::Instance().LoadLocalLanguages();
     if (arguments.tour)
         return PlayTour(app, window, *arguments.tour) ? 0 : 1;
     app.LoadScene(arguments.scene);
-    GameStart start(HomeBackend::DatabaseOfPlayer(), CacheFolder());
     app.Runner().After(0.1, app.Runner().Bind([&] {
         if (app.ActiveScene().empty()) // the log says why; there is nothing to look at
             app.Quit();
