@@ -31,7 +31,11 @@ void Tell(const std::vector<Ref<Component>>& targets, const char* what, Call cal
 } // namespace
 
 void Input::PointerMoved(Vector2 position) {
-    happenings.push_back({Happening::MOVE, position});
+    // Fine mice tell many places in a frame, of which only the last one is seen.
+    if (!happenings.empty() && happenings.back().kind == Happening::MOVE)
+        happenings.back().position = position;
+    else
+        happenings.push_back({Happening::MOVE, position});
 }
 void Input::PointerPressed(Vector2 position) {
     happenings.push_back({Happening::PRESS, position});

@@ -1,3 +1,4 @@
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 
@@ -92,7 +93,7 @@ void ScrollView::SetNormalisedPosition(Vector2 position) {
 
 void ScrollView::OnBeginDrag(const Touch&) {
     dragging = true;
-    velocity = {};
+    velocity = dragged = {};
 }
 
 void ScrollView::OnDrag(const Touch& touch) {
@@ -100,8 +101,7 @@ void ScrollView::OnDrag(const Touch& touch) {
         return;
     Vector2 way = touch.movement / object->PixelsPerUnit();
     way = {horizontal ? way.x : 0, vertical ? way.y : 0};
-    const float seconds = std::max(RealFrameSeconds(), 0.001f);
-    velocity = Mix(velocity, way / seconds, std::min(1.0f, seconds / FINGER_MEMORY));
+    dragged += way;
     // What pulls further out of the bounds moves the content only a part of the way.
     const Vector2 outside = Outside();
     if (outside.x * way.x > 0)
@@ -111,7 +111,16 @@ void ScrollView::OnDrag(const Touch& touch) {
     content->SetPosition(content->Position() + way);
 }
 
+// A finger that rests before it lets go throws nothing.
+void ScrollView::FollowFinger() {
+    const float seconds = std::max(RealFrameSeconds(), 0.001f);
+    velocity = Mix(velocity, dragged / seconds, std::min(1.0f, seconds / FINGER_MEMORY));
+    dragged = {};
+}
+
 void ScrollView::OnEndDrag(const Touch&) {
+    if (dragged != Vector2{})
+        FollowFinger();
     dragging = false;
     returning = true;
 }
@@ -126,12 +135,21 @@ bool ScrollView::OnWheel(const Touch&, float notches) {
     return true;
 }
 
+// A finger stops what glides below it.
+bool ScrollView::IsTouched() const {
+    const Input& input = App::Current().Input();
+    const auto point = input.IsPressed() ? object->FromScreen(input.Position()) : std::nullopt;
+    return point && object->Area().Contains(*point);
+}
+
 void ScrollView::OnLateUpdate() {
+    if (dragging)
+        FollowFinger();
     if (!content || dragging)
         return;
     const float seconds = RealFrameSeconds();
     velocity = velocity * std::pow(deceleration, seconds);
-    if (velocity.Length() < STANDS_STILL)
+    if (velocity.Length() < STANDS_STILL || IsTouched())
         velocity = {};
     if (velocity != Vector2{})
         content->SetPosition(content->Position() + velocity * seconds);

@@ -236,6 +236,9 @@ protected:
 
 private:
     Vector2 Outside() const; // how far the content has left its bounds
+    void FollowFinger();
+    bool IsTouched() const;
+    Vector2 dragged; // since the last frame
     bool dragging = false, returning = false;
 };
 

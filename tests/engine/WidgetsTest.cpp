@@ -69,6 +69,16 @@ TEST(ScrollView, GlidesAndComesBackInsideItsEnds) {
     game.Step(0.3);
     EXPECT_LT(list.NormalisedPosition().y, released - 0.01f); // it glides on
     EXPECT_EQ(taps, 0);                                       // a drag is no tap
+    game.Press("list");                                       // a finger stops it
+    const float stopped = list.NormalisedPosition().y;
+    game.Step(0.2);
+    EXPECT_EQ(list.NormalisedPosition().y, stopped);
+    game.Move({0, 60});
+    game.Step(0.3); // and throws nothing when it rests before it lets go
+    const float rested = list.NormalisedPosition().y;
+    game.Release();
+    game.Step(0.3);
+    EXPECT_NEAR(list.NormalisedPosition().y, rested, 0.001f);
     game.Drag("list", {0, -2500}, 0.5);
     game.Step(1);
     EXPECT_NEAR(list.NormalisedPosition().y, 1, 0.001f); // pulled past the upper end, and back
