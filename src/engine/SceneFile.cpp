@@ -384,6 +384,7 @@ void SceneBuilder::Work::ReadObject(const SceneElement& element, Object& object)
     number("opacity", object.opacity);
     object.clips = flag("clips", false);
     object.fadesAsOne = flag("fadesAsOne", false);
+    object.ignoresOpacityAbove = flag("ignoresOpacityAbove", false);
     object.takesTouches = flag("touches", true);
     object.switchedOn = flag("active", true);
     if (const std::string* clock = text("clock")) {

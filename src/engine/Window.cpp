@@ -58,7 +58,7 @@ Window::Window(Options opened) : options(std::move(opened)) {
     // Without a display the library would draw where nobody ever looks, unless it was told to.
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver == "offscreen" || driver == "dummy") && !SDL_getenv("SDL_VIDEODRIVER"))
-        Fail("no display answers");
+        throw Error("the window cannot be opened: no display answers");
     SDL_DisplayMode mode;
     Vector2 size = options.size;
     if (size == Vector2{} && SDL_GetDesktopDisplayMode(0, &mode) == 0)

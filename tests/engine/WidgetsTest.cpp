@@ -164,6 +164,28 @@ TEST(Tween, RunsFromHereToThereAndCalls) {
     EXPECT_EQ(ends, 2);
 }
 
+TEST(Sequence, PlaysItsPartsInTheirTurn) {
+    HeadlessGame game;
+    Object& panel = game.Build("<Panel size=\"10 10\"/>");
+    int ends = 0;
+    Sequence()
+        .Then(Tween::Position(panel, {100, 0}, 0.5f))
+        .Pause(0.25f)
+        .Then(Tween::Opacity(panel, 0, 0.5f))
+        .At(0.25f, Tween::Scale(panel, 2, 0.25f))
+        .OnEnd(game.TheApp().Runner().Bind([&ends] { ++ends; }));
+    game.Step(0.6);
+    EXPECT_EQ(panel.Position().x, 100);
+    EXPECT_EQ(panel.Scale().x, 2);
+    EXPECT_EQ(panel.opacity, 1);
+    game.Step(0.5);
+    EXPECT_LT(panel.opacity, 0.5f);
+    EXPECT_EQ(ends, 0);
+    game.Step(0.3);
+    EXPECT_EQ(panel.opacity, 0);
+    EXPECT_EQ(ends, 1);
+}
+
 TEST(Curve, HoldsPastItsEnds) {
     const Curve curve({{0, 1}, {0.5f, 3}, {1, 0}});
     const std::pair<float, float> cases[] = {{-1, 1}, {0.25f, 2}, {0.5f, 3}, {0.75f, 1.5f}, {2, 0}};
