@@ -12,7 +12,7 @@ TOUR_STEP("showcase", 1) {
 }
 
 TOUR_STEP("showcase-cards", 2) {
-    co_await tour.Drag("showcase", 0, 700);
+    co_await tour.Drag("showcase", 0, 610);
     co_await tour.Frames(120);
 }
 

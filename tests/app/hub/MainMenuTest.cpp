@@ -2,6 +2,8 @@
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 
+#include <algorithm>
+
 namespace Kwy {
 namespace {
 
@@ -30,6 +32,8 @@ TEST(MainMenu, TakesATapOnEveryButton) {
         for (Button* button : buttons) {
             int taps = 0;
             button->clicked.Add(button->Bind([&taps] { ++taps; }));
+            const Vector2 size = button->object->Area().Size();
+            EXPECT_GE(std::min(size.x, size.y), 120) << button->Describe() << " escapes a thumb";
             const auto corners = button->object->Corners();
             game.TapAt((corners[0] + corners[2]) / 2);
             EXPECT_EQ(taps, 1) << button->Describe() << " at " << screen.x;
