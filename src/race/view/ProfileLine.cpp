@@ -11,7 +11,8 @@ REGISTER_COMPONENT(ProfileLine);
 
 namespace {
 constexpr int STEPS_BETWEEN = 6; // so that the line bends instead of breaking
-}
+constexpr float LAND_BELOW = 8;  // the lowest place
+} // namespace
 
 void ProfileLine::Wire(Wiring& w) {
     w.Optional("heights", heights);
@@ -19,9 +20,12 @@ void ProfileLine::Wire(Wiring& w) {
     w("line", line);
     w("landTop", top);
     w("landBottom", bottom);
+    end = Picture::Named("disc");
 }
 
-std::vector<Vector2> ProfileLine::PointsIn(const Rect& area) const {
+std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
+    area.y += LAND_BELOW;
+    area.height -= LAND_BELOW;
     const auto [low, high] = std::minmax_element(heights.begin(), heights.end());
     const float range = std::max(*high - *low, 1.0f);
     const auto at = [&](std::size_t i) { return heights[std::min(i, heights.size() - 1)]; };
@@ -65,6 +69,10 @@ void ProfileLine::Draw(Painter& painter, const Transform& toScreen, const Rect& 
     Color color = line;
     color.a *= opacity;
     painter.DrawLine(points, width, std::vector{color}, toScreen);
+    if (end)
+        for (const Vector2 at : {points.front(), points.back()})
+            painter.DrawPicture(*end, toScreen, {at.x - width / 2, at.y - width / 2, width, width},
+                                {color});
 }
 
 } // namespace Kwy

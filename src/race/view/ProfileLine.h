@@ -20,8 +20,9 @@ protected:
               float opacity) override;
 
 private:
-    std::vector<Vector2> PointsIn(const Rect& area) const;
+    std::vector<Vector2> PointsIn(Rect area) const;
     Color line, top, bottom;
+    PicturePtr end; // which is round
 };
 
 } // namespace Kwy
