@@ -253,6 +253,7 @@ void WeatherFall::Wire(Wiring& w) {
     layer = WorldLayer::FOREGROUND;
     WorldWidget::Wire(w);
     w("scenery", scenery);
+    flake = Picture::Named("disc");
 }
 
 Rect WeatherFall::Bounds() const {
@@ -285,27 +286,16 @@ void WeatherFall::Draw(Painter& painter, const Transform& toScreen, float) {
         const float across = share(0.618034f) * view.width - sway;
         const Vector2 at{view.x + std::fmod(across + view.width, view.width),
                          view.Top() + 0.5f - down};
-        if (rain)
+        if (rain) {
             painter.DrawRectangle({-0.015f, 0, 0.03f, 0.46f}, Color::Hex(0xE3F0FF, 0.5f),
                                   toScreen * Transform::Of(at, -10, {1, 1}));
-        else
-            DrawFlake(painter, toScreen, at, 0.03f + 0.05f * share(0.381966f));
-    }
-}
-
-void WeatherFall::DrawFlake(Painter& painter, const Transform& toScreen, Vector2 at,
-                            float radius) const {
-    constexpr int CORNERS = 6;
-    Vertex corners[CORNERS * 3];
-    const Color white{1, 1, 1, 0.9f};
-    for (int i = 0; i < CORNERS; ++i)
-        for (int k = 0; k < 3; ++k) {
-            const float angle = float(i + k) * 1.0471976f;
-            const Vector2 reach =
-                k == 0 ? Vector2{} : Vector2{std::cos(angle), std::sin(angle)} * radius;
-            corners[i * 3 + k] = {at + reach, white, {}};
+        } else if (flake) {
+            const float radius = 0.03f + 0.05f * share(0.381966f);
+            // Turned, it glides on between whole pixels.
+            painter.DrawPicture(*flake, toScreen * Transform::Of(at, 45, {1, 1}),
+                                {-radius, -radius, 2 * radius, 2 * radius}, {{1, 1, 1, 0.9f}});
         }
-    painter.DrawTriangles(corners, nullptr, toScreen);
+    }
 }
 
 } // namespace Kwy

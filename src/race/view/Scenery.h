@@ -72,7 +72,7 @@ protected:
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 
 private:
-    void DrawFlake(Painter& painter, const Transform& toScreen, Vector2 at, float radius) const;
+    PicturePtr flake;
     float fallen = 0; // seconds
 };
 
