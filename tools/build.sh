@@ -30,8 +30,9 @@ build() {
         cmake -S . -B "$folder" -G Ninja -DCMAKE_CXX_COMPILER=clang++-16 "$@" >"$log" 2>&1 ||
             { cat "$log" >&2; exit 1; }
     fi
-    if ! ninja -C "$folder" -n "$target" | grep -q 'no work to do'; then
-        say "Building $target"
-        ninja -C "$folder" "$target" >"$log" 2>&1 || { tail -n 60 "$log" >&2; exit 1; }
-    fi
+    # Ninja looks for new files each time, so only what it then does tells whether there is work.
+    ninja -C "$folder" "$target" 2>&1 | tee "$log" | {
+        ! grep -qm1 '^\[.*] Building' || say "Building $target"
+        cat >/dev/null
+    } || { tail -n 60 "$log" >&2; exit 1; }
 }
