@@ -27,7 +27,7 @@ constexpr int ROWS_OF_A_STRIP = 200;
 // A whole scene appears piece by piece, and so do its letters.
 constexpr double SECONDS_TO_WAIT = 0.002;
 constexpr int MOST_TO_WAIT_FOR = 10;
-constexpr double SECONDS_FOR_LETTERS = 0.003;
+constexpr double SECONDS_FOR_LETTERS = 0.002;
 
 std::uint32_t Grey(std::uint32_t pixel) {
     const std::uint32_t light =

@@ -1,5 +1,6 @@
 #include "engine/Workers.h"
 
+#include <sched.h>
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -7,12 +8,33 @@
 
 namespace Kwy {
 
-constexpr unsigned MOST_THREADS = 4;
+constexpr int MOST_THREADS = 4;
 constexpr int NICENESS = 10;
 
+namespace {
+
+// That this program may use, which can be fewer than the machine has.
+int Cores() {
+    cpu_set_t own;
+    return sched_getaffinity(0, sizeof(own), &own) == 0 ? CPU_COUNT(&own) : 1;
+}
+
+// Zero means this thread, not the whole program. A thread that shares the frames' only core works
+// while they wait for the screen: a lower priority alone would still take some milliseconds at
+// once.
+void ComeSecond() {
+    const sched_param none{};
+    if (Cores() > 1)
+        setpriority(PRIO_PROCESS, 0, NICENESS);
+    else
+        sched_setscheduler(0, SCHED_IDLE, &none);
+}
+
+} // namespace
+
 Workers::Workers() {
-    const unsigned cores = std::thread::hardware_concurrency();
-    for (unsigned i = 0; i < std::clamp(cores, 2u, MOST_THREADS + 1) - 1; ++i)
+    const int count = std::clamp(Cores() - 1, 1, MOST_THREADS);
+    for (int i = 0; i < count; ++i)
         threads.emplace_back([this] { Run(); });
 }
 
@@ -54,8 +76,7 @@ void Workers::WaitFor(double seconds) {
 }
 
 void Workers::Run() {
-    // Zero means this thread, not the whole program.
-    setpriority(PRIO_PROCESS, 0, NICENESS);
+    ComeSecond();
     std::unique_lock guard(lock);
     std::function<void()> job;
     while (!ending) {
