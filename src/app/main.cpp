@@ -104,7 +104,8 @@ int Start(const Arguments& arguments) {
     if (arguments.tour)
         return PlayTour(app, window, *arguments.tour) ? 0 : 1;
     app.LoadScene(arguments.scene);
-    app.Runner().After(0.1, app.Runner().Bind([&] {
+    // The first picture stands before anything else wants the machine.
+    app.Runner().After(0.7, app.Runner().Bind([&] {
         if (app.ActiveScene().empty()) // the log says why; there is nothing to look at
             app.Quit();
         else

@@ -4,29 +4,36 @@
 #include "engine/Wiring.h"
 #include "engine/World.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(TrainingRide);
 
+// Each rider breathes a little slower than the one before.
+constexpr float FASTEST = 1.1f, STEP = 0.17f; // radians a second
+
 void TrainingRide::Wire(Wiring& w) {
     w("riders", riders);
     w.Optional("speed", speed);
+    w.Optional("reach", reach);
+}
+
+void TrainingRide::OnStart() {
+    for (const Ref<Rider>& rider : riders)
+        places.push_back(rider ? rider->object->Position().x : 0);
 }
 
 void TrainingRide::OnUpdate() {
-    const Camera* camera = Camera::Main();
-    for (const Ref<Rider>& rider : riders) {
-        if (!rider || !camera)
-            continue;
-        const Rect view = camera->View();
-        const float length = rider->Bounds().width;
-        Vector2 at = rider->object->Position();
-        at.x += speed * FrameSeconds();
-        if (at.x > view.Right() + length)
-            at.x = view.x - length;
-        rider->object->SetPosition(at);
-        rider->wheelTurn += speed * FrameSeconds();
-    }
+    seconds += FrameSeconds();
+    for (std::size_t i = 0; i < riders.size(); ++i)
+        if (const Ref<Rider>& rider = riders[i]) {
+            const float turn = std::max(STEP, FASTEST - STEP * float(i));
+            rider->object->SetPosition(
+                {places[i] + reach * std::sin(turn * seconds), rider->object->Position().y});
+            rider->wheelTurn += speed * FrameSeconds();
+        }
 }
 
 } // namespace Kwy
