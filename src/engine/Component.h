@@ -67,6 +67,9 @@ protected:
     virtual void OnDestroy() {}
     virtual void OnPause(bool paused) {}
     virtual void OnQuit() {}
+    // Whether it wants frames, pauses and the end of the game at all. A race has thousands of
+    // sprites that do not.
+    virtual bool HasHooks() const { return true; }
 
 private:
     friend class Object;

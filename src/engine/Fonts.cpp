@@ -132,6 +132,7 @@ public:
 private:
     struct Letters {
         std::unique_ptr<FontFile> file;
+        bool isMissing = false;
         std::array<const Letter*, COMMON_CHARACTERS> common{};
         std::unordered_map<char32_t, const Letter*> others;
     };
@@ -140,8 +141,8 @@ private:
         Letter& letter = all.emplace_back();
         letter.id = std::uint32_t(all.size());
         letter.character = character;
-        letter.file = &FileOf(font);
-        letter.isBlank = IsInvisible(character);
+        letter.file = FileOf(font);
+        letter.isBlank = IsInvisible(character) || !letter.file;
         if (letter.isBlank)
             return letter;
         letter.glyph = letter.file->Glyph(character);
@@ -158,11 +159,23 @@ private:
         return letter;
     }
 
-    FontFile& FileOf(Font font) {
-        std::unique_ptr<FontFile>& file = own[int(font)].file;
-        if (!file)
-            file = std::make_unique<FontFile>(BuiltIn::Folder() + "/" + FILES[int(font)], true);
-        return *file;
+    // A font of the machine stands in for one that is missing.
+    FontFile* FileOf(Font font) {
+        Letters& letters = own[int(font)];
+        if (letters.file || letters.isMissing)
+            return letters.isMissing ? Substitute() : letters.file.get();
+        try {
+            letters.file =
+                std::make_unique<FontFile>(BuiltIn::Folder() + "/" + FILES[int(font)], true);
+            return letters.file.get();
+        } catch (const Error& error) {
+            Log::Error("Fonts::Find - texts look different: " + error.FullText());
+            letters.isMissing = true;
+            return Substitute();
+        }
+    }
+    FontFile* Substitute() {
+        return FilesOfMachine().empty() ? nullptr : FilesOfMachine().front().get();
     }
 
     // Upright sans serif faces first: they look least foreign between our own letters.
@@ -218,7 +231,7 @@ const Letter& Fonts::Find(Font font, char32_t character) {
 }
 
 float Fonts::Kerning(const Letter& left, const Letter& right) {
-    return left.file == right.file ? left.file->Kerning(left, right) : 0;
+    return left.file && left.file == right.file ? left.file->Kerning(left, right) : 0;
 }
 
 LetterImage Fonts::Paint(const Letter& letter, float pixels, float shift) {

@@ -133,7 +133,8 @@ Component& Object::Attach(std::unique_ptr<Component> made) {
     arranges |= component.TakesPartInLayout();
     if (const Canvas* own = component.AsCanvas())
         canvas = own;
-    App::Current().components.push_back(&component);
+    if (component.HasHooks())
+        App::Current().components.push_back(&component);
     // While a scene is being built its hooks wait until everything is wired.
     if (!App::Current().building && IsActive()) {
         component.Create();
@@ -328,6 +329,8 @@ Rect Object::AreaNow() const {
 
 // Between the anchors, by the pivot, in the parent's space.
 Vector2 Object::AnchorPoint(const Rect& above) const {
+    if (above == Rect{}) // in the world, where nothing has a size
+        return parent ? parent->contentShift : Vector2{};
     const Vector2 share = place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot;
     return Vector2{above.x, above.y} + share * above.Size() +
            (parent ? parent->contentShift : Vector2{});

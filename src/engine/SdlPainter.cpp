@@ -137,6 +137,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     atlas.BeginFrame(!renderer);
     count = 0;
     batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
+    lastLook = -1;
     late.clear();
     clips.assign(1, {left, top, int(size.x), int(size.y)});
     openClips.assign(1, 0);
@@ -179,12 +180,18 @@ void SdlPainter::Upload(bool complete) {
 }
 
 void SdlPainter::DrawBatches() {
-    SDL_RenderSetClipRect(renderer.get(), nullptr);
-    SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);
-    SDL_RenderClear(renderer.get());
     const SDL_Color color = ToSdl(ground);
-    SDL_SetRenderDrawColor(renderer.get(), color.r, color.g, color.b, 255);
-    SDL_RenderFillRect(renderer.get(), &clips.front());
+    const bool hasBars = left > 0 || top > 0;
+    SDL_RenderSetClipRect(renderer.get(), nullptr);
+    if (hasBars)
+        SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);
+    else
+        SDL_SetRenderDrawColor(renderer.get(), color.r, color.g, color.b, 255);
+    SDL_RenderClear(renderer.get());
+    if (hasBars) {
+        SDL_SetRenderDrawColor(renderer.get(), color.r, color.g, color.b, 255);
+        SDL_RenderFillRect(renderer.get(), &clips.front());
+    }
 
     // Two triangles for each rectangle.
     while (order.size() < count / 4 * 6) {
@@ -192,7 +199,7 @@ void SdlPainter::DrawBatches() {
         for (const int corner : {0, 1, 2, 0, 2, 3})
             order.push_back(first + corner);
     }
-    int clip = -1;
+    int clip = hasBars ? -1 : 0; // the whole picture needs none
     std::size_t depth = 0;
     auto missing = late.begin();
     for (std::size_t i = 1; i < batches.size(); ++i) {
@@ -224,10 +231,12 @@ void SdlPainter::DrawBatches() {
 
 void SdlPainter::BeginGroup(float opacity) {
     openGroups.push_back(opacity);
+    lastLook = -1;
     batches.push_back({BEGIN, 0, false, false, count});
 }
 
 void SdlPainter::EndGroup() {
+    lastLook = -1;
     batches.push_back({END, 0, false, false, count, openGroups.back()});
     openGroups.pop_back();
 }
@@ -280,20 +289,26 @@ void SdlPainter::DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_
                           sizeof(int));
 }
 
-SDL_Vertex* SdlPainter::AddQuad(int page, bool isSmooth, bool isOpaque) {
+void SdlPainter::PrepareQuads(int page, bool isSmooth, bool isOpaque) {
     const Batch batch{page, openClips.back(), isSmooth, isOpaque, count};
     if (!batch.Continues(batches.back()))
         batches.push_back(batch);
-    if (count + 4 > corners.size())
-        corners.resize(corners.size() * 2);
-    count += 4;
-    return &corners[count - 4];
+    if (count == room) {
+        room = std::max<std::size_t>(1024, room * 2);
+        corners.resize(room);
+    }
+    lastLook = page * 4 + isSmooth * 2 + isOpaque;
 }
 
-SDL_Vertex* SdlPainter::AddQuad(const Atlas::Spot& spot, bool isSmooth, bool isOpaque) {
-    if (!spot.isReady)
-        late.push_back({spot, count, count + 4});
-    return AddQuad(spot.page, isSmooth, isOpaque);
+void SdlPainter::NoteLate(const Atlas::Spot& spot) {
+    late.push_back({spot, count, count + 4});
+}
+
+void SdlPainter::DropFrom(std::size_t corner) {
+    count = corner;
+    while (batches.back().begin > count)
+        batches.pop_back();
+    lastLook = -1;
 }
 
 SDL_Vertex* SdlPainter::AddPlainQuad() {
@@ -327,12 +342,14 @@ void SdlPainter::PushClip(const Rect& pixels) {
         return SDL_RectEquals(&known, &shared);
     });
     openClips.push_back(int(same - clips.begin()));
+    lastLook = -1;
     if (same == clips.end())
         clips.push_back(shared);
 }
 
 void SdlPainter::PopClip() {
     openClips.pop_back();
+    lastLook = -1;
 }
 
 SDL_Color SdlPainter::ToCard(const Color& color) {
@@ -384,6 +401,16 @@ bool SdlPainter::IsOutside(const Rect& inWindow) const {
 
 namespace {
 
+// From the page to the window, both with y counted down. The colours are those of the lower left,
+// upper left, upper right and lower right corner.
+void SetUpright(SDL_Vertex* quad, const Rect& to, const Rect& from,
+                const std::array<SDL_Color, 4>& colors) {
+    quad[0] = {{to.x, to.Top()}, colors[0], {from.x, from.Top()}};
+    quad[1] = {{to.x, to.y}, colors[1], {from.x, from.y}};
+    quad[2] = {{to.Right(), to.y}, colors[2], {from.Right(), from.y}};
+    quad[3] = {{to.Right(), to.Top()}, colors[3], {from.Right(), from.Top()}};
+}
+
 // An upright area in whole pixels, y counted down. Neighbours round to the same edge, so no gap
 // opens between them.
 Rect OnPixels(const Transform& toWindow, const Rect& area) {
@@ -409,6 +436,13 @@ void SdlPainter::DrawUpright(const PaintedPicture& picture, const Transform& toS
     // others stay as they are.
     const float width = float(spot.width), height = float(spot.height);
     const bool isExact = std::abs(there.width - width) <= 1 && std::abs(there.height - height) <= 1;
+    if (isExact && look.fill == Fill::NONE && toScreen.a > 0 && toScreen.d > 0) { // most of them
+        const Rect from{spot.share.x, spot.share.y, spot.share.width * there.width / width,
+                        spot.share.height * there.height / height};
+        SetUpright(AddQuad(spot, false, color.a == 255 && !atlas.PageAt(spot.page).sheet), there,
+                   from, {color, color, color, color});
+        return;
+    }
     Span x = Span::Whole(there.x, there.Right(), float(spot.x),
                          float(spot.x) + (isExact ? there.width : width));
     Span y = Span::Whole(there.Top(), there.y, float(spot.y) + (isExact ? there.height : height),
@@ -454,23 +488,30 @@ void SdlPainter::DrawSliced(const PaintedPicture& picture, const Transform& toSc
 
 void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toScreen,
                             const Rect& area, const PictureLook& look, SDL_Color color) {
-    const Transform toWindow = ToWindow(toScreen);
     const float scale = std::sqrt(toScreen.c * toScreen.c + toScreen.d * toScreen.d);
     const float wished = look.sliced ? scale : scale * area.height / picture.part.height;
     const Atlas::Spot& spot = atlas.FindTurned(picture, wished, unit, look.tint == Tint::GREY);
-    if (!look.sliced && look.fill == Fill::NONE) { // the parts of all riders
-        const Vector2 corner = toWindow * Vector2{area.x, area.y};
-        const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
-        const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
-        const Rect& from = spot.share;
-        SDL_Vertex* quad = AddQuad(spot, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
-        quad[0] = {{corner.x, corner.y}, color, {from.x, from.Top()}};
-        quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {from.x, from.y}};
-        quad[2] = {
-            {corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {from.Right(), from.y}};
-        quad[3] = {{corner.x + along.x, corner.y + along.y}, color, {from.Right(), from.Top()}};
+    if (look.sliced || look.fill != Fill::NONE) {
+        DrawTurnedPieces(picture, spot, toScreen, area, look, color);
         return;
     }
+    // The parts of all riders come this way.
+    SDL_Vertex* quad = AddQuad(spot, true, color.a == 255 && !atlas.PageAt(spot.page).sheet);
+    const Transform toWindow = ToWindow(toScreen);
+    const Vector2 corner = toWindow * Vector2{area.x, area.y};
+    const Vector2 along{toWindow.a * area.width, toWindow.b * area.width};
+    const Vector2 up{toWindow.c * area.height, toWindow.d * area.height};
+    const Rect& from = spot.share;
+    quad[0] = {{corner.x, corner.y}, color, {from.x, from.Top()}};
+    quad[1] = {{corner.x + up.x, corner.y + up.y}, color, {from.x, from.y}};
+    quad[2] = {
+        {corner.x + up.x + along.x, corner.y + up.y + along.y}, color, {from.Right(), from.y}};
+    quad[3] = {{corner.x + along.x, corner.y + along.y}, color, {from.Right(), from.Top()}};
+}
+
+void SdlPainter::DrawTurnedPieces(const PaintedPicture& picture, const Atlas::Spot& spot,
+                                  const Transform& toScreen, const Rect& area,
+                                  const PictureLook& look, SDL_Color color) {
     Span x = Span::Whole(area.x, area.Right(), float(spot.x), float(spot.x + spot.width));
     Span y = Span::Whole(area.y, area.Top(), float(spot.y + spot.height), float(spot.y));
     if (look.sliced) {
@@ -479,7 +520,7 @@ void SdlPainter::DrawTurned(const PaintedPicture& picture, const Transform& toSc
         x = x.Sliced(borders.left, borders.right, borders.left * painted, borders.right * painted);
         y = y.Sliced(borders.bottom, borders.top, borders.bottom * painted, borders.top * painted);
     }
-    AddSpans(x, y, spot, true, look, color, toWindow);
+    AddSpans(x, y, spot, true, look, color, ToWindow(toScreen));
 }
 
 void SdlPainter::AddSpans(Span x, Span y, const Atlas::Spot& spot, bool isSmooth,
@@ -620,21 +661,15 @@ void SdlPainter::DrawRestingText(const TextLayout::Data& data, const Transform& 
         const Atlas::PaintedLetter* found =
             atlas.Find(*glyph.letter, glyph.size * scale, halves - whole);
         if (!found) { // no half words: the next frame has time for all of it
-            count = begin;
+            DropFrom(begin);
             return;
         }
         const Atlas::PaintedLetter& letter = *found;
         if (letter.spot.page < 0)
             continue;
-        const float x = whole + float(letter.left), y = Round(at.y) - float(letter.top);
-        const float right = x + float(letter.spot.width), low = y + float(letter.spot.height);
-        const Rect& from = letter.spot.share;
-        const std::array<SDL_Color, 4> colors = ink.Of(glyph);
-        SDL_Vertex* quad = AddQuad(letter.spot, false, false);
-        quad[0] = {{x, low}, colors[0], {from.x, from.Top()}};
-        quad[1] = {{x, y}, colors[1], {from.x, from.y}};
-        quad[2] = {{right, y}, colors[2], {from.Right(), from.y}};
-        quad[3] = {{right, low}, colors[3], {from.Right(), from.Top()}};
+        const Rect there{whole + float(letter.left), Round(at.y) - float(letter.top),
+                         float(letter.spot.width), float(letter.spot.height)};
+        SetUpright(AddQuad(letter.spot, false, false), there, letter.spot.share, ink.Of(glyph));
     }
 }
 
@@ -650,7 +685,7 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
             continue;
         const Atlas::PaintedLetter* found = atlas.Find(*glyph.letter, glyph.size * painted, 0);
         if (!found) {
-            count = begin;
+            DropFrom(begin);
             return;
         }
         const Atlas::PaintedLetter& letter = *found;

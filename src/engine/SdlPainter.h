@@ -69,6 +69,9 @@ private:
                     const PictureLook& look, SDL_Color color);
     void DrawTurned(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
                     const PictureLook& look, SDL_Color color);
+    void DrawTurnedPieces(const PaintedPicture& picture, const Atlas::Spot& spot,
+                          const Transform& toScreen, const Rect& area, const PictureLook& look,
+                          SDL_Color color);
     const Atlas::Spot& FindCopy(const PaintedPicture& picture, Vector2 pixelsPerUnit, float scale,
                                 bool isGrey);
     bool IsOutside(const Rect& inWindow) const;
@@ -82,9 +85,23 @@ private:
     void DrawMovingText(const TextLayout::Data& data, const Transform& toWindow, Vector2 corner,
                         const Ink& ink);
 
-    SDL_Vertex* AddQuad(const Atlas::Spot& spot, bool isSmooth, bool isOpaque);
-    SDL_Vertex* AddQuad(int page, bool isSmooth, bool isOpaque);
-    SDL_Vertex* AddPlainQuad(); // whose corners need no place in a picture
+    SDL_Vertex* AddQuad(const Atlas::Spot& spot, bool isSmooth, bool isOpaque) {
+        if (!spot.isReady)
+            NoteLate(spot);
+        return AddQuad(spot.page, isSmooth, isOpaque);
+    }
+    SDL_Vertex* AddQuad(int page, bool isSmooth, bool isOpaque) {
+        const int look = page * 4 + isSmooth * 2 + isOpaque;
+        if (look != lastLook || count == room)
+            PrepareQuads(page, isSmooth, isOpaque);
+        SDL_Vertex* quad = corners.data() + count;
+        count += 4;
+        return quad;
+    }
+    void PrepareQuads(int page, bool isSmooth, bool isOpaque); // a batch, and room
+    void NoteLate(const Atlas::Spot& spot);
+    void DropFrom(std::size_t corner); // what was added last
+    SDL_Vertex* AddPlainQuad();        // whose corners need no place in a picture
     SDL_Color ToCard(const Color& color);
     Transform ToWindow(const Transform& toScreen) const;
     void Upload(bool complete);
@@ -101,10 +118,12 @@ private:
     Color ground;
     int left = 0, top = 0;
     int emptyFrames = 0; // before the window opens
-    std::vector<SDL_Vertex> corners = std::vector<SDL_Vertex>(1024);
-    std::size_t count = 0;  // of the corners in use
+    std::vector<SDL_Vertex> corners;
+    std::size_t room = 0;   // for corners
+    std::size_t count = 0;  // of those in use
     std::vector<int> order; // in which the card takes the corners of rectangles
     std::vector<Batch> batches;
+    int lastLook = -1; // of the last rectangle; -1 asks for a new look at the batches
     std::vector<Late> late;
     std::vector<SDL_Rect> clips;
     std::vector<int> openClips;

@@ -50,10 +50,17 @@ void Stage::Walk(const Object& object, const Above& above) {
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
     if (opacity <= 0)
         return;
-    const Rect area = object.AreaIn(above.area);
     const Transform toScreen = object.space == Object::Space::PARENT
                                    ? above.toScreen * object.ToParentIn(above.area)
                                    : object.ToScreen();
+    // Thousands of objects in a race are nothing but one sprite.
+    if (object.children.empty() && object.components.size() == 1)
+        if (WorldWidget* sprite = object.components.front()->AsWorldWidget()) {
+            if (sprite->visible && sprite->IsEnabled())
+                world.push_back({sprite, toScreen, opacity});
+            return;
+        }
+    const Rect area = object.AreaIn(above.area);
     if (object.canvas && !object.canvas->visible)
         return;
     const int order =

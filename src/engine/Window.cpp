@@ -128,17 +128,20 @@ void Window::Run(App& app) {
         const double begin = MeasuredSeconds();
         Frame(app, begin - last);
         last = begin;
-        // Screens that do not wait by themselves would let the game run hot.
-        const double rest = frameSeconds - (MeasuredSeconds() - begin);
-        if (options.waitsForScreen && rest > 0.001)
-            SDL_Delay(Uint32(rest * 1000));
     }
 }
 
+// What happened is asked for at the very end, so the next frame answers to it without delay, and the
+// card draws meanwhile.
 void Window::Frame(App& app, double seconds) {
+    const double begin = MeasuredSeconds();
+    app.Frame(seconds);
+    // Screens that do not wait by themselves would let the game run hot.
+    const double rest = frameSeconds - (MeasuredSeconds() - begin);
+    if (options.waitsForScreen && rest > 0.001)
+        SDL_Delay(Uint32(rest * 1000));
     if (screen)
         HandleEvents(app);
-    app.Frame(seconds);
 }
 
 void Window::HandleEvents(App& app) {

@@ -71,7 +71,7 @@ private:
     bool stepped = false;
 };
 
-class Sprite : public WorldWidget {
+class Sprite final : public WorldWidget {
 public:
     PicturePtr sprite;
     Color tint;
@@ -80,7 +80,8 @@ public:
     Vector2 ShownSize() const; // in units
     Rect Bounds() const override;
 
-protected:
+private:
+    bool HasHooks() const override { return false; }
     void Wire(Wiring& w) override;
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 };

@@ -34,12 +34,9 @@ public:
         view.Add<Camera>();
         view.SetPosition({SIZE.x / UNIT / 2, -SIZE.y / UNIT / 2});
         DrawAtlas();
-        for (int i = 0; i < 4; ++i)
-            sky.push_back(&Add(Piece(0, 0, 512, 768), 0));
-        for (int i = 0; i < 4; ++i)
-            hills.push_back(&Add(Piece(0, 768, 512, 128), 1));
-        for (int i = 0; i < 4; ++i)
-            trees.push_back(&Add(Piece(0, 896, 512, 128), 2));
+        AddLayer(sky, Piece(0, 0, 512, 768), 0);
+        AddLayer(hills, Piece(0, 768, 512, 128), 1);
+        AddLayer(trees, Piece(0, 896, 512, 128), 2);
         const PicturePtr tile = Piece(512, 0, 32, 32);
         for (int i = 0; i < 300; ++i)
             tiles.push_back(&Add(tile, 3));
@@ -96,6 +93,10 @@ private:
         sprite.order = order;
         sprite.size = picture->Size() / UNIT;
         return object;
+    }
+    void AddLayer(std::vector<Object*>& layer, const PicturePtr& picture, int order) {
+        for (int i = 0; i < 4; ++i)
+            layer.push_back(&Add(picture, order));
     }
     static void Put(Object& object, float x, float y) { object.SetPosition({x / UNIT, -y / UNIT}); }
 
