@@ -4,6 +4,8 @@
 #include "engine/SceneFile.h"
 #include "engine/TextData.h"
 
+#include <SDL_opengl.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -19,6 +21,7 @@ constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
 // Stretched further in one direction than in the other, a picture shows nothing new.
 constexpr float LARGEST_STRETCH = 2;
 constexpr int MOST_EMPTY_FRAMES = 3;
+constexpr int FEW_CORNERS = 200;
 // A text whose size has been the same for so many frames is painted anew in it.
 constexpr int FRAMES_OF_REST = 3;
 
@@ -78,6 +81,49 @@ std::vector<Rib> FindRibs(const std::vector<Vector2>& way) {
 
 } // namespace
 
+// SDL copies each rectangle several times on its way to OpenGL. Long lists go there directly, with
+// whatever SDL has set for the rectangle before them.
+class SdlPainter::Card {
+public:
+    void Find(SDL_Renderer* renderer) {
+        SDL_RendererInfo info;
+        if (SDL_GetRendererInfo(renderer, &info) != 0 || std::string_view(info.name) != "opengl" ||
+            !SDL_GL_ExtensionSupported("GL_ARB_texture_non_power_of_two"))
+            return;
+        Load(vertexPointer, "glVertexPointer");
+        Load(colorPointer, "glColorPointer");
+        Load(texCoordPointer, "glTexCoordPointer");
+        Load(drawArrays, "glDrawArrays");
+        Load(enableArray, "glEnableClientState");
+        Load(disableArray, "glDisableClientState");
+    }
+    bool IsKnown() const {
+        return vertexPointer && colorPointer && texCoordPointer && drawArrays && enableArray &&
+               disableArray;
+    }
+    void Draw(const SDL_Vertex* corners, int count) const {
+        vertexPointer(2, GL_FLOAT, sizeof(SDL_Vertex), &corners->position);
+        colorPointer(4, GL_UNSIGNED_BYTE, sizeof(SDL_Vertex), &corners->color);
+        texCoordPointer(2, GL_FLOAT, sizeof(SDL_Vertex), &corners->tex_coord);
+        for (const GLenum array : {GL_VERTEX_ARRAY, GL_COLOR_ARRAY, GL_TEXTURE_COORD_ARRAY})
+            enableArray(array);
+        drawArrays(GL_QUADS, 0, count);
+        for (const GLenum array : {GL_VERTEX_ARRAY, GL_COLOR_ARRAY, GL_TEXTURE_COORD_ARRAY})
+            disableArray(array); // as SDL leaves them
+    }
+
+private:
+    template <typename Function>
+    static void Load(Function& function, const char* name) {
+        function = reinterpret_cast<Function>(SDL_GL_GetProcAddress(name));
+    }
+    using Pointer = void(APIENTRY*)(GLint, GLenum, GLsizei, const void*);
+    Pointer vertexPointer = nullptr, colorPointer = nullptr, texCoordPointer = nullptr;
+    void(APIENTRY* drawArrays)(GLenum, GLint, GLsizei) = nullptr;
+    void(APIENTRY* enableArray)(GLenum) = nullptr;
+    void(APIENTRY* disableArray)(GLenum) = nullptr;
+};
+
 // One side of a picture on its way from the page to the screen: places here and there, in between
 // it is stretched. Four places where borders keep their size, else two.
 struct SdlPainter::Span {
@@ -116,7 +162,8 @@ struct SdlPainter::Span {
     }
 };
 
-SdlPainter::SdlPainter(OpenWindow openWindow) : openWindow(std::move(openWindow)) {}
+SdlPainter::SdlPainter(OpenWindow openWindow)
+    : openWindow(std::move(openWindow)), card(std::make_unique<Card>()) {}
 
 SdlPainter::~SdlPainter() {
     for (SDL_Texture* picture : groupPictures)
@@ -150,10 +197,10 @@ void SdlPainter::End() {
         return;
     // Nobody wants to see the first frame grow piece by piece.
     const bool isFirst = !renderer;
-    if (isFirst)
+    if (isFirst) {
         renderer = openWindow();
-    if (!renderer)
-        return;
+        card->Find(renderer.get());
+    }
     Upload(isFirst);
     DrawBatches();
     SDL_RenderPresent(renderer.get());
@@ -283,10 +330,17 @@ void SdlPainter::DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_
         return;
     const SDL_Vertex* first = &corners[begin];
     const int vertices = int(end - begin);
-    SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
-                          &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
-                          sizeof(SDL_Vertex), vertices, order.data(), vertices / 4 * 6,
-                          sizeof(int));
+    const auto draw = [&](int count) {
+        SDL_RenderGeometryRaw(renderer.get(), texture, &first->position.x, sizeof(SDL_Vertex),
+                              &first->color, sizeof(SDL_Vertex), &first->tex_coord.x,
+                              sizeof(SDL_Vertex), count, order.data(), count / 4 * 6, sizeof(int));
+    };
+    if (vertices < FEW_CORNERS || !card->IsKnown()) {
+        draw(vertices);
+        return;
+    }
+    draw(4); // sets texture, blending and clip
+    card->Draw(first + 4, vertices - 4);
 }
 
 void SdlPainter::PrepareQuads(int page, bool isSmooth, bool isOpaque) {

@@ -62,6 +62,7 @@ private:
     };
     struct Span;
     class Ink;
+    class Card;
 
     void DrawUpright(const PaintedPicture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look, SDL_Color color);
@@ -112,6 +113,7 @@ private:
 
     OpenWindow openWindow;
     std::shared_ptr<SDL_Renderer> renderer;
+    std::unique_ptr<Card> card;
     Atlas atlas;
     Vector2 size;
     float unit = 1; // of a canvas, in pixels

@@ -90,6 +90,30 @@ TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
         EXPECT_EQ(At(c.x, c.y), c.color) << c.what << " at " << c.x << ", " << c.y;
 }
 
+// Long lists go to the card another way than short ones.
+TEST_F(SdlPainterTest, DrawsManyPicturesLikeFew) {
+    const auto draw = [&] {
+        for (int y = 0; y < 48; y += 2)
+            for (int x = 0; x < 64; x += 2)
+                painter->DrawPicture(*square, {}, {float(x), float(y), 2, 2}, {});
+    };
+    const auto expectSquares = [&] {
+        for (int y = 0; y < 48; y += 2)
+            for (int x = 0; x < 64; x += 2)
+                ASSERT_TRUE(At(x, y + 1) == RED && At(x + 1, y + 1) == GREEN && At(x, y) == BLUE &&
+                            At(x + 1, y) == WHITE)
+                    << x << ", " << y;
+    };
+    Show(draw);
+    expectSquares();
+    Show([&] {
+        painter->BeginGroup(1);
+        draw();
+        painter->EndGroup();
+    });
+    expectSquares();
+}
+
 TEST_F(SdlPainterTest, StretchesSlicesBetweenTheirBorders) {
     const PicturePtr badge = Picture::Named("badge"); // 64 x 64, with borders of 31
     ASSERT_TRUE(badge);
