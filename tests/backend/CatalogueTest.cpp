@@ -1,5 +1,6 @@
 #include "backend/TestClient.h"
 
+#include "app/startup/BackendPlace.h"
 #include "app/startup/GuestStart.h"
 #include "backend/client/FileStore.h"
 #include "backend/client/Registry.h"
@@ -20,11 +21,8 @@ namespace {
 // The game's own content behind a backend that outlives the starts of one phone.
 struct GuestPhone : testing::Test {
     GuestPhone() {
-        LocalBackend::Options options;
-        options.content = std::filesystem::path(BuiltIn::Folder()).parent_path();
-        options.applicationKey = LocalBackend::APPLICATION;
-        options.passwordRounds = 1;
-        backend = std::make_unique<LocalBackend::Backend>(options);
+        backend = std::make_unique<LocalBackend::Backend>(
+            LocalBackend::TestOptions(HomeBackend::ShippedContent()));
     }
     // Starts the game anew; gives how many files it has downloaded.
     long Start() {

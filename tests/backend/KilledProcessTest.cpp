@@ -56,11 +56,8 @@ public:
 private:
     [[noreturn]] void Serve(int onPort, int tell) {
         try {
-            LocalBackend::Options options;
+            LocalBackend::Options options = LocalBackend::TestOptions(content);
             options.database = database;
-            options.content = content;
-            options.applicationKey = LocalBackend::APPLICATION;
-            options.passwordRounds = 1;
             LocalBackend::Backend backend(std::move(options));
             LocalBackend::Server server(backend, onPort);
             port = server.Port();

@@ -122,11 +122,9 @@ private:
     // The backend and the wire
 
     void OpenBackend() {
-        LocalBackend::Options options;
+        LocalBackend::Options options =
+            LocalBackend::TestOptions(LocalBackend::TestBackend::Content());
         options.database = database;
-        options.content = LocalBackend::TestBackend::Content();
-        options.applicationKey = LocalBackend::APPLICATION;
-        options.passwordRounds = 1;
         options.clock = [this] { return now; };
         options.random = ids;
         backend = std::make_unique<LocalBackend::Backend>(std::move(options));

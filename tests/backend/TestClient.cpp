@@ -74,8 +74,7 @@ TestClient::TestClient(DirectHttp::Backend backend, std::shared_ptr<SilentPhone>
     const auto cache =
         std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
     std::filesystem::create_directories(cache);
-    ConfigureBackendClient({HOST, LocalBackend::APPLICATION, std::string(HOST) + "/maintenance/"},
-                           cache.string());
+    ConfigureBackendClient({HOST, LocalBackend::APPLICATION, ""}, cache.string());
 }
 
 void TestClient::Run(Task task) {

@@ -1,5 +1,6 @@
 #include "content/ShippedGame.h"
 
+#include "app/startup/BackendPlace.h"
 #include "app/startup/GuestStart.h"
 #include "app/startup/TableDownload.h"
 #include "base/Clock.h"
@@ -30,10 +31,7 @@ ShippedGame::ShippedGame(std::string_view date)
             complaints.push_back(text);
     });
     DeviceClock::SetSource([this] { return now; });
-    LocalBackend::Options options;
-    options.content = std::filesystem::path(BuiltIn::Folder()).parent_path().string();
-    options.applicationKey = LocalBackend::APPLICATION;
-    options.passwordRounds = 1;
+    LocalBackend::Options options = LocalBackend::TestOptions(HomeBackend::ShippedContent());
     options.clock = [this] { return now; };
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
 

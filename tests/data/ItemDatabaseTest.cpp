@@ -1,17 +1,15 @@
 #include "data/ItemDatabase.h"
 #include "HeadlessGame.h"
+#include "app/startup/BackendPlace.h"
 #include "backend/TestClient.h"
 #include "backend/client/LoginData.h"
 #include "backend/client/Registry.h"
 #include "backend/client/ResourcesInitializer.h"
 #include "backend/client/SessionProvider.h"
 #include "data/RaceTables.h"
-#include "engine/Bundle.h"
 #include "integration/OrbituneManager.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
 
 namespace Kwy {
 
@@ -103,11 +101,7 @@ TEST(ItemDatabase, SortsPackagesOfThisStoreByView) {
 
 // Without a start-up pack the same things come from the backend, page by page.
 TEST(ItemDatabase, ReadsTheWholeCatalogueInPages) {
-    LocalBackend::Options options;
-    options.content = std::filesystem::path(BuiltIn::Folder()).parent_path();
-    options.applicationKey = LocalBackend::APPLICATION;
-    options.passwordRounds = 1;
-    LocalBackend::Backend backend(options);
+    LocalBackend::Backend backend(LocalBackend::TestOptions(HomeBackend::ShippedContent()));
     TestClient client(
         [&](const LocalBackend::Request& request) { return backend.Handle(request); });
     const RunScope scope(client.run);

@@ -93,6 +93,14 @@ ContentFolder::ContentFolder(bool computers)
 
 } // namespace
 
+Options TestOptions(std::string content) {
+    Options options;
+    options.content = std::move(content);
+    options.applicationKey = APPLICATION;
+    options.passwordRounds = 1;
+    return options;
+}
+
 std::string TestBackend::Content(bool computers) {
     static const ContentFolder quiet(false), full(true);
     return (computers ? full : quiet).root;
@@ -107,11 +115,8 @@ TestBackend::~TestBackend() = default;
 
 void TestBackend::Restart() {
     backend.reset();
-    Options options;
+    Options options = TestOptions(Content(computers));
     options.database = database;
-    options.content = Content(computers);
-    options.applicationKey = APPLICATION;
-    options.passwordRounds = 1;
     options.clock = [this] { return now; };
     options.random = random;
     backend = std::make_unique<Backend>(std::move(options));

@@ -15,6 +15,9 @@ struct Player {
     std::string account, email, password, session, profile;
 };
 
+// Serves this folder and hashes passwords quickly.
+Options TestOptions(std::string content);
+
 // A backend with a small catalogue, on a clock that the test moves.
 class TestBackend {
 public:

@@ -29,11 +29,14 @@ void CheckAddress(const std::string& address) {
 
 void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder) {
     using namespace Larkvane::Orbitune;
+    const std::string maintenance =
+        place.maintenance.empty() ? WebAddress::Parse(place.address).Resolve("/maintenance/").Text()
+                                  : place.maintenance;
     CheckAddress(place.address);
-    CheckAddress(place.maintenance);
+    CheckAddress(maintenance);
     Registry::PlatformURL.Set(place.address);
     Registry::ApplicationId.Set(place.applicationKey);
-    Registry::MaintenanceInfoLocation.Set(place.maintenance);
+    Registry::MaintenanceInfoLocation.Set(maintenance);
     Registry::MinTimeSecondsBetweenAsyncPools.Set(0.3f);
     Registry::MaxTimeSecondsBetweenAsyncPools.Set(0.5f);
     Registry::MinTimeSecondsBetweenRetries.Set(4);
@@ -55,7 +58,7 @@ HomeBackend::HomeBackend(std::string key, std::string database, int port)
     : applicationKey(std::move(key)) {
     LocalBackend::Options options;
     options.database = std::move(database);
-    options.content = std::filesystem::path(BuiltIn::Folder()).parent_path().string();
+    options.content = ShippedContent();
     options.applicationKey = applicationKey;
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
     server = std::make_unique<LocalBackend::Server>(*backend, port);
@@ -67,9 +70,12 @@ std::string HomeBackend::DatabaseOfPlayer() {
     return DataFolder() + "/backend.sqlite";
 }
 
+std::string HomeBackend::ShippedContent() {
+    return std::filesystem::path(BuiltIn::Folder()).parent_path().string();
+}
+
 BackendPlace HomeBackend::Place() const {
-    const std::string address = server->Address();
-    return {address, applicationKey, address + "/maintenance/"};
+    return {server->Address(), applicationKey, ""};
 }
 
 void HomeBackend::Wait() {

@@ -14,7 +14,7 @@ class Server;
 struct BackendPlace {
     std::string address;        // "https://backend.example.com"
     std::string applicationKey; // names this game there
-    std::string maintenance;    // the folder of the maintenance file; its name is added
+    std::string maintenance;    // the folder of the maintenance file; none: one of the backend
 };
 
 // Points this run's client at a backend. An ArgumentError unless the addresses are https, or http
@@ -30,6 +30,7 @@ public:
     ~HomeBackend();
 
     static std::string DatabaseOfPlayer(); // the file where a player's progress lasts
+    static std::string ShippedContent();   // the folder with all that it serves
 
     BackendPlace Place() const;
     void Wait(); // until the process is ended
