@@ -6,10 +6,10 @@
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
-#include "engine/LocalFolders.h"
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
+#include "engine/phone/LocalFolders.h"
 
 #include <cstdio>
 #include <filesystem>

@@ -4,7 +4,7 @@
 #include "base/Errors.h"
 #include "engine/App.h"
 #include "engine/Input.h"
-#include "engine/SdlPainter.h"
+#include "engine/paint/SdlPainter.h"
 
 #include <SDL.h>
 #include <SDL_image.h>
@@ -131,8 +131,8 @@ void Window::Run(App& app) {
     }
 }
 
-// What happened is asked for at the very end, so the next frame answers to it without delay, and the
-// card draws meanwhile.
+// What happened is asked for at the very end, so the next frame answers to it without delay, and
+// the card draws meanwhile.
 void Window::Frame(App& app, double seconds) {
     const double begin = MeasuredSeconds();
     app.Frame(seconds);

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "backend/client/Errors.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Achievements.h"
 #include "backend/model/Clan.h"
 #include "backend/model/ClanInvitation.h"
+#include "backend/model/Errors.h"
 #include "backend/model/Gacha.h"
 #include "backend/model/Message.h"
 #include "backend/model/Parties.h"

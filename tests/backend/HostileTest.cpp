@@ -1,8 +1,6 @@
 #include "backend/TestClient.h"
 
-#include "backend/client/Errors.h"
 #include "backend/client/FileStore.h"
-#include "backend/client/LoginData.h"
 #include "backend/client/Maintenance.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
@@ -11,6 +9,8 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Clan.h"
+#include "backend/model/Errors.h"
+#include "backend/model/LoginData.h"
 #include "backend/model/Profile.h"
 #include "base/Formats.h"
 

@@ -1,14 +1,14 @@
 #include "backend/TestClient.h"
 
-#include "backend/client/LoginData.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
+#include "backend/model/LoginData.h"
 #include "backend/model/Profile.h"
 #include "base/Random.h"
-#include "engine/CurlHttp.h"
+#include "engine/phone/CurlHttp.h"
 #include "localbackend/Server.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,6 @@
 
 #include "backend/client/Accounts.h"
 #include "backend/client/Criteria.h"
-#include "backend/client/Errors.h"
 #include "backend/client/Maintenance.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
@@ -11,6 +10,7 @@
 #include "backend/model/Accounts.h"
 #include "backend/model/Boards.h"
 #include "backend/model/Clan.h"
+#include "backend/model/Errors.h"
 #include "backend/model/Profile.h"
 #include "backend/model/Relation.h"
 #include "backend/model/Transactions.h"

@@ -3,7 +3,7 @@
 #include "base/Texts.h"
 #include "base/Value.h"
 #include "engine/Bundle.h"
-#include "engine/Pixels.h"
+#include "engine/paint/Pixels.h"
 
 #include <algorithm>
 #include <map>

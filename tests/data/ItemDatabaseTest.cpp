@@ -2,10 +2,10 @@
 #include "HeadlessGame.h"
 #include "app/startup/BackendPlace.h"
 #include "backend/TestClient.h"
-#include "backend/client/LoginData.h"
 #include "backend/client/Registry.h"
 #include "backend/client/ResourcesInitializer.h"
 #include "backend/client/SessionProvider.h"
+#include "backend/model/LoginData.h"
 #include "data/RaceTables.h"
 #include "integration/OrbituneManager.h"
 

@@ -1,6 +1,6 @@
 #include "base/Clock.h"
 #include "base/Formats.h"
-#include "engine/CurlHttp.h"
+#include "engine/phone/CurlHttp.h"
 
 #include <gtest/gtest.h>
 #include <httplib.h>

@@ -1,10 +1,10 @@
 #include "HeadlessGame.h"
-#include "engine/LocalDevice.h"
-#include "engine/LocalFolders.h"
-#include "engine/LocalServices.h"
-#include "engine/LocalStores.h"
-#include "engine/PhoneSheet.h"
 #include "engine/Widgets.h"
+#include "engine/phone/LocalDevice.h"
+#include "engine/phone/LocalFolders.h"
+#include "engine/phone/LocalServices.h"
+#include "engine/phone/LocalStores.h"
+#include "engine/phone/PhoneSheet.h"
 
 #include <cstdlib>
 #include <filesystem>

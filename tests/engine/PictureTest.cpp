@@ -1,7 +1,7 @@
 #include "HeadlessGame.h"
 #include "base/Formats.h"
-#include "engine/Pixels.h"
-#include "engine/Sheet.h"
+#include "engine/paint/Pixels.h"
+#include "engine/paint/Sheet.h"
 
 #include <array>
 

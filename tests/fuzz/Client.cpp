@@ -2,8 +2,6 @@
 // an entity, the start-up pack, or a text that travels in a query.
 #include "app/startup/BackendPlace.h"
 #include "backend/client/Criteria.h"
-#include "backend/client/Errors.h"
-#include "backend/client/LoginData.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
@@ -11,6 +9,8 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Clan.h"
+#include "backend/model/Errors.h"
+#include "backend/model/LoginData.h"
 #include "backend/model/Message.h"
 #include "backend/model/Parties.h"
 #include "backend/model/Profile.h"

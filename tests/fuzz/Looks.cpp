@@ -3,7 +3,7 @@
 #include "base/Errors.h"
 #include "base/Texts.h"
 #include "engine/Painter.h"
-#include "engine/Pixels.h"
+#include "engine/paint/Pixels.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "engine/Bundle.h"
-#include "engine/LocalFolders.h"
+#include "engine/phone/LocalFolders.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Server.h"
 

@@ -1,10 +1,10 @@
 #include "backend/client/AccountRequests.h"
 
 #include "backend/client/Criteria.h"
-#include "backend/client/LoginData.h"
 #include "backend/client/PlatformRequestFactory.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
+#include "backend/model/LoginData.h"
 #include "backend/model/Profile.h"
 #include "backend/model/Relation.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "backend/client/LoginData.h"
+#include "backend/model/LoginData.h"
 #include "base/Errors.h"
 #include "engine/Task.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "backend/client/Errors.h"
 #include "backend/client/IHttpRequestHandler.h"
+#include "backend/model/Errors.h"
 #include "base/Value.h"
 
 namespace Larkvane::Orbitune {

@@ -1,10 +1,10 @@
 #include "backend/client/Masking.h"
 
 #include "backend/client/IHttpRequestHandler.h"
-#include "backend/client/LoginData.h"
 #include "backend/client/Registry.h"
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
+#include "backend/model/LoginData.h"
 #include "base/Texts.h"
 
 namespace Larkvane::Orbitune {

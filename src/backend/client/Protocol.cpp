@@ -1,7 +1,7 @@
 #include "backend/client/Protocol.h"
 
-#include "backend/client/Errors.h"
 #include "backend/client/Masking.h"
+#include "backend/model/Errors.h"
 
 namespace Larkvane::Orbitune::Protocol {
 

@@ -128,97 +128,92 @@ public:
 
     // Settings. The handler factories, the serializer and the log are copied when configuring; the
     // others are read at each use.
-    inline static const Setting<std::string> PlatformURL, ApplicationId, MaintenanceInfoLocation;
-    inline static const Setting<float> MinTimeSecondsBetweenAsyncPools,
-        MaxTimeSecondsBetweenAsyncPools, MinTimeSecondsBetweenRetries, MaxTimeSecondsBetweenRetries;
-    inline static const Setting<std::uint32_t> MaxAsyncPoolRequests;
-    inline static const Slot<IHttpRequestHandlerFactory> OrbituneRequestHandlerFactory,
+    static const Setting<std::string> PlatformURL, ApplicationId, MaintenanceInfoLocation;
+    static const Setting<float> MinTimeSecondsBetweenAsyncPools, MaxTimeSecondsBetweenAsyncPools,
+        MinTimeSecondsBetweenRetries, MaxTimeSecondsBetweenRetries;
+    static const Setting<std::uint32_t> MaxAsyncPoolRequests;
+    static const Slot<IHttpRequestHandlerFactory> OrbituneRequestHandlerFactory,
         ExternalRequestHandlerFactory;
-    inline static const Slot<ITextProtocolSerializer> ProtocolSerializer;
-    inline static const Slot<IMultiChannelLogger> Log;
+    static const Slot<ITextProtocolSerializer> ProtocolSerializer;
+    static const Slot<IMultiChannelLogger> Log;
 
     // Services
-    inline static const Setting<std::string> VersionAPI;
-    inline static const Slot<RequestLogger> RequestLog;
-    inline static const Slot<Orbitune::PlatformExceptionFactory> PlatformExceptionFactory;
-    inline static const Slot<IDelayFactory> DelayFactory;
-    inline static const Slot<IQueryStringFactory> QueryStringFactory;
-    inline static const Slot<HttpRequestHandlerCopyFactory> RequestHandlerCopyFactory;
-    inline static const Slot<IExternalDownloadRequestFactory> ExternalDownloadRequestFactory;
-    inline static const Slot<ISessionProvider> SessionProvider;
-    inline static const Slot<IMaintenanceInfoProvider> ServerMaintenance;
-    inline static const Slot<ILocalFileStore> FileStore;
+    static const Setting<std::string> VersionAPI;
+    static const Slot<RequestLogger> RequestLog;
+    static const Slot<Orbitune::PlatformExceptionFactory> PlatformExceptionFactory;
+    static const Slot<IDelayFactory> DelayFactory;
+    static const Slot<IQueryStringFactory> QueryStringFactory;
+    static const Slot<HttpRequestHandlerCopyFactory> RequestHandlerCopyFactory;
+    static const Slot<IExternalDownloadRequestFactory> ExternalDownloadRequestFactory;
+    static const Slot<ISessionProvider> SessionProvider;
+    static const Slot<IMaintenanceInfoProvider> ServerMaintenance;
+    static const Slot<ILocalFileStore> FileStore;
 
     // Requests
-    inline static const Slot<IAccountRequestFactory> AccountRequestFactory;
-    inline static const Slot<IAchievementRequestFactory> AchievementRequestFactory;
-    inline static const Slot<IAsyncPollRequestFactory> AsyncPollRequestFactory;
-    inline static const Slot<IExchangeRequestFactory> ExchangeRequestFactory;
-    inline static const Slot<IClanRequestFactory> ClanRequestFactory;
-    inline static const Slot<IClanInvitationRequestFactory> ClanInvitationRequestFactory;
-    inline static const Slot<IClanLeaderboardRequestFactory> ClanLeaderboardRequestFactory;
-    inline static const Slot<IGachaRequestFactory> GachaRequestFactory;
-    inline static const Slot<IIAPRequestFactory> IAPAppleRequestFactory, IAPGoogleRequestFactory,
+    static const Slot<IAccountRequestFactory> AccountRequestFactory;
+    static const Slot<IAchievementRequestFactory> AchievementRequestFactory;
+    static const Slot<IAsyncPollRequestFactory> AsyncPollRequestFactory;
+    static const Slot<IExchangeRequestFactory> ExchangeRequestFactory;
+    static const Slot<IClanRequestFactory> ClanRequestFactory;
+    static const Slot<IClanInvitationRequestFactory> ClanInvitationRequestFactory;
+    static const Slot<IClanLeaderboardRequestFactory> ClanLeaderboardRequestFactory;
+    static const Slot<IGachaRequestFactory> GachaRequestFactory;
+    static const Slot<IIAPRequestFactory> IAPAppleRequestFactory, IAPGoogleRequestFactory,
         IAPAmazonRequestFactory;
-    inline static const Slot<ILeaderboardRequestFactory> LeaderboardRequestFactory;
-    inline static const Slot<IScheduledLeaderboardRequestFactory>
-        ScheduledLeaderboardRequestFactory;
-    inline static const Slot<ILeaguesRequestFactory> LeaguesRequestFactory;
-    inline static const Slot<IMessageRequestFactory> MessageRequestFactory;
-    inline static const Slot<IProfileRequestFactory> ProfileRequestFactory;
-    inline static const Slot<ISessionRequestFactory> SessionRequestFactory;
-    inline static const Slot<IScoreRequestFactory> ScoreRequestFactory;
-    inline static const Slot<IUtilsRequestFactory> UtilsRequestFactory;
-    inline static const Slot<IOAuthRequestFactory> OAuthRequestFactory;
-    inline static const Slot<IInventoryRequestFactory> InventoryRequestFactory;
-    inline static const Slot<IItemUpgradeRequestFactory> ItemUpgradeRequestFactory;
-    inline static const Slot<IRelationRequestFactory> RelationRequestFactory;
-    inline static const Slot<IFriendListRequestFactory> FriendListRequestFactory;
-    inline static const Slot<IPeriodicRewardRequestFactory> PeriodicRewardRequestFactory;
-    inline static const Slot<ITournamentsRequestFactory> TournamentsRequestFactory;
-    inline static const Slot<IPartyRequestFactory> PartyRequestFactory;
-    inline static const Slot<ISlotsRequestFactory> SlotsRequestFactory;
+    static const Slot<ILeaderboardRequestFactory> LeaderboardRequestFactory;
+    static const Slot<IScheduledLeaderboardRequestFactory> ScheduledLeaderboardRequestFactory;
+    static const Slot<ILeaguesRequestFactory> LeaguesRequestFactory;
+    static const Slot<IMessageRequestFactory> MessageRequestFactory;
+    static const Slot<IProfileRequestFactory> ProfileRequestFactory;
+    static const Slot<ISessionRequestFactory> SessionRequestFactory;
+    static const Slot<IScoreRequestFactory> ScoreRequestFactory;
+    static const Slot<IUtilsRequestFactory> UtilsRequestFactory;
+    static const Slot<IOAuthRequestFactory> OAuthRequestFactory;
+    static const Slot<IInventoryRequestFactory> InventoryRequestFactory;
+    static const Slot<IItemUpgradeRequestFactory> ItemUpgradeRequestFactory;
+    static const Slot<IRelationRequestFactory> RelationRequestFactory;
+    static const Slot<IFriendListRequestFactory> FriendListRequestFactory;
+    static const Slot<IPeriodicRewardRequestFactory> PeriodicRewardRequestFactory;
+    static const Slot<ITournamentsRequestFactory> TournamentsRequestFactory;
+    static const Slot<IPartyRequestFactory> PartyRequestFactory;
+    static const Slot<ISlotsRequestFactory> SlotsRequestFactory;
 
     // Lists of transactions
-    inline static const TransactionSlot<Entities::IAPTransaction> IAPPurchaseHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::BuyTransaction> PurchaseHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::SellTransaction> SellHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::AchievementRewardTransaction>
+    static const TransactionSlot<Entities::IAPTransaction> IAPPurchaseHistoryRequestFactory;
+    static const TransactionSlot<Entities::BuyTransaction> PurchaseHistoryRequestFactory;
+    static const TransactionSlot<Entities::SellTransaction> SellHistoryRequestFactory;
+    static const TransactionSlot<Entities::AchievementRewardTransaction>
         AchievementRewardsHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::CreditTransaction> CreditHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::PeriodicRewardTransaction>
+    static const TransactionSlot<Entities::CreditTransaction> CreditHistoryRequestFactory;
+    static const TransactionSlot<Entities::PeriodicRewardTransaction>
         DailyRewardHistoryRequestFactory, HourlyRewardHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::GachaRewardTransaction>
-        GachaHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::ItemUpgradeTransaction>
-        ItemUpgradeHistoryRequestFactory;
-    inline static const TransactionSlot<Entities::RefillAndProducersStatusTransaction>
+    static const TransactionSlot<Entities::GachaRewardTransaction> GachaHistoryRequestFactory;
+    static const TransactionSlot<Entities::ItemUpgradeTransaction> ItemUpgradeHistoryRequestFactory;
+    static const TransactionSlot<Entities::RefillAndProducersStatusTransaction>
         RefillAndProducerStatusRequestFactory;
-    inline static const TransactionSlot<Entities::GenericTransaction>
-        GenericTransactionRequestFactory;
+    static const TransactionSlot<Entities::GenericTransaction> GenericTransactionRequestFactory;
 
     // Resources
-    inline static const ResourceSlot<Entities::Achievement> AchievementResourceRequestFactory;
-    inline static const ResourceSlot<Entities::Currency> CurrencyResourceRequestFactory;
-    inline static const ResourceSlot<Entities::CustomResource> CustomResourceRequestFactory;
-    inline static const ResourceSlot<Entities::FileHandler> FileResourceRequestFactory;
-    inline static const ResourceSlot<Entities::GachaConfig> GachaConfigResourceRequestFactory;
-    inline static const ResourceSlot<Entities::IAPPackage> IAPPackageResourceRequestFactory;
-    inline static const ResourceSlot<Entities::Item> ItemResourceRequestFactory;
-    inline static const ResourceSlot<Entities::ItemPackage> ItemPackageResourceRequestFactory;
-    inline static const ResourceSlot<Entities::JSONSchema> JsonSchemaResourceRequestFactory;
-    inline static const ResourceSlot<Entities::LeaguesConfiguration>
+    static const ResourceSlot<Entities::Achievement> AchievementResourceRequestFactory;
+    static const ResourceSlot<Entities::Currency> CurrencyResourceRequestFactory;
+    static const ResourceSlot<Entities::CustomResource> CustomResourceRequestFactory;
+    static const ResourceSlot<Entities::FileHandler> FileResourceRequestFactory;
+    static const ResourceSlot<Entities::GachaConfig> GachaConfigResourceRequestFactory;
+    static const ResourceSlot<Entities::IAPPackage> IAPPackageResourceRequestFactory;
+    static const ResourceSlot<Entities::Item> ItemResourceRequestFactory;
+    static const ResourceSlot<Entities::ItemPackage> ItemPackageResourceRequestFactory;
+    static const ResourceSlot<Entities::JSONSchema> JsonSchemaResourceRequestFactory;
+    static const ResourceSlot<Entities::LeaguesConfiguration>
         LeaguesConfigurationResourceRequestFactory;
-    inline static const ResourceSlot<Entities::PeriodicRewardConfiguration>
+    static const ResourceSlot<Entities::PeriodicRewardConfiguration>
         PeriodicRewardConfigurationResourceRequestFactory;
-    inline static const ResourceSlot<Entities::PromotionPackage>
-        PromotionPackageResourceRequestFactory;
-    inline static const ResourceSlot<Entities::Setting> SettingResourceRequestFactory;
-    inline static const ResourceSlot<Entities::TournamentsConfiguration>
+    static const ResourceSlot<Entities::PromotionPackage> PromotionPackageResourceRequestFactory;
+    static const ResourceSlot<Entities::Setting> SettingResourceRequestFactory;
+    static const ResourceSlot<Entities::TournamentsConfiguration>
         TournamentsConfigurationResourceRequestFactory;
-    inline static const ResourceSlot<Entities::PartyConfiguration>
+    static const ResourceSlot<Entities::PartyConfiguration>
         PartyConfigurationResourceRequestFactory;
-    inline static const ResourceSlot<Entities::SlotsConfiguration>
+    static const ResourceSlot<Entities::SlotsConfiguration>
         SlotsConfigurationResourceRequestFactory;
 
 private:

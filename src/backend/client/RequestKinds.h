@@ -1,10 +1,10 @@
 #pragma once
 
-#include "backend/client/Errors.h"
 #include "backend/client/PlatformRequest.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/UrlBuilder.h"
 #include "backend/model/Accounts.h"
+#include "backend/model/Errors.h"
 
 // The kinds of requests. Each reads the answer of one sort of operation.
 namespace Larkvane::Orbitune::Services {

@@ -1,9 +1,9 @@
 #include "backend/client/ResourcesInitializer.h"
 
-#include "backend/client/Errors.h"
 #include "backend/client/FileStore.h"
 #include "backend/client/Protocol.h"
 #include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
 #include "base/Clock.h"
 #include "base/Formats.h"
 

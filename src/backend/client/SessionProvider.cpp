@@ -1,11 +1,11 @@
 #include "backend/client/SessionProvider.h"
 
-#include "backend/client/Errors.h"
 #include "backend/client/Logging.h"
 #include "backend/client/Masking.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Accounts.h"
+#include "backend/model/Errors.h"
 
 namespace Larkvane::Orbitune::Services {
 

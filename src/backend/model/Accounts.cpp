@@ -1,6 +1,6 @@
 #include "backend/model/Accounts.h"
 
-#include "backend/client/LoginData.h"
+#include "backend/model/LoginData.h"
 
 namespace Larkvane::Orbitune {
 

@@ -1,6 +1,6 @@
 #include "backend/model/Message.h"
 
-#include "backend/client/Errors.h"
+#include "backend/model/Errors.h"
 
 namespace Larkvane::Orbitune::Entities {
 

@@ -1,4 +1,4 @@
-#include "engine/Sheet.h"
+#include "engine/paint/Sheet.h"
 
 #include <algorithm>
 

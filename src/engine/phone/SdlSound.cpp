@@ -1,4 +1,4 @@
-#include "engine/SdlSound.h"
+#include "engine/phone/SdlSound.h"
 
 #include "base/Log.h"
 

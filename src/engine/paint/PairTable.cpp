@@ -1,4 +1,4 @@
-#include "engine/PairTable.h"
+#include "engine/paint/PairTable.h"
 
 #include <algorithm>
 #include <bit>

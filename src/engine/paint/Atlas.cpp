@@ -1,4 +1,4 @@
-#include "engine/Atlas.h"
+#include "engine/paint/Atlas.h"
 
 #include "base/Clock.h"
 #include "base/Errors.h"

@@ -1,4 +1,4 @@
-#include "engine/LocalServices.h"
+#include "engine/phone/LocalServices.h"
 
 #include "base/Clock.h"
 #include "base/Errors.h"
@@ -8,8 +8,8 @@
 #include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
-#include "engine/LocalFolders.h"
-#include "engine/PhoneSheet.h"
+#include "engine/phone/LocalFolders.h"
+#include "engine/phone/PhoneSheet.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,8 +1,8 @@
-#include "engine/SdlPainter.h"
+#include "engine/paint/SdlPainter.h"
 
 #include "base/Log.h"
 #include "engine/SceneFile.h"
-#include "engine/TextData.h"
+#include "engine/paint/TextData.h"
 
 #include <SDL_opengl.h>
 

@@ -1,4 +1,4 @@
-#include "engine/Workers.h"
+#include "engine/paint/Workers.h"
 
 #include <sched.h>
 #include <sys/resource.h>

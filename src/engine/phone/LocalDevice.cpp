@@ -1,12 +1,12 @@
-#include "engine/LocalDevice.h"
+#include "engine/phone/LocalDevice.h"
 
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Texts.h"
-#include "engine/LocalFolders.h"
-#include "engine/PhoneSheet.h"
 #include "engine/Window.h"
+#include "engine/phone/LocalFolders.h"
+#include "engine/phone/PhoneSheet.h"
 
 #include <SDL2/SDL.h>
 

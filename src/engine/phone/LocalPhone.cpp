@@ -1,8 +1,8 @@
-#include "engine/CurlHttp.h"
-#include "engine/LocalDevice.h"
-#include "engine/LocalServices.h"
-#include "engine/LocalStores.h"
-#include "engine/SdlSound.h"
+#include "engine/phone/CurlHttp.h"
+#include "engine/phone/LocalDevice.h"
+#include "engine/phone/LocalServices.h"
+#include "engine/phone/LocalStores.h"
+#include "engine/phone/SdlSound.h"
 
 namespace Kwy {
 

@@ -1,4 +1,4 @@
-#include "engine/PhoneSheet.h"
+#include "engine/phone/PhoneSheet.h"
 
 #include "base/PerRun.h"
 #include "engine/App.h"

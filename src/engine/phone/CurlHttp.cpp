@@ -1,4 +1,4 @@
-#include "engine/CurlHttp.h"
+#include "engine/phone/CurlHttp.h"
 
 #include "base/Errors.h"
 #include "base/Formats.h"

@@ -1,7 +1,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
-#include "engine/Fonts.h"
-#include "engine/TextData.h"
+#include "engine/paint/Fonts.h"
+#include "engine/paint/TextData.h"
 
 #include <unicode/ubidi.h>
 #include <unicode/unistr.h>

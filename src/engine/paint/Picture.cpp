@@ -4,8 +4,8 @@
 #include "base/PerRun.h"
 #include "base/Texts.h"
 #include "engine/Bundle.h"
-#include "engine/Pixels.h"
 #include "engine/SceneFile.h"
+#include "engine/paint/Pixels.h"
 
 #include <SDL_image.h>
 #include <fmt/format.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Fonts.h"
 #include "engine/Painter.h"
+#include "engine/paint/Fonts.h"
 
 #include <cstdint>
 #include <string>

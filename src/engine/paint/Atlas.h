@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/Fonts.h"
-#include "engine/Pixels.h"
-#include "engine/Sheet.h"
-#include "engine/Workers.h"
+#include "engine/paint/Fonts.h"
+#include "engine/paint/Pixels.h"
+#include "engine/paint/Sheet.h"
+#include "engine/paint/Workers.h"
 
 #include <SDL_render.h>
 

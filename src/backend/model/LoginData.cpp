@@ -1,6 +1,6 @@
-#include "backend/client/LoginData.h"
+#include "backend/model/LoginData.h"
 
-#include "backend/client/Errors.h"
+#include "backend/model/Errors.h"
 
 namespace Larkvane::Orbitune {
 

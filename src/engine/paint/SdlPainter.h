@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/Atlas.h"
 #include "engine/Painter.h"
+#include "engine/paint/Atlas.h"
 
 #include <SDL_render.h>
 

@@ -1,9 +1,9 @@
-#include "engine/Fonts.h"
+#include "engine/paint/Fonts.h"
 
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/Bundle.h"
-#include "engine/PairTable.h"
+#include "engine/paint/PairTable.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -1,10 +1,10 @@
-#include "engine/LocalStores.h"
+#include "engine/phone/LocalStores.h"
 
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
-#include "engine/LocalFolders.h"
+#include "engine/phone/LocalFolders.h"
 
 #include <cstdlib>
 #include <filesystem>
