@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Texts.h"
+#include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
 #include "data/SaveHelper.h"
 #include "data/TableRow.h"
@@ -48,20 +49,6 @@ void ReadSkills(const TableRow& row, SkillSets& skills) {
         row(COLUMNS[kind][1], skill->MountainMainEffect);
         ++kind;
     }
-}
-
-// The actions that can be levelled, by the number that the design gives them.
-CyclistActionType ActionOf(int id) {
-    constexpr CyclistActionType ACTIONS[] = {CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON,
-                                             CyclistActionType::SPRINTING_ATTACK_WITH_TRAIN,
-                                             CyclistActionType::GROUP_MAKE_A_PACELINE,
-                                             CyclistActionType::RECOVER_BRING_SUPPLIES,
-                                             CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
-                                             CyclistActionType::GROUP_SLIPSTREAM,
-                                             CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE,
-                                             CyclistActionType::RECOVER_AWAIT_NEXT_GROUP};
-    return id >= 1 && id <= int(std::size(ACTIONS)) ? ACTIONS[id - 1]
-                                                    : CyclistActionType::GROUP_MATCH_PACE;
 }
 
 } // namespace
@@ -277,7 +264,8 @@ std::vector<ActionLevelingStaticData> LoadActionLevelingStaticData() {
     ReadTable(
         "kwy2018_static_actions_leveling",
         [&actions](const TableRow& row) {
-            const CyclistActionType type = ActionOf(row.Get<int>("id"));
+            const CyclistActionType type =
+                CyclistActionHelpers::GetActionTypeFromId(row.Get<int>("id"));
             if (actions.empty() || actions.back().ActionType != type)
                 actions.push_back({type, {}});
             ActionLevelStaticData& level = actions.back().LevelsList.emplace_back();
