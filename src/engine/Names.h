@@ -26,6 +26,7 @@ class Line;
 class Object;
 class Particles;
 class Rider;
+class ScrollBar;
 class ScrollView;
 class Slider;
 class Sprite;
