@@ -1,0 +1,63 @@
+#pragma once
+
+#include "race/engine/RaceTypes.h"
+
+#include <memory>
+#include <vector>
+
+namespace Kwy {
+
+class Cyclist;
+class Race;
+
+// Riders who ride together: the peloton, a breakaway, those who were dropped.
+class Group {
+public:
+    Group(int mapLengthInTiles, GroupType type);
+
+    GroupType Type;
+    std::vector<Cyclist*> Cyclists; // the first one ahead
+    // The race time at which the group's front left each stretch of five tiles; 0: not yet.
+    std::vector<float> IntermediateTimes;
+    float Velocity = 60;        // the pace that its riders aim at
+    float DisplayVelocity = 60; // the pace that they ride
+    bool IsGroupBeingSlowedDown = false;
+
+    int CyclistsCount() const { return int(Cyclists.size()); }
+    bool AllCyclistsFinished() const;
+
+    // Places along the road; 0 for an empty group.
+    float GroupBegining() const;
+    float GroupEnding() const;
+    float GroupCenter() const;
+    GroupPositioning PositioningForCyclist(const Cyclist& cyclist) const;
+
+    void UpdateVelocity(const Race& race);
+    void UpdateIntermediateTimes(int tile, float time);
+    void AssignIntermediateTimes(const std::vector<float>& times, int tile);
+    float GetIntermediateTime(int tile) const;
+    void Reset();
+
+private:
+    int currentTile = -1; // the last one that its front was seen on
+};
+
+// Keeps the groups of a race: riders join and part by the gaps between them.
+class GroupManager {
+public:
+    explicit GroupManager(Race& race) : race(race) {}
+
+    std::vector<std::unique_ptr<Group>> Groups; // the first one ahead
+    float CyclistsGroupFinishTime =
+        0; // shared by the riders who are crossing the line; 0: nobody is
+
+    void UpdateGroups();
+
+private:
+    void AssignGroupTypes();
+
+    Race& race;
+    std::vector<std::unique_ptr<Group>> GroupsUnusedPool;
+};
+
+} // namespace Kwy

@@ -1,0 +1,134 @@
+#pragma once
+
+#include "data/RaceTables.h"
+#include "data/RiderTables.h"
+#include "race/engine/RaceTypes.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class CyclistData;
+class EtapeObjectivesData;
+class TeamData;
+struct CyclistAIObjectiveStaticData;
+struct EtapeStaticData;
+struct SimpleBalanceData;
+
+// A rider as he comes to the start: all that the race must know of him, worked out once.
+struct StartingRider {
+    std::shared_ptr<CyclistData> Data;
+    CyclistPtr StaticData;
+    bool IsLeader = false;
+    SkillSets Skills; // with training and bike
+    float OverallValue = 0;
+    float BikeWeight = 10.5f;
+    float Energy = 10000;
+
+    // From the stages of the competition before this one.
+    float TotalTime = 0;
+    int SprintPoints = 0, MountainPoints = 0;
+    bool IsTimeRankingJerseyWearer = false, IsMountainRankingJerseyWearer = false,
+         IsSprintRankingJerseyWearer = false, IsAdditionalRankingJerseyWearer = false;
+};
+
+struct StartingTeam {
+    std::shared_ptr<TeamData> Data;
+    std::string Name;
+    bool IsPlayerTeam = false;
+    float Value = 0;
+    std::vector<StartingRider> Riders; // five at most
+};
+
+// How the road rises from tile to tile, in pixels of the drawn road. It is one for all lands, so
+// that a stage is equally steep wherever it lies.
+struct RoadShape {
+    int ElementWidth = 128, ElementHeight = 512;
+    float LightAscendOrDescendingHeight = 18, HardAscendOrDescendingHeight = 34;
+    float LightAscendBeginOrDescendingEndHeight = 9, LightDescendingBeginOrAscendingEndHeight = 9;
+    float HardAscendBeginOrDescendingEndHeight = 17, HardDescendBeginOrAscendingEndHeight = 17;
+};
+
+// What the player's upgrades, his camp and the harmony of his team do in a race. The defaults are
+// those of a player who has nothing yet.
+struct PlayerRaceEffects {
+    float ActionUpgrade_Escape_Speed = 1, ActionUpgrade_CreateTrain_Speed = 1,
+          ActionUpgrade_Paceline_Speed = 1, ActionUpgrade_Supplies_Speed = 1,
+          ActionUpgrade_GiveAll_Speed = 1, ActionUpgrade_Wait_Speed = 1,
+          ActionUpgrade_SprintWithTeammate_Speed = 1;
+    float ActionUpgrade_Escape_Energy = 1, ActionUpgrade_CreateTrain_Energy = 1,
+          ActionUpgrade_Paceline_Energy = 1, ActionUpgrade_Catch_Energy = 1,
+          ActionUpgrade_Slipstream_Energy = 1, ActionUpgrade_GiveAll_Energy = 1,
+          ActionUpgrade_Wait_Energy = 1, ActionUpgrade_SprintWithTeammate_Energy = 1;
+    float ActionUpgrade_BringSuppliesAvailableAfter = 0.5f; // a share of the stage
+    bool ActionUpgrade_CatchEscapePossibleUphill = false,
+         ActionUpgrade_SlipstreamPossibleUphill = false,
+         ActionUpgrade_SlipstreamPossibleDownhill = false;
+
+    // What single upgrades do beyond speed and energy.
+    float PacelineFormationSpeed = 1;
+    float SlowedDownGroupSpeed = 0.45f;
+    int RidersSlowedDown = 100;
+    float SuppliesEnergy = 1;
+    float EscapeDistanceFromPeloton = 1;
+    bool IgnoresOthersWhenEscaping = false;
+    int TilesBeforeWhereSprintWithTeammatePossible = 80;
+
+    float PlayerTeamCompatibilitySpeedBoost = 1, PlayerTeamCompatibilityEnergyBoost = 1;
+
+    // Of the camp: entry t for riders of CyclistType t, and for all when a lead-out man is there.
+    std::array<float, CYCLIST_TYPES> StaminaOfSpeciality{};
+    float StaminaWithLeadOutMan = 0;
+};
+
+// The design tables that decide in a race. They must outlive it.
+struct RaceTables {
+    const std::vector<CyclistPtr>* BasicCyclistsTemplates = nullptr;
+    const std::map<int, EtapeGateTypeStaticData>* EtapeGateTypeStaticDataDictionary = nullptr;
+    const std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>>* AIObjectiveStaticDataList =
+        nullptr;
+    const std::vector<BoosterStaticData>* BoostersDataList = nullptr;
+    const SimpleBalanceData* Balance = nullptr;
+    float RecommendedGearscoreForOpponents = 0.5f;
+    float EndGameplayWhenLessRidersThan = 0.4f; // the share that must be in before time speeds up
+};
+
+// All that a race is made from. The race asks nobody else, so several can run side by side.
+struct RaceSetup {
+    std::uint64_t Seed = 0;
+    std::optional<ScenarioType> Scenario; // none: drawn
+    std::shared_ptr<EtapeStaticData> Etape;
+    std::string MapText;
+    WeatherPtr Weather;
+    RoadShape Road;
+
+    std::vector<StartingTeam> Teams; // the player's first, then as the competition lists them
+
+    Kwy::CompetitionType CompetitionType = Kwy::CompetitionType::VELMARRE_RULES_COMPETITION;
+    int CompetitionRawType = 0; // the rule set that points go by
+    int Season = 1;
+    bool SpecialScenariosAllowed = false;
+
+    RaceMode Mode = RaceMode::CAREER;
+    int Tutorial = 0; // the number of the scripted race, or 0
+    PlayerRaceEffects Effects;
+    std::array<BoosterType, 3> Boosters{};
+    bool Autoplay = true;
+    std::shared_ptr<EtapeObjectivesData> Objectives; // the player's progress on this stage
+    bool FewerRiders = false; // for weak phones: two riders of each computer team stay off the road
+    RaceTables Tables;
+
+    bool IsMultiplayer() const { return Mode != RaceMode::CAREER; }
+    bool IsTutorial() const { return Tutorial > 0; }
+    bool IsPlayingShortGameplayMode() const {
+        return Mode == RaceMode::HEAD_TO_HEAD || Mode == RaceMode::DAILY_CHALLENGE;
+    }
+};
+
+} // namespace Kwy

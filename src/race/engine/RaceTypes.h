@@ -1,0 +1,32 @@
+#pragma once
+
+// The kinds that everybody who looks at a race needs to name.
+namespace Kwy {
+
+enum class GroupType {
+    UNKNOWN,
+    LAGGERS,
+    PELOTON,
+    FOLLOWERS,
+    ECHAPE // the breakaway
+};
+
+// Where a rider rides in his group.
+enum class GroupPositioning { UNKNOWN, BEHIND, BACK, MIDDLE, FRONT, AHEAD };
+
+// What the strongest computer teams are up to.
+enum class ScenarioType {
+    NONE,
+    DEFAULT_AI,
+    FLAT_ESCAPE,
+    FLAT_PELOTON_SPEED_UP,
+    MOUNTAIN_ESCAPE,
+    MOUNTAIN_BIG_ESCAPE
+};
+
+// How an action came to its end.
+enum class CallbackType { ACTION_FINISHED, ACTION_FAILED };
+
+enum class RaceMode { CAREER, HEAD_TO_HEAD, DAILY_CHALLENGE, MULTIPLAYER };
+
+} // namespace Kwy

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "race/engine/RaceSetup.h"
+
+#include <cstdint>
+
+namespace Kwy {
+
+// A race for looking on, for tests and for figures: the rivals of the stage's competition, all
+// fresh and without jerseys, and for the player a team of the strength that the stage recommends.
+// Reads the design tables and touches no progress. An unknown stage or a time trial is an Error.
+RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed);
+
+} // namespace Kwy
