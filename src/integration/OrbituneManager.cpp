@@ -5,36 +5,48 @@
 #include "backend/client/RequestFactories.h"
 #include "backend/client/ResourcesInitializer.h"
 
+#include <fmt/format.h>
+
 namespace Kwy {
 
 using Larkvane::Orbitune::ResourceCriteria;
 using Larkvane::Orbitune::Services::Registry;
 
-void OrbituneManager::GetIAPPackages(Callback<void(std::vector<IAPPackage>)> onSuccess,
-                                     Callback<void(ErrorPtr)> onFail) {
+void OrbituneManager::GetIAPPackages(Success<std::vector<Entities::IAPPackage>> onSuccess,
+                                     ErrorCallback onFail) {
     const auto& pack = *ResourcesInitializer;
     if (pack && pack->IAPPackages)
         onSuccess(*pack->IAPPackages);
     else
-        Start(AskForPackages(std::move(onSuccess), std::move(onFail)));
+        Start(AskForPackages(std::move(onSuccess), Handled(std::move(onFail))));
 }
 
-Task OrbituneManager::AskForPackages(Callback<void(std::vector<IAPPackage>)> onSuccess,
-                                     Callback<void(ErrorPtr)> onFail) {
+Task OrbituneManager::AskForPackages(Success<std::vector<Entities::IAPPackage>> onSuccess,
+                                     ErrorCallback onFail) {
     const auto request = Registry::IAPPackageResourceRequestFactory().PrepareGetResourcesRequest(
         std::make_shared<ResourceCriteria>());
     co_await request->Send();
     if (request->Error())
-        HandleErrors(request->Error(), onFail);
+        onFail(request->Error());
     else
         onSuccess(request->Result());
 }
 
-void OrbituneManager::HandleErrors(const ErrorPtr& exception,
-                                   const Callback<void(ErrorPtr)>& errorCallback) {
+ErrorCallback OrbituneManager::Handled(ErrorCallback onFail) {
+    return Bind([this, onFail](ErrorPtr error) { HandleErrors(error, onFail); });
+}
+
+void OrbituneManager::HandleErrors(const ErrorPtr& exception, const ErrorCallback& errorCallback) {
     Log::Error("OrbituneManager::HandleErrors - " +
                (exception ? exception->FullText() : "exception is null!"));
     errorCallback(exception);
+}
+
+std::string OrbituneManager::GetLeaderBoardNameFromDates(DateTime startTime, DateTime endTime,
+                                                         const std::string& baseName) {
+    const DateFields start = startTime.Fields(), end = endTime.Fields();
+    return fmt::format("{}_{}-{}-{}_to_{}-{}-{}", baseName, start.year, start.month, start.day,
+                       end.year, end.month, end.day);
 }
 
 } // namespace Kwy

@@ -1,14 +1,25 @@
 #pragma once
 
-#include "base/Clock.h"
+#include "base/Dates.h"
 
 namespace Kwy {
 
-// The clock of game rules, never the device's own. Until the backend has told its time the device's
-// clock stands in for it.
+// The clock of game rules, never the device's own: the backend's time, carried on by the time that
+// has passed on the device since. Whoever must not run on the device's clock asks IsUpdated()
+// first.
 class ServerTime {
 public:
-    static DateTime Now() { return DeviceClock::UtcNow(); }
+    static DateTime Now();
+    static DateTime UtcNow();
+
+    // Whether the backend has told its time since the start, or since the last pause.
+    static bool IsUpdated();
+    static void SetIsUpdated(bool isUpdated);
+
+    static void Update(); // once a frame: asks for the time until it is there
+    static void GetNetworkTime();
+    static void SetTime(DateTime serverTime); // the answer, in UTC
+    static void InvalidateServerTime();       // asks anew
 };
 
 } // namespace Kwy

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+// What the way to the backend wants of features that lie above it. Each does nothing where the
+// feature is not on the screen.
+namespace Kwy::Neighbours {
+
+void WriteServerLog(const std::string& text); // an error, into the player's own log
+void CheckMaintenanceInMenu();
+void ShowServerErrorInMenu(); // unless it shows already
+
+} // namespace Kwy::Neighbours

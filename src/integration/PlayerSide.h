@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/Ref.h"
+
+#include <string>
+
+// What the requests to the backend ask about the player, whose records lie above them. Each of
+// these works before a profile is loaded.
+namespace Kwy::PlayerSide {
+
+std::string ProfileId(); // "" before there is one
+// Notes how far the player came, for whoever looks into his troubles later.
+void SetStepDone(const std::string& stepName);
+
+// The backend's list that holds the player's records of one type; "" when there is none yet.
+std::string GetRelationId(const std::string& relationTypeName);
+// Pushes the id at once: a list that nobody remembers is lost. One of the callbacks runs.
+void SetRelationId(const std::string& relationTypeName, const std::string& relationId,
+                   Callback<> onSuccess, ErrorCallback onFail);
+
+} // namespace Kwy::PlayerSide
