@@ -19,15 +19,6 @@ enum class CyclistAIObjectiveType {
     FOCUS_ON_MOUNTAIN_POINTS
 };
 
-enum class JerseyType {
-    TEAM_JERSEY,
-    MOUNTAIN_RANKING_JERSEY,
-    TIME_RANKING_JERSEY,
-    SPRINT_RANKING_JERSEY,
-    ADDITIONAL_RANKING_JERSEY,
-    UNKNOWN_JERSEY
-};
-
 // For a number of races ridden.
 struct ParticipationReward {
     int participationsNeeded = 0;

@@ -12,6 +12,8 @@
 
 namespace Kwy {
 
+class CareerStateData;
+
 // Settings for duels and for what clan members ask each other for.
 struct HeadToHeadStaticData {
     int GameplayPlaypassCost = 0, RemachesCount = 0, ExpirationTime = 0; // hours
@@ -75,6 +77,9 @@ public:
     bool StaticDataLoadedCorrectly = true;
     // The amounts of event rewards are factors until the player's career is known.
     static bool& RecalculationOfEventsRewardsNeeded();
+
+    // What the player has made of it, each defined in the folder of its feature.
+    Kwy::CareerStateData& CareerStateData() const;
 
     // Balance values by key; of two equal keys the first counts. A missing one is logged at each
     // call.

@@ -69,6 +69,16 @@ enum class EtapeGateType {
 enum class BikePartType { PEDAL, WHEEL, HANDLEBAR, FRAME, SHIFTER };
 constexpr int BIKE_PARTS = 5;
 
+// What a rider wears: his team's jersey, or that of a ranking which he leads.
+enum class JerseyType {
+    TEAM_JERSEY,
+    MOUNTAIN_RANKING_JERSEY,
+    TIME_RANKING_JERSEY,
+    SPRINT_RANKING_JERSEY,
+    ADDITIONAL_RANKING_JERSEY,
+    UNKNOWN_JERSEY
+};
+
 enum class MarketType { NONE, RIDER, BIKE };
 
 enum class BoosterType {

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/PerRun.h"
+#include "career/CompetitionStateData.h"
+#include "data/CareerTables.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// The player's career: five seasons, each with its own copy of every race. Stars of all seasons
+// open the next race. Reached as GameDataManager::Instance().CareerStateData().
+class CareerStateData {
+public:
+    static constexpr int SEASONS_COUNT = 5;
+    static constexpr int FIRST_COMPETITION_ID = 1001;
+    static constexpr int VELMARRE_COMPEITITION_ID = 1002;
+    static constexpr int OSTRANA_COMPEITITION_ID = 1003;
+
+    explicit CareerStateData(CareerStaticData staticData) : StaticData(std::move(staticData)) {}
+
+    CareerStaticData StaticData;
+    // Entry s - 1 is season s, with one state for each race of the table.
+    std::vector<std::vector<CompetitionStatePtr>> CompetitionStateDataList;
+
+    // What the player looks at or rides. Kept for this run of the game only, like all below.
+    int SelectedSeason = 1;
+    int SelectedCompetition = FIRST_COMPETITION_ID;
+    std::int64_t SelectedEtapeId = 0;
+    std::int64_t LastPlayedGameplayStage = -1; // its result waits to be seen; -1: none does
+
+    // Whose result the player is reading: its times and points count by then. None otherwise.
+    EtapeDataPtr StageOfShownResults;
+
+    // How the last stage went.
+    bool PlayerWonLastStage = false, PlayerAlmostLostLastStage = false,
+         PlayerAlmostWonLastStage = false, LastStageWasFlat = false;
+    std::string ClosestEnemyTeam = "ClosestEnemyTeam";
+
+    // Raised by whatever may have changed the stars.
+    static inline PerRun<bool> RecalculatePlayerStars{true};
+
+    void Init(bool resetInitInside);
+    void InitInside(); // once
+    void Reset();
+
+    CompetitionStatePtr GetCompetition(int season, int competitionId) const; // none if unknown
+    CompetitionStatePtr GetCurrentCompetition() const;
+    CompetitionPtr FindCompetitionStaticData(int competitionId) const;
+
+    CompetitionStatePtr GetLastUnlockedCompetition(bool recalculate = false);
+    int GetStarsAmount();
+    static bool IsStagePassed(const EtapeObjectivesData* objectives);
+    // The neighbours among the active races, across seasons.
+    CompetitionStatePtr FindPreviousCompetition(int season, int competitionId) const;
+    CompetitionStatePtr FindNextCompetition(int season, int competitionId) const;
+    int GetTotalStarsPossibleInSeasons(int season) const;
+
+    // The base of rewards that grow with the career.
+    int GetLastCompetitionRewardCoins();
+
+private:
+    std::vector<CompetitionStatePtr> ActiveCompetitions(int season) const; // by their order
+    CompetitionStatePtr FindNeighbour(int season, int competitionId, int step) const;
+
+    bool initInsideDone = false;
+    int StarsCache = 0;
+    CompetitionStatePtr LastUnlockedCompetition;
+};
+
+} // namespace Kwy

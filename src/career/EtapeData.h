@@ -1,0 +1,100 @@
+#pragma once
+
+#include "base/Value.h"
+#include "data/CareerTables.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+class CompetitionStateData;
+struct BikePartItemReward;
+
+// A gate of a stage while the stage is ridden: who has passed it, and when.
+struct EtapeGateData {
+    explicit EtapeGateData(GatePtr data) : StaticData(std::move(data)) {}
+
+    GatePtr StaticData;
+    std::vector<int> Ranking;        // rider ids, the first one through in front
+    std::vector<float> CyclistsTime; // theirs, in the same order
+    bool FlagNoMorePoints = false;
+
+    bool IsValid() const { return !FlagNoMorePoints; }
+};
+using GateDataPtr = std::shared_ptr<EtapeGateData>;
+
+// What the five riders of one team have won on a stage. Slot j is the team's j-th rider.
+struct TeamRankingData {
+    static constexpr int CYCLISTS = 5;
+
+    std::array<float, CYCLISTS> Time{}; // seconds
+    std::array<int, CYCLISTS> SprintPoints{}, MountainPoints{};
+};
+
+// A stage in play: its gates during the race and the results of every team after it.
+class EtapeData {
+public:
+    static constexpr int MAX_TEAMS_IN_CAREER = 30;
+
+    explicit EtapeData(EtapePtr etapeData,
+                       const std::shared_ptr<CompetitionStateData>& competition = nullptr);
+    void InitIfNeeded();
+    void Reset();
+
+    EtapePtr StaticData;
+    std::weak_ptr<CompetitionStateData> CompetitionStateDataReference; // none for a single race
+    std::vector<GateDataPtr> EtapeGatesData;                           // as the road meets them
+    std::vector<TeamRankingData> Rankings; // row i belongs to the competition's i-th team
+
+    std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
+    Value SaveToJsonObject() const;
+    void LoadFromJson(std::string_view json); // whatever is no object changes nothing
+    void LoadFromJsonObject(const Value& json);
+};
+using EtapeDataPtr = std::shared_ptr<EtapeData>;
+
+// The player's record on one stage: his best results, his last ones, and the stars that he keeps.
+class EtapeObjectivesData {
+public:
+    explicit EtapeObjectivesData(EtapeDataPtr etapeData)
+        : EtapeDataReference(std::move(etapeData)) {}
+
+    EtapeDataPtr EtapeDataReference;
+    int StarsReceived_Masked = 0; // bit n - 1: the star of tier n
+    int BeTopXRank = 0;           // below 1: never finished
+    int SprintPointsGathered = 0, MountainPointsGathered = 0;
+    int AchievedEarlier = 0; // stars held before the last run
+    int BeTopXRank_LastRun = 0, SprintPointsGathered_LastRun = 0,
+        MountainPointsGathered_LastRun = 0;
+
+    void Reset();
+    void ResetLastRun();
+    // Records a run. The lessons of the first start leave no record.
+    void UpdateObjectives(int bestStageRank, int sprintPointsGathered, int mountainPointsGathered);
+
+    // Any one of a tier's wishes is enough. Stars once won stay met.
+    bool IsMet(const EtapeObjectiveTierStaticData& objective, bool lastRunOnly) const;
+    int GetAchievedStars(bool lastRunOnly) const;
+    int GetAchievedStarsAllTime() const { return GetAchievedStars(false); }
+    int GetAchievedStarsLastRun() const { return GetAchievedStars(true); }
+    bool IsStarAchieved(int starNumber) const;
+
+    std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
+    Value SaveToJsonObject() const;
+    void LoadFromJson(std::string_view json);
+    void LoadFromJsonObject(const Value& json);
+
+    // For display: the first reward of each part, five at most.
+    static std::vector<BikePartItemReward>
+    ShortenBikePartsList(const std::vector<BikePartItemReward>& rewards);
+};
+using EtapeObjectivesPtr = std::shared_ptr<EtapeObjectivesData>;
+
+// What a row of a stage's rewards pays in the season that the player has selected.
+int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward);
+
+} // namespace Kwy

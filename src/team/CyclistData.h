@@ -1,0 +1,134 @@
+#pragma once
+
+#include "data/RiderTables.h"
+#include "team/TrainingBenefits.h"
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Kwy {
+
+class BikeData;
+class CyclistData;
+class TeamData;
+
+using BikeDataPtr = std::shared_ptr<BikeData>;
+using CyclistDataPtr = std::shared_ptr<CyclistData>;
+using TeamDataPtr = std::shared_ptr<TeamData>;
+
+// One of the six skills of a rider or of a bike, with all that training, bike and camp add to it.
+class CyclistSkillsSetData {
+public:
+    CyclistSkillsSetData() = default;
+    // The owner holds the skill, so it outlives it.
+    CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const CyclistData& rider)
+        : StaticData(skill), cyclistDataReference(&rider) {}
+    CyclistSkillsSetData(const CyclistSkillsSetStaticData& skill, const BikeData& bike)
+        : StaticData(skill), bikeDataReference(&bike) {}
+
+    CyclistSkillsSetStaticData StaticData;
+
+    float GetParamValue(bool flat, bool withBike) const;
+    float FlatMainEffectWithTraining() const { return GetParamValue(true, false); }
+    float MountainMainEffectWithTraining() const { return GetParamValue(false, false); }
+    float FlatMainEffectWithTrainingAndBike() const { return GetParamValue(true, true); }
+    float MountainMainEffectWithTrainingAndBike() const { return GetParamValue(false, true); }
+    float GetOverallValueWithTraining() const;
+    float GetOverallValueWithTrainingAndBike() const;
+
+    static float GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType, bool flat);
+
+private:
+    const CyclistData* cyclistDataReference = nullptr;
+    const BikeData* bikeDataReference = nullptr;
+};
+
+// A rider in play: his row of the design table, what the player has made of him, and how he stands
+// in the race. One without a team, as on a card, counts as the player's.
+class CyclistData {
+public:
+    static constexpr float MAX_ENERGY = 10000;
+
+    explicit CyclistData(CyclistPtr data, const TeamDataPtr& teamData = nullptr);
+    CyclistData(const CyclistData&) = delete; // his skills know him by place
+    CyclistData& operator=(const CyclistData&) = delete;
+
+    void InitializeParameters(CyclistPtr data, const TeamDataPtr& teamData);
+    // The strengths of another rider, for one race.
+    void OverrideParameters(const CyclistStaticData& data);
+
+    CyclistPtr StaticData; // none for an id that the table does not know: he is worth nothing
+    std::weak_ptr<Kwy::TeamData> TeamData;
+    bool IsPlayerSelectedLeader = false;
+
+    // Race state
+    float Energy = MAX_ENERGY;
+    Kwy::JerseyType JerseyType = Kwy::JerseyType::TEAM_JERSEY;
+    bool IsTimeRankingJerseyWearer = false, IsMountainRankingJerseyWearer = false,
+         IsSprintRankingJerseyWearer = false, IsAdditionalRankingJerseyWearer = false;
+    int CombinedRankingPoints = 0; // written by the combined ranking, never saved
+    int EtapesWon = 0;
+    void Reset();
+
+    CyclistSkillsSetData SkillWithTraining_Paceline, SkillWithTraining_Slipstream,
+        SkillWithTraining_Train_Escape, SkillWithTraining_Sprint, SkillWithTraining_Catch,
+        SkillWithTraining_Await_Supplies;
+    std::array<const CyclistSkillsSetData*, SKILL_SETS> Skills() const {
+        return {&SkillWithTraining_Paceline,     &SkillWithTraining_Slipstream,
+                &SkillWithTraining_Train_Escape, &SkillWithTraining_Sprint,
+                &SkillWithTraining_Catch,        &SkillWithTraining_Await_Supplies};
+    }
+
+    const std::string& Name() const;
+    int CyclistId() const { return StaticData ? StaticData->CyclistId : 0; }
+    TrainingBenefitsPtr TrainingData() const; // none without training
+    void SetPredefinedTrainingData(TrainingBenefitsPtr benefits);
+    BikeDataPtr BikeData() const; // none without a bike, and for riders of others
+
+    // Seconds or points in the career's current race, up to the stage being ridden.
+    float GetRankingValue(Kwy::JerseyType jerseyType) const;
+    float TotalTime() const { return GetRankingValue(Kwy::JerseyType::TIME_RANKING_JERSEY); }
+    int MountainPoints() const {
+        return int(GetRankingValue(Kwy::JerseyType::MOUNTAIN_RANKING_JERSEY));
+    }
+    int SprintPoints() const {
+        return int(GetRankingValue(Kwy::JerseyType::SPRINT_RANKING_JERSEY));
+    }
+
+    float GetOverallValue_RiderOnly() const;
+    float GetOverallValue_BikeOnly() const;
+    float GetOverallValue() const;
+    int GetOverallValue_RiderOnlyAsInt() const;
+    int GetOverallValueAsInt() const; // the sum of two rounded values, as cards show them
+    float GetAverageFlatValue() const;
+    float GetAverageMountainValue() const;
+
+    // Marks this rider where nobody of a player's team leads yet.
+    bool IsLeader();
+    bool IsTeammate(const CyclistData& cyclistData) const;
+
+    // For other players the rider takes along what only his owner knows: training and bike.
+    Value SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) const;
+    std::string SaveToJson(bool saveTrainingAndBikeForMultiplayer) const;
+    // Whatever is no object changes nothing; a value that does not read as a number is a
+    // FormatError.
+    void LoadFromJson(std::string_view json);
+    void LoadFromJsonObject(const Value& json);
+
+private:
+    void SetSkills(const CyclistStaticData& data);
+
+    TrainingBenefitsPtr trainingDataMultiplayer; // of a rider of another player
+    TrainingBenefitsPtr predefinedTrainingData;  // as an offer shows him
+};
+
+// The rider's row of the design table; none for an unknown id.
+CyclistPtr FindCyclistStaticData(int cyclistId);
+
+// The ranking's jersey that he wears on a stage of that kind; UNKNOWN_JERSEY without one.
+JerseyType GetWearingJersey(const CyclistData& cyclistData, EtapeSubType etapeSubType);
+
+} // namespace Kwy

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "team/CyclistData.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+// A team in play with its five riders: one of the player's, a computer team of the design tables,
+// or the team of another player.
+class TeamData : public std::enable_shared_from_this<TeamData> {
+public:
+    static constexpr int CYCLISTS = 5;
+    static constexpr const char* NO_NAME = "Error"; // of a team that nobody has named
+    using CyclistIds = std::optional<std::vector<int>>;
+
+    // A player's team without ids takes his five rarest riders. A forced jersey is for teams of
+    // other players that come without one.
+    static TeamDataPtr Create(TeamPtr data, bool isPlayerTeam, bool isMultiplayerTeam,
+                              const CyclistIds& cyclistIds = {}, int multiForcedJerseyId = -1);
+
+    bool IsPlayerTeam = false, IsMultiplayer = false;
+    TeamPtr StaticData; // none unless a computer team
+    std::vector<CyclistDataPtr> Cyclists;
+    std::string MultiplayerOpponentName = NO_NAME;
+    std::string MultiplayerOpponentTeamNationality;
+    JerseyPtr MultiplayerOpponentTeamJersey;
+    bool IsHeadToHeadRival = false;
+
+    std::string Name() const;
+    std::string Nationality() const;
+    JerseyPtr Jersey() const; // none for a team that came without
+
+    void Reset(const CyclistIds& cyclistIds = {});
+    void InitIfNeeded(const CyclistIds& cyclistIds = {});
+    TeamDataPtr Clone() const; // same riders, fresh values
+
+    // The mean of the riders' values, worked out once. Whoever changes a rider's training or bike
+    // resets it.
+    float GetValue() const;
+    int GetValueAsInteger() const; // rounded up
+    void ResetCache() { teamValueCache = -1; }
+
+    // What the owner of another player's team has published.
+    void SetOverridenTeamValue(float value) { overridenOpponentTeamValue = value; }
+    void SetOverridenBikeUpgradeLevels(int bikeLevel);
+    void SetOverridenBikeUpgradeLevels(std::vector<int> bikeLevels);
+    const std::optional<std::vector<int>>& GetMultiplayerBikeUpgradeLevels() const {
+        return overridenOpponentBikeLevels;
+    }
+
+    float TotalTime() const;
+    std::vector<int> GetCyclistIdsArray() const; // always five; 1 where nobody is known
+
+    Value SaveToJsonObject(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
+    std::string SaveToJson(bool skipMultiNationality, bool saveTrainingAndBikeForMultiplayer) const;
+    // Whatever is no object leaves the team as it is; a value that does not read as a number or a
+    // flag is a FormatError.
+    void LoadFromJson(std::string_view json, int forcedJerseyId = -1);
+    void LoadFromJsonObject(const Value& json, int forcedJerseyId = -1);
+
+private:
+    TeamData() = default;
+    std::vector<CyclistPtr> PickCyclists(const CyclistIds& cyclistIds) const;
+    Value SaveInternal(bool skipMultiNationality, bool forMultiplayer, bool asObjects) const;
+    void ApplyForcedJersey(int forcedJerseyId);
+
+    int multiForcedJerseyId = -1;
+    float overridenOpponentTeamValue = -1; // below 0: not set
+    std::optional<std::vector<int>> overridenOpponentBikeLevels;
+    mutable float teamValueCache = -1; // below 0: not known
+};
+
+} // namespace Kwy
