@@ -10,7 +10,8 @@ import sys
 from pathlib import Path
 
 # Later steps read what earlier ones have written.
-STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "backend", "bundles")
+STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "networks", "backend",
+         "bundles")
 
 
 def main():

@@ -5,9 +5,11 @@
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Resources.h"
 #include "base/Formats.h"
+#include "base/Log.h"
 #include "base/Value.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "engine/App.h"
+#include "race/ai/NeuralNetwork.h"
 
 namespace Kwy {
 
@@ -29,10 +31,15 @@ Task TableDownload::Run() {
     std::vector<TaskHandle> lanes(AT_ONCE);
     for (TaskHandle& lane : lanes)
         App::Current().Runner().Start(lane, BringNext());
+    for (const Value& file : files.Items())
+        if (file["Type"].TextOr("") == "AINetwork" && !failure)
+            co_await BringNetwork(file["FileName"].TextOr(""));
     for (const TaskHandle& lane : lanes)
         co_await lane;
-    if (!failure)
+    if (!failure) {
         DownloadedSpreadsheetData::SetSpreadsheetsLoaded(true);
+        DownloadedNetworkData::SetNeuralNetworksLoaded(true);
+    }
 }
 
 Task TableDownload::BringNext() {
@@ -46,7 +53,21 @@ Task TableDownload::BringNext() {
     }
 }
 
-Task TableDownload::Bring(std::string label, Value& rows) {
+// Without its network a plan's leaders ride on as they are, so a broken one holds up nothing.
+Task TableDownload::BringNetwork(std::string label) {
+    std::string bytes;
+    co_await Download(label, bytes);
+    if (failure)
+        co_return;
+    try {
+        DownloadedNetworkData::SaveNeuralNetwork(label,
+                                                 EgReader::LoadNeuralNetwork(DecodeText(bytes)));
+    } catch (const Error& error) {
+        Log::Error("TableDownload::BringNetwork - " + label + ": " + error.FullText());
+    }
+}
+
+Task TableDownload::Download(std::string label, std::string& bytes) {
     const auto file =
         Registry::FileResourceRequestFactory().PrepareGetResourceByLabelRequest(label);
     co_await file->Send();
@@ -61,11 +82,19 @@ Task TableDownload::Bring(std::string label, Value& rows) {
         failure = download->Error();
         co_return;
     }
+    bytes = download->Result();
+}
+
+Task TableDownload::Bring(std::string label, Value& rows) {
+    std::string bytes;
+    co_await Download(label, bytes);
+    if (failure)
+        co_return;
     const auto serializer = Registry::ProtocolSerializer.Shared();
     ErrorPtr broken;
     co_await OnAnotherThread([&] {
         try {
-            rows = serializer->DeserializeMany(DecodeText(download->Result()));
+            rows = serializer->DeserializeMany(DecodeText(bytes));
         } catch (const Error& error) {
             broken = error.Share();
         }

@@ -9,8 +9,8 @@
 
 namespace Kwy {
 
-// Brings the tables of the game's design and its texts from the backend into their store. The
-// backend keeps a list of them, so a new table needs no change here.
+// Brings the tables of the game's design, its texts and the networks of computer leaders from the
+// backend into their store. The backend keeps a list of them, so a new table needs no change here.
 class TableDownload {
 public:
     Task Run(); // afterwards there is an error, or all tables are stored
@@ -19,6 +19,8 @@ public:
 private:
     Task Bring(std::string label, Value& rows);
     Task BringNext();
+    Task BringNetwork(std::string label);
+    Task Download(std::string label, std::string& bytes);
 
     std::vector<std::string> labels; // still to come
     ErrorPtr failure;
