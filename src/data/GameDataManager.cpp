@@ -3,6 +3,8 @@
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/LocalizationManager.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 SimpleBalanceData& SimpleBalanceData::Current() {
@@ -131,6 +133,26 @@ void GameDataManager::CopyBalance() {
 const SaveHelper::SimpleDataStaticData* GameDataManager::GetSimpleData(std::string_view key) const {
     const auto found = simpleDataByKey.find(key);
     return found == simpleDataByKey.end() ? nullptr : found->second;
+}
+
+float GameDataManager::GetSpecialityPairingBonus(CyclistType bikeSpeciality,
+                                                 int pairedCyclistId) const {
+    const auto rider = std::find_if(
+        CyclistsStaticDataList.begin(), CyclistsStaticDataList.end(),
+        [&](const CyclistPtr& cyclist) { return cyclist->CyclistId == pairedCyclistId; });
+    if (rider == CyclistsStaticDataList.end() || (*rider)->Type == CyclistType::UNKNOWN)
+        return 1;
+    return SpecialityPairingBonus.at(int((*rider)->Type) - 1).at(bikeSpeciality);
+}
+
+void GameDataManager::OnUpdate() {
+    if (!toIgnoreNextDeltaTime)
+        gameLaunchedTime += RealFrameSeconds();
+    toIgnoreNextDeltaTime = false;
+}
+
+void GameDataManager::OnPause(bool paused) {
+    toIgnoreNextDeltaTime = true;
 }
 
 namespace {

@@ -13,6 +13,10 @@
 namespace Kwy {
 
 class CareerStateData;
+class MultiplayerStateData;
+namespace Player {
+class PlayerStateData;
+}
 
 // Settings for duels and for what clan members ask each other for.
 struct HeadToHeadStaticData {
@@ -23,7 +27,8 @@ struct MarketTimeLimitations {
         minutesAfterNextRequestCanBeMadeAfterPrev = 0, minutesAfterDonationsVanishes = 0;
 };
 
-// All design data, parsed once a download. Features read its lists.
+// All design data, parsed once a download, and what a start builds for the player who has logged
+// in. Features read its lists.
 class GameDataManager : public Singleton<GameDataManager> {
 public:
     std::vector<std::string> AvailableEnvironments;
@@ -87,6 +92,25 @@ public:
     float GetSimpleDataFloat(std::string_view key, float fallback) const;
     int GetSimpleDataInt(std::string_view key, int fallback) const;
     std::string GetSimpleDataString(std::string_view key, std::string fallback) const;
+    // How much of a bike's worth reaches this rider; 1 for an unknown one.
+    float GetSpecialityPairingBonus(CyclistType bikeSpeciality, int pairedCyclistId) const;
+
+    // The player's records, kept by his profile.
+    Player::PlayerStateData& PlayerStateData();
+    Kwy::MultiplayerStateData& MultiplayerStateData();
+    // Builds them, and what else DynamicData.h lists, once a login. Errors pass to the caller;
+    // until a load has come to its end nothing of the player is saved.
+    void LoadDynamicData();
+    bool isDynamicDataLoaded = false;
+    bool DynamicDataLoadedCorrectly = true;
+    bool ClubsEnabled = true;
+
+    // Seconds that the game has been running in the foreground.
+    float GetGameLaunchTime() const { return gameLaunchedTime; }
+
+protected:
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
 
 private:
     void LoadStaticData();
@@ -95,6 +119,9 @@ private:
 
     std::vector<SaveHelper::SimpleDataStaticData> SimpleDataList;
     std::unordered_map<std::string_view, const SaveHelper::SimpleDataStaticData*> simpleDataByKey;
+
+    float gameLaunchedTime = 0;
+    bool toIgnoreNextDeltaTime = false; // it holds the time in the background
 };
 
 // Constants of the race balance: the defaults until the first load, then what the tables say.

@@ -121,6 +121,25 @@ enum class CyclistActionType {
     RECOVER_BRING_SUPPLIES
 };
 
+// The kinds of events, each with the short code that names it in the profile.
+enum class GameEventsTypes {
+    PACK_EVENT,
+    BIKE_PARTS_EVENT,
+    DAILY_CHALLENGE,
+    WEEKLY_EVENT,
+    CYCLIST_EVENT,
+    COMPETITION_EVENT
+};
+constexpr const char* GetEventShortcut(GameEventsTypes type) {
+    constexpr const char* CODES[] = {"P", "B", "D", "W", "C", "Com"};
+    return type >= GameEventsTypes::PACK_EVENT && type <= GameEventsTypes::COMPETITION_EVENT
+               ? CODES[int(type)]
+               : "";
+}
+
+// The kinds of weekly events.
+enum class TournamentType { STANDARD, BRONZE_ONLY, SILVER_ONLY, GOLD_ONLY, ONE_DAY_EVENT };
+
 enum class TutorialType {
     NONE = 0,
     ONE_ON_ONE = 1,

@@ -2,6 +2,7 @@
 
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/SkillRules.h"
 
 #include <fmt/format.h>
 
@@ -202,7 +203,8 @@ private:
 
 // As the race computes it, for a skill on all roads alike.
 double Speed(double skill, double difficulty = 1) {
-    return (skill / SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING * 1.2 + 0.4) * difficulty;
+    return SkillSpeedFactor(float(skill), SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING,
+                            float(difficulty));
 }
 
 class SteadyPlayer {

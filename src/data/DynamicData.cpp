@@ -1,0 +1,40 @@
+#include "data/DynamicData.h"
+
+#include "base/Errors.h"
+#include "data/GameDataManager.h"
+
+#include <array>
+
+namespace Kwy {
+
+namespace {
+
+using Places = std::array<void (*)(), std::size_t(DynamicData::COUNT)>;
+
+Places& AllPlaces() {
+    static Places places{};
+    return places;
+}
+
+} // namespace
+
+bool TakeDynamicDataPlace(DynamicData place, void (*load)()) {
+    auto& taken = AllPlaces()[std::size_t(place)];
+    ASSERT(!taken, "two features want the same place among the dynamic data");
+    taken = load;
+    return true;
+}
+
+void GameDataManager::LoadDynamicData() {
+    if (isDynamicDataLoaded)
+        return;
+    DynamicDataLoadedCorrectly = false;
+    for (const auto load : AllPlaces()) {
+        if (load)
+            load();
+    }
+    DynamicDataLoadedCorrectly = true;
+    isDynamicDataLoaded = true;
+}
+
+} // namespace Kwy

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+
+#include <map>
+#include <vector>
+
+namespace Kwy {
+
+// What a rider has won in all his races for the player.
+struct CyclistStatisticData {
+    int CyclistId = 0;
+    int VictoriesCount = 0; // of stages
+    int PodiumsCount = 0;   // of whole competitions
+    std::map<int, int> CompetitionsParticipationCounts, BestCompetitionsRanks; // by competition id
+
+    // Both hand the record to the statistics; 1 is the best rank.
+    void StageFinishedUpdate(int stageRank, bool update);
+    void CompetitionFinishedUpdate(int competitionId, int timeRankingRank, int sprintRankingRank,
+                                   int mountainRankingRank, bool update);
+};
+
+} // namespace Kwy

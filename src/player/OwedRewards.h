@@ -1,0 +1,55 @@
+#pragma once
+
+#include "backend/model/ItemsCollection.h"
+#include "base/Value.h"
+#include "engine/Task.h"
+
+#include <string>
+#include <string_view>
+
+// The game itself says what a player has earned, so only the game can see to it that he gets it,
+// and once. Whatever is owed stands in his record until the backend has granted it: after a lost
+// answer, a killed game or weeks without a network the order is sent again, under the same name.
+namespace Kwy::Player {
+
+struct OwedReward {
+    std::string name;             // the order's request id: one name is paid once, for ever
+    ItemsCollection items, price; // what one order brings, drawn already, and what it takes
+    std::string source;           // names the WHEN_PAID that follows, if one does
+    Value note;                   // what that needs to know
+};
+
+enum class Payment {
+    ARRIVED,
+    CAME_BEFORE, // show no drawn things: another phone may have drawn others
+    REFUSED,     // the backend will never grant it
+    WAITS        // no answer: it is tried again by itself
+};
+
+// A name is the thing itself where it can be earned only once, else a NewId(). One that is already
+// owed keeps its first items, so another tap joins the try under way or repeats it. `done` hears
+// once how this try ended, the inventory being read anew; WHEN_PAID comes after it.
+void Owe(OwedReward reward, Callback<void(Payment)> done = {});
+
+// Whatever waits. The menu asks for it each time it opens.
+void PayOwed();
+
+// What must follow a payment and is no item, such as the record of a bike:
+//
+//     WHEN_PAID("Pack") {
+//         co_await MakeBikes(reward.items);
+//     }
+//
+// The entry goes with the last frame of this task. A game that dies before runs it again, so it
+// sets things, and adds only in that frame.
+using WhenPaid = Task (*)(OwedReward reward);
+bool AddWhenPaid(std::string_view source, WhenPaid task);
+
+#define WHEN_PAID(source) WHEN_PAID_AT(source, __LINE__)
+#define WHEN_PAID_AT(source, line) WHEN_PAID_IN(source, line)
+#define WHEN_PAID_IN(source, line)                                                                 \
+    static ::Kwy::Task WhenPaid##line(::Kwy::Player::OwedReward reward);                           \
+    static const bool whenPaid##line = ::Kwy::Player::AddWhenPaid(source, WhenPaid##line);         \
+    static ::Kwy::Task WhenPaid##line([[maybe_unused]] ::Kwy::Player::OwedReward reward)
+
+} // namespace Kwy::Player

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "backend/model/ItemsCollection.h"
+#include "data/InventoryItem.h"
+#include "runtime/Singleton.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy::Player {
+
+// What the player owns, by label: a copy of his inventory on the backend, which alone decides. Each
+// change is sent there as one order and read back. The same payment keeps its order's id until the
+// backend has answered, so a second tap after a lost answer pays nothing more.
+class PlayerInventory : public Singleton<PlayerInventory> {
+public:
+    template <typename T>
+    using List = std::vector<std::shared_ptr<const T>>;
+
+    void LoadPlayerInventory(Callback<> onSuccess = {}, ErrorCallback onFail = {});
+    void Reset();
+    bool IsLoaded() const { return playerInventory.has_value(); }
+    const ItemsCollection* GetInventory() const; // none, and an error, before the first load
+
+    // Amounts and prices
+    int SoftCurrencyAmount() const { return GetAmountOfItems("C_SOFT"); }
+    int HardCurrencyAmount() const { return GetAmountOfItems("C_HARD"); }
+    int GetAmountOfItems(std::string_view label) const;
+    bool ContainsItem(const InventoryItem& item) const; // whatever its amount
+    bool HasEnoughResourcesForPrice(const Price& price, bool buy10 = false) const;
+    bool CanPlayerAffordItem(const InventoryItem& item) const;
+    const Price* GetFirstAffordablePrice(const InventoryItem& item) const;
+
+    // Riders, bike parts, slots and boosters, each with an amount above 0
+    std::vector<int> BoughtCyclistsIds() const;
+    const List<CyclistItem>& GetOwnedCyclists() const { return ownedCyclists; }
+    std::shared_ptr<const CyclistItem> GetOwnedCyclist(int cyclistId) const;
+    int HowManyCyclistsOfThisRarityPlayerHas(LeagueCategory league,
+                                             bool includeHigherRarityAlso) const;
+    const List<BikePartItem>* GetBikePartsList(BikePartType type) const;
+    const List<InventoryItem>& GetUpgradeSlots() const { return ownedUpgradeSlots; }
+    const List<BoosterItem>& OwnedBoosters() const { return ownedBoosters; }
+    bool EverHadBikePartOfTypeAndLevel(BikePartType type, int level) const { return true; }
+
+    // Changes. Empty ones succeed at once, without a request; entries of 0 leave the caller's own
+    // collection. The callback comes once the inventory has been read anew. Whether the player
+    // holds enough is for the caller to look at first.
+    void AddItems(ItemsCollection& items, Callback<void(bool)> callback = {},
+                  ErrorCallback errorCallback = {}, std::string idempotencyId = {});
+    void AddCurrencies(std::int64_t soft, std::int64_t hard, Callback<void(bool)> callback = {},
+                       ErrorCallback errorCallback = {}, std::string idempotencyId = {});
+    void RemoveItems(ItemsCollection& items, Callback<void(bool)> callback = {},
+                     ErrorCallback errorCallback = {}, std::string idempotencyId = {});
+    // Answers false when nothing was paid.
+    void RemoveCurrencies(std::int64_t soft, std::int64_t hard, Callback<void(bool)> callback = {});
+    // For what has to show at once. The next load puts the backend's amounts in their place.
+    void AddItems_ImmediateOnlyLocal(const ItemsCollection& items);
+    void RemoveItems_ImmediateOnlyLocal(const ItemsCollection& items);
+
+    // Teams that the player may use
+    int LastUnlockedTeamSlot() const;
+    bool IsNextTeamSlotAffordable() const;
+    void BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail);
+    void BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail);
+
+    // What opens with the player's level
+    int RequiredXPLevelForClubs() const;
+    int RequiredXPLevelForOneOnOne() const;
+    int RequiredXPLevelForEvents() const;
+    bool AreClubsAvailable() const;
+    bool IsOneOneOneAvailable() const;
+    bool AreEventsAvailable() const;
+
+private:
+    std::optional<ItemsCollection> playerInventory;
+    // Sorted out of it at each load.
+    List<CyclistItem> ownedCyclists;
+    List<BikePartItem> bikeParts[BIKE_PARTS];
+    List<InventoryItem> ownedUpgradeSlots;
+    List<BoosterItem> ownedBoosters;
+    std::shared_ptr<const InventoryItem> currentTeamSlot;
+};
+
+} // namespace Kwy::Player
+
+namespace Kwy {
+using Player::PlayerInventory;
+}

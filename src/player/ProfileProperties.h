@@ -1,0 +1,207 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "data/Kinds.h"
+#include "engine/Ref.h"
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+class Value;
+struct JerseyStaticData;
+} // namespace Kwy
+
+namespace Kwy::Player {
+
+// The small things that features remember in the player's profile, one getter and setter each, so
+// that everybody uses the same key, the same default and the same haste. Most setters let the
+// change travel with the next batch; those with `save` or `update` leave that to the caller.
+class ProfileProperties {
+public:
+    // Below all of them. A property that is absent, none or of the wrong kind reads as the default.
+    virtual const Value& GetProperty(std::string_view name) const = 0; // none when absent
+    std::optional<std::string> GetPropertyAsString(std::string_view name) const;
+    int GetPropertyAsInt(std::string_view name, int absent = 0) const;
+    bool GetPropertyAsBool(std::string_view name) const;
+    virtual void SetProperty(std::string_view name, Value value) = 0; // sends nothing
+    // Without a callback the change travels with the next batch, else at once.
+    virtual void UpdateProfile(Callback<> callback = {}, ErrorCallback errorCallback = {}) = 0;
+
+    // Account
+    std::optional<std::string> GetFacebookId() const;
+    void SetFacebookId(const std::string& id);
+    bool WasFacebookLinked() const { return GetFacebookId().has_value(); }
+    bool WasAppleLinked() const;
+    void SetAppleLinked();
+    std::optional<std::string> GetRelationId(std::string_view key) const;
+    void SetRelationId(std::string_view key, const std::string& value);
+
+    // Tutorial
+    int GetTutorialStep() const;
+    void SetTutorialStep(int step, bool update);
+    bool ShouldTutorialGlowingBeShown() const;
+    void DisableTutorialGlowing();
+    void SetTutorialFinishTicks();
+
+    // How the team looks
+    std::optional<std::string> GetNationality() const;
+    void SetNationality(const std::string& nationality);
+    static constexpr int PLAYER_DEFAULT_JERSEY_ID = 23;
+    std::shared_ptr<JerseyStaticData> GetJersey(); // writes the default first where there is none
+    void SetJersey(const JerseyStaticData& jersey);
+    std::vector<int> GetBoughtJerseysIds() const;
+    void SetBoughtJerseysIds(const std::vector<int>& ids, bool save);
+
+    // Races against others
+    Event<int> OnLeagueScoreSet, OnLeagueScoreAdded;
+    int GetLeagueScore() const;
+    void SetLeagueScore(int score, bool save);
+    void AddLeagueScore(int score, bool save);
+    std::optional<std::string> GetLeagueInternalName() const;
+    void SetLeagueInternalName(const std::string& name);
+    std::optional<std::string> GetHighestEverLeagueInternalName() const;
+    void SetHighestEverLeagueInternalName(const std::string& name);
+    void SetTeamRating(int rating);
+    void SetBikeLevel(int level);
+    void SetPlayerTournamentsTeam(Value team);
+    void SetCurrentHeadToHeadMatches(int count);
+    bool GetAutoplayEnabled() const;
+    void SetAutoplayEnabled(bool enabled);
+
+    // Clans
+    bool IsPlayerInClan() const;
+    void SetPlayerIsInClan(bool inClan);
+    DateTime GetClanJoinDate() const;
+    void SetClanJoinDate(DateTime date);
+    bool CreatedClubBefore() const;
+    void SetCreatedClub();
+    bool JoinedClubBefore() const;
+    void SetJoinedClub();
+    std::optional<std::string> GetBikePartRequest() const;
+    void SetBikePartRequest(std::optional<std::string> json);
+    std::optional<std::string> GetBikePartDonations(int count) const; // 0 to 5
+    void SetBikePartDonations(std::optional<std::string> json, int count, bool sendAlsoNull);
+    int GetClubMarketMaxBikePartLevel(BikePartType type) const;
+    void SetClubMarketMaxBikePartLevel(BikePartType type, int level); // only ever rises
+
+    // Stamina, boosters and markets
+    bool ShouldShowStaminaOfferForAds() const;
+    void SetShowStaminaOfferForAds(bool show);
+    DateTime GetLastStaminaOfferTime() const;
+    void UpdateLastStaminaOfferTime();
+    bool WasDelayedPackReceived() const { return true; }
+    void SetDelayedPackReceived();
+    int GetBoostersUsedCount(bool reset);
+    void SetBoostersUsedCount();                     // one more
+    BoosterType GetSelectedBooster(int index) const; // 1 or 2
+    void SetSelectedBooster(int index, BoosterType booster);
+    int GetPlayerPromotionTierFallBackValue() const;
+    void SetDateOfLastWoFTokenUsed();
+    std::vector<int> GetMarketProposedIds(MarketType type) const; // -1 is an empty place
+    void SetMarketProposedIds(MarketType type, const std::vector<int>& ids, bool save);
+    int GetMarketDayOfYear(MarketType type) const;
+    void SetMarketDayOfYear(MarketType type, bool save); // today
+    int GetMarketBuildingLevelWhenReset(MarketType type) const;
+    void SetMarketBuildingLevelWhenReset(MarketType type, int level, bool save);
+
+    // Events
+    int GetLastShownInfoIdAboutNewPackEvent(bool onlyStartedEvents) const;
+    int GetLastShownInfoIdAboutNewPackEventCounter() const;
+    void SetLastShownInfoIdAboutNewPackEvent(bool onlyStartedEvents, int eventId);
+    bool GetCompEventInfoPopupSeen(std::string_view eventId) const;
+    void SetCompEventInfoPopupSeen(const std::string& eventId);
+    // Less than 0 leaves the goal or the wins as they are.
+    void SetCompEventAnalyticsData(const std::string& eventId, int dailyGoalIndex,
+                                   bool increaseParticipations, int wins);
+    void SendCompEventAnalyticsIfNeeded(const std::string& eventId);
+    DateTime GetEventSeenDate(GameEventsTypes type) const;
+    void SetEventSeenDate(GameEventsTypes type, DateTime date);
+
+    // Daily rewards, surveys and messages
+    int GetDayOfLastDailyReward() const;
+    void SetDayOfLastDailyReward(int lastDay, bool update);
+    int GetDaysInRow_DailyReward() const;
+    void SetDaysInRow_DailyReward(int daysInRow, bool update);
+    int GetTimeZoneModifier() const; // the smallest int: never set
+    void SetTimeZoneModifier(int modifier);
+    int GetSurveyShowTryCount(std::string_view id) const;
+    void SetSurveyShowTryCount(std::string_view id, int count);
+    std::map<int, int> GetSeenCustomMessages() const;           // how often, by message
+    void SetCustomMessagesSeen(const std::map<int, int>& seen); // keeps the 50 newest
+
+    // Counters for ads and analytics
+    int GetActiveDaysOfPlaying() const;
+    void SetActiveDaysOfPlaying(int number, bool update);
+    int GetDefaultStagesSinceAd() const;
+    void SetDefaultStagesSinceAd(int number, bool update);
+    int GetShortStagesSinceAd() const;
+    void SetShortStagesSinceAd(int number, bool update);
+    int GetGameplaysSinceLastReward() const;
+    void SetGameplaysSinceLastReward(int number, bool update);
+    int GetGameplaysSinceLastRefill() const;
+    void SetGameplaysSinceLastRefill(int number, bool update);
+    int GetGameplaysSinceLastSpeedup() const;
+    void SetGameplaysSinceLastSpeedup(int number, bool update);
+    int GetIncreaseRewardAdsDisplayed() const;
+    void SetIncreaseRewardAdsDisplayed(int number, bool update);
+    int GetIncreaseRewardAdsWatched(std::string_view type) const;
+    void SetIncreaseRewardAdsWatched(int number, std::string_view type, bool update);
+    int GetStaminaRefillAdsDisplayed() const;
+    void SetStaminaRefillAdsDisplayed(int number, bool update);
+    std::optional<std::string> GetLastTimeOfDailyAdsAnalytics() const;
+    void SetLastTimeOfDailyAdsAnalytics(const std::string& ticks, bool update);
+    std::optional<std::string> GetLastTimeOfDailyBikeAnalytics() const;
+    void SetLastTimeOfDailyBikeAnalytics(const std::string& ticks, bool update);
+    int GetBikeSpeedupsFromLastDay() const;
+    void SetBikeSpeedupsFromLastDay(int number, bool update);
+    int GetBikeSpeedupsTotal() const;
+    void SetBikeSpeedupsTotal(int number, bool update);
+    int GetBikeUpgradesFromLastDay() const;
+    void SetBikeUpgradesFromLastDay(int number, bool update);
+    int GetBikeUpgradesFromLastWeek() const;
+    void SetBikeUpgradesFromLastWeek(int number, bool update);
+    int GetBikeUpgradesFromLastMonth() const;
+    void SetBikeUpgradesFromLastMonth(int number, bool update);
+    int GetBikeUpgradesTotal() const;
+    void SetBikeUpgradesTotal(int number, bool update);
+    int GetAmountOfAdsWatched(bool reset);
+    void SetAmountOfAdsWatched(); // one more
+    int GetAmountOfMandatoryAdsWatched(bool reset);
+    int GetDailyTasksFinishedCount(bool reset);
+    void SetDailyTasksFinishedCount();  // one more
+    bool ShouldSendOnceADayAnalytics(); // true once a day
+    int GetCareerStageTriesCount() const;
+    void SetCareerStageTriesCount(bool reset); // none, or one more
+    int GetXP() const;
+    void SetXP(int xp, bool save);
+
+    // Camp and sponsors
+    DateTime GetProductionCollectionTime(std::string_view buildingType,
+                                         TimeSpan nextProductionTime) const;
+    void SetProductionCollected(std::string_view buildingType, DateTime endDate,
+                                TimeSpan nextProductionTime);
+    bool IsEntityUnlocked(std::string_view key) const;
+    void SetEntityAsUnlocked(std::string_view key, Callback<> callback,
+                             ErrorCallback errorCallback);
+    std::string GetSignedSponsor() const; // empty once the contract is over
+    void SignSponsor(const std::string& idLabel, DateTime endDate, Callback<> callback);
+    void CancelSponsor(Callback<> callback);
+    DateTime GetSignedSponsorshipEndDate() const;
+    void SetSignedSponsorshipEndDate(DateTime date);
+    int GetSponsorActiveDayOfYear() const;
+    void SetSponsorActiveDayOfYear(int day); // below 1: today
+    int GetSponsorActiveDayOfYear_Count() const;
+    void SetSponsorActiveDayOfYear_Count(int count);
+
+protected:
+    ~ProfileProperties() = default;
+    virtual std::optional<DateTime> CreationDate() const = 0;
+};
+
+} // namespace Kwy::Player

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "base/Value.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Kwy::Player {
+
+// What one feature remembers about the player: a property of his profile, under a fixed tag. A
+// record writes itself in two forms, with the records inside it as objects or as texts, and reads
+// both. A feature adds its record by one line in its own source:
+//
+//     PLAYER_RECORD(PromotionHistory, PlayerProfile::PROMOTION_HISTORY_STATE_SAVE_TAG);
+class StateRecord {
+public:
+    virtual ~StateRecord() = default;
+
+    std::string SaveToJSON() const { return WriteJson(Save(false)); }
+    Value SaveToJSONObject() const { return Save(true); }
+    // Nothing, or anything but such a record, changes nothing.
+    void LoadFromJSON(std::string_view text);
+    void LoadFromJSONObject(const Value& object);
+
+    // For the records that the phone keeps too: when this one was saved, as text, and whether it
+    // has changed since.
+    std::optional<std::string> Timestamp;
+    bool ShouldBeSaved = false;
+
+protected:
+    virtual Value Save(bool nested) const = 0;
+    virtual void Load(const Value& object) = 0; // may throw half-way
+};
+
+// A record inside a record: an object, or its text.
+inline Value InnerRecord(Value object, bool nested) {
+    return nested ? std::move(object) : Value(WriteJson(object));
+}
+// Back from either form; none for what is no record.
+Value ReadInnerRecord(const Value& textOrObject);
+
+using RecordMaker = std::unique_ptr<StateRecord> (*)();
+bool RegisterRecord(std::string_view tag, RecordMaker make);
+
+#define PLAYER_RECORD(Class, tag)                                                                  \
+    static const bool recordOf##Class =                                                            \
+        ::Kwy::Player::RegisterRecord(tag, []() -> std::unique_ptr<::Kwy::Player::StateRecord> {   \
+            return std::make_unique<Class>();                                                      \
+        })
+
+} // namespace Kwy::Player
