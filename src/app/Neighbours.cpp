@@ -2,7 +2,11 @@
 
 #include "base/Log.h"
 #include "base/PerRun.h"
+#include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "runtime/Helpers.h"
+#include "tutorial/TutorialController.h"
+#include "ui/Neighbours.h"
 
 #include <map>
 
@@ -36,6 +40,26 @@ void WriteServerLog(const std::string& text) {
 void CheckMaintenanceInMenu() {}
 void ShowServerErrorInMenu() {}
 
+bool IsMandatoryTutorialInProgress() {
+    return TutorialController::IsMandatoryTutorialInProgress();
+}
+void CheckForPromotionsAtExit(const std::string&) {}
+
 } // namespace Neighbours
+
+namespace Helpers {
+
+void ShowWaitingPopup(bool show) {
+    OrbituneManager::Instance().ShowWaitingPopup(show);
+}
+bool IsShowingWaitingPopup() {
+    return OrbituneManager::Instance().IsShowingWaitingPopup();
+}
+void ShowNotEnoughFundsPopup(const std::string& itemLabel) {
+    if (itemLabel != "C_SOFT" && itemLabel != "C_HARD")
+        Log::Error("Not enough funds popup not defined for: " + itemLabel);
+}
+
+} // namespace Helpers
 
 } // namespace Kwy

@@ -127,18 +127,24 @@ void CollectStyles(const std::string& names, std::vector<const SceneElement*>& s
         }
 }
 
+// The open bundle that holds a scene or a template; those that scenes come with are opened.
+std::shared_ptr<Bundle> FindBundleWith(AssetKind kind, std::string_view name) {
+    for (const char* bundle : SCENE_BUNDLES)
+        Bundle::Find(bundle); // opens it when it is there
+    for (const auto& bundle : Bundle::AllOpen())
+        if (bundle->Has(kind, name))
+            return bundle;
+    return nullptr;
+}
+
 std::shared_ptr<const SceneElement> FindFile(AssetKind kind, const std::string& folder,
                                              std::string_view name) {
     const std::string path = folder + std::string(name) + ".xml";
     try {
         if (BuiltIn::Has(path))
             return ParseScene(path, BuiltIn::Read(path));
-        for (const char* bundle : SCENE_BUNDLES)
-            Bundle::Find(bundle); // opens it when it is there
-        for (const auto& bundle : Bundle::AllOpen())
-            if (bundle->Has(kind, name))
-                return ParseScene(bundle->Name() + "/" + std::string(name),
-                                  bundle->Read(kind, name));
+        if (const auto bundle = FindBundleWith(kind, name))
+            return ParseScene(bundle->Name() + "/" + std::string(name), bundle->Read(kind, name));
         Log::Error("Scenes - there is no " + path + " in the game or in an open bundle");
     } catch (const Error& error) {
         Log::Error("Scenes - " + path + " cannot be read: " + error.FullText());
@@ -259,6 +265,11 @@ Template Template::Named(std::string_view name) {
     if (!named.element)
         throw MissingKeyError("there is no template " + std::string(name));
     return named;
+}
+
+bool Template::Exists(std::string_view name) {
+    return BuiltIn::Has("templates/" + std::string(name) + ".xml") ||
+           FindBundleWith(AssetKind::TEMPLATE, name);
 }
 
 Object& Template::Make(Object& parent) const {

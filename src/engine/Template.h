@@ -15,9 +15,10 @@ struct SceneElement;
 class Template {
 public:
     Template() = default;
-    // The template file content/scenes/NAME.xml, or one of an open bundle; a MissingKeyError if
+    // The template file content/templates/NAME.xml, or one of an open bundle; a MissingKeyError if
     // there is none.
     static Template Named(std::string_view name);
+    static bool Exists(std::string_view name);
 
     explicit operator bool() const { return element != nullptr; }
     Object& Make(Object& parent) const;

@@ -4,6 +4,8 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/ResourcesInitializer.h"
+#include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
 
 #include <fmt/format.h>
 
@@ -47,6 +49,24 @@ std::string OrbituneManager::GetLeaderBoardNameFromDates(DateTime startTime, Dat
     const DateFields start = startTime.Fields(), end = endTime.Fields();
     return fmt::format("{}_{}-{}-{}_to_{}-{}-{}", baseName, start.year, start.month, start.day,
                        end.year, end.month, end.day);
+}
+
+Ref<AbstractModalController> OrbituneManager::WaitingModal() {
+    if (!waitingModal)
+        waitingModal = ModalManager::Find<AbstractModalController>("WaitingModal");
+    return waitingModal;
+}
+
+void OrbituneManager::ShowWaitingPopup(bool show) {
+    const Ref<AbstractModalController> popup = WaitingModal();
+    if (popup && show)
+        popup->TransitionIn();
+    else if (popup)
+        popup->TransitionOut(nullptr, {});
+}
+
+bool OrbituneManager::IsShowingWaitingPopup() {
+    return waitingModal && waitingModal->object->IsActive();
 }
 
 } // namespace Kwy

@@ -1,4 +1,4 @@
-#include "race/view/ProfileLine.h"
+#include "ui/widgets/ProfileLine.h"
 
 #include "engine/Wiring.h"
 

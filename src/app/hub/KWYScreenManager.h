@@ -1,0 +1,149 @@
+#pragma once
+
+#include "base/PerRun.h"
+#include "ui/ScreenManager.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Kwy {
+
+class BuyJerseyModal;
+class CareerTweetModal;
+class DisappearingMessageModal;
+class DownloadAssetsModalController;
+class IAPGrantedClaimModal;
+class LeagueRewardsModal;
+class LevelUpModalController;
+class MainHUD;
+class NoSpaceAvailableModalController;
+class RateAppModalController;
+class SponsorRewardPopup;
+
+// The screen manager of the main menu. It chooses the first screen of each entry into the menu,
+// moves the top bar and the team's drawer out of the way, and owns the popups that any screen may
+// need.
+class KWYScreenManager : public ScreenManager {
+public:
+    static Ref<KWYScreenManager> Instance(); // none outside the menu
+
+    // The menu's screens by the names of their files. Each is made when somebody first asks for
+    // it, so `GoTo(SettingsScreen)` and `IsCurrent(StageScreen)` go by the name alone. One that the
+    // game does not have yet leads nowhere.
+    static constexpr const char* StageScreen = "StageScreen";
+    static constexpr const char* MainScreen = "MainScreen";
+    static constexpr const char* CareerScreen = "CareerScreen";
+    static constexpr const char* EventsScreen = "EventsScreen";
+    static constexpr const char* SpecialEventsScreen = "SpecialEventsScreen";
+    static constexpr const char* TeamManagment = "TeamManagment";
+    static constexpr const char* WeeklyEventScreen = "WeeklyEventScreen";
+    static constexpr const char* DailyChallengeScreen = "DailyChallengeScreen";
+    static constexpr const char* LeaguesScreen = "LeaguesScreen";
+    static constexpr const char* ShopScreen = "ShopScreen";
+    static constexpr const char* CyclistDetailScreen = "CyclistDetailScreen";
+    static constexpr const char* WheelOfFortuneScreen = "WheelOfFortuneScreen";
+    static constexpr const char* DailyTasksScreen = "DailyTasksScreen";
+    static constexpr const char* SponsorsScreen = "SponsorsScreen";
+    static constexpr const char* PlayerDetailsScreen = "PlayerDetailsScreen";
+    static constexpr const char* SettingsScreen = "SettingsScreen";
+    static constexpr const char* ClanScreen = "ClanScreen";
+    static constexpr const char* CyclistEventScreen = "CyclistEventScreen";
+    static constexpr const char* RiderMarket = "RiderMarket";
+    static constexpr const char* BikeMarket = "BikeMarket";
+
+    // Where the next entry into the menu begins. The scene that is left sets it.
+    enum class ScreenToRedirectType {
+        STAGE,
+        MAIN,
+        WEEKLY_EVENT,
+        DAILY_CHALLENGE,
+        HEAD_TO_HEAD,
+        PACK_EVENT,
+        COMPETITION_EVENT,
+        BIKE_PARTS_EVENT,
+        CLAN_EVENT,
+        CYCLIST_EVENT,
+        NONE
+    };
+    static inline const PerRun<ScreenToRedirectType> SCREEN_TO_REDIRECT{ScreenToRedirectType::NONE};
+    static inline const PerRun<bool> SHOW_STAMINA_OFFER; // a race has been ridden
+    struct SpaceReport {
+        std::uint64_t SpaceAvailable = 0, SpaceNeeded = 0; // bytes
+    };
+    static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // left by a race
+
+    static bool ArePopupsAllowed(); // those that the game offers by itself
+
+    void refreshUI(); // after the player's coins, cash or level have changed
+    void updateUI();  // the top bar, for the current screen
+    void ToMainHub() { GoTo(MainScreen); }
+    void ToTeam(int tab);
+    void ToStage() { GoTo(StageScreen); }
+    void ReloadMain();
+    void GoToTeamNameChangeScreen();
+    void ShowServerErrorPopup(const std::string& additionalText = "");
+    void CheckOrbituneMaintenance();
+
+    Ref<MainHUD> topUI;
+    Callback<void(std::string)> CampRequirementTappedCallback; // leads to that building of the camp
+
+    // Popups, none where they don't exist; include the popup's own header to use one.
+    template <typename T = DownloadAssetsModalController>
+    Ref<T> DownloadAssetsModal() {
+        return ModalManager::Find<T>("DownloadAssetsModal");
+    }
+    template <typename T = LevelUpModalController>
+    Ref<T> LevelUpModal() {
+        return ModalManager::Find<T>("LevelUpModal");
+    }
+    template <typename T = RateAppModalController>
+    Ref<T> RateAppModal() {
+        return ModalManager::Find<T>("RateAppModal");
+    }
+    template <typename T = AbstractModalController>
+    Ref<T> NoInternetModal() {
+        return ModalManager::Find<T>("NoInternetModal");
+    }
+    template <typename T = AbstractModalController>
+    Ref<T> ServerErrorModal() {
+        return ModalManager::Find<T>("ServerErrorModal");
+    }
+    template <typename T = NoSpaceAvailableModalController>
+    Ref<T> NoSpaceAvailableModal() {
+        return ModalManager::Find<T>("NoSpaceAvailableModal");
+    }
+    template <typename T = Kwy::LeagueRewardsModal>
+    Ref<T> LeagueRewardsModal() {
+        return ModalManager::Find<T>("LeagueRewardsModal");
+    }
+    template <typename T = Kwy::BuyJerseyModal>
+    Ref<T> BuyJerseyModal() {
+        return ModalManager::Find<T>("BuyJerseyModal");
+    }
+    template <typename T = Kwy::DisappearingMessageModal>
+    Ref<T> DisappearingMessageModal() {
+        return ModalManager::Find<T>("DisappearingMessageModal");
+    }
+    template <typename T = Kwy::IAPGrantedClaimModal>
+    Ref<T> IAPGrantedClaimModal() {
+        return ModalManager::Find<T>("IAPGrantedClaimModal");
+    }
+    template <typename T = Kwy::CareerTweetModal>
+    Ref<T> CareerTweetModal() {
+        return ModalManager::Find<T>("CareerTweetModal");
+    }
+    template <typename T = AbstractModalController>
+    Ref<T> MaintenancePopup() {
+        return ModalManager::Find<T>("MaintenancePopupModal");
+    }
+    template <typename T = Kwy::SponsorRewardPopup>
+    Ref<T> SponsorRewardPopup() {
+        return ModalManager::Find<T>("SponsorRewardPopupModal");
+    }
+
+protected:
+    void Wire(Wiring& w) override;
+};
+
+} // namespace Kwy

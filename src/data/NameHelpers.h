@@ -1,0 +1,32 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Names.h"
+
+#include <string>
+#include <string_view>
+
+// How riders, their jerseys, the weather and the days are called and shown.
+namespace Kwy::Helpers {
+
+bool ShouldDisplayMilesNotKilometers();
+float KilometersInMilesIfNecessary(float kilometers);
+
+std::string GetLocalizedDayOfWeek(int day); // 1 is Monday, 7 Sunday
+std::string GetLocalizedMonth(int month);
+std::string GetLocalizedNationality(std::string_view nationality);
+std::string GetSpecialityName(CyclistType type);
+std::string GetParamName(SkillSetType type, bool forBike);
+std::string GetWeatherName(WeatherType type);
+std::string GetFlagNameFromLanguage(std::string_view language); // of the device, "German"
+
+Color GetJerseyColor(JerseyType type, CompetitionType competitionType);
+// The jersey of a ranking as this rule set draws it; the image hides where there is none.
+void SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competitionType,
+                            JerseyType jerseyType, bool disableImageIfNeeded,
+                            bool useRankingsBundle);
+std::string GetMultiJerseyImageName(JerseyType type);
+std::string GetJerseyImageName(JerseyType type);
+void SetSpecialityImage(CyclistType type, Image& image);
+
+} // namespace Kwy::Helpers

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "base/Errors.h"
+#include "base/Numbers.h"
+#include "engine/Names.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Small helpers that nearly every feature calls. What names riders, jerseys or days is in
+// data/NameHelpers.h.
+namespace Kwy::Helpers {
+
+// Numbers in texts, whatever the device's language.
+
+inline std::string FloatToString(float value) {
+    return NumberText(value);
+}
+inline float StringToFloat(std::string_view value) {
+    return ParseFloat(value);
+}
+std::vector<int>
+ParseStringToIntArray(std::string_view text); // a FormatError for what is no number
+// A number that does not read counts as 0; none for a text that is no number and no list.
+std::optional<std::vector<int>> TryParseStringToIntArray(std::string_view text);
+// None for a text without a comma: a single value is no list.
+std::optional<std::vector<std::string>> ReadStringAsListOfStrings(std::string_view sourceValue);
+
+std::string FormatFileSize(std::uint64_t size);                      // "3 MB"
+std::uint64_t FormatFileSize(std::uint64_t size, std::string& unit); // 3 and "MB"
+std::string GetRankSuffix(int rank);
+std::string GetRankText(int rank); // "22nd"
+
+// Dates and times left.
+
+// The form in which records keep them, or "dd-MM-yyyy".
+std::string DateTimeToString(DateTime value, bool dayOnly);
+inline DateTime StringToDateTime(std::string_view value) {
+    return ParseDate(value);
+}
+inline TimeSpan TimeSpanFromSeconds(int totalSeconds) {
+    return TimeSpan{totalSeconds * TimeSpan::TICKS_PER_SECOND};
+}
+std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04"
+inline std::string GetTimeLeftString(int totalSeconds) {
+    return GetTimeLeftString(TimeSpanFromSeconds(totalSeconds));
+}
+std::string GetTimeLeftStringSemicolons(TimeSpan left);                      // "49:05:03"
+std::string GetTimeLeftStringHM(TimeSpan left);                              // "49h 05m"
+std::string GetTimeLeftStringHMS(TimeSpan left);                             // "49h 05m 03s"
+std::string GetTimeLeftStringDHMS(TimeSpan left);                            // "02d 01h 05m 03s"
+std::string GetTimeLeftStringEvent(DateTime eventEndDate, bool excludeDays); // "2d 01:05:03"
+
+// Colours.
+
+Color GetColorFromHex(std::string_view hexColor); // "FF8000"; a short one is filled with zeros
+int HexToInt(char hexChar);                       // capitals only; -1 for anything else
+// Green at 0, yellow in the middle, red at 1; or the other way round.
+Color GetColorForPercentage(float percentage, bool opposite);
+
+// Screens.
+
+void ShowWaitingPopup(bool show); // around everything that the player waits for
+bool IsShowingWaitingPopup();
+void ShowNotEnoughFundsPopup(const std::string& itemLabel); // "C_SOFT", "C_HARD"
+// Shows the first ones of a list, or hides the element that holds them all.
+void EnableElements(const std::vector<Ref<Object>>& elements, int amount,
+                    bool hideEverything = false);
+
+// What must hold; when it does not, the log says so and the game goes on.
+
+void AssertWarning(bool condition, const std::string& message);
+void AssertError(bool condition, const std::string& message);
+// Hands on why something has failed, as a text.
+void DefaultOrbituneErrorHandling(const ErrorPtr& error,
+                                  const Callback<void(std::string)>& errorCallback);
+
+} // namespace Kwy::Helpers

@@ -1,0 +1,82 @@
+#include "ui/AbstractModalController.h"
+
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "runtime/SoundManager.h"
+#include "ui/Neighbours.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(AbstractModalController);
+
+void AbstractModalController::Wire(Wiring& w) {
+    InteractiveElement::Wire(w);
+    w.Optional("buttonClose", buttonClose);
+    w.Optional("confirmButton", confirmButton);
+    w.Optional("bodyTextMesh", bodyTextMesh);
+    w.Optional("bodyText", bodyText);
+    w.Action("Close", &AbstractModalController::CloseByTap);
+    w.Action("onConfirm", &AbstractModalController::onConfirm);
+    w.Action("onCancel", &AbstractModalController::onCancel);
+}
+
+// A button that its file gives another action keeps that alone.
+void AbstractModalController::OnStart() {
+    if (buttonClose && buttonClose->clicked.IsEmpty())
+        buttonClose->clicked = Bind([this] { CloseByTap(); });
+    if (confirmButton && confirmButton->clicked.IsEmpty())
+        confirmButton->clicked = Bind([this] { onConfirm(); });
+}
+
+void AbstractModalController::OnEnable() {
+    shownIn = App::Current().FrameNumber();
+}
+
+void AbstractModalController::OnDisable() {
+    hiddenIn = App::Current().FrameNumber();
+}
+
+bool AbstractModalController::WasShown() const {
+    const std::int64_t now = App::Current().FrameNumber();
+    return shownIn < now && (IsActive() || hiddenIn == now);
+}
+
+void AbstractModalController::OnUpdate() {
+    if (BackPressed() && IsStillOpen() && WasShown() && buttonClose &&
+        !Neighbours::IsMandatoryTutorialInProgress())
+        Close();
+}
+
+void AbstractModalController::Open() {
+    if (bodyTextMesh && !bodyText.empty())
+        bodyTextMesh->text = bodyText;
+    InteractiveElement::Open();
+}
+
+void AbstractModalController::TransitionIn() {
+    object->MoveToFront(); // the newest popup lies on top
+    InteractiveElement::TransitionIn();
+}
+
+void AbstractModalController::CloseByTap() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    Close();
+}
+
+// Both call copies: whoever is called may fill and open this very popup again.
+
+void AbstractModalController::onConfirm() {
+    const Callback<> callback = confirmCallback;
+    CloseByTap();
+    callback();
+}
+
+void AbstractModalController::onCancel() {
+    const Callback<> callback = cancelCallback;
+    CloseByTap();
+    callback();
+}
+
+} // namespace Kwy

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+// What screens and popups ask of features that stand below them in the house. The answers lie in
+// app/Neighbours.cpp, which knows them all.
+namespace Kwy::Neighbours {
+
+bool IsMandatoryTutorialInProgress();
+// Some promotions begin when the player leaves a screen.
+void CheckForPromotionsAtExit(const std::string& screenLabel);
+
+} // namespace Kwy::Neighbours
