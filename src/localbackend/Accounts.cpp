@@ -31,9 +31,12 @@ void SetPassword(Call& call, const std::string& account, const std::string& pass
 std::string FindByPassword(Call& call) {
     Rows account = call.db.Read("SELECT id, password, salt, rounds FROM accounts WHERE email = ?",
                                 {call.Text("email_address")});
-    if (!account.Next() || !account.Has(1) ||
-        !SameSecret(HashPassword(call.Text("password"), account.Text(2), int(account.Number(3))),
-                    account.Text(1)))
+    const bool known = account.Next() && account.Has(1);
+    // An unknown address takes as long as a known one: the clock tells nobody which accounts exist.
+    const std::string hash =
+        HashPassword(call.Text("password"), known ? account.Text(2) : "",
+                     known ? int(account.Number(3)) : call.passwordRounds);
+    if (!known || !SameSecret(hash, account.Text(1)))
         RefuseLogin();
     return account.Text(0);
 }

@@ -122,6 +122,10 @@ Response Backend::Data::Postpone(const Request& request) {
     return at(Json(202, ""), first);
 }
 
+bool Backend::IsNew() const {
+    return data->core.db.IsNew();
+}
+
 void Backend::AddFault(Fault fault) {
     const std::lock_guard lock(data->mutex);
     data->faults.push_back(std::move(fault));

@@ -88,6 +88,8 @@ public:
     // Answers one request, from any thread. Never throws but for Killed.
     Response Handle(const Request& request);
 
+    bool IsNew() const; // its file did not exist, or was damaged and set aside
+
     // Faults strike in the order in which they were added, one a request.
     void AddFault(Fault fault);
     void ClearFaults();

@@ -6,6 +6,7 @@
 #include "localbackend/Clans.h"
 #include "localbackend/Contests.h"
 #include "localbackend/Leagues.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Profiles.h"
 
@@ -78,6 +79,7 @@ std::string Ranking(Call& call, const std::string& board) {
     condition += profiles.empty() ? "" : ")";
     const std::vector<std::string> relation = call.query.Wanted("relation_id");
     if (!relation.empty()) {
+        CheckRelation(call, relation.front());
         condition += " AND profile IN (SELECT element FROM relations WHERE relation = ?)";
         cells.emplace_back(relation.front());
     }
@@ -107,6 +109,7 @@ std::string Standing(Call& call, const std::string& board, const std::string& pr
 
 void PutScore(Call& call, const std::string& board, const std::string& profile, std::int64_t value,
               bool ascending) {
+    value = ScoreWithin(value);
     call.db.Change("INSERT INTO scores (id, board, profile, value, worth, submitted) "
                    "VALUES (?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, "
                    "worth = excluded.worth, submitted = excluded.submitted "

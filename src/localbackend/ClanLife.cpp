@@ -35,6 +35,18 @@ Value ReadProperty(Call& call, const std::string& profile, const char* name) {
     return value.IsText() && value.Text().starts_with("{") ? ParseJson(value.Text()) : value;
 }
 
+// Real members may write any nonsense into their profiles. Computer players who stumble over it do
+// nothing, and whoever looked at the clan sees it all the same.
+template <typename Deed>
+void Attempt(Deed deed) {
+    try {
+        deed();
+    } catch (const Error& error) {
+        if (!IsBadValue(error) && !dynamic_cast<const MissingKeyError*>(&error))
+            throw;
+    }
+}
+
 // What the members of one clan do in a moment that has passed.
 class Members {
 public:
@@ -48,7 +60,7 @@ public:
         if (call.random.Chance(0.3))
             Talk(one, when);
         if (call.random.Chance(0.5))
-            Donate(one, when);
+            Attempt([&] { Donate(one, when); });
         Race(one, when);
     }
 
@@ -149,29 +161,35 @@ private:
                 Value::Object({{"ID", event["id"]}, {"p", sum}, {"pW", 0}, {"c", 0}, {"jl", 0}}));
             Write(computer, "ClanEventData", points);
         }
-        WinFans(computer, when);
+        for (const std::string& player : players) {
+            Value goal;
+            Attempt([&] { goal = FindGoal(player, when); });
+            if (!goal.IsNone())
+                return WinFans(computer, goal);
+        }
     }
 
-    // Adds fans to the goal that a real member has set for this time.
-    void WinFans(const std::string& computer, DateTime when) {
-        for (const std::string& player : players) {
-            const Value goals = ReadProperty(call, player, "ClanData");
-            for (int i = 0; goals.Has("ClanGD_" + NumberText(i)); ++i) {
-                const Value& goal = goals["ClanGD_" + NumberText(i)];
-                if (!goal["date"].IsText() || ParseDate(goal["date"].Text()) < when)
-                    continue;
-                const Value mine = ReadProperty(call, computer, "ClanData")["ClanGD_0"];
-                const int fans = mine["date"] == goal["date"] ? mine["reachedP"].IntOr(0) : 0;
-                const Value record =
-                    Value::Object({{"date", goal["date"]},
-                                   {"goalG", goal["goalG"]},
-                                   {"rewardName", goal["rewardName"]},
-                                   {"reachedP", NumberText(fans + call.random.Between(5, 25))}});
-                return Write(
-                    computer, "ClanData",
-                    Value::Object({{"ClanGD_UpdateTime", LONG_AGO}, {"ClanGD_0", record}}));
-            }
+    // The goal that a real member has set for this time.
+    Value FindGoal(const std::string& player, DateTime when) {
+        const Value goals = ReadProperty(call, player, "ClanData");
+        for (int i = 0; goals.Has("ClanGD_" + NumberText(i)); ++i) {
+            const Value& goal = goals["ClanGD_" + NumberText(i)];
+            if (goal["date"].IsText() && ParseDate(goal["date"].Text()) >= when)
+                return goal;
         }
+        return {};
+    }
+
+    void WinFans(const std::string& computer, const Value& goal) {
+        const Value mine = ReadProperty(call, computer, "ClanData")["ClanGD_0"];
+        const int fans = mine["date"] == goal["date"] ? mine["reachedP"].IntOr(0) : 0;
+        const Value record =
+            Value::Object({{"date", goal["date"]},
+                           {"goalG", goal["goalG"]},
+                           {"rewardName", goal["rewardName"]},
+                           {"reachedP", NumberText(fans + call.random.Between(5, 25))}});
+        Write(computer, "ClanData",
+              Value::Object({{"ClanGD_UpdateTime", LONG_AGO}, {"ClanGD_0", record}}));
     }
 
     Call& call;

@@ -3,6 +3,7 @@
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
 
@@ -208,7 +209,7 @@ std::string ListClanScores(Call& call) {
         score.Add("id", row.Text(0))
             .Add("clan_id", row.Text(0))
             .Add("rank", ++rank)
-            .Add("value", row.Number(1));
+            .Add("value", ScoreWithin(row.Number(1)));
         if (call.query.Join("clans")) {
             Rows clan = Query().Find(call.db, CLANS, "id = ?", {row.Text(0)});
             clan.Next();

@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Profiles.h"
 
 #include <algorithm>
@@ -77,9 +78,11 @@ void WakeComputers(Call& call, const std::string& league) {
 
 void AnswerDuel(Call& call, const std::string& computer, const std::string& state) {
     Value duel = ParseJson(state);
-    const auto number = [&](const char* key) { return duel[key].ToInt(); };
-    const auto set = [&](const char* key, std::int64_t value) { duel.Set(key, NumberText(value)); };
-    const int playerTurns = number("PSPlayed"), computerTurns = number("PCPlayed");
+    const auto number = [&](const char* key) { return std::int64_t(duel[key].ToInt()); };
+    const auto set = [&](const char* key, std::int64_t value) {
+        duel.Set(key, NumberText(ScoreWithin(value)));
+    };
+    const std::int64_t playerTurns = number("PSPlayed"), computerTurns = number("PCPlayed");
     const double delay = call.random.Between(QUICKEST_ANSWER, SLOWEST_ANSWER);
     const DateTime answered = call.now + TimeSpan::FromSeconds(delay);
     // Only the player starts duels, so the computer is always the challenged one.

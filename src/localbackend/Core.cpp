@@ -10,6 +10,7 @@
 #include "localbackend/Call.h"
 #include "localbackend/ClanLife.h"
 #include "localbackend/Computers.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Routes.h"
 
@@ -43,16 +44,28 @@ std::string_view QueryOf(const Request& request) {
     return target.substr(std::min(target.size(), PathOf(request).size() + 1));
 }
 
+int LevelsOf(const Value& value) {
+    int deepest = 0;
+    if (value.IsList())
+        for (const Value& item : value.Items())
+            deepest = std::max(deepest, LevelsOf(item));
+    if (value.IsObject())
+        for (const auto& [key, member] : value.Pairs())
+            deepest = std::max(deepest, LevelsOf(member));
+    return value.IsList() || value.IsObject() ? deepest + 1 : 0;
+}
+
 Value BodyOf(const Request& request) {
     if (request.body.empty())
         return {};
     try {
-        if (Value body = ParseJson(request.body); body.IsObject())
+        if (Value body = ParseJson(request.body);
+            body.IsObject() && LevelsOf(body) <= MOST_BODY_LEVELS)
             return body;
     } catch (const FormatError&) {
         // Its words may quote the body, and with it a password.
     }
-    throw Refusal(INVALID_ARGUMENT, "The body is no JSON object");
+    throw Refusal(INVALID_ARGUMENT, "The body is no JSON object, or one of too many levels");
 }
 
 // Finds out who calls and whether he may.
@@ -81,10 +94,14 @@ Response Bytes(std::optional<std::string> bytes) {
     return {200, {{"Content-Type", "application/octet-stream"}}, std::move(*bytes)};
 }
 
-// Something in the request does not read as it should.
-bool IsBadValue(const Error& error) {
-    return dynamic_cast<const TypeError*>(&error) || dynamic_cast<const ArgumentError*>(&error) ||
-           dynamic_cast<const FormatError*>(&error) || dynamic_cast<const OverflowError*>(&error);
+// The address under which the caller reaches this backend. It goes into texts of the catalogue, so a
+// header that is no plain host counts as none.
+std::string AddressOf(const Request& request) {
+    constexpr std::string_view ALLOWED =
+        "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.:-[]";
+    const std::string_view host = request.Header("Host");
+    const bool plain = !host.empty() && host.find_first_not_of(ALLOWED) == std::string_view::npos;
+    return "http://" + std::string(plain ? host : "127.0.0.1");
 }
 
 } // namespace
@@ -121,7 +138,6 @@ std::string Core::NewId() {
 }
 
 Call Core::NewCall(const Request& request) {
-    const std::string_view host = request.Header("Host");
     return {db,
             catalogue,
             signer,
@@ -129,7 +145,7 @@ Call Core::NewCall(const Request& request) {
             options.applicationKey,
             options.passwordRounds,
             options.clock ? options.clock() : DeviceClock::UtcNow(),
-            "http://" + std::string(host.empty() ? "127.0.0.1" : host)};
+            AddressOf(request)};
 }
 
 const Route* Core::RouteOf(const Request& request) const {
@@ -163,6 +179,10 @@ Response Core::Answer(const Request& request) {
         Log::Error("Core::Answer - " + request.method + " " +
                    std::string(path.substr(0, path.find('/', 1))) + ": " + error.what());
         db.Rollback();
+        // Whoever is refused gives up what he wanted to save; who meets a busy server tries again.
+        const auto* stored = dynamic_cast<const DatabaseError*>(&error);
+        if (stored && stored->IsDisk())
+            return Refuse(TOO_BUSY, "The disk is full or fails, so nothing was changed");
         return Refuse({500, "/internal-error", "Internal error"}, "The backend made a mistake");
     }
 }

@@ -1,6 +1,6 @@
 #include "localbackend/Database.h"
 
-#include "base/Errors.h"
+#include "base/Log.h"
 #include "base/Texts.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Schema.h"
@@ -39,6 +39,14 @@ void TicksFunction(sqlite3_context* context, int, sqlite3_value** arguments) {
 
 } // namespace
 
+bool DatabaseError::IsDamage() const {
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+}
+
+bool DatabaseError::IsDisk() const {
+    return code == SQLITE_FULL || code == SQLITE_IOERR;
+}
+
 Rows::Rows(Rows&& other) noexcept
     : database(other.database), statement(std::exchange(other.statement, nullptr)) {}
 
@@ -76,6 +84,22 @@ void Database::Finalize::operator()(sqlite3_stmt* statement) const {
 Database::Database(const std::string& file) {
     if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
         std::filesystem::create_directories(folder);
+    try {
+        try {
+            Open(file);
+        } catch (const DatabaseError& error) {
+            if (!error.IsDamage())
+                throw;
+            SetAside(file);
+            Open(file);
+        }
+    } catch (const DatabaseError& error) {
+        throw Error("The backend cannot open " + file + ": " + error.Message());
+    }
+    steps = 0;
+}
+
+void Database::Open(const std::string& file) {
     // Passwords and sessions lie in it: only this machine's user may read the file.
     if (const int made = file.empty() ? -1 : open(file.c_str(), O_CREAT | O_CLOEXEC, 0600);
         made >= 0)
@@ -84,7 +108,7 @@ Database::Database(const std::string& file) {
     const int result = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened);
     connection.reset(opened);
     if (result != SQLITE_OK)
-        throw Error("The backend cannot open " + file + ": " + sqlite3_errmsg(opened));
+        Fail("Open");
     sqlite3_busy_timeout(opened, BUSY_MILLISECONDS);
     const auto add = [opened](const char* name, auto* function) {
         sqlite3_create_function(opened, name, 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr,
@@ -94,9 +118,11 @@ Database::Database(const std::string& file) {
     add("ticks", TicksFunction);
 
     Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA temp_store = MEMORY");
+    if (const std::string found = Texts("PRAGMA quick_check(1)").front(); found != "ok")
+        throw DatabaseError(found, SQLITE_CORRUPT);
     Begin();
-    const bool fresh = Number("SELECT count(*) FROM sqlite_schema") == 0;
-    if (!fresh && (Number("PRAGMA application_id") != APPLICATION_ID ||
+    isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
+    if (!isNew && (Number("PRAGMA application_id") != APPLICATION_ID ||
                    Number("PRAGMA user_version") != FORM))
         throw Error("The backend cannot read " + file + ": it is of another program or version");
     Execute(SCHEMA);
@@ -104,7 +130,21 @@ Database::Database(const std::string& file) {
         fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION_ID, FORM)
             .c_str());
     Commit();
-    steps = 0;
+}
+
+// The log ahead of the file goes with it: together they may still be mended by hand.
+void Database::SetAside(const std::string& file) {
+    idle.clear();
+    connection.reset();
+    std::string place = file + ".damaged";
+    for (int number = 2; std::filesystem::exists(place); ++number)
+        place = fmt::format("{}.damaged-{}", file, number);
+    std::filesystem::rename(file, place);
+    std::error_code missing; // there may be no log
+    std::filesystem::rename(file + "-wal", place + "-wal", missing);
+    std::filesystem::remove(file + "-shm", missing);
+    Log::Error("Database::SetAside - " + file + " is damaged. It lies at " + place +
+               " now, and a new one begins");
 }
 
 Database::~Database() {
@@ -125,9 +165,15 @@ std::int64_t Database::Number(std::string_view sql, const Cells& cells) {
     return rows.Next() ? rows.Number(0) : 0;
 }
 
+void Database::Fail(const char* operation) const {
+    throw DatabaseError(std::string("Database::") + operation + " - " +
+                            sqlite3_errmsg(connection.get()),
+                        sqlite3_errcode(connection.get()));
+}
+
 void Database::Execute(const char* sql) {
     if (sqlite3_exec(connection.get(), sql, nullptr, nullptr, nullptr) != SQLITE_OK)
-        throw Error(std::string("Database::Execute - ") + sqlite3_errmsg(connection.get()));
+        Fail("Execute");
 }
 
 sqlite3_stmt* Database::Prepare(std::string_view sql, const Cells& cells) {
@@ -139,7 +185,7 @@ sqlite3_stmt* Database::Prepare(std::string_view sql, const Cells& cells) {
         found->second.pop_back();
     } else if (sqlite3_prepare_v3(connection.get(), sql.data(), int(sql.size()),
                                   SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK) {
-        throw Error(std::string("Database::Prepare - ") + sqlite3_errmsg(connection.get()));
+        Fail("Prepare");
     }
     int place = 0;
     for (const Cell& cell : cells) {
@@ -166,7 +212,7 @@ void Database::GiveBack(sqlite3_stmt* statement) {
 bool Database::Step(sqlite3_stmt* statement) {
     const int result = sqlite3_step(statement);
     if (result != SQLITE_ROW && result != SQLITE_DONE)
-        throw Error(std::string("Database::Step - ") + sqlite3_errmsg(connection.get()));
+        Fail("Step");
     return result == SQLITE_ROW;
 }
 

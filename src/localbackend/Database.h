@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dates.h"
+#include "base/Errors.h"
 
 #include <cstdint>
 #include <memory>
@@ -32,6 +33,19 @@ private:
 };
 using Cells = std::vector<Cell>;
 
+// What the file or its disk did not allow.
+class DatabaseError : public Error {
+public:
+    DatabaseError(std::string message, int code) : Error(std::move(message)), code(code) {}
+    SHARED_ERROR(DatabaseError)
+
+    bool IsDamage() const;
+    bool IsDisk() const; // full, or it fails: later it may work again
+
+private:
+    int code; // of SQLite
+};
+
 class Database;
 
 // The rows of an answer, one at a time:
@@ -60,11 +74,14 @@ private:
 // log ahead of the file, so that the death of the process loses nothing that was answered.
 class Database {
 public:
-    // Empty: in memory. Throws an Error when the file cannot be opened or is none of ours.
+    // Empty: in memory. A damaged file is set aside, and a new one begins. Throws an Error when the
+    // file cannot be opened or is none of ours.
     explicit Database(const std::string& file);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
+
+    bool IsNew() const { return isNew; } // nothing was there when it was opened
 
     Rows Read(std::string_view sql, const Cells& cells = {});
     // The first column of all rows. For lists whose rows will be changed on the way.
@@ -85,6 +102,9 @@ public:
 
 private:
     friend class Rows;
+    void Open(const std::string& file);
+    void SetAside(const std::string& file);
+    [[noreturn]] void Fail(const char* operation) const;
     void Execute(const char* sql);
     sqlite3_stmt* Prepare(std::string_view sql, const Cells& cells);
     void GiveBack(sqlite3_stmt* statement);
@@ -101,6 +121,7 @@ private:
 
     std::unique_ptr<sqlite3, Close> connection;
     std::unordered_map<std::string_view, std::vector<Statement>> idle; // by their own text
+    bool isNew = false;
     std::int64_t steps = 0;
     int stepsToLive = -1;
     bool dead = false;

@@ -5,6 +5,7 @@
 #include "localbackend/Clans.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
 
@@ -71,6 +72,13 @@ std::string SendMessage(Call& call) {
     const Value& properties = call.body["properties"];
     if (IsGift(properties))
         throw Refusal(NOT_YOURS, "Players send no gifts");
+    const std::string& body = call.Text("body");
+    const std::string mode = call.body["delivery_mode"].TextOr("message");
+    const std::string tags = properties.IsObject() ? WriteJson(properties) : "{}";
+    if (std::ranges::find(DELIVERY_MODES, mode) == std::end(DELIVERY_MODES))
+        throw Refusal(INVALID_ARGUMENT, "There is no delivery mode \"" + mode + "\"");
+    if (body.size() + tags.size() > LONGEST_MESSAGE)
+        throw Refusal(INVALID_ARGUMENT, "The message is too long");
     // Who has just been removed from a clan may not know it yet, so this is no crime.
     if (!IsProfile(call, destination) && destination != ClanOf(call, call.profile))
         throw Refusal(NOT_ALLOWED, "There is no such player, and this is not the player's clan");
@@ -78,9 +86,7 @@ std::string SendMessage(Call& call) {
     call.db.Change("DELETE FROM messages WHERE expires <= ?", {call.now});
     call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
                    "created, properties) VALUES (?, ?, ?, ?, 'new', ?, ?, ?)",
-                   {id, call.profile, destination, call.Text("body"),
-                    call.body["delivery_mode"].TextOr("message"), call.now,
-                    properties.IsObject() ? WriteJson(properties) : "{}"});
+                   {id, call.profile, destination, body, mode, call.now, tags});
     if (const Value* expires = call.body.Find("expires"))
         call.db.Change("UPDATE messages SET expires = ? WHERE id = ?",
                        {ParseDate(expires->Text()), id});
@@ -89,7 +95,7 @@ std::string SendMessage(Call& call) {
     const std::string answer = MessageText(call, message);
     if (IsComputer(call, destination)) { // who reads at once and keeps no letters
         if (properties["me_type"].TextOr("") == "head_to_head")
-            AnswerDuel(call, destination, call.body["body"].Text());
+            AnswerDuel(call, destination, body);
         call.db.Change("DELETE FROM messages WHERE id = ?", {id});
     }
     return answer;

@@ -8,6 +8,8 @@ struct Call;
 
 // Finds out who calls: fills in the account and its profile. A Refusal without a live session.
 void CheckSession(Call& call); // Accounts.cpp
+// A Refusal when the relation belongs to somebody else.
+void CheckRelation(Call& call, const std::string& relation); // Relations.cpp
 
 // Everything that clients can ask for; Routes.cpp says under which address.
 

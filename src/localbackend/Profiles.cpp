@@ -7,6 +7,7 @@
 #include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
 #include "localbackend/Leagues.h"
+#include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
 
@@ -85,6 +86,9 @@ void SaveProperties(Call& call, const std::string& profile, const Value& propert
                                {name->ToText(), profile}))
         throw Refusal(INVALID_ARGUMENT, "Another team has this name");
     WriteProperties(call.db, profile, properties);
+    if (call.db.Number("SELECT sum(length(value)) FROM properties WHERE owner = ?", {profile}) >
+        LONGEST_PROFILE)
+        throw Refusal(INVALID_ARGUMENT, "The profile is too large");
     if (const Value* score = properties.Find("LeagueLevel"))
         SetLeagueScore(call, profile, score->ToInt());
     Touch(call, profile);

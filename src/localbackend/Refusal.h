@@ -48,4 +48,10 @@ public:
     const Reason reason;
 };
 
+// Whether something that a client wrote does not read as it should.
+inline bool IsBadValue(const Error& error) {
+    return dynamic_cast<const TypeError*>(&error) || dynamic_cast<const ArgumentError*>(&error) ||
+           dynamic_cast<const FormatError*>(&error) || dynamic_cast<const OverflowError*>(&error);
+}
+
 } // namespace Kwy::LocalBackend

@@ -37,12 +37,6 @@ std::string ElementText(Call& call, const Rows& element) {
         .Text();
 }
 
-void CheckRelation(Call& call, const std::string& relation) {
-    if (call.db.Number("SELECT count(*) FROM relations WHERE relation = ? AND account <> ?",
-                       {relation, call.account}))
-        throw Refusal(NOT_YOURS, "This relation is of somebody else");
-}
-
 // Changes and deletions name an element by one of its fields: "?element_id=5".
 std::vector<std::string> FindNamed(Call& call, const std::string& relation) {
     CheckRelation(call, relation);
@@ -57,12 +51,20 @@ std::vector<std::string> FindNamed(Call& call, const std::string& relation) {
 
 } // namespace
 
+void CheckRelation(Call& call, const std::string& relation) {
+    if (call.db.Number("SELECT count(*) FROM relation_owners WHERE relation = ? AND account <> ?",
+                       {relation, call.account}))
+        throw Refusal(NOT_YOURS, "This relation is of somebody else");
+}
+
 std::string CreateElement(Call& call) {
     const std::string id = call.NewId();
     const std::string relation =
         call.body.Has("relation_id") ? call.Text("relation_id") : call.NewId();
     const std::string& element = call.Text("element_id");
     CheckRelation(call, relation);
+    call.db.Change("INSERT OR IGNORE INTO relation_owners (relation, account) VALUES (?, ?)",
+                   {relation, call.account});
     // What is there already was made by the same request, whose answer was lost.
     const bool made = call.db.Change(
         "INSERT OR IGNORE INTO relations (id, relation, element, type, account, created) "

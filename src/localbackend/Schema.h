@@ -46,6 +46,10 @@ CREATE TABLE IF NOT EXISTS relations (
     id TEXT PRIMARY KEY, relation TEXT NOT NULL, element TEXT NOT NULL, type TEXT,
     account TEXT NOT NULL, ord INTEGER, created INTEGER NOT NULL);
 CREATE UNIQUE INDEX IF NOT EXISTS relation_elements ON relations (relation, element);
+-- A relation stays its owner's when its last element is gone. Older files lack this table.
+CREATE TABLE IF NOT EXISTS relation_owners (relation TEXT PRIMARY KEY, account TEXT NOT NULL)
+    WITHOUT ROWID;
+INSERT OR IGNORE INTO relation_owners SELECT relation, account FROM relations;
 
 -- "since" is the moment from which refills and production of the item count.
 CREATE TABLE IF NOT EXISTS inventory (

@@ -111,10 +111,11 @@ TEST(BackendEntities, ReadDetailsOfTheirKind) {
     EXPECT_EQ(mill.LastRefillTime, ::Kwy::ParseDate("2026-06-15 12:30:00Z"));
 
     // Two keys name the same moment: the later one counts.
-    EXPECT_EQ(Fields::Read<RefillDetails>(ParseJson(R"({"activated": "2026-06-15",
-                  "last_refill_time": "2026-06-15T12:30:00Z", "total": 5000000000})"))
-                  .LastRefillTime,
-              mill.LastRefillTime);
+    const auto late = Fields::Read<RefillDetails>(
+        ParseJson(R"({"activated": "2026-06-15", "last_refill_time": "2026-06-15T12:30:00Z",
+                      "total": 18446744073709551615})"));
+    EXPECT_EQ(late.LastRefillTime, mill.LastRefillTime);
+    EXPECT_EQ(late.Total, 18446744073709551615u);
 
     const auto file = EntityFactories::FileHandlerFactory("https").FromDictionary(ParseJson(
         R"({"path": "http://files.example.com:80/a", "version": "12",

@@ -60,6 +60,7 @@ TEST(LocalRights, StrangersAreRefused) {
         {"PUT /profiles", R"({"id": "<profile>", "name": "x"})"},
         {"GET /relations/<relation>", ""},
         {"POST /relations", R"({"relation_id": "<relation>", "element_id": "2"})"},
+        {"GET /scores/{a}/x?filter.relation_id=<relation>", ""},
         {"PUT /relations?element_id=1", R"({"relation_id": "<relation>", "properties": {"a": 1}})"},
         {"DELETE /relations/<relation>?element_id=1", ""},
         {"GET /profiles/{a}/<profile>/inventory", ""},
@@ -103,6 +104,18 @@ TEST(LocalRights, StrangersAreRefused) {
     }
     // Nothing of it left a trace.
     EXPECT_EQ(backend.Owns(things.owner, "C_SOFT"), 450);
+}
+
+TEST(LocalRights, AnEmptyRelationStaysItsOwners) {
+    TestBackend backend;
+    const Things things = MakeThings(backend);
+    const std::string element = R"({"relation_id": "<relation>", "element_id": "2"})";
+    const auto add = [&](const Player& player) {
+        return backend.Send("POST /relations", ParseJson(things.Fill(element)), player.session);
+    };
+    backend.Ask(things.Fill("DELETE /relations/<relation>?element_id=1"), {}, things.owner.session);
+    EXPECT_EQ(add(things.stranger).status, 403);
+    EXPECT_EQ(add(things.owner).status, 201);
 }
 
 // Lists are open or show only what the session may see; none opens without a session but these.

@@ -7,6 +7,10 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
+#include <chrono>
+#include <memory>
+#include <vector>
+
 namespace Kwy::LocalBackend {
 
 // What clients put into an address arrives as they meant it, and on a kept connection at once.
@@ -30,6 +34,28 @@ TEST(LocalServer, HandsOverAddressesUntouched) {
         EXPECT_EQ(ParseJson(answer->body)[0]["id"], Value(player.profile));
     }
     EXPECT_THROW(Server(*backend, server.Port()), Error);
+}
+
+// The game opens many connections at once and keeps them; another program may do the same. As
+// `curl -d` does, each sends a long body as a form.
+TEST(LocalServer, KeepsNoConnectionWaiting) {
+    constexpr int CONNECTIONS = 60;
+    TestBackend backend;
+    const Player player = backend.NewPlayer();
+    Server server(*backend);
+    const std::string body = WriteJson(
+        Object({{"id", player.profile}, {"properties", Object({{"a", std::string(20'000, 'x')}})}}));
+    std::vector<std::unique_ptr<httplib::Client>> clients;
+    const auto begin = std::chrono::steady_clock::now();
+    for (int i = 0; i < CONNECTIONS; ++i) {
+        clients.push_back(std::make_unique<httplib::Client>(server.Address()));
+        clients.back()->set_keep_alive(true);
+        const auto answer = clients.back()->Put("/profiles", {{"Authorization", player.session}},
+                                                body, "application/x-www-form-urlencoded");
+        ASSERT_TRUE(answer);
+        EXPECT_EQ(answer->status, 200) << answer->body;
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(20));
 }
 
 // As `curl -X POST` asks for a guest account: no body, and no word about it.

@@ -6,6 +6,7 @@
 #include "backend/client/Registry.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
+#include "base/Numbers.h"
 #include "engine/Bundle.h"
 #include "engine/phone/LocalFolders.h"
 #include "localbackend/Backend.h"
@@ -54,14 +55,29 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
     Registry::Configure("kwy2019", cacheFolder + "/");
 }
 
+// The addresses of its files hold the port: under another one, the game would check them all again.
+static std::unique_ptr<LocalBackend::Server> ServeAsLastTime(LocalBackend::Backend& backend,
+                                                             const std::string& note) {
+    std::unique_ptr<LocalBackend::Server> server;
+    try {
+        server = std::make_unique<LocalBackend::Server>(backend, ParseInt(ReadFile(note)));
+    } catch (const Error&) { // no last time, or somebody else has the port now
+        server = std::make_unique<LocalBackend::Server>(backend);
+        WriteFile(note, NumberText(server->Port()));
+    }
+    return server;
+}
+
 HomeBackend::HomeBackend(std::string key, std::string database, int port)
     : applicationKey(std::move(key)) {
+    const std::string note = database.empty() ? "" : database + ".port";
     LocalBackend::Options options;
     options.database = std::move(database);
     options.content = ShippedContent();
     options.applicationKey = applicationKey;
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
-    server = std::make_unique<LocalBackend::Server>(*backend, port);
+    server = port == 0 && !note.empty() ? ServeAsLastTime(*backend, note)
+                                        : std::make_unique<LocalBackend::Server>(*backend, port);
 }
 
 HomeBackend::~HomeBackend() = default;
@@ -76,6 +92,10 @@ std::string HomeBackend::ShippedContent() {
 
 BackendPlace HomeBackend::Place() const {
     return {server->Address(), applicationKey, ""};
+}
+
+bool HomeBackend::IsNew() const {
+    return backend->IsNew();
 }
 
 void HomeBackend::Wait() {

@@ -5,6 +5,8 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 
+#include <charconv>
+
 namespace Larkvane::Orbitune {
 
 using namespace ::Kwy;
@@ -160,6 +162,12 @@ void Fields::Number(std::string_view key, float& field) {
 }
 void Fields::Number(std::string_view key, std::uint64_t& field) {
     Plain(key, field, [](const Value& value) {
+        // What only an unsigned number holds is read from its digits.
+        const std::string digits = value.IsText() || value.IsNumber() ? value.ToText() : "";
+        std::uint64_t large = 0;
+        const auto [end, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), large);
+        if (failure == std::errc() && end == digits.data() + digits.size())
+            return large;
         const std::int64_t number = value.ToLong();
         if (number < 0)
             throw OverflowError(std::to_string(number) + " is below 0");

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+#include <string_view>
+
+// What the readers of clients bear. One element beyond it spoils the whole list, for everybody who
+// asks for that list. So nothing beyond it is stored, whoever sends it.
+namespace Kwy::LocalBackend {
+
+// Clients read 100 levels, and answers wrap what is stored into up to ten.
+constexpr int MOST_BODY_LEVELS = 90;
+// Clients refuse answers of 32 MB. So a long list still holds some of the largest.
+constexpr std::size_t LONGEST_MESSAGE = 16 << 10;
+constexpr std::int64_t LONGEST_PROFILE = 4 << 20;
+
+constexpr std::string_view DELIVERY_MODES[] = {"message", "push", "message&push"};
+
+// Sums of scores stop where 32 bits end.
+inline std::int64_t ScoreWithin(std::int64_t value) {
+    return std::clamp<std::int64_t>(value, std::numeric_limits<std::int32_t>::min(),
+                                    std::numeric_limits<std::int32_t>::max());
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,93 @@
+#include "localbackend/Database.h"
+
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "localbackend/TestBackend.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace Kwy::LocalBackend {
+namespace {
+
+struct LocalDatabase : testing::Test {
+    LocalDatabase() { std::filesystem::create_directories(folder); }
+    ~LocalDatabase() override { std::filesystem::remove_all(folder); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("kwy-database-" + std::to_string(getpid()));
+    const std::string file = folder / "backend.sqlite";
+};
+
+// While it lives, no file of this process grows beyond the limit: what a full disk does.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t longestFile) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit limit{longestFile, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+
+private:
+    rlimit before{};
+};
+
+} // namespace
+
+TEST_F(LocalDatabase, ADamagedFileIsSetAside) {
+    TestBackend(file).NewPlayer();
+    const std::string whole = ReadFile(file);
+    std::vector<std::string> errors;
+    const auto before = Log::SetPlace([&](LogLevel level, const std::string& text) {
+        if (level == LogLevel::ERROR)
+            errors.push_back(text);
+    });
+    // The beginning overwritten, a page in the middle, the end cut off.
+    std::string middle = whole;
+    std::fill_n(middle.begin() + 8192, 3000, 'x');
+    const std::string damages[] = {"no database" + whole.substr(11), middle,
+                                   whole.substr(0, whole.size() / 2)};
+    for (const std::string& damaged : damages) {
+        errors.clear();
+        WriteFile(file, damaged);
+        TestBackend backend(file);
+        backend.NewPlayer();
+        ASSERT_EQ(errors.size(), 1u);
+        EXPECT_NE(errors[0].find(file + ".damaged"), std::string::npos) << errors[0];
+    }
+    EXPECT_EQ(ReadFile(file + ".damaged-3"), damages[2]);
+    Log::SetPlace(before);
+    TestBackend again(file);
+    EXPECT_FALSE((*again).IsNew());
+}
+
+TEST_F(LocalDatabase, AFullDiskKeepsWhatThereIsAndAsksToTryAgain) {
+    TestBackend backend(file);
+    const Player player = backend.NewPlayer();
+    const auto save = [&](const std::string& text) {
+        return backend.Send("PUT /profiles",
+                            Object({{"id", player.profile}, {"properties", Object({{"a", text}})}}),
+                            player.session);
+    };
+    EXPECT_EQ(save("before").status, 200);
+    {
+        const FullDisk full(std::filesystem::file_size(file + "-wal") + 10'000);
+        const Response refused = save(std::string(500'000, 'x'));
+        EXPECT_EQ(refused.status, 503);
+        EXPECT_EQ(TypeOf(refused), "/busy-error") << refused.body;
+        EXPECT_EQ(backend.Ask("GET /profiles/{a}/" + player.profile, {},
+                              player.session)[0]["properties"]["a"],
+                  Value("before"));
+    }
+    EXPECT_EQ(save("after").status, 200);
+}
+
+} // namespace Kwy::LocalBackend
