@@ -72,6 +72,7 @@ public:
     std::vector<DailyTasksStaticData> DailyTasksStaticDataList;
     std::vector<RateAppConditionStaticData> RateAppConditions;
     std::vector<MarketStaticData> RiderMarketProbabilities, BikeMarketProbabilities;
+    std::vector<std::shared_ptr<struct CyclistAIObjectiveStaticData>> AIObjectiveStaticDataList;
 
     Kwy::HeadToHeadStaticData HeadToHeadStaticData;
     MarketTimeLimitations ClanMarketTimeLimitations;

@@ -34,6 +34,26 @@ int Rise(MapRoadType type) {
     }
 }
 
+// The tile rows begin with a line break: the road, then the gates.
+std::vector<std::string> TileRow(const std::string& data, std::size_t number) {
+    const std::vector<std::string> lines = Split(data, '\n');
+    return number < lines.size() ? Split(ReplaceAll(lines[number], "\r", ""), ',')
+                                 : std::vector<std::string>();
+}
+
+void ReadRoad(const XmlElement& element, StageRoad& road) {
+    const std::string* value = element.Attribute("value");
+    if (const std::string* width = element.Attribute("width"); width && element.name == "layer")
+        road.Width = ParseInt(*width);
+    else if (element.name == "data")
+        road.Codes = TileRow(element.text, 1);
+    else if (const std::string* name = element.Attribute("name");
+             name && value && *name == "RealKilometersLength")
+        road.RealKilometersLength = ParseFloat(*value);
+    for (const XmlElement& child : element.children)
+        ReadRoad(child, road);
+}
+
 } // namespace
 
 MapRoadType GetMapRoadType(std::string_view code) {
@@ -56,16 +76,15 @@ std::vector<std::string> RemoveRoadPeaks(std::vector<std::string> codes) {
     return codes;
 }
 
+StageRoad ReadStageRoad(std::string_view text) {
+    StageRoad road;
+    ReadRoad(ParseXml(text), road);
+    return road;
+}
+
 namespace SaveHelper {
 
 namespace {
-
-// The tile rows begin with a line break: the road, then the gates.
-std::vector<std::string> TileRow(const std::string& data, std::size_t number) {
-    const std::vector<std::string> lines = Split(data, '\n');
-    return number < lines.size() ? Split(ReplaceAll(lines[number], "\r", ""), ',')
-                                 : std::vector<std::string>();
-}
 
 std::vector<int> Heights(const std::vector<std::string>& road) {
     std::vector<int> heights;

@@ -16,13 +16,32 @@ enum class MapRoadType {
     HARD_ASC,
     HARD_DESC,
     SECOND_TYPE_OF_ROAD_BEGINING, // cobbles
-    SECOND_TYPE_OF_ROAD_ENDING
+    SECOND_TYPE_OF_ROAD_ENDING,
+
+    // How a road is laid where a slope begins and ends; no stage file names them.
+    LIGHT_ASC_BEGIN,
+    LIGHT_ASC_END,
+    LIGHT_DESC_BEGIN,
+    LIGHT_DESC_END,
+    HARD_ASC_BEGIN,
+    HARD_ASC_END,
+    HARD_DESC_BEGIN,
+    HARD_DESC_END
 };
+constexpr int MAP_ROAD_TYPES = 15;
 // By the code that stage files use; anything unknown is flat.
 MapRoadType GetMapRoadType(std::string_view code);
 
 // Different slopes never touch on the road that is ridden: one of them becomes flat.
 std::vector<std::string> RemoveRoadPeaks(std::vector<std::string> codes);
+
+// The road of a stage file.
+struct StageRoad {
+    int Width = 0; // tiles
+    std::vector<std::string> Codes;
+    float RealKilometersLength = 0; // 0: the file does not say
+};
+StageRoad ReadStageRoad(std::string_view text); // a FormatError for a text that is no map
 
 namespace SaveHelper {
 

@@ -161,8 +161,8 @@ inline constexpr float MAX_BIKE_WEIGHT = 10.5f;
 inline constexpr float CYCLIST_MAX_ENERGY = 10000;
 inline constexpr float CYCLIST_MIN_ENERGY_TO_MAKE_ACTIONS_NORMALIZED = 0.01f;
 inline constexpr float CYCLIST_MAX_FORCE = 800;
-inline const PerRun<float> GROUPS_SPLITTING_GAP{9.0f};
-inline const PerRun<float> GROUPS_MERGING_GAP{6.0f};
+inline constexpr float GROUPS_SPLITTING_GAP = 9.0f;
+inline constexpr float GROUPS_MERGING_GAP = 6.0f;
 
 // The race: its course and its maps
 inline constexpr float VIRTUAL_RANKING_UPDATE_TIME = 5;
@@ -175,7 +175,7 @@ inline constexpr int GAMEPLAY_SCALING_FOR_TIME_TRIALS = 1;
 inline constexpr int MAP_GENERATION_SMOOTHING_FACTOR = 7;
 inline constexpr int MAP_GENERATION_TOOL_SMALL_SLOPE_DIFF = 1;
 inline constexpr int MAP_GENERATION_TOOL_BIG_SLOPE_DIFF = 2;
-inline const PerRun<float> MAX_TOPOLOGY_HEIGHT{200.0f};
+inline constexpr float MAX_TOPOLOGY_HEIGHT = 200.0f;
 
 // The race: what the computer's riders look at
 inline constexpr float AI_MIN_GAP_TO_MAIN_TIME_RANKING_JERSEY_OWNER = 60;
@@ -188,7 +188,7 @@ inline constexpr int AI_NN_OUTPUT_COUNT = 13;
 inline constexpr float VIRTUAL_HEIGHT = 1536;
 inline constexpr float SCENE_ORTHOGRAPHIC_SIZE = 7.68f;
 inline constexpr float SCREEN_HEIGHT = 15.36f;
-inline const PerRun<float> SCREEN_TOP_POS{7.68f};
+inline constexpr float SCREEN_TOP_POS = 7.68f;
 
 // Whether this start asks for newer tables and files, and the version that the backend has named.
 inline const PerRun<bool> NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA{true};

@@ -7,6 +7,7 @@
 #include "race/engine/CyclistStrategyHandler.h"
 #include "race/engine/RaceSetup.h"
 
+#include <array>
 #include <memory>
 
 namespace Kwy {
@@ -31,8 +32,9 @@ public:
     float CareerDifficultyMultiplier =
         1; // makes the rivals of the career as strong as the stage asks
 
-    // Whose skills he rides with: a rival has those of his kind and stage, not his own.
-    const SkillSets& Skills() const { return *skills; }
+    // What his skill for this action and this road makes of his speed and his use of energy.
+    float SkillSpeedFactor() const { return CurrentSkill().speed; }
+    float SkillEnergyFactor() const { return CurrentSkill().energy; }
     const CyclistStaticData& StaticData() const { return *Start.StaticData; }
     CyclistType Type() const { return StaticData().Type; }
     bool IsLeader() const { return Start.IsLeader; }
@@ -44,8 +46,11 @@ public:
     void LateUpdateCyclist();
 
     // Motion
+    static constexpr float UNITS_PER_VELOCITY = 0.08f;      // along the road, in a second
     Vector2 Position() const { return physics.Position(); } // along the road, across it
     void SetPosition(Vector2 position) { physics.SetPosition(position); }
+    Vector2 ShownPosition() const { return physics.ShownPosition(); }
+    float ShownX() const { return Position().x - 0.61f; }
     float ForwardVelocity() const { return physics.ForwardVelocity; }
     int RoadLane() const { return physics.CurrentRoadLane; }
     void SetRoadLane(int lane) { physics.SetRoadLane(lane); }
@@ -53,6 +58,7 @@ public:
     void SetTargetLane(int lane) { physics.TargetLane = lane; } // -1: none
     int GetCurrentTile() const { return physics.CurrentTile / 2; }
     float RoadTilt() const { return physics.RoadTilt; }
+    float RoadSine() const { return physics.RoadSine; }
     MapRoadType GetCurrentRoadType() const { return physics.CurrentRoadType; }
     MapRoadType GetCurrentAverageRoadType() const { return physics.CurrentAverageRoadType; }
     bool IsGoingUpHill() const;
@@ -73,14 +79,14 @@ public:
     // Action
     const std::shared_ptr<CyclistState>& State() const { return StateHandler.State(); }
     void SetState(std::shared_ptr<CyclistState> state) { StateHandler.SetState(std::move(state)); }
-    CyclistActionType Action() const { return State()->GetActionType(); }
+    CyclistActionType Action() const { return StateHandler.Action(); }
     bool RecentlyReturnedToPeloton() const { return StateHandler.JustReturnedToPelotonTimer > 0; }
     bool ShouldBeHarderToRide() const;
     CyclistStateHandler StateHandler;
 
     // Strategy
     CyclistStrategyHandler* ExecutorStrategy() const { return strategy.get(); }
-    void AssignStrategyHandler(bool shouldBeExecutor, StrategyAims aims, Cyclist* executor);
+    void AssignStrategyHandler(bool shouldBeExecutor, StrategyAims aims);
     bool ActionFinished(CyclistActionType action) { return strategy->ActionFinished(action); }
 
     // Energy
@@ -92,15 +98,21 @@ public:
     // Gates, times and points
     CyclistRankingDataHandler Standings;
     float VirtualTime() const { return Standings.VirtualTime; }
-    void OnGatePassed(EtapeGateData& gate, int place, int mountainPoints, int sprintPoints);
 
 private:
+    struct SkillFactors {
+        float speed = 1, energy = 1;
+    };
+    const SkillFactors& CurrentSkill() const;
     void SetupDifficulty();
+    ScenarioType ScenarioOfTeam() const;
+    StrategyType StrategyFor(bool shouldBeExecutor, const StrategyAims& aims) const;
 
     CyclistPhysicsHandler physics;
     CyclistConditionHandler condition;
     std::unique_ptr<CyclistStrategyHandler> strategy;
-    const SkillSets* skills;
+    // By skill; first on flat roads, then on all others.
+    std::array<std::array<SkillFactors, 2>, SKILL_SETS> skills;
 };
 
 } // namespace Kwy

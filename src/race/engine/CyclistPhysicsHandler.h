@@ -13,7 +13,7 @@ class Group;
 // nine lanes. What he wants comes from his action.
 class CyclistPhysicsHandler {
 public:
-    explicit CyclistPhysicsHandler(Cyclist& cyclist);
+    explicit CyclistPhysicsHandler(Cyclist& cyclist) : cyclist(cyclist) {}
 
     void Reset(); // leaves him where he is
     void Update(float seconds);
@@ -22,6 +22,7 @@ public:
 
     Vector2 Position() const { return position; } // along the road, across it
     void SetPosition(Vector2 newPosition);
+    Vector2 ShownPosition() const; // of his drawing, with the height of the road
     void SetRoadLane(int lane);
 
     Kwy::Group* Group = nullptr;
@@ -32,6 +33,7 @@ public:
     int TargetLane = -1; // that his action wants; -1: none
     MapRoadType CurrentRoadType = MapRoadType::FLAT, CurrentAverageRoadType = MapRoadType::FLAT;
     float RoadTilt = 0; // degrees, under his wheels
+    float RoadSine = 0; // of its whole degrees
 
     GroupPositioning GetGroupPositioning() const;
     float CalculatePositionDeltaFromVelocity(float velocity, float seconds,
@@ -40,8 +42,12 @@ public:
 private:
     float SpeedFactor() const;
     float MovingSpeed() const;
-    bool ChooseLane(); // and whether to brake
-    void ApplyForces(float speedFactor, bool brake);
+    bool ChooseLane();
+    bool IgnoresOthers() const;
+    bool AvoidOthers();
+    void RideFreely();
+    void SteerTo(int lane);
+    void ApplyForces(float speedFactor, bool shouldBrake);
 
     Cyclist& cyclist;
     Vector2 position;

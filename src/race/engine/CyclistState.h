@@ -74,6 +74,7 @@ public:
     const std::shared_ptr<CyclistState>& State() const { return state; }
     // What cannot be done becomes the next best thing.
     void SetState(std::shared_ptr<CyclistState> newState);
+    CyclistActionType Action() const { return action; } // of the state; asked more than all else
 
     bool ShouldEasilyRepositionInPeloton() const;
     bool IsOffensive() const;
@@ -94,6 +95,7 @@ public:
 private:
     Cyclist& cyclist;
     std::shared_ptr<CyclistState> state;
+    CyclistActionType action = CyclistActionType::GROUP_MATCH_PACE;
     CyclistActionType beingAloneCurrentAction = CyclistActionType::GROUP_MATCH_PACE;
 };
 

@@ -57,7 +57,7 @@ enum class StrategyType {
     SCENARIO_PELOTON_SPEED_UP
 };
 std::unique_ptr<CyclistStrategyHandler> MakeStrategyHandler(StrategyType type, Cyclist& cyclist,
-                                                            StrategyAims aims, Cyclist* executor);
+                                                            StrategyAims aims);
 
 // What a team goes for, and who and what matters to it on the way.
 namespace AIManager {

@@ -32,13 +32,16 @@ public:
     float GroupCenter() const;
     GroupPositioning PositioningForCyclist(const Cyclist& cyclist) const;
 
+    // Once a step: who counts as its front, and how fast it goes.
     void UpdateVelocity(const Race& race);
+    void FindFront();
     void UpdateIntermediateTimes(int tile, float time);
     void AssignIntermediateTimes(const std::vector<float>& times, int tile);
     float GetIntermediateTime(int tile) const;
     void Reset();
 
 private:
+    Cyclist* front = nullptr;
     int currentTile = -1; // the last one that its front was seen on
 };
 
@@ -54,10 +57,12 @@ public:
     void UpdateGroups();
 
 private:
+    void Move(Cyclist& cyclist, Group& target);
+    Group& Split(const Cyclist& cyclist);
     void AssignGroupTypes();
 
     Race& race;
-    std::vector<std::unique_ptr<Group>> GroupsUnusedPool;
+    std::vector<std::unique_ptr<Group>> unused; // those that nobody rides in, for the next split
 };
 
 } // namespace Kwy

@@ -1,16 +1,14 @@
 #pragma once
 
+#include "career/EtapeData.h"
 #include "data/StageMaps.h"
 #include "engine/Geometry.h"
 #include "race/engine/RaceSetup.h"
 
 #include <deque>
-#include <string_view>
 #include <vector>
 
 namespace Kwy {
-
-struct EtapeGateData;
 
 // Between pixels of the drawn stage and units of the world: 100 pixels to the unit.
 namespace MapHelpers {
@@ -27,32 +25,31 @@ struct Gate {
     EtapeGateData* Data = nullptr;
     Vector2 Position;
 
-    bool IsFinishingLine() const;
-    bool IsMountainGate() const;
-    bool IsSprintGate() const; // the finish too
+    bool IsFinishingLine() const { return Data->StaticData->IsFinishLine; }
 };
 
 // The road of a race, tile by tile. Built once, then only asked.
 class Map {
 public:
-    // From a stage file. An Error if it has no width, no road or no gates.
-    Map(const RaceSetup& setup);
-    Map(const Map&) = delete; // gates know each other by place
+    // A FormatError for a stage without width, road or gates.
+    explicit Map(const RaceSetup& setup);
+    Map(const Map&) = delete; // its gates are known by place
     Map& operator=(const Map&) = delete;
 
-    std::shared_ptr<EtapeStaticData> StaticData;
+    EtapePtr StaticData;
     int LengthInTiles = 0;
     float LengthInSceneValue = 0;
     float RoadElementWidthInSceneValues = 1;
     float SceneValuePerKM = 1;
 
     std::vector<EtapeGateData> EtapeGatesData; // one for each gate of the stage, in order
-    EtapeGateData& LastGateData();
+    EtapeGateData& LastGateData() { return EtapeGatesData.back(); }
     std::deque<Gate> Gates; // those with an arch
     Gate* FinishingLine = nullptr;
     std::vector<Gate*> MountainGates, SprintGates; // the finish is a sprint gate too
 
-    std::vector<float> RoadHeights; // pixels, at the start of each tile
+    // In pixels, at the start of each tile; the road goes on level behind the last one.
+    std::vector<float> RoadHeights;
     std::vector<MapRoadType> RoadTileTypes, AverageRoadTileTypes;
 
     // Riders know their place by half tiles.
@@ -68,7 +65,15 @@ public:
     float SceneDistanceInKm(float distance) const;
 
 private:
+    void LayRoad(const std::vector<std::string>& codes, const RoadShape& shape);
+    void PlaceGates();
+
     std::vector<EtapeGateData*> gatesCache; // by tile
+    std::vector<float> roadTiltCache;       // by the height between the ends of one tile
 };
+
+// The piece of road that a tile is laid with: slopes begin and end gently.
+MapRoadType CheckHillsBeginingsAndEndings(MapRoadType type, MapRoadType next);
+float GetRoadJumpValue(MapRoadType laidType, const RoadShape& shape); // its rise in pixels
 
 } // namespace Kwy

@@ -4,9 +4,12 @@
 #include "race/engine/Cyclist.h"
 #include "race/engine/Group.h"
 #include "race/engine/Map.h"
+#include "race/engine/RaceBoosters.h"
+#include "race/engine/RaceConstants.h"
 #include "race/engine/RaceEvents.h"
 #include "race/engine/RaceSetup.h"
 #include "race/engine/RoadOccupancy.h"
+#include "race/engine/StatisticsHelper.h"
 #include "race/engine/Team.h"
 
 #include <deque>
@@ -27,51 +30,76 @@ class Race {
 public:
     static constexpr float STEP_SECONDS = 0.05f;
 
-    explicit Race(RaceSetup setup, RaceEvents* events = nullptr);
+    // An Error for a stage that cannot be raced, or without riders.
+    explicit Race(RaceSetup setup);
     ~Race();
     Race(const Race&) = delete;
     Race& operator=(const Race&) = delete;
 
-    const RaceSetup Setup;
-    RaceEvents& Events;
-    Kwy::Random Random;
-    Kwy::Map Map;
-    Kwy::ScenarioType ScenarioType;
-    RoadOccupancy Road;
+    // Who hears what happens; nobody at first.
+    void TellTo(RaceEvents& listener) { events = &listener; }
+    RaceEvents& Events() const { return *events; }
 
-    std::deque<Team> Teams;
+    const RaceSetup Setup;
+    Kwy::Random Random;
+    const RaceConstants Constants;
+    Kwy::Map Map;
+    RoadOccupancy Road;
+    const Kwy::ScenarioType ScenarioType;
+
+    std::deque<Team> Teams;         // the player's first
     std::vector<Cyclist*> Cyclists; // on the road, the first one ahead
     std::vector<Cyclist*> PlayerCyclists;
     Cyclist* PlayerLeader = nullptr;
     Kwy::GroupManager GroupManager;
-    Group* Peloton = nullptr;
-
+    Group* Peloton;
+    StatisticsHelper Rankings;
+    RaceBoosters Boosters;
     bool Finished = false; // every rider is in
-    bool AutoplayOn() const;
 
-    // The rider whom the player looks at: his group is the player's main group.
+    void Step(float seconds = STEP_SECONDS);
+    int StepsDone() const { return stepsDone; }
+    // Seconds as the clock of the stage shows them: its hours pass in minutes.
+    float GetCurrentRaceTime() const;
+    // The others may come in unseen.
+    bool EnoughCyclistsFinished() const;
+
+    bool AutoplayOn() const { return autoplayOn && !Setup.IsPlayingShortGameplayMode(); }
+    void ToggleAutoplay();
+
+    // The rider whom the player looks at. His group is the player's main group, and what lies in
+    // his sight does not depend on the phone.
     Cyclist* CameraFollowedCyclist = nullptr;
+    bool IsInSightOfFollowed(const Cyclist& cyclist) const;
     float ViewCentre() const; // along the road
+    // Riders of the followed one's group around that centre, of one team where a teammate is given.
+    std::vector<Cyclist*> FindVisibleCyclists(const Cyclist* teammate, bool includeHim) const;
+    std::vector<Cyclist*> FindPlayerVisibleCyclists() const;
+
+    // An unknown id gives the first rider on the road.
+    Cyclist& GetCyclistById(int id, bool tryInactives = false);
+    // What a computer team lacks in strength to the best one.
+    float GetTeamDifficultyLoweringMultiplier(const Team& team) const;
 
     // What the riders' actions share.
     bool PlayerUsedBringSupplies = false; // once in a race, whoever it was
     Cyclist* PlayerCyclistDoingSlowDownGroupAhead = nullptr;
     int RoadLaneChosingCounter = 0;
 
-    void Step(float seconds = STEP_SECONDS);
-    float GetCurrentRaceTime() const; // as the clock of the stage shows it, not as long as it takes
-
-    Cyclist& GetCyclistById(int id, bool tryInactives = false);
-    // In sight of the followed rider: those of his group who ride for this one's team, and the
-    // player's own.
-    std::vector<Cyclist*> FindVisibleCyclists(const Cyclist* teammateOf, bool includeHim) const;
-    std::vector<Cyclist*> FindPlayerVisibleCyclists() const;
-
-    bool IsBoosterTypeOngoing(BoosterType type) const;
-    Cyclist* GetBoosterTargetCyclist(BoosterType type) const;
-
 private:
+    friend class GameplayControllerHandlerGeneric;
+    Team& AddTeam(const StartingTeam& start);
+    Cyclist& AddCyclist(Team& team, const StartingRider& start, bool isInactive);
+    void RankTeamsByStrength();
+    void AdvanceClock(float seconds);
+
+    RaceEvents* events;
+    std::deque<Cyclist> cyclistsOrderedById;
     std::unique_ptr<GameplayControllerHandlerGeneric> handler;
+    bool autoplayOn;
+    int stepsDone = 0;
+    // Marks of the clock, in seconds of the race itself.
+    float StartTime = 0, TimeOfFirstRiderFinished = 0, EndTime = 0;
 };
 
 } // namespace Kwy

@@ -116,7 +116,8 @@ struct RaceSetup {
     bool SpecialScenariosAllowed = false;
 
     RaceMode Mode = RaceMode::CAREER;
-    int Tutorial = 0; // the number of the scripted race, or 0
+    int Tutorial = 0;                     // the number of the scripted race, or 0
+    float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more
     PlayerRaceEffects Effects;
     std::array<BoosterType, 3> Boosters{};
     bool Autoplay = true;
@@ -130,5 +131,14 @@ struct RaceSetup {
         return Mode == RaceMode::HEAD_TO_HEAD || Mode == RaceMode::DAILY_CHALLENGE;
     }
 };
+
+// The kind of rider that the stage sends against the player in this season; none if it is unknown.
+const CyclistStaticData* FindRiderTemplate(const RaceSetup& setup, CyclistType type);
+// The first races of the first season spare the player the wilder plots.
+bool AreSpecialScenariosAllowed(int competitionId, int lastUnlockedSeason);
+
+// How a team comes to the start now. Like the tables, from the main thread only.
+StartingTeam EnterTeam(const std::shared_ptr<TeamData>& team);
+RaceTables CurrentRaceTables();
 
 } // namespace Kwy

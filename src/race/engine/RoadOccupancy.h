@@ -1,6 +1,8 @@
 #pragma once
 
-#include <cstdint>
+#include "runtime/Globals.h"
+
+#include <array>
 #include <vector>
 
 namespace Kwy {
@@ -9,21 +11,21 @@ namespace Kwy {
 // and read each other in the next one.
 class RoadOccupancy {
 public:
-    struct Cell {
-        std::int32_t Shelter = 0;  // left by the riders ahead; 100 is all that counts
-        std::int32_t Blockage = 0; // riders in it
-        float Velocity = 0;        // of the last one written
-    };
+    explicit RoadOccupancy(int halfTiles) : rows(std::size_t(halfTiles)) {}
 
-    explicit RoadOccupancy(int halfTiles);
+    int HalfTiles() const { return int(rows.size()); }
+    int Riders(int halfTile, int lane) const { return At(halfTile).riders[std::size_t(lane)]; }
+    bool IsFree(int halfTile, int lane) const { return Riders(halfTile, lane) == 0; }
+    float Velocity(int halfTile, int lane) const {
+        return At(halfTile).velocities[std::size_t(lane)];
+    }
 
-    int HalfTiles() const { return halfTiles; }
-    const Cell& At(int halfTile, int lane) const { return cells[Index(halfTile, lane)]; }
     void Write(int halfTile, int lane, float velocity);
+    // What a rider leaves to those behind him and beside them. A peloton shelters better.
     void WriteShelter(int halfTile, int lane, bool inPeloton);
-    void Clear(); // only what was written
+    void Clear();
 
-    // How much of the wind a rider feels: 1 all of it, 0.2 full shelter.
+    // How much of the wind a rider feels: 1 all of it, 0.2 in full shelter.
     float GetAirResistanceModifier(int halfTile, int lane) const;
     // Lanes up to this distance from the rider's own are looked at; at a tie his own wins, then the
     // nearest, then the lower one.
@@ -31,11 +33,19 @@ public:
     int WhichRoadLaneHasLowestAirResistance(int currentLane, int halfTile, int distance) const;
 
 private:
-    std::size_t Index(int halfTile, int lane) const;
+    static constexpr int SIDEWAYS = 3; // lanes on either side that a rider shelters
+    struct Row {
+        std::array<int, Globals::ROAD_LANES_NUMBER + 2 * SIDEWAYS>
+            shelter{}; // some beside the road
+        std::array<int, Globals::ROAD_LANES_NUMBER> riders{};
+        std::array<float, Globals::ROAD_LANES_NUMBER> velocities{}; // of the last one written
+        bool isWritten = false;
+    };
+    const Row& At(int halfTile) const { return rows[std::size_t(halfTile)]; }
+    Row& ToWrite(int halfTile);
 
-    int halfTiles;
-    std::vector<Cell> cells;
-    std::vector<std::uint32_t> written;
+    std::vector<Row> rows;
+    std::vector<int> written; // so that clearing costs no more than writing
 };
 
 } // namespace Kwy

@@ -17,15 +17,27 @@ class TeamData;
 
 using GatePointRules = std::map<int, EtapeGateTypeStaticData>; // by raw rule value
 
+// What a ranking looks at.
+struct RankedValues {
+    float Time = 0;
+    int SprintPoints = 0, MountainPoints = 0;
+    int Age = 0;
+    int CombinedPoints = 0; // written by the combined ranking: the sum of three places, or -1
+};
+// Which of the riders is first, second ... The additional ranking leaves out who is too old or,
+// under Ostrana's rules, has no points of both kinds.
+std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
+                                      CompetitionType competitionType);
+
 // The points of a place at a gate; those of all places together for a place below 1.
 int SprintPointForGate(const EtapeStaticData& stage, const EtapeGateStaticData& gate, int place,
                        const GatePointRules& rules, int rawRuleValue);
 int MountainPointForGate(const EtapeGateStaticData& gate, int place, const GatePointRules& rules,
                          int rawRuleValue);
+// Seconds taken off the time of the first ones at the finish.
+int BonusTimeOnArrival(int place, const GatePointRules& rules, int rawRuleValue);
 
-// The riders of a competition, the best one first, by what its stages have brought them. The
-// additional ranking leaves out who is too old or, under Ostrana's rules, has no points of both
-// kinds.
+// The riders of a competition by what its stages have brought them.
 std::vector<std::shared_ptr<CyclistData>>
 OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyType jerseyType,
                       CompetitionType competitionType);

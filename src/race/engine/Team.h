@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/Kinds.h"
+#include "race/engine/CyclistState.h"
 #include "race/engine/RaceSetup.h"
 
 #include <vector>
@@ -39,13 +40,14 @@ public:
     void RevalidateStrategy();
 
     // An order of the player or of his autoplay: for the whole team or for one rider.
-    void ActionChosenByPlayer(CyclistActionType action, Cyclist& cyclist, bool forScenario,
-                              bool showNotification, bool forSingleCyclistOnly);
+    void ActionChosenByPlayer(CyclistActionType action, Cyclist& cyclist,
+                              CyclistState::Request request);
 
     void CalculateValuesForInactives();
     float TotalVirtualTime();
 
 private:
+    void GiveToOneRider(CyclistActionType action, Cyclist& cyclist, CyclistState::Request request);
     void AssignStrategiesToTheTeamMembers(Cyclist* executor,
                                           const CyclistAIObjectiveStaticData* objective);
 

@@ -1,0 +1,94 @@
+#include "race/engine/GameplayControllerHandlerGeneric.h"
+
+#include "race/engine/Race.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float SECONDS_BETWEEN_GROUPS = 1;
+
+// The order changes little from step to step, so each rider finds his place after a look or two.
+void SortFrontToBack(std::vector<Cyclist*>& cyclists) {
+    for (std::size_t i = 1; i < cyclists.size(); ++i) {
+        Cyclist* cyclist = cyclists[i];
+        std::size_t place = i;
+        for (; place > 0 && cyclists[place - 1]->Position().x < cyclist->Position().x; --place)
+            cyclists[place] = cyclists[place - 1];
+        cyclists[place] = cyclist;
+    }
+}
+
+} // namespace
+
+void GameplayControllerHandlerGeneric::Start() {
+    InstantiateCyclistsAndTeams();
+}
+
+Team& GameplayControllerHandlerGeneric::CreateTeam(const StartingTeam& start) {
+    return race.AddTeam(start);
+}
+
+void GameplayControllerHandlerGeneric::CreateCyclistObject(Team& team, const StartingRider& rider,
+                                                           bool isInactive) {
+    Cyclist& cyclist = race.AddCyclist(team, rider, isInactive);
+    if (isInactive) {
+        team.InactiveCyclists.push_back(&cyclist);
+        return;
+    }
+    cyclist.SetGroup(race.Peloton);
+    race.Peloton->Cyclists.push_back(&cyclist);
+    race.Cyclists.push_back(&cyclist);
+    team.AddCyclist(cyclist);
+}
+
+void GameplayControllerHandlerGeneric::Update(float seconds) {
+    SortFrontToBack(race.Cyclists);
+    SortFrontToBack(race.PlayerCyclists);
+    UpdateGroups(seconds);
+    UpdateVirtualTimeRanking(seconds);
+    for (Team& team : race.Teams)
+        team.Update();
+    UpdateCyclists(seconds);
+    race.AdvanceClock(seconds);
+    race.Boosters.Update(seconds);
+    LateUpdate();
+}
+
+// All at once, so that nobody sees in the next step what another one has just done.
+void GameplayControllerHandlerGeneric::LateUpdate() {
+    race.Road.Clear();
+    for (Cyclist* cyclist : race.Cyclists)
+        cyclist->LateUpdateCyclist();
+}
+
+void GameplayControllerHandlerGeneric::UpdateGroups(float seconds) {
+    groupUpdateTimer -= seconds;
+    if (groupUpdateTimer <= 0) {
+        if (!race.Setup.IsTutorial()) // its lessons look at the groups of this very moment
+            groupUpdateTimer += SECONDS_BETWEEN_GROUPS;
+        race.GroupManager.UpdateGroups();
+        const auto& groups = race.GroupManager.Groups;
+        race.Peloton = std::find_if(groups.begin(), groups.end(), [](const auto& group) {
+                           return group->Type == GroupType::PELOTON;
+                       })->get();
+    }
+    for (const auto& group : race.GroupManager.Groups) {
+        group->UpdateVelocity(race);
+        group->UpdateIntermediateTimes(group->Cyclists.front()->GetCurrentTile(),
+                                       race.GetCurrentRaceTime());
+    }
+}
+
+void GameplayControllerHandlerGeneric::UpdateCyclists(float seconds) {
+    bool everybodyIsIn = true;
+    for (Cyclist* cyclist : race.Cyclists) {
+        cyclist->UpdateCyclist(seconds);
+        everybodyIsIn &= cyclist->Finished;
+    }
+    race.Finished = everybodyIsIn;
+}
+
+} // namespace Kwy

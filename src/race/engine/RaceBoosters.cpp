@@ -1,0 +1,93 @@
+#include "race/engine/RaceBoosters.h"
+
+#include "race/engine/Race.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+const BoosterStaticData* DataOf(const Race& race, BoosterType type) {
+    for (const BoosterStaticData& booster : *race.Setup.Tables.BoostersDataList)
+        if (booster.Type == type)
+            return &booster;
+    return nullptr;
+}
+
+} // namespace
+
+RaceBoosters::RaceBoosters(Race& race) : race(race) {
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        slots[i].type = race.Setup.Boosters[i];
+        slots[i].isUsed = slots[i].type == BoosterType::NONE;
+    }
+}
+
+const RaceBoosters::Slot* RaceBoosters::Find(BoosterType type) const {
+    const auto found = std::find_if(slots.begin(), slots.end(),
+                                    [&](const Slot& slot) { return slot.type == type; });
+    return found == slots.end() ? nullptr : &*found;
+}
+
+bool RaceBoosters::IsAvailable(BoosterType type) const {
+    const Slot* slot = Find(type);
+    return slot && !slot->isUsed;
+}
+
+float RaceBoosters::Start(BoosterType type) {
+    if (!IsAvailable(type))
+        return 0;
+    Slot& slot = const_cast<Slot&>(*Find(type));
+    const BoosterStaticData* data = DataOf(race, type);
+    slot.isUsed = true;
+    slot.timer = data ? data->GameEffectTime : 0;
+    slot.target = FindTarget(type);
+    longest = std::max(longest, slot.timer);
+    race.Events().BoosterStarted(type);
+    return slot.timer;
+}
+
+// The first of the player's riders in sight, or the first rival in the peloton.
+Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
+    switch (type) {
+    case BoosterType::BOOSTER_TYPE_1_CANNONBALL:
+    case BoosterType::BOOSTER_TYPE_4_DANCER:
+    case BoosterType::BOOSTER_TYPE_5_SHARK:
+        for (Cyclist* cyclist : race.PlayerCyclists)
+            if (!cyclist->IsNotInMainPlayerGroup())
+                return cyclist;
+        return nullptr;
+    case BoosterType::BOOSTER_TYPE_9_ALLIES:
+        for (Cyclist* cyclist : race.Peloton->Cyclists)
+            if (!cyclist->IsPlayerCyclist)
+                return cyclist;
+        return nullptr;
+    default:
+        return nullptr;
+    }
+}
+
+bool RaceBoosters::IsOngoing(BoosterType type) const {
+    return IsAnyOngoing() && std::any_of(slots.begin(), slots.end(), [&](const Slot& slot) {
+               return slot.type == type && slot.timer > 0;
+           });
+}
+
+float RaceBoosters::Modifier(BoosterType type) const {
+    const BoosterStaticData* data = DataOf(race, type);
+    return data ? data->GameEffectModifier : 1;
+}
+
+Cyclist* RaceBoosters::TargetCyclist(BoosterType type) const {
+    const Slot* slot = Find(type);
+    return slot ? slot->target : nullptr;
+}
+
+void RaceBoosters::Update(float seconds) {
+    for (Slot& slot : slots)
+        slot.timer -= seconds;
+    longest -= seconds;
+}
+
+} // namespace Kwy

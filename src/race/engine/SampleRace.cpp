@@ -1,0 +1,108 @@
+#include "race/engine/SampleRace.h"
+
+#include "base/Errors.h"
+#include "data/GameDataManager.h"
+#include "data/StageMaps.h"
+#include "engine/Bundle.h"
+#include "race/engine/Race.h"
+#include "team/TeamData.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float PLAYER_STRENGTH = 0.65f; // of the stage's recommended value: a team that fits it
+
+struct Found {
+    CompetitionPtr competition;
+    EtapePtr stage;
+};
+
+Found FindStage(std::int64_t id) {
+    for (const CompetitionPtr& competition :
+         GameDataManager::Instance().CareerStaticData.Competitions)
+        for (const EtapePtr& stage : competition->EtapeStaticDataList)
+            if (stage->EtapeId == id)
+                return {competition, stage};
+    throw ArgumentError(fmt::format("there is no stage {}", id));
+}
+
+// The first riders of the kinds that the stage asks for, in the order of the table, who ride for
+// none of the rivals.
+std::vector<int> RecommendedRiders(const RaceSetup& setup) {
+    std::set<int> taken;
+    for (const StartingTeam& rivals : setup.Teams)
+        for (const StartingRider& rider : rivals.Riders)
+            taken.insert(rider.StaticData->CyclistId);
+    const std::vector<CyclistType>& kinds = setup.Etape->RecommendedRiderSpecialities;
+    std::vector<int> ids;
+    for (std::size_t i = 0; ids.size() < TeamData::CYCLISTS; ++i) {
+        const CyclistType kind = kinds.empty() ? CyclistType::ROULEUR : kinds[i % kinds.size()];
+        const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+        const auto rider = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& each) {
+            return each->Type == kind && !taken.contains(each->CyclistId);
+        });
+        if (rider == riders.end())
+            throw Error("SampleRace - the tables have too few riders");
+        ids.push_back((*rider)->CyclistId);
+        taken.insert(ids.back());
+    }
+    return ids;
+}
+
+// As good as a player who comes to this stage in time.
+void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup) {
+    const float wanted = PLAYER_STRENGTH * setup.Etape->GetRecommendedGearscore(setup.Season);
+    for (StartingRider& rider : team.Riders) {
+        if (const CyclistStaticData* kind = FindRiderTemplate(setup, rider.StaticData->Type))
+            rider.Skills = *kind;
+        const float factor = wanted / rider.Skills.Mean();
+        for (CyclistSkillsSetStaticData* skill : rider.Skills.All()) {
+            skill->FlatMainEffect *= factor;
+            skill->MountainMainEffect *= factor;
+        }
+        rider.OverallValue = wanted;
+    }
+    team.Name = "Player";
+    team.Value = wanted;
+}
+
+} // namespace
+
+RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {
+    const Found found = FindStage(stage);
+    if (found.stage->Type != EtapeType::ETAPE_NORMAL)
+        throw ArgumentError(fmt::format("stage {} is a time trial, which is never raced", stage));
+    if (season < 1 || season > EtapeStaticData::SEASONS)
+        throw ArgumentError(fmt::format("there is no season {}", season));
+
+    RaceSetup setup;
+    setup.Seed = seed;
+    setup.Etape = found.stage;
+    setup.MapText = BuiltIn::Read("maps/" + found.stage->MapFileName + ".xml");
+    if (found.stage->EtapeGatesStaticData.empty())
+        SaveHelper::LoadStaticEtapeGatesAndMessages(found.stage, setup.MapText);
+    setup.Weather = found.stage->WeatherConfigReference;
+    setup.Season = season;
+    setup.CompetitionType = found.competition->Type;
+    setup.CompetitionRawType = found.competition->TypeRawValue;
+    setup.SpecialScenariosAllowed =
+        AreSpecialScenariosAllowed(found.competition->CompetitionId, season);
+    setup.Tables = CurrentRaceTables();
+
+    for (const int id : found.competition->ParticipatingTeamsIdList)
+        for (const TeamPtr& team : GameDataManager::Instance().TeamsStaticDataList)
+            if (team->TeamId == id)
+                setup.Teams.push_back(EnterTeam(TeamData::Create(team, false, false)));
+    setup.Teams.insert(setup.Teams.begin(),
+                       EnterTeam(TeamData::Create(nullptr, true, false, RecommendedRiders(setup))));
+    FitPlayerTeam(setup.Teams.front(), setup);
+    return setup;
+}
+
+} // namespace Kwy
