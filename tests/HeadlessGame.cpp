@@ -1,14 +1,14 @@
 #include "HeadlessGame.h"
 
 #include "base/Formats.h"
-#include "engine/Painter.h"
 #include "engine/SceneFile.h"
 
 #include <algorithm>
 
 namespace Kwy {
 
-HeadlessGame::HeadlessGame(Options options) : phone(std::make_shared<SilentPhone>()) {
+HeadlessGame::HeadlessGame(Options given)
+    : options(std::move(given)), phone(std::make_shared<SilentPhone>()) {
     logBefore = Log::SetPlace([this](LogLevel level, const std::string& text) {
         const auto wanted =
             std::find_if(expected.begin(), expected.end(), [&](const std::string& one) {
@@ -23,10 +23,31 @@ HeadlessGame::HeadlessGame(Options options) : phone(std::make_shared<SilentPhone
     });
     phone->facts->language = options.language;
     phone->facts->memoryMegabytes = options.memoryMegabytes;
-    app = std::make_unique<App>(
-        App::Options{options.picture, MakeSilentPainter(), phone, options.seed});
-    scope = std::make_unique<RunScope>(app->OwnRun());
+    Launch();
     SetDate(options.date);
+}
+
+void HeadlessGame::Launch() {
+    app =
+        std::make_unique<App>(App::Options{options.picture, options.painter, phone, options.seed});
+    scope = std::make_unique<RunScope>(app->OwnRun());
+}
+
+void HeadlessGame::KillAndLaunch() {
+    const DateTime now = DeviceClock::UtcNow();
+    const auto next = std::make_shared<SilentPhone>();
+    std::swap(next->preferences, phone->preferences);
+    std::swap(next->credentials, phone->credentials);
+    std::swap(next->saves, phone->saves);
+    std::swap(next->cache, phone->cache);
+    std::swap(next->http, phone->http);
+    next->facts = phone->facts;
+    next->record = phone->record;
+    scope.reset();
+    app.reset();
+    phone = next;
+    Launch();
+    SetDate(now);
 }
 
 HeadlessGame::HeadlessGame(const std::string& scene, Options options) : HeadlessGame(options) {
@@ -50,7 +71,11 @@ Object& HeadlessGame::Build(std::string_view xml) {
 }
 
 void HeadlessGame::SetDate(std::string_view date) {
-    start = ParseDate(date);
+    SetDate(ParseDate(date));
+}
+
+void HeadlessGame::SetDate(DateTime date) {
+    start = date;
     startSeconds = app->RealTime();
     DeviceClock::SetSource(
         [this] { return start + TimeSpan::FromSeconds(app->RealTime() - startSeconds); });

@@ -25,12 +25,17 @@ public:
         int memoryMegabytes = 4096;
         std::uint64_t seed = 1;
         std::string date = "2026-06-15 12:00:00Z";
+        std::shared_ptr<Painter> painter; // none: a silent one
     };
     HeadlessGame() : HeadlessGame(Options{}) {}
     explicit HeadlessGame(Options options);
     explicit HeadlessGame(const std::string& scene, Options options);
     explicit HeadlessGame(const std::string& scene) : HeadlessGame(scene, Options{}) {}
     ~HeadlessGame();
+
+    // The process dies without a word, and another one begins on the same phone. What the first
+    // still writes while it falls apart reaches nothing.
+    void KillAndLaunch();
 
     // A scene written in the test itself; gives its root.
     Object& Build(std::string_view xml);
@@ -71,8 +76,12 @@ public:
     SilentPhone& Phone() { return *phone; }
     App& TheApp() { return *app; }
     void SetDate(std::string_view date);
+    void SetDate(DateTime date);
 
 private:
+    void Launch();
+
+    const Options options;
     std::shared_ptr<SilentPhone> phone;
     std::unique_ptr<App> app;
     std::unique_ptr<RunScope> scope;

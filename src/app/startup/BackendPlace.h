@@ -24,8 +24,8 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
 // The backend that the game brings along, for whoever plays without another one.
 class HomeBackend {
 public:
-    // Progress lies in the database file; without one it ends with this object. Port 0 takes the one
-    // of last time, or else a free one. From any thread.
+    // Progress lies in the database file; without one it ends with this object. Port 0 takes the
+    // one of last time, or else a free one. From any thread.
     HomeBackend(std::string applicationKey, std::string database, int port = 0);
     ~HomeBackend();
 
@@ -34,7 +34,7 @@ public:
 
     BackendPlace Place() const;
     bool IsNew() const; // knows nobody yet: its file was missing, or damaged and set aside
-    void Wait(); // until the process is ended
+    void Wait();        // until the process is ended
 
 private:
     std::string applicationKey;

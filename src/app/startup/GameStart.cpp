@@ -31,13 +31,14 @@ Task GameStart::Run() {
 
 // Opening the files of the own backend takes longer than a frame.
 Task GameStart::FindBackend() {
-    const std::string address = Setting("BackendAddress"), key = Setting("ApplicationKey");
-    if (!address.empty()) {
-        ConfigureBackendClient({address, key, Setting("MaintenanceAddress")}, cacheFolder);
-        co_return;
+    const std::string key = Setting("ApplicationKey");
+    if (place.address.empty())
+        place = {Setting("BackendAddress"), key, Setting("MaintenanceAddress")};
+    if (place.address.empty()) {
+        co_await OnAnotherThread([&] { home = std::make_unique<HomeBackend>(key, database); });
+        place = home->Place();
     }
-    co_await OnAnotherThread([&] { home = std::make_unique<HomeBackend>(key, database); });
-    ConfigureBackendClient(home->Place(), cacheFolder);
+    ConfigureBackendClient(place, cacheFolder);
 }
 
 Task GameStart::Load() {

@@ -17,6 +17,9 @@ public:
     // brings along forgets everything when the game ends.
     GameStart(std::string database, std::string cacheFolder)
         : database(std::move(database)), cacheFolder(std::move(cacheFolder)) {}
+    // With a backend that is known already, whatever the settings say.
+    GameStart(BackendPlace place, std::string cacheFolder)
+        : place(std::move(place)), cacheFolder(std::move(cacheFolder)) {}
     ~GameStart();
 
     Task Run();
@@ -27,6 +30,7 @@ private:
     Task FindBackend();
     Task Load();
 
+    BackendPlace place;
     std::string database, cacheFolder;
     std::unique_ptr<HomeBackend> home; // unless the settings name a backend
     ErrorPtr failure;

@@ -1,0 +1,60 @@
+#include "StartedGame.h"
+
+#include "app/startup/GameStart.h"
+#include "backend/TestClient.h"
+#include "data/LocalizationManager.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include <unistd.h>
+
+namespace Kwy {
+
+constexpr const char* ADDRESS = "http://127.0.0.1:80";
+
+StartedGame::StartedGame(Options options)
+    : HeadlessGame(options), scene(options.scene), backend(std::move(options.backend)) {
+    if (!backend)
+        backend = std::make_shared<LocalBackend::Backend>(
+            LocalBackend::TestOptions(HomeBackend::ShippedContent()));
+    Start();
+}
+
+StartedGame::~StartedGame() = default;
+
+void StartedGame::KillAndStart() {
+    start.reset();
+    KillAndLaunch();
+    Start();
+}
+
+void StartedGame::Start() {
+    // Requests that a dead process has left on their way are lost with it.
+    Phone().http =
+        std::make_shared<DirectHttp>([backend = backend](const LocalBackend::Request& request) {
+            return backend->Handle(request);
+        });
+    const auto cache =
+        std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
+    std::filesystem::create_directories(cache);
+    LocalizationManager::Instance().LoadLocalLanguages();
+    start = std::make_unique<GameStart>(BackendPlace{ADDRESS, LocalBackend::APPLICATION, ""},
+                                        cache.string());
+    TheApp().LoadScene(scene);
+    Frame();
+    TheApp().Runner().Start(start->Run());
+    WaitUntil([this] { return start->IsReady() || start->Failure(); });
+}
+
+void StartedGame::WaitUntil(const std::function<bool()>& condition, double seconds) {
+    for (double end = TheApp().RealTime() + seconds; !condition(); Frame()) {
+        if (TheApp().RealTime() > end)
+            throw std::runtime_error("what the test waits for does not happen");
+        // Work on other threads takes real time, which frames without a window do not.
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
+
+} // namespace Kwy

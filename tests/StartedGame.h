@@ -1,0 +1,49 @@
+#pragma once
+
+#include "HeadlessGame.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace Kwy {
+
+class GameStart;
+
+namespace LocalBackend {
+class Backend;
+}
+
+// The game as a player has it: a new one has been through the real start, with a backend in this
+// process and all that the game is shipped with, and stands in the hub.
+//
+//     StartedGame game;
+//     game.Tap("careerButton");
+//     game.KillAndStart(); // the same player, as after a crash
+class StartedGame : public HeadlessGame {
+public:
+    struct Options : HeadlessGame::Options {
+        std::shared_ptr<LocalBackend::Backend> backend; // one that others play on; none: a new one
+        std::string scene = "MainMenu";
+    };
+    StartedGame() : StartedGame(Options{}) {}
+    explicit StartedGame(Options options);
+    ~StartedGame();
+
+    // Dies without a word, and starts again on the same phone with the same backend.
+    void KillAndStart();
+
+    // Frames until the condition holds; the test fails after so many seconds of the game.
+    void WaitUntil(const std::function<bool()>& condition, double seconds = 60);
+
+    const std::shared_ptr<LocalBackend::Backend>& Backend() const { return backend; }
+
+private:
+    void Start();
+
+    const std::string scene;
+    std::shared_ptr<LocalBackend::Backend> backend;
+    std::unique_ptr<GameStart> start;
+};
+
+} // namespace Kwy
