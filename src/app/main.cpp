@@ -1,3 +1,4 @@
+#include "app/Simulation.h"
 #include "app/startup/GameStart.h"
 #include "base/Errors.h"
 #include "base/Log.h"
@@ -28,6 +29,8 @@ struct Arguments {
     std::optional<std::string> tour;
     std::optional<Vector2> size;
     std::optional<int> backendPort;
+    bool simulates = false;
+    RaceChoice race;
 };
 
 Vector2 ParseSize(const std::string& text) {
@@ -37,6 +40,13 @@ Vector2 ParseSize(const std::string& text) {
         *height > 8192)
         throw ArgumentError("--size takes a width and a height such as 2400x1080, not " + text);
     return {float(*width), float(*height)};
+}
+
+int ParseNumber(const std::string& name, const std::string& text) {
+    const std::optional<int> number = TryParseInt(text);
+    if (!number || *number < 0)
+        throw ArgumentError(name + " takes a number, not " + text);
+    return *number;
 }
 
 Arguments Parse(const std::vector<std::string>& words) {
@@ -50,7 +60,9 @@ Arguments Parse(const std::vector<std::string>& words) {
     }
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
-        const bool known = name == "--scene" || name == "--tour" || name == "--size";
+        const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
+                           name == "--simulate" || name == "--stage" || name == "--season" ||
+                           name == "--seed";
         if (!known)
             throw ArgumentError("there is no option " + name + "; see README.md");
         if (i + 1 == words.size())
@@ -60,8 +72,15 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.scene = value;
         else if (name == "--tour")
             arguments.tour = value;
+        else if (name == "--simulate" || name == "--stage")
+            arguments.race.stage = ParseNumber(name, value);
+        else if (name == "--season")
+            arguments.race.season = ParseNumber(name, value);
+        else if (name == "--seed")
+            arguments.race.seed = std::uint64_t(ParseNumber(name, value));
         else
             arguments.size = ParseSize(value);
+        arguments.simulates |= name == "--simulate";
     }
     return arguments;
 }
@@ -89,6 +108,10 @@ int ServeBackend(int port) {
 int Start(const Arguments& arguments) {
     if (arguments.backendPort)
         return ServeBackend(*arguments.backendPort);
+    if (arguments.simulates) {
+        Simulate(arguments.race);
+        return 0;
+    }
     const Vector2 size = arguments.size.value_or(arguments.tour ? TOUR_SIZE : Vector2{});
     Window window({"KWY", size, !arguments.tour});
     App::Options options;

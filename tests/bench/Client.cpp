@@ -121,8 +121,8 @@ FIGURE("start-up pack of 2000 items", "ms") {
     return Median(std::move(times));
 }
 
-// `./bench simulation 17` runs that seed, `./bench simulation 1-10000` all of these.
-FIGURE("backend simulation", "seeds/min") {
+// `./bench faults 17` runs that seed, `./bench faults 1-10000` all of these.
+FIGURE("backend under faults", "seeds/min") {
     const std::vector<std::string> seeds =
         Split(FigureArgument().empty() ? "1-300" : FigureArgument(), '-');
     const int first = ParseInt(seeds.front()), last = ParseInt(seeds.back());

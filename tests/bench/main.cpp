@@ -58,7 +58,10 @@ int main(int count, char** arguments) {
         if (name.find(Kwy::word) == std::string_view::npos)
             continue;
         try {
-            fmt::print("{}: {:.3g} {}\n", name, measure(), unit);
+            const double value = measure();
+            fmt::print("{}: {} {}\n", name,
+                       value < 1000 ? fmt::format("{:.3g}", value) : fmt::format("{:.0f}", value),
+                       unit);
         } catch (const std::exception& error) {
             fmt::print(stderr, "{}: {}\n", name, error.what());
             ++failed;

@@ -1,6 +1,7 @@
 #include "race/engine/SampleRace.h"
 
 #include "base/Errors.h"
+#include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
 #include "engine/Bundle.h"
@@ -73,6 +74,10 @@ void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup) {
 }
 
 } // namespace
+
+std::uint64_t DrawRaceSeed() {
+    return Random().Bits() % 1000000;
+}
 
 RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {
     const Found found = FindStage(stage);

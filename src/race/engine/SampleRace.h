@@ -3,8 +3,17 @@
 #include "race/engine/RaceSetup.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace Kwy {
+
+// Which race to look at; what is left open is drawn.
+struct RaceChoice {
+    std::optional<std::int64_t> stage;
+    int season = 1;
+    std::optional<std::uint64_t> seed;
+};
+std::uint64_t DrawRaceSeed(); // short enough to type again
 
 // A race for looking on, for tests and for figures: the rivals of the stage's competition, all
 // fresh and without jerseys, and for the player a team of the strength that the stage recommends.

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "race/engine/SampleRace.h"
+
+namespace Kwy {
+
+// Rides a stage without a window and prints how it went. The player's progress is neither read nor
+// changed.
+void Simulate(const RaceChoice& choice);
+
+} // namespace Kwy

@@ -1,0 +1,57 @@
+#include "race/engine/Race.h"
+#include "Figure.h"
+#include "content/ShippedGame.h"
+#include "race/engine/SampleRace.h"
+
+#include <ctime>
+
+namespace Kwy {
+
+namespace {
+
+constexpr const char* TODAY = "2026-06-15 12:00:00Z";
+constexpr std::int64_t STAGES[] = {100201, 100202, 100205}; // a flat one and two mountains
+constexpr double ENOUGH_SECONDS = 2;
+
+double ThreadSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+// How many riders on the road are moved by one step in a second, over whole races.
+double AgentSteps(std::size_t teams) {
+    double seconds = 0, agentSteps = 0;
+    for (std::uint64_t seed = 1; seconds < ENOUGH_SECONDS; ++seed) {
+        RaceSetup setup = SampleRace(STAGES[seed % std::size(STAGES)], 3, seed);
+        const std::vector<StartingTeam> once = setup.Teams;
+        for (std::size_t i = once.size(); i < teams; ++i)
+            setup.Teams.push_back(once[1 + i % (once.size() - 1)]);
+        Race race(std::move(setup));
+        const double begin = ThreadSeconds();
+        std::size_t finished = 0;
+        while (!race.Finished) {
+            agentSteps += double(race.Cyclists.size() - finished);
+            race.Step();
+            finished = race.Map.LastGateData().Ranking.size();
+        }
+        seconds += ThreadSeconds() - begin;
+    }
+    return agentSteps / seconds;
+}
+
+} // namespace
+
+FIGURE("simulation", "agent-steps/s") {
+    ShippedGame game(TODAY);
+    game.Load();
+    return AgentSteps(0);
+}
+
+FIGURE("crowded simulation", "agent-steps/s") {
+    ShippedGame game(TODAY);
+    game.Load();
+    return AgentSteps(200);
+}
+
+} // namespace Kwy
