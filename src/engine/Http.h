@@ -33,7 +33,7 @@ public:
 
     int status = 0;        // 0 without an answer
     std::string errorText; // why there is none
-    bool timedOut = false;
+    bool timedOut = false, tooLong = false;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string bytes;
 

@@ -2,6 +2,8 @@
 
 #include "backend/client/FileStore.h"
 #include "backend/client/Maintenance.h"
+#include "backend/client/Masking.h"
+#include "backend/client/PlatformRequest.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
@@ -170,7 +172,11 @@ TEST_F(HostileBackend, AnAbortedCreationStopsAskingForItsOutcome) {
         client.Frame(0.5);
     const std::size_t asked = client.Sent().size();
     EXPECT_GT(asked, 3u);
+    ErrorPtr heard;
+    std::dynamic_pointer_cast<RequestCore>(clan)->abortRequested.push_back(
+        [&] { heard = clan->Error(); });
     clan->Abort();
+    EXPECT_TRUE(IsA<RequestAbortedException>(heard));
     EXPECT_TRUE(IsA<RequestAbortedException>(clan->Error()));
     for (int i = 0; i < 20; ++i)
         client.Frame(0.5);
@@ -204,6 +210,100 @@ TEST_F(HostileBackend, ALateRefusalOfAnOldSessionIsTriedAgain) {
         client.Frame(0.1);
     EXPECT_TRUE(profile->IsFinished());
     EXPECT_EQ(profile->Error(), nullptr) << profile->Error()->FullText();
+}
+
+// A player who changes accounts does not fall back into the old one.
+TEST_F(HostileBackend, ALoginCountsOnlyForTheAccountThatItWasAskedFor) {
+    answer = [](const Request& request) {
+        const bool isOld = request.body.find("old@example.com") != std::string::npos;
+        Response session = At(201, isOld ? R"({"id": "old"})" : R"({"id": "new"})");
+        session.delaySeconds = isOld ? 3 : 0;
+        return session;
+    };
+    auto& sessions = Registry::SessionProvider();
+    const auto logIn = [&](const char* address) {
+        sessions.SetLoginData(
+            std::make_shared<EmailPasswordLoginData>(address, PASSWORD, LocalBackend::APPLICATION));
+        TaskHandle login;
+        App::Current().Runner().Start(login, sessions.CreateSession());
+        return login;
+    };
+    const TaskHandle late = logIn("old@example.com");
+    client.Frame(0.5);
+    logIn("new@example.com");
+    while (late.IsRunning())
+        client.Frame(0.5);
+    ASSERT_NE(sessions.Session(), nullptr);
+    EXPECT_EQ(sessions.Session()->Id, "new");
+}
+
+TEST_F(HostileBackend, TheClientMayBeConfiguredAnewWhileItAsks) {
+    answer = [](const Request&) { return At(200, "{}"); };
+    LogIn();
+    Component& runner = App::Current().Runner();
+    TaskHandle login, maintenance;
+    runner.Start(login, Registry::SessionProvider().CreateSession());
+    runner.Start(maintenance, Registry::ServerMaintenance().GetInfo());
+    Registry::Configure("kwy2019", "");
+    for (int i = 0; i < 20; ++i)
+        client.Frame(0.5);
+    EXPECT_FALSE(login.IsRunning() || maintenance.IsRunning());
+    EXPECT_EQ(Registry::SessionProvider().SessionCreationError(), nullptr);
+}
+
+TEST_F(HostileBackend, NoRequestIsTriedWithoutHope) {
+    struct Case {
+        const char* name;
+        Response answer;
+        std::size_t tries;
+        bool (*isExpected)(const ErrorPtr&);
+    };
+    const Case CASES[] = {
+        {"no network: the login's tries are enough", At(0, ""), 6, IsA<ServerUnreachableException>},
+        {"an endless answer", At(200, std::string(33 << 20, 'x')), 1, IsA<ProtocolBrokenException>},
+    };
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.name);
+        LogIn();
+        client.Sent().clear();
+        answer = [&](const Request&) { return c.answer; };
+        const ErrorPtr error = client.Refusal(
+            c.tries == 1 ? RequestPtr<>(Registry::UtilsRequestFactory().PrepareGetVersionRequest())
+                         : Registry::ProfileRequestFactory().PrepareGetProfileRequest("p"));
+        EXPECT_TRUE(c.isExpected(error)) << error->FullText();
+        EXPECT_EQ(client.Sent().size(), c.tries);
+    }
+}
+
+TEST_F(HostileBackend, ASessionStaysSecretOnItsWayThroughALocation) {
+    constexpr const char* SESSION = "5e55105e55105e55105e55105e551055";
+    Registry::PlatformURL.Set("https://127.0.0.1");
+    for (const char* location : {"/made/1", "http://127.0.0.1/made/1"}) {
+        SCOPED_TRACE(location);
+        LogIn();
+        client.Sent().clear();
+        answer = [&](const Request& request) {
+            if (request.method == "POST")
+                return At(202, "", location);
+            if (request.target == "/made/1")
+                return At(200, R"({"status": "ready"})", "/made/2");
+            return At(200, std::string(R"([{"id": ")") + SESSION +
+                               R"(", "account_id": "a", "properties": 5}])");
+        };
+        client.Run(Registry::SessionProvider().CreateSession());
+        const ErrorPtr error = Registry::SessionProvider().SessionCreationError();
+        if (location[0] == '/') { // read, and shown by nothing that tells of the exchange
+            ASSERT_NE(Registry::SessionProvider().Session(), nullptr);
+            const auto handler =
+                Registry::OrbituneRequestHandlerFactory().CreateHttpRequestHandler();
+            handler->URL = "https://127.0.0.1/made/2";
+            client.Run(handler->Send());
+            EXPECT_EQ(MaskedExchange(*handler).responseBody.find(SESSION), std::string::npos);
+        } else {
+            EXPECT_TRUE(IsA<ProtocolBrokenException>(error));
+            EXPECT_EQ(client.Sent().size(), 1u); // nothing left without encryption
+        }
+    }
 }
 
 TEST_F(HostileBackend, AnOddMaintenanceFileKeepsNobodyWaiting) {

@@ -194,8 +194,11 @@ TEST_F(BackendAccounts, AMergeMovesTheIdentityToTheAccountThatStays) {
     EXPECT_EQ(client.Sent().size(), 2u);
     const auto nobody =
         std::make_shared<EmailPasswordLoginData>("nobody", "x", LocalBackend::APPLICATION);
-    client.Run(merger.ResumeMerging(asGuest, nobody));
-    EXPECT_TRUE(IsA<UndefinedObjectException>(merger.MergeError()));
+    for (const LoginDataPtr& source : {LoginDataPtr(asGuest), LoginDataPtr(identity)}) {
+        client.Run(merger.ResumeMerging(source, nobody));
+        EXPECT_TRUE(IsA<UndefinedObjectException>(merger.MergeError()));
+        EXPECT_EQ(sessions.Session()->AccountId, guest.account); // as before
+    }
 }
 
 TEST_F(BackendEconomy, ThingsAreBoughtUpgradedAndRefilled) {

@@ -24,6 +24,7 @@ struct DirectHttp::Exchange : HttpExchange {
     LocalBackend::Response answer;
     bool arrived = false, finished = false;
     double due = NEVER, limit = NEVER;
+    std::size_t longestAnswer = 0;
 };
 
 std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
@@ -33,6 +34,7 @@ std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
     exchange->request = {request.method, target, std::move(request.headers),
                          request.body.value_or("")};
     exchange->request.headers.emplace_back("Host", "127.0.0.1:80");
+    exchange->longestAnswer = request.longestAnswer;
     if (request.timeLimit > 0)
         exchange->limit = App::Current().RealTime() + request.timeLimit;
     underWay.push_back(exchange);
@@ -53,6 +55,9 @@ void DirectHttp::RunFrame() {
         if (now >= exchange->limit) {
             exchange->timedOut = exchange->finished = true;
             exchange->errorText = "no answer in time";
+        } else if (now >= exchange->due && exchange->answer.body.size() > exchange->longestAnswer) {
+            exchange->tooLong = exchange->finished = true;
+            exchange->errorText = "the answer is too long";
         } else if (now >= exchange->due) {
             exchange->status = exchange->answer.status;
             exchange->headers = std::move(exchange->answer.headers);

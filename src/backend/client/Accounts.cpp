@@ -44,33 +44,48 @@ Task UserManagedProgressMerger::Merge(std::shared_ptr<MobileOAuthLoginData>) {
 Task UserManagedProgressMerger::LogIn(LoginDataPtr as) {
     sessions->SetLoginData(std::move(as));
     co_await sessions->CreateSession();
+    mergeError = sessions->SessionCreationError();
 }
 
-// Each step runs whatever became of the ones before: half a merge would leave an identity without
-// an account.
 Task UserManagedProgressMerger::ResumeMerging(LoginDataPtr source, LoginDataPtr destination) {
+    const LoginDataPtr before = sessions->LoginData();
+    co_await Move(source, destination);
+    if (!mergeError)
+        co_return;
+    const ErrorPtr failure = mergeError;
+    co_await LogIn(before);
+    mergeError = failure;
+}
+
+// Ends at the first error. An identity is not taken from its account before the other one is known
+// to open, else it would lead nowhere.
+Task UserManagedProgressMerger::Move(LoginDataPtr source, LoginDataPtr destination) {
     mergeError = nullptr;
     const auto identity = std::dynamic_pointer_cast<MobileOAuthLoginData>(source);
-    if (identity)
+    if (identity) {
         identity->AutoCreateAccount = false; // only an account that exists can be given up
-    co_await LogIn(source);
+        co_await LogIn(destination);
+    }
+    if (!mergeError)
+        co_await LogIn(source);
+    if (mergeError)
+        co_return;
     co_await FetchAccountProgress();
     if (identity) {
         const auto unlink = requests->PrepareDisableAuthenticationRequest(&provider);
         co_await unlink->Send();
         mergeError = unlink->Error();
     }
-    co_await LogIn(destination);
-    const ErrorPtr loginError = sessions->SessionCreationError();
+    if (!mergeError)
+        co_await LogIn(destination);
+    if (mergeError)
+        co_return;
     co_await ApplyProgress();
     if (identity) {
         const auto link = requests->PrepareEnableMobileAuthenticationRequest(identity);
         co_await link->Send();
-        if (link->Error())
-            mergeError = link->Error();
+        mergeError = link->Error();
     }
-    if (!mergeError)
-        mergeError = loginError;
 }
 
 } // namespace Larkvane::Orbitune::Services

@@ -87,7 +87,8 @@ public:
                               const OAuthProvider& provider)
         : sessions(std::move(sessions)), requests(std::move(requests)), provider(provider) {}
     ::Kwy::Task Merge(std::shared_ptr<MobileOAuthLoginData> loginData) override;
-    // Gives up the source's progress and moves its identity to the destination.
+    // Gives up the source's progress and moves its identity to the destination. After an error the
+    // player is logged in as before.
     ::Kwy::Task ResumeMerging(LoginDataPtr source, LoginDataPtr destination) override;
     ::Kwy::ErrorPtr MergeError() const override { return mergeError; }
 
@@ -97,6 +98,7 @@ protected:
 
 private:
     ::Kwy::Task LogIn(LoginDataPtr as);
+    ::Kwy::Task Move(LoginDataPtr source, LoginDataPtr destination);
     std::shared_ptr<ISessionProvider> sessions;
     std::shared_ptr<IOAuthRequestFactory> requests;
     const OAuthProvider& provider;

@@ -66,6 +66,7 @@ public:
                                                             : exchange->timedOut ? "timed out"
                                                                                  : "finished");
     }
+    bool IsAnswerTooLong() const override { return exchange && exchange->tooLong; }
     std::string ResponseTextBody() const override {
         return exchange ? RepairUtf8(exchange->bytes) : "";
     }
@@ -94,6 +95,9 @@ public:
 
 protected:
     void Prepare(HttpRequest& request) const override {
+        using namespace HttpMethods;
+        if (Method != &GET && Method != &POST && Method != &PUT && Method != &DELETE)
+            throw ArgumentError("Unsupported HTTP method: " + std::string(Method->Value()));
         request.body = RequestTextBody ? RequestTextBody : RequestBinaryBody;
         request.contentType = RequestContentType.value_or("");
         request.longestAnswer = LONGEST_ANSWER;

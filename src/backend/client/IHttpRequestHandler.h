@@ -51,6 +51,7 @@ public:
 
     virtual std::uint32_t ResponseStatusCode() const = 0; // 0: no answer came; 499: aborted
     virtual std::string ResponseConnectionErrorMessage() const = 0; // why none came
+    virtual bool IsAnswerTooLong() const { return false; }          // then it counts as none
     virtual std::string ResponseTextBody() const = 0;
     virtual std::optional<std::string> ResponseBinaryBody() const = 0;
     virtual std::optional<std::string> GetResponseHeader(std::string_view name) const = 0;

@@ -36,7 +36,8 @@ public:
 };
 
 // Reads it from a small file that lies apart from the backend.
-class S3MaintenanceInfoProvider : public IMaintenanceInfoProvider {
+class S3MaintenanceInfoProvider : public IMaintenanceInfoProvider,
+                                  public std::enable_shared_from_this<S3MaintenanceInfoProvider> {
 public:
     S3MaintenanceInfoProvider(std::string serverIdentifier,
                               std::shared_ptr<IExternalDownloadRequestFactory> downloads,

@@ -6,6 +6,9 @@
 #include "backend/model/Accounts.h"
 #include "backend/model/LoginData.h"
 #include "base/Texts.h"
+#include "base/Value.h"
+
+#include <vector>
 
 namespace Larkvane::Orbitune {
 
@@ -46,6 +49,28 @@ bool IsAboutSessions(const std::string& url) {
     return url.find("/sessions") != std::string::npos;
 }
 
+// A session that took longer to make is read at an address of its own.
+bool IsSession(const Value& object) {
+    if (!object.Has("account_id") || !object["id"].IsText())
+        return false;
+    for (const auto& [key, value] : object.Pairs())
+        if (key != "id" && key != "application_id" && key != "account_id" && key != "properties")
+            return false;
+    return true;
+}
+
+void MaskSessions(std::string& body) {
+    if (body.find("account_id") == std::string::npos)
+        return;
+    try {
+        const Value answer = ParseJson(body);
+        for (const Value& object : answer.IsList() ? answer.Items() : std::vector{answer})
+            if (IsSession(object))
+                MaskSecret(body, object["id"].Text());
+    } catch (const Error&) { // no JSON, so nothing that a session could be read from
+    }
+}
+
 } // namespace
 
 std::string Masked(std::string text) {
@@ -73,6 +98,7 @@ MaskedExchange::MaskedExchange(const IHttpRequestHandler& handler)
         *session = MASK;
     }
     headers = Masked(shown.ToString());
+    MaskSessions(responseBody);
     if (!IsAboutSessions(url))
         return;
     MaskKey(responseBody, "id");

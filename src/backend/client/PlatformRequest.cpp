@@ -35,6 +35,10 @@ Task RequestCore::SendRequest(HandlerPtr exchange) {
         co_await sessions->InjectSession(exchange);
     if (isAborted)
         co_return;
+    // The login has tried often enough for both.
+    if (requireSession && !sessions->Session() &&
+        IsA<ServerUnreachableException>(sessions->SessionCreationError()))
+        co_return Fail(sessions->SessionCreationError());
     error = nullptr;
     Registry::RequestLog().LogRequest(*exchange, true);
     co_await exchange->Send();
@@ -61,7 +65,10 @@ bool CameWith(const std::shared_ptr<const Session>& session, const IHttpRequestH
 // Without an answer, or from a server in trouble, the same request goes again. A refusal may mean
 // that the session has ended: then the next try logs in anew.
 Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetries) {
-    while (!isAborted) {
+    while (!isAborted && !error) {
+        if (exchange->IsAnswerTooLong())
+            co_return Fail(std::make_shared<ProtocolBrokenException>("The answer is too long",
+                                                                     nullptr, exchange));
         bool retry = IsSafelyRetryableError(*exchange);
         if (!retry && requireSession && exchange->ResponseStatusCode() == REFUSED) {
             const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
@@ -89,10 +96,10 @@ void RequestCore::AbortAll() {
     if (isFinished || IsA<RequestNotSentException>(error))
         return;
     handler->Abort();
-    for (const auto& listener : std::exchange(abortRequested, {}))
-        listener();
     error = std::make_shared<RequestAbortedException>();
     isAborted = isFinished = true;
+    for (const auto& listener : std::exchange(abortRequested, {}))
+        listener();
 }
 
 // Once aborted, a request stays so, whatever its exchange still brings.

@@ -84,6 +84,9 @@ protected:
                 throw;
             } catch (const ::Kwy::TypeError&) {
                 throw;
+            } catch (const ::Kwy::ArgumentError&) { // of a list that is shorter than expected
+                throw ProtocolBrokenException("Unexpected server response: no elements in result",
+                                              ::Kwy::CaughtError(), exchange);
             } catch (const std::exception&) {
                 throw ProtocolBrokenException("Error occurred during conversion",
                                               ::Kwy::CaughtError(), exchange);

@@ -6,6 +6,7 @@
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Errors.h"
+#include "backend/model/LoginData.h"
 
 namespace Larkvane::Orbitune::Services {
 
@@ -15,14 +16,19 @@ namespace {
 constexpr const char* CHANNEL = "session";
 }
 
+// Each task holds its provider, since the client may be configured anew meanwhile.
 Task SessionProvider::CreateSession() {
+    const auto keep = shared_from_this();
     if (!loginData) {
         Registry::Log().Log(CHANNEL, LogSeverity::Error,
                             "Could not establish session: no login data configured");
         co_return;
     }
-    const auto request = requests->PrepareCreateSessionRequest(loginData);
+    const LoginDataPtr asked = loginData;
+    const auto request = requests->PrepareCreateSessionRequest(asked);
     co_await request->Send();
+    if (loginData != asked) // the player has changed accounts since
+        co_return;
     creationError = request->Error();
     if (!creationError && request->Result().Id.value_or("").empty())
         creationError = std::make_shared<ProtocolBrokenException>(
@@ -36,8 +42,13 @@ Task SessionProvider::CreateSession() {
 }
 
 Task SessionProvider::InjectSession(HandlerPtr handler) {
-    if (!session || !isSessionValid)
+    const auto keep = shared_from_this();
+    while (!session || !isSessionValid) {
+        const LoginDataPtr asked = loginData;
         co_await CreateSession();
+        if (loginData == asked)
+            break;
+    }
     if (session)
         handler->RequestHeaders[HttpConstants::AuthorizationHeader] = session->Id.value_or("");
     else // a copy may bring along one that has ended
@@ -45,6 +56,7 @@ Task SessionProvider::InjectSession(HandlerPtr handler) {
 }
 
 Task SessionProvider::ValidateSession() {
+    const auto keep = shared_from_this();
     const std::shared_ptr<const Orbitune::Session> asked = session;
     if (!asked)
         co_return;

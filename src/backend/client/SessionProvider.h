@@ -33,7 +33,8 @@ public:
     virtual ::Kwy::Task InjectSession(HandlerPtr handler) = 0;
 };
 
-class SessionProvider : public ISessionProvider {
+class SessionProvider : public ISessionProvider,
+                        public std::enable_shared_from_this<SessionProvider> {
 public:
     explicit SessionProvider(std::shared_ptr<ISessionRequestFactory> requests)
         : requests(std::move(requests)) {}

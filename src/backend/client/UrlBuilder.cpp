@@ -2,6 +2,7 @@
 
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
+#include "backend/model/Errors.h"
 #include "base/Formats.h"
 
 namespace Larkvane::Orbitune::Services {
@@ -38,9 +39,19 @@ std::string UrlBuilder::BuildFullUrl() const {
     return WebAddress::Parse(Registry::PlatformURL()).Resolve(url).Text();
 }
 
+namespace {
+bool IsEncrypted(const std::string& address) {
+    return WebAddress::Parse(address).scheme == "https";
+}
+} // namespace
+
 HandlerPtr NewPlainHandler(const std::string& location) {
     HandlerPtr handler = Registry::OrbituneRequestHandlerFactory().CreateHttpRequestHandler();
     handler->URL = UrlBuilder(location).BuildFullUrl();
+    // The session goes with it.
+    if (IsEncrypted(Registry::PlatformURL()) && !IsEncrypted(handler->URL))
+        throw ProtocolBrokenException("The backend names an address without encryption: " +
+                                      handler->URL);
     return handler;
 }
 

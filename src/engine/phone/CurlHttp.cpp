@@ -63,6 +63,7 @@ std::size_t TakeBytes(char* data, std::size_t one, std::size_t count, void* to) 
     auto& exchange = *static_cast<CurlExchange*>(to);
     if (exchange.bytes.size() + one * count > exchange.request.longestAnswer) {
         exchange.errorText = "the answer is too long";
+        exchange.tooLong = true;
         return 0; // ends the exchange
     }
     exchange.bytes.append(data, one * count);
