@@ -140,7 +140,7 @@ inline constexpr int MAX_DAILY_TASKS_LIMIT = 50;
 inline constexpr int MAX_RECORD_IN_IAP_HISTORY = 10;
 inline constexpr int STARTER_PROMOTION_ID = 205;
 inline constexpr int STARTER_PACK_PROMO_ID = 205;
-inline const PerRun<int> CYCLIST_MULTI_TRAINING_COUNT{5};
+inline constexpr int CYCLIST_MULTI_TRAINING_COUNT = 5;
 
 // The race: bodies and the road
 inline constexpr float GRAVITY = 9.81f;
