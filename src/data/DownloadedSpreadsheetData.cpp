@@ -31,6 +31,11 @@ void DownloadedSpreadsheetData::BeginDownload() {
     store->loaded = false;
 }
 
+void DownloadedSpreadsheetData::AddName(const std::string& name) {
+    if (std::find(store->allNames.begin(), store->allNames.end(), name) == store->allNames.end())
+        store->allNames.push_back(name);
+}
+
 void DownloadedSpreadsheetData::SaveSpreadsheet(const std::string& name, Value rows) {
     if (!IsSafe(name)) {
         Log::Error("DownloadedSpreadsheetData::SaveSpreadsheet - refused the name \"" +
@@ -41,8 +46,7 @@ void DownloadedSpreadsheetData::SaveSpreadsheet(const std::string& name, Value r
         Log::Warning("[DownloadedSpreadsheetData] [SaveSpreadsheet] Overriding spreadsheet: " +
                      name);
     store->spreadsheets.insert_or_assign(name, std::move(rows));
-    if (std::find(store->allNames.begin(), store->allNames.end(), name) == store->allNames.end())
-        store->allNames.push_back(name);
+    AddName(name);
 }
 
 Value DownloadedSpreadsheetData::LoadSpreadsheet(std::string_view name) {

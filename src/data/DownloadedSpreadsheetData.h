@@ -14,6 +14,7 @@ class DownloadedSpreadsheetData {
 public:
     // A new download begins: what is there may be half of two versions until all is stored.
     static void BeginDownload();
+    static void AddName(const std::string& name); // of a table that is about to come
     static void SaveSpreadsheet(const std::string& name,
                                 Value rows);             // refuses names that leave a folder
     static Value LoadSpreadsheet(std::string_view name); // none when unknown or no list

@@ -65,6 +65,14 @@ private:
 };
 
 PerRun<std::vector<std::shared_ptr<Bundle>>> open;
+PerRun<Callback<void(std::string)>> source;
+
+std::shared_ptr<Bundle> FindOpen(std::string_view name) {
+    for (const auto& bundle : *open)
+        if (bundle->Name() == name)
+            return bundle;
+    return nullptr;
+}
 
 } // namespace
 
@@ -86,10 +94,15 @@ void Bundle::Close(std::string_view name) {
 }
 
 std::shared_ptr<Bundle> Bundle::Find(std::string_view name) {
-    for (const auto& bundle : *open)
-        if (bundle->Name() == name)
-            return bundle;
-    return FindShipped(name);
+    if (auto bundle = FindOpen(name))
+        return bundle;
+    (*source)(std::string(name));
+    const auto newer = FindOpen(name);
+    return newer ? newer : FindShipped(name);
+}
+
+void Bundle::SetSource(Callback<void(std::string)> newSource) {
+    *source = std::move(newSource);
 }
 
 // What the game was shipped with serves until a download brings something newer.

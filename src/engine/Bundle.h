@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Painter.h"
+#include "engine/Ref.h"
 
 #include <memory>
 #include <string>
@@ -34,6 +35,9 @@ public:
     static void Close(std::string_view name);
     static std::shared_ptr<Bundle> Find(std::string_view name);
     static const std::vector<std::shared_ptr<Bundle>>& AllOpen();
+    // Asked to register a bundle that Find lacks, before the one that the game was shipped with is
+    // taken.
+    static void SetSource(Callback<void(std::string)> source);
 
 protected:
     std::string name;

@@ -10,4 +10,8 @@ void WriteServerLog(const std::string& text); // an error, into the player's own
 void CheckMaintenanceInMenu();
 void ShowServerErrorInMenu(); // unless it shows already
 
+// Back to the start scene, which then checks every file; the second one first deletes all tables.
+void RestartLoadingWithoughSkippingCachedFiles();
+void RestartLoadingWithClearedCachedFiles();
+
 } // namespace Kwy::Neighbours

@@ -74,6 +74,25 @@ void AddStartFile(Value& list, const Value& file) {
         add("AssetBundle", label.substr(0, label.size() - BUNDLE.size()));
 }
 
+// A file of the list as clients read it.
+Value FileResource(const Value& file, const std::string& address) {
+    const std::string &path = file.At("path").Text(), &label = file.At("label").Text();
+    Value properties = file["properties"]; // such as the number of logos on a picture
+    properties.Set("file_size", file["size"]);
+    properties.Set("_checksum", file["checksum"]);
+    if (path.starts_with("bundles/"))
+        properties.Set("Platform", "Android");
+    return Value::Object({{"id", Md5("File/" + label)},
+                          {"label", label},
+                          {"resource_type", "File"},
+                          {"path", address + "/files/" + path},
+                          {"mimetype", file["mime"].TextOr("")},
+                          {"version", file["version"]},
+                          {"creation_time", RELEASED},
+                          {"update_time", file["updated"]},
+                          {"properties", std::move(properties)}});
+}
+
 } // namespace
 
 Catalogue::Catalogue(Database& db, std::string folder)
@@ -89,6 +108,14 @@ Catalogue::Catalogue(Database& db, std::string folder)
     for (const auto& [name, type] : SECTIONS)
         if (const Value elements = ReadJson(this->folder + "/pack/" + name); elements.IsList())
             sections.emplace_back(name, AddSection(db, elements, type));
+    // Whoever has the pack need not ask for each file: their addresses begin where the backend's
+    // do.
+    const Value list = ReadJson(this->folder + "/files.json");
+    Value described = Value::List();
+    if (list.IsList())
+        for (const Value& file : list.Items())
+            described.Add(FileResource(file, ""));
+    sections.emplace_back("files.json", WriteJson(described));
     const std::string pack = MakeZip(sections), checksum = Md5(pack);
     files["pack.zip"] = pack;
     AddFile(db, Value::Object({{"label", PACK_LABEL},
@@ -99,7 +126,6 @@ Catalogue::Catalogue(Database& db, std::string folder)
                                {"updated", RELEASED},
                                {"mime", "application/zip"}}));
 
-    const Value list = ReadJson(this->folder + "/files.json");
     if (list.IsList())
         for (const Value& file : list.Items()) {
             AddFile(db, file);
@@ -133,23 +159,8 @@ std::string Catalogue::AddSection(Database& db, const Value& elements, const std
 }
 
 void Catalogue::AddFile(Database& db, const Value& file) {
-    const std::string &path = file.At("path").Text(), &label = file.At("label").Text();
-    files.try_emplace(path);
-    Value properties = file["properties"]; // such as the number of logos on a picture
-    properties.Set("file_size", file["size"]);
-    properties.Set("_checksum", file["checksum"]);
-    if (path.starts_with("bundles/"))
-        properties.Set("Platform", "Android");
-    // The address is filled in as the caller knows it.
-    AddResource(db, Value::Object({{"id", Md5("File/" + label)},
-                                   {"label", label},
-                                   {"resource_type", "File"},
-                                   {"path", "{address}/files/" + path},
-                                   {"mimetype", file["mime"].TextOr("")},
-                                   {"version", file["version"]},
-                                   {"creation_time", RELEASED},
-                                   {"update_time", file["updated"]},
-                                   {"properties", std::move(properties)}}));
+    files.try_emplace(file.At("path").Text());
+    AddResource(db, FileResource(file, "{address}")); // filled in as the caller knows it
 }
 
 void Catalogue::OpenDay(Database& db, DateTime day, const std::string& address) {

@@ -147,7 +147,7 @@ void PromotionPackage::Members(Fields& f) {
 namespace Larkvane::Orbitune::EntityFactories {
 
 OptionalText FileHandlerFactory::EnsureHttpsForHttpsServerScheme(OptionalText path) const {
-    if (!path || scheme != "https")
+    if (!path || scheme != "https" || path->starts_with('/')) // which follows the backend's own
         return path;
     // An address behind "?" or "#" is no scheme of this one.
     const bool hasScheme = path->find("://") < path->find_first_of("/?#");

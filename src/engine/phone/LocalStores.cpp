@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <set>
 
 namespace Kwy {
@@ -193,15 +194,21 @@ public:
     bool Write(std::string_view name, std::string_view bytes) override {
         if (!IsAllowed(name))
             return false;
-        try {
-            std::error_code error; // the system may have emptied the cache, folder and all
-            std::filesystem::create_directories(folder, error);
-            WriteFile(PathOf(name), bytes);
-            return true;
-        } catch (const Error& failure) {
-            Log::Error("CacheFiles - " + failure.FullText());
+        std::error_code error; // the system may have emptied the cache, folder and all
+        std::filesystem::create_directories(folder, error);
+        // Nobody waits for the disk: what a power cut takes is downloaded again.
+        const std::string beside = PathOf(name) + ".new";
+        std::ofstream file(beside, std::ios::binary);
+        file.write(bytes.data(), std::streamsize(bytes.size()));
+        file.close();
+        if (file)
+            std::filesystem::rename(beside, PathOf(name), error);
+        if (!file || error) {
+            Log::Error("CacheFiles - " + PathOf(name) + " cannot be written");
+            std::filesystem::remove(beside, error);
             return false;
         }
+        return true;
     }
     void Delete(std::string_view name) override {
         std::error_code error;

@@ -29,6 +29,8 @@ public:
     bool snapping = false;
     bool blockDrag = false;
     int currentSideScroll = 0; // the way of the last step: 1 forward, -1 back, 0 after a layout
+    float VIRTUAL_HEIGHT = 1536, VIRTUAL_WIDTH = 2048;
+    float aspect = 1; // units a pixel
 
     Callback<> changePageCallback;
 
@@ -36,10 +38,10 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void MakeCards();
+    void Measure();
     Vector2 CardSize() const; // as the area is now
-    void CountPage(int direction);
-    void Drift(); // by one frame
+    void StepTo(int direction);
+    void Drift(float standsStillBelow);
 
 private:
     void WrapAcross(std::vector<Ref<Object>>& lane);
@@ -73,7 +75,7 @@ class InfinityScroller : public CardRows, public TouchTarget {
 public:
     void snapPage(bool front); // back when `front`; the caller looks at `snapping` first
 
-    bool TakesDrags(Vector2 way) const override;
+    bool TakesDrags() const override { return true; }
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;

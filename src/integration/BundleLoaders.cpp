@@ -1,0 +1,142 @@
+#include "integration/BundleLoaders.h"
+
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Painter.h"
+#include "engine/Wiring.h"
+#include "integration/AssetBundleManager.h"
+#include "integration/Neighbours.h"
+
+namespace Kwy::ResourcesManagement::Loading {
+
+REGISTER_COMPONENT(OrbituneBundleAssetLoader);
+REGISTER_COMPONENT(OrbituneBundleSpriteLoader);
+REGISTER_COMPONENT(OrbituneBundleImageLoader);
+REGISTER_COMPONENT(OrbituneBundleXMLLoader);
+REGISTER_COMPONENT(OrbituneBundleSceneLoader);
+REGISTER_COMPONENT(OrbituneBuildInSceneLoader);
+
+// Every loader
+
+void OrbituneBundleBaseLoader::Wire(Wiring& w) {
+    w.Optional("runAtStart", runAtStart);
+}
+
+void OrbituneBundleBaseLoader::OnStart() {
+    if (runAtStart)
+        StartLoading();
+}
+
+void OrbituneBundleBaseLoader::StartLoading(Callback<> success) {
+    if (!Utility::IsPlatformManifestLoaded())
+        return;
+    onLoadingSuccess = std::move(success);
+    RunLoadingProcess();
+}
+
+void OrbituneBundleBaseLoader::RunLoadingProcess() {
+    Start(LoadingCoroutine());
+}
+
+// A frame later, so that whoever started it has shown that the player must wait.
+Task OrbituneBundleBaseLoader::LoadingCoroutine() {
+    co_await NextFrame();
+    if (Load())
+        onLoadingSuccess();
+    if (autoDestroy)
+        object->Destroy();
+}
+
+// Things out of bundles
+
+void OrbituneBundleAssetLoader::Wire(Wiring& w) {
+    OrbituneBundleBaseLoader::Wire(w);
+    w.Optional("assetBundleName", AssetBundleName);
+    w.Optional("assetName", AssetName);
+}
+
+bool OrbituneBundleAssetLoader::Load() {
+    AssetBundleManager& manager = AssetBundleManager::Instance();
+    manager.LoadAssetBundleWithDependencies(manager.RemapVariantName(AssetBundleName));
+    Take();
+    return true;
+}
+
+void OrbituneBundleAssetLoader::Take() {
+    if (Template::Exists(AssetName))
+        Template::Named(AssetName).Make(*object);
+}
+
+static PicturePtr FindPicture(const std::string& bundle, const std::string& name) {
+    const std::string inBundle = bundle + "/" + name;
+    return Picture::Exists(inBundle) ? Picture::Named(inBundle) : nullptr;
+}
+
+void OrbituneBundleSpriteLoader::Take() {
+    LoadedSprite = FindPicture(AssetBundleName, AssetName);
+}
+
+void OrbituneBundleImageLoader::Take() {
+    LoadedTexture = FindPicture(AssetBundleName, AssetName);
+}
+
+void OrbituneBundleXMLLoader::Take() {
+    const auto bundle = Bundle::Find(AssetBundleName);
+    if (bundle && bundle->Has(AssetKind::TEXT, AssetName))
+        LoadedXML = bundle->Read(AssetKind::TEXT, AssetName);
+}
+
+// Scenes
+
+void OrbituneBundleSceneLoader::Wire(Wiring& w) {
+    OrbituneBundleBaseLoader::Wire(w);
+    w.Optional("sceneAssetBundle", SceneAssetBundleName);
+    w.Optional("levelName", SceneName);
+    w.Optional("isAdditive", IsAdditive);
+}
+
+static void Show(const std::string& scene, bool isAdditive) {
+    if (isAdditive)
+        App::Current().AddScene(scene);
+    else
+        App::Current().LoadScene(scene);
+}
+
+void OrbituneBundleSceneLoader::LoadSceneFromBundle(const std::string& sceneName,
+                                                    const std::string& bundleName,
+                                                    Callback<> success) {
+    SceneName = sceneName;
+    SceneAssetBundleName = bundleName;
+    StartLoading(std::move(success));
+}
+
+bool OrbituneBundleSceneLoader::Load() {
+    AssetBundleManager& manager = AssetBundleManager::Instance();
+    if (manager.LoadAssetBundleWithDependencies(manager.RemapVariantName(SceneAssetBundleName))) {
+        Show(SceneName, IsAdditive);
+        return true;
+    }
+    Log::Error(
+        "[OrbituneBundleSceneLoader] First you need to download files! - Assuming game cache "
+        "removed. Restarting loading without skipping cached files.");
+    Neighbours::RestartLoadingWithoughSkippingCachedFiles();
+    return false;
+}
+
+void OrbituneBuildInSceneLoader::Wire(Wiring& w) {
+    OrbituneBundleBaseLoader::Wire(w);
+    w.Optional("levelName", SceneName);
+    w.Optional("isAdditive", IsAdditive);
+}
+
+void OrbituneBuildInSceneLoader::StartLoading(Callback<> success) {
+    onLoadingSuccess = std::move(success);
+    RunLoadingProcess();
+}
+
+bool OrbituneBuildInSceneLoader::Load() {
+    Show(SceneName, IsAdditive);
+    return true;
+}
+
+} // namespace Kwy::ResourcesManagement::Loading

@@ -1,0 +1,150 @@
+#include "integration/OrbituneFileVersionCheckFileDownloader.h"
+
+#include "backend/client/ResourcesInitializer.h"
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "engine/Bundle.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "integration/FileManager.h"
+#include "integration/OrbituneManager.h"
+#include "runtime/Globals.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Kwy::ResourcesManagement::Loading {
+
+REGISTER_COMPONENT(OrbituneFileVersionCheckFileDownloader);
+
+namespace {
+
+constexpr const char* UNKNOWN_VERSION = "error_no_version";
+constexpr const char* PACK_DONE = "INITIAL_FILES_PACK_DONE";
+constexpr const char* ENVIRONMENTS_DONE = "ENVIRONMENTS_PACK_CHECKSUM";
+
+struct Pack {
+    std::string checksum;
+    std::vector<std::pair<std::string, std::string>> files;
+    ErrorPtr error;
+};
+
+// Beside the content that is built into the game. Unpacking takes longer than a frame.
+Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
+    co_await OnAnotherThread([path = BuiltIn::Folder() + "/../first-start/" + name + ".zip", pack] {
+        try {
+            std::string bytes = ReadFile(path);
+            pack->checksum = Md5(bytes);
+            const ZipReader zip(std::move(bytes));
+            for (const std::string& file : zip.Names())
+                pack->files.emplace_back(file, zip.Read(file));
+        } catch (...) {
+            pack->error = CaughtError();
+        }
+    });
+}
+
+} // namespace
+
+void OrbituneFileVersionCheckFileDownloader::Wire(Wiring& w) {
+    OrbituneFileDownloader::Wire(w);
+    w.Optional("androidPackFile", androidPackFile);
+    w.Optional("androidEnvironmentsPackFile", androidEnvironmentsPackFile);
+    w.Optional("INITIAL_FILES_PACK_ENABLED", INITIAL_FILES_PACK_ENABLED);
+}
+
+void OrbituneFileVersionCheckFileDownloader::OnCreate() {
+    if (filesToLoad.empty())
+        filesToLoad = {"FilesVersionNumber"};
+    shouldUseInitialPackFile =
+        INITIAL_FILES_PACK_ENABLED && !FileManager::Instance().HasAnyHistory();
+}
+
+Task OrbituneFileVersionCheckFileDownloader::DownloadFiles() {
+    *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = true; // its own file is always looked at
+    co_await UnpackEnvironments();
+    co_await OrbituneFileDownloader::DownloadFiles();
+}
+
+// They are unpacked again only when the game brings others or the system has deleted one.
+Task OrbituneFileVersionCheckFileDownloader::UnpackEnvironments() {
+    if (androidEnvironmentsPackFile.empty())
+        co_return;
+    const auto pack = std::make_shared<Pack>();
+    co_await ReadPack(androidEnvironmentsPackFile, pack);
+    if (pack->error) {
+        Log::Warning("OrbituneFileVersionCheckFileDownloader - " + pack->error->FullText());
+        co_return;
+    }
+    Preferences& preferences = *Phone::Current().preferences;
+    CacheFiles& cache = *Phone::Current().cache;
+    const bool isKnown = preferences.Text(ENVIRONMENTS_DONE) == pack->checksum;
+    for (const auto& [name, bytes] : pack->files)
+        if (!isKnown || !cache.Has(name))
+            cache.Write(name, bytes);
+    if (!isKnown)
+        preferences.SetText(ENVIRONMENTS_DONE, pack->checksum);
+}
+
+Task OrbituneFileVersionCheckFileDownloader::PostDownloading() {
+    for (const HandlerPtr& handler : fileHandlers)
+        CheckVersion(handler->Content());
+    if (shouldUseInitialPackFile && !Phone::Current().preferences->Has(PACK_DONE))
+        co_await UnpackInitialFiles();
+    ReadAdditionalLogin();
+    onDownloadingDone();
+}
+
+void OrbituneFileVersionCheckFileDownloader::CheckVersion(const std::string& version) {
+    Preferences& preferences = *Phone::Current().preferences;
+    const bool isKnown =
+        preferences.Text(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY, UNKNOWN_VERSION) ==
+            version &&
+        preferences.Text(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_ASSET_VERSION_KEY,
+                         UNKNOWN_VERSION) == NumberText(Globals::ASSET_VERSION);
+    if (isKnown)
+        Log::Info("Skipping checking for static data updates (to redownload)! (Check "
+                  "FilesVersionNumber resource on Orbitune)");
+    *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = !isKnown;
+    *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_DOWNLOADED_VALUE = version;
+}
+
+// The pack brings a history of its own. It comes last, since with it the cache counts as filled.
+Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
+    FileManager& manager = FileManager::Instance();
+    manager.ClearFilesHistory();
+    const auto pack = std::make_shared<Pack>();
+    if (!androidPackFile.empty())
+        co_await ReadPack(androidPackFile, pack);
+    std::stable_partition(pack->files.begin(), pack->files.end(),
+                          [](const auto& file) { return !file.first.ends_with(".dat"); });
+    bool isWritten = !pack->error;
+    for (const auto& [name, bytes] : pack->files)
+        isWritten = isWritten && Phone::Current().cache->Write(name, bytes);
+    manager.ReloadFilesHistory();
+    Phone::Current().preferences->SetNumber(PACK_DONE, 1);
+    if (isWritten)
+        co_return;
+    // Everything that the pack would have brought is downloaded instead.
+    const std::string reason = pack->error ? pack->error->FullText() : "the cache takes no files";
+    Log::Warning("InitialPackFilesError - " + reason);
+    Phone::Current().analytics->Error(Analytics::Severity::ERROR,
+                                      "InitialPackFilesError - " + reason);
+}
+
+// Settings come with the start-up pack, which has been read by now.
+void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
+    bool isEnabled = false;
+    if (const auto pack = *OrbituneManager::ResourcesInitializer; pack && pack->Settings)
+        for (const Entities::Setting& setting : *pack->Settings)
+            isEnabled |= setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
+                         setting.Content && setting.Content->Data &&
+                         setting.Content->Data->IntOr(0) == 1;
+    if (isEnabled)
+        Log::Warning("Additional login enabled!");
+    *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;
+}
+
+} // namespace Kwy::ResourcesManagement::Loading

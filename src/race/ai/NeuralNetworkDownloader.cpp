@@ -1,0 +1,35 @@
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/Component.h"
+#include "integration/OrbituneFileDownloader.h"
+#include "race/ai/NeuralNetwork.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+// Brings the networks of the computer's leaders.
+class OrbituneNeuralNetworkDownloader : public OrbituneFileDownloader {
+protected:
+    // A plan without its network rides by simpler rules: no reason to keep the player from his
+    // game.
+    Task PostDownloading() override {
+        for (const HandlerPtr& handler : fileHandlers)
+            try {
+                std::string text = handler->Content();
+                std::ranges::replace_if(
+                    text, [](char letter) { return (unsigned char)letter > 127; }, '?');
+                DownloadedNetworkData::SaveNeuralNetwork(*handler->Label,
+                                                         EgReader::LoadNeuralNetwork(text));
+            } catch (const Error& error) {
+                Log::Warning("OrbituneNeuralNetworkDownloader - " + *handler->Label + ": " +
+                             error.FullText());
+            }
+        DownloadedNetworkData::SetNeuralNetworksLoaded(true);
+        onDownloadingDone();
+        co_return;
+    }
+};
+REGISTER_COMPONENT(OrbituneNeuralNetworkDownloader);
+
+} // namespace Kwy
