@@ -8,17 +8,22 @@ namespace Kwy {
 
 namespace {
 
-constexpr float DRAG_BEGINS_AFTER = 20; // units
+constexpr float DRAG_BEGINS_AFTER = 20;       // units
+constexpr double MOVEMENT_IS_FRESH_FOR = 0.1; // seconds
 
-// The components of the nearest object at or above this one that take touches.
-std::vector<Ref<Component>> TargetsFrom(const Object* object, bool forDrag) {
+// The components of the nearest object at or above this one that take such touches.
+template <typename Takes>
+std::vector<Ref<Component>> TargetsFrom(const Object* object, Takes takes) {
     std::vector<Ref<Component>> found;
     for (; object && found.empty(); object = object->Parent())
         for (const auto& component : object->Components())
             if (const auto* target = dynamic_cast<TouchTarget*>(component.get()))
-                if (component->IsActive() && (!forDrag || target->TakesDrags()))
+                if (component->IsActive() && takes(*target))
                     found.emplace_back(component.get());
     return found;
+}
+std::vector<Ref<Component>> TargetsFrom(const Object* object) {
+    return TargetsFrom(object, [](const TouchTarget&) { return true; });
 }
 
 template <typename Call>
@@ -91,8 +96,12 @@ void Input::RunFrame() {
 void Input::Move(Vector2 position) {
     touch.movement = position - touch.position;
     touch.position = position;
+    if (touch.movement != Vector2{}) {
+        lastMovement = touch.movement;
+        movedAt = App::Current().RealTime();
+    }
     touch.under = Stage(App::Current()).Look().At(position, carried.Get());
-    const std::vector<Ref<Component>> now = TargetsFrom(touch.under.Get(), false);
+    const std::vector<Ref<Component>> now = TargetsFrom(touch.under.Get());
     if (now != over) {
         const auto before = std::exchange(over, now);
         Tell(before, "OnPointerExit", [this](TouchTarget& target) { target.OnPointerExit(touch); });
@@ -102,20 +111,26 @@ void Input::Move(Vector2 position) {
         return;
     const float units = (position - touch.pressed).Length() / App::Current().PixelsPerUnit();
     if (!dragging && units > DRAG_BEGINS_AFTER)
-        StartDrag(TargetsFrom(pressedObject.Get(), true));
+        StartDrag(pressedObject.Get(), position - touch.pressed);
     if (dragging)
         Tell(dragTargets, "OnDrag", [this](TouchTarget& target) { target.OnDrag(touch); });
 }
 
-void Input::StartDrag(std::vector<Ref<Component>> targets) {
+void Input::StartDrag(const Object* from, Vector2 way) {
     dragging = true;
-    dragTargets = std::move(targets);
+    const auto takers = [from](Vector2 along) {
+        return TargetsFrom(from,
+                           [along](const TouchTarget& target) { return target.TakesDrags(along); });
+    };
+    dragTargets = takers(way);
+    if (dragTargets.empty())
+        dragTargets = takers({});
     Tell(dragTargets, "OnBeginDrag", [this](TouchTarget& target) { target.OnBeginDrag(touch); });
 }
 
 void Input::BeginDrag(Object& target) {
     if (isPressed && !dragging)
-        StartDrag(TargetsFrom(&target, true));
+        StartDrag(&target, {});
 }
 
 void Input::Press(Vector2 position) {
@@ -138,10 +153,12 @@ void Input::Release(Vector2 position) {
     isPressed = false;
     const auto targets = std::exchange(pressedTargets, {});
     Tell(targets, "OnPointerUp", [this](TouchTarget& target) { target.OnPointerUp(touch); });
-    if (dragging)
+    if (dragging) {
+        const bool isFresh = App::Current().RealTime() - movedAt <= MOVEMENT_IS_FRESH_FOR;
+        touch.movement = isFresh ? lastMovement : Vector2{};
         Tell(std::exchange(dragTargets, {}), "OnEndDrag",
              [this](TouchTarget& target) { target.OnEndDrag(touch); });
-    else if (targets == over)
+    } else if (targets == over)
         Tell(targets, "OnTap", [this](TouchTarget& target) { target.OnTap(touch); });
     dragging = false;
     pressedObject = nullptr;

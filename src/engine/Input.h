@@ -22,17 +22,19 @@ struct Touch {
 
 // A component that also derives from this gets the touches of its object. What was pressed also
 // gets the release, wherever the finger is then. A press becomes a drag after 20 units, and then no
-// tap follows; the drag goes to the nearest component at or above the pressed one that takes drags.
+// tap follows; the drag goes to the nearest component at or above the pressed one that takes drags
+// of its direction, or of any when there is none.
 class TouchTarget {
 public:
     virtual ~TouchTarget() = default;
-    virtual bool TakesDrags() const { return false; }
+    // `way` is what the finger has gone since the press; nothing while it rests.
+    virtual bool TakesDrags(Vector2 way) const { return false; }
     virtual void OnPointerDown(const Touch& touch) {}
     virtual void OnPointerUp(const Touch& touch) {}
     virtual void OnTap(const Touch& touch) {} // released over the pressed object, without a drag
     virtual void OnBeginDrag(const Touch& touch) {}
     virtual void OnDrag(const Touch& touch) {}
-    virtual void OnEndDrag(const Touch& touch) {}
+    virtual void OnEndDrag(const Touch& touch) {} // with the last movement, if it is fresh
     virtual void OnPointerEnter(const Touch& touch) {}
     virtual void OnPointerExit(const Touch& touch) {}
     virtual bool OnWheel(const Touch& touch, float notches) { return false; } // whether it was used
@@ -75,10 +77,12 @@ private:
     void Press(Vector2 position);
     void Release(Vector2 position);
     void TurnWheel(float notches);
-    void StartDrag(Targets targets);
+    void StartDrag(const Object* from, Vector2 way);
 
     std::vector<Happening> happenings;
     Touch touch;
+    Vector2 lastMovement;
+    double movedAt = 0; // real time
     bool isPressed = false, backPressed = false, dragging = false;
     Ref<Object> pressedObject, carried;
     Targets pressedTargets, dragTargets, over;

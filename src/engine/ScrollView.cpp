@@ -39,10 +39,12 @@ Vector2 ScrollView::Outside() const {
     const auto low = object->FromScreen(corners[0]), high = object->FromScreen(corners[2]);
     if (!low || !high)
         return {};
-    const auto past = [](float from, float to, float begin, float end, bool keepsEnd) {
+    const auto past = [this](float from, float to, float begin, float end, bool keepsEnd) {
         if (to - from <= end - begin)
             return keepsEnd ? to - end : from - begin;
-        return from > begin ? from - begin : to < end ? to - end : 0;
+        return from > begin && !moreAtLowerLeft ? from - begin
+               : to < end && !moreAtUpperRight  ? to - end
+                                                : 0;
     };
     return {horizontal ? past(low->x, high->x, view.x, view.Right(), false) : 0,
             vertical ? past(low->y, high->y, view.y, view.Top(), true) : 0};
@@ -89,6 +91,12 @@ void ScrollView::SetNormalisedPosition(Vector2 position) {
         Vector2{horizontal ? std::max(0.0f, room.x) : 0, vertical ? std::max(0.0f, room.y) : 0};
     content->SetPosition(content->Position() + way);
     returning = false;
+}
+
+bool ScrollView::TakesDrags(Vector2 way) const {
+    if (way == Vector2{} || horizontal == vertical)
+        return IsEnabled();
+    return IsEnabled() && (std::abs(way.x) > std::abs(way.y)) == horizontal;
 }
 
 void ScrollView::OnBeginDrag(const Touch&) {

@@ -191,7 +191,7 @@ protected:
     void Wire(Wiring& w) override;
     bool TakesPartInLayout() const override { return true; }
     void OnLayout() override; // puts handle and fill where the value says
-    bool TakesDrags() const override { return interactable; }
+    bool TakesDrags(Vector2) const override { return interactable; }
     void OnPointerDown(const Touch& touch) override;
     void OnPointerUp(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
@@ -221,7 +221,7 @@ public:
     Vector2 NormalisedPosition() const; // 0 to 1 from the lower left end
     void SetNormalisedPosition(Vector2 position);
 
-    bool TakesDrags() const override { return IsEnabled(); }
+    bool TakesDrags(Vector2 way) const override; // along its axis
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;
@@ -233,6 +233,10 @@ protected:
 
     bool TakesPartInLayout() const override { return true; }
     void OnLayout() override; // keeps the content inside its bounds
+
+    // For lists that make their rows while they scroll: the content goes on past its lower left or
+    // its upper right end, so nothing stops there.
+    bool moreAtLowerLeft = false, moreAtUpperRight = false;
 
 private:
     Vector2 Outside() const; // how far the content has left its bounds

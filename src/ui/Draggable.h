@@ -8,7 +8,7 @@ namespace Kwy {
 // An element that a finger carries about and that glides back home when let go.
 class Draggable : public Component, public TouchTarget {
 public:
-    bool TakesDrags() const override { return true; }
+    bool TakesDrags(Vector2) const override { return true; }
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;

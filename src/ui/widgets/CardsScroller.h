@@ -29,8 +29,6 @@ public:
     bool snapping = false;
     bool blockDrag = false;
     int currentSideScroll = 0; // the way of the last step: 1 forward, -1 back, 0 after a layout
-    float VIRTUAL_HEIGHT = 1536, VIRTUAL_WIDTH = 2048;
-    float aspect = 1; // units a pixel
 
     Callback<> changePageCallback;
 
@@ -38,10 +36,10 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void Measure();
+    void MakeCards();
     Vector2 CardSize() const; // as the area is now
-    void StepTo(int direction);
-    void Drift(float standsStillBelow);
+    void CountPage(int direction);
+    void Drift(); // by one frame
 
 private:
     void WrapAcross(std::vector<Ref<Object>>& lane);
@@ -75,7 +73,7 @@ class InfinityScroller : public CardRows, public TouchTarget {
 public:
     void snapPage(bool front); // back when `front`; the caller looks at `snapping` first
 
-    bool TakesDrags() const override { return true; }
+    bool TakesDrags(Vector2 way) const override;
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;

@@ -2,6 +2,7 @@
 
 #include "engine/Component.h"
 #include "engine/Input.h"
+#include "engine/Motion.h"
 #include "engine/Names.h"
 
 namespace Kwy {
@@ -82,18 +83,20 @@ protected:
     void OnCreate() override;
     void OnUpdate() override;
 
+    void FollowScreenSize(); // a window that was resized shows the current page whole
+
 private:
     void Measure();
-    void FollowScreenSize();
+    void PlacePages();
+    void SetUpContainer();
     void MakeTabs();
     void CenterTabs();
-    void SetUpContainer();
-    void PlacePages();
-    void FindCurrentPage();
     void RefreshTabs();
+    void FindCurrentPage();
     void EndMove();
     bool IsWide(const Ref<Object>& page) const;
     float PositionOf(int id, float percent) const;
+    Tween move;
     Vector2 pictureSize; // for which everything was measured
 };
 
@@ -103,7 +106,7 @@ public:
     int Snap() override;
 
 protected:
-    void OnUpdate() override {}
+    void OnUpdate() override;
 };
 
 // On the scroll view: tells the panel when a finger drags.
@@ -111,7 +114,7 @@ class ScrollHandler : public Component, public TouchTarget {
 public:
     Ref<DraggedPanel> draggerPanel;
 
-    bool TakesDrags() const override { return true; }
+    bool TakesDrags(Vector2 way) const override; // those of its scroll view
     void OnBeginDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;
 

@@ -4,6 +4,7 @@
 #include "engine/Names.h"
 
 #include <memory>
+#include <optional>
 
 namespace Larkvane::UI {
 
@@ -25,7 +26,7 @@ public:
 
 // A page of elements in ascending order, or none when it could not be had. A page that is shorter
 // than asked ends the list.
-using ListPage = std::shared_ptr<const std::vector<ListElement>>;
+using ListPage = std::optional<std::vector<ListElement>>;
 using OnReceivedListCallback = Callback<void(ListPage)>;
 // A view was made or taken again for an element, at the end or at the start of the list.
 using OnNewElementCreated =

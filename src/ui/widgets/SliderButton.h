@@ -45,6 +45,8 @@ private:
     void FindParts();
     void Highlight(bool highlighted);
     void FadeTo(const Color& color);
+    void ShowLook(const Ref<Object>& ground, const Ref<Object>& icon, const Color& caption);
+    void ShowUnchosen();
     Ref<Animator> animator;
 };
 

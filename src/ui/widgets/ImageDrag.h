@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Input.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+// Lets the player carry a copy of an image across the screen. What happens where it is dropped is
+// up to those who listen to `EndDrag`.
+class ImageDrag : public Component, public TouchTarget {
+public:
+    static ImageDrag& Provide(Image& image); // the one it has, or a new one
+
+    Event<Touch> EndDrag;
+    bool dragOnSurfaces = true; // the copy leans as what it is carried over
+    bool hideOriginal = false;  // while it is dragged
+    Vector2 scaleFactor{1, 1};
+
+    bool TakesDrags(Vector2) const override { return true; }
+    void OnBeginDrag(const Touch& touch) override;
+    void OnDrag(const Touch& touch) override;
+    void OnEndDrag(const Touch& touch) override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnDisable() override; // nothing stays under a finger whose image is gone
+
+private:
+    void Carry(const Touch& touch);
+    void LetGo();
+    Ref<Object> m_DraggingIcon, m_DraggingPlane;
+};
+
+} // namespace Kwy

@@ -1,0 +1,37 @@
+#include "ui/widgets/StarView.h"
+
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(StarView);
+REGISTER_COMPONENT(StandardStateContentView);
+
+void StarView::Wire(Wiring& w) {
+    w("filled", filled);
+    w("unfilled", unfilled);
+}
+
+void StarView::Show(bool full) {
+    if (filled)
+        filled->SetActive(full);
+    if (unfilled)
+        unfilled->SetActive(!full);
+}
+
+void StandardStateContentView::Wire(Wiring& w) {
+    w("container", container);
+}
+
+void StandardStateContentView::Show() {
+    if (container)
+        container->SetActive(true);
+}
+
+void StandardStateContentView::Hide() {
+    if (container)
+        container->SetActive(false);
+}
+
+} // namespace Kwy

@@ -1,0 +1,39 @@
+#include "ui/widgets/SwitchButton.h"
+
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+
+namespace Larkvane::UI {
+
+REGISTER_COMPONENT(SwitchButton);
+
+void SwitchButton::Wire(Kwy::Wiring& w) {
+    w("label", label);
+    w.Optional("OnLabel", OnLabel);
+    w.Optional("OffLabel", OffLabel);
+    w.Optional("IsOn", IsOn);
+}
+
+void SwitchButton::OnEnable() {
+    if (Kwy::Button* button = object->Get<Kwy::Button>())
+        button->clicked = Bind([this] { Switch(); });
+}
+
+void SwitchButton::SetLabels(std::string onLabel, std::string offLabel) {
+    OnLabel = std::move(onLabel);
+    OffLabel = std::move(offLabel);
+    ShowLabel();
+}
+
+void SwitchButton::Switch() {
+    IsOn = !IsOn;
+    ShowLabel();
+    onSwitch(IsOn);
+}
+
+void SwitchButton::ShowLabel() {
+    if (label)
+        label->text = IsOn ? OnLabel : OffLabel;
+}
+
+} // namespace Larkvane::UI
