@@ -1,36 +1,14 @@
 #include "integration/Neighbours.h"
 
 #include "base/Log.h"
-#include "base/PerRun.h"
 #include "integration/OrbituneManager.h"
-#include "integration/PlayerSide.h"
+#include "player/Neighbours.h"
 #include "runtime/Helpers.h"
 #include "tutorial/TutorialController.h"
 #include "ui/Neighbours.h"
 
-#include <map>
-
 // Answers for features that are not built yet. Each moves to its feature when that comes.
 namespace Kwy {
-
-namespace PlayerSide {
-
-static const PerRun<std::map<std::string, std::string>> relations;
-
-std::string ProfileId() {
-    return "";
-}
-void SetStepDone(const std::string&) {}
-std::string GetRelationId(const std::string& relationTypeName) {
-    return (*relations)[relationTypeName];
-}
-void SetRelationId(const std::string& relationTypeName, const std::string& relationId,
-                   Callback<> onSuccess, ErrorCallback) {
-    (*relations)[relationTypeName] = relationId;
-    onSuccess();
-}
-
-} // namespace PlayerSide
 
 namespace Neighbours {
 
@@ -44,6 +22,11 @@ bool IsMandatoryTutorialInProgress() {
     return TutorialController::IsMandatoryTutorialInProgress();
 }
 void CheckForPromotionsAtExit(const std::string&) {}
+
+void ReportAchievement(std::string_view) {}
+void AddFansToCurrentClanGoal(int) {}
+void StaminaSpent(int) {}
+void RefreshTopBar() {}
 
 } // namespace Neighbours
 

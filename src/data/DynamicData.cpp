@@ -28,13 +28,23 @@ bool TakeDynamicDataPlace(DynamicData place, void (*load)()) {
 void GameDataManager::LoadDynamicData() {
     if (isDynamicDataLoaded)
         return;
-    DynamicDataLoadedCorrectly = false;
-    for (const auto load : AllPlaces()) {
-        if (load)
-            load();
-    }
-    DynamicDataLoadedCorrectly = true;
     isDynamicDataLoaded = true;
+    DynamicDataLoadedCorrectly = false;
+    playerIs = Built::PARTLY;
+    try {
+        for (std::size_t place = 0; place < AllPlaces().size(); ++place) {
+            if (DynamicData(place) == DynamicData::SAVES) {
+                DynamicDataLoadedCorrectly = true;
+                playerIs = Built::WHOLE;
+            }
+            if (const auto load = AllPlaces()[place])
+                load();
+        }
+    } catch (...) {
+        isDynamicDataLoaded = false;
+        playerIs = Built::BROKEN;
+        throw;
+    }
 }
 
 } // namespace Kwy

@@ -28,7 +28,8 @@ enum class DynamicData {
     PURCHASE_HISTORY,
     PRE_PURCHASE_HISTORY,
     FREE_JERSEYS,
-    // From here on the player counts as loaded, and what was changed on the way is saved.
+    SAVES, // that were asked for on the way
+    // From here on the player counts as loaded.
     CLUB_SETTINGS,
     CAMP,
     EVENT_REWARDS,

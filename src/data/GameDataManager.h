@@ -104,6 +104,8 @@ public:
     void LoadDynamicData();
     bool isDynamicDataLoaded = false;
     bool DynamicDataLoadedCorrectly = true;
+    bool IsBuildingPlayer() const { return playerIs == Built::PARTLY; }
+    bool IsPlayerBroken() const { return playerIs == Built::BROKEN; } // by the last load
     bool ClubsEnabled = true;
 
     // Seconds that the game has been running in the foreground.
@@ -120,6 +122,9 @@ private:
 
     std::vector<SaveHelper::SimpleDataStaticData> SimpleDataList;
     std::unordered_map<std::string_view, const SaveHelper::SimpleDataStaticData*> simpleDataByKey;
+
+    enum class Built { NOT_YET, PARTLY, WHOLE, BROKEN };
+    Built playerIs = Built::NOT_YET;
 
     float gameLaunchedTime = 0;
     bool toIgnoreNextDeltaTime = false; // it holds the time in the background

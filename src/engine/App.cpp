@@ -54,6 +54,7 @@ App::~App() {
     for (std::size_t i = 0; i < components.size(); ++i)
         if (components[i]->created && !components[i]->object->destroyed)
             Guard("OnQuit", *components[i], [&] { components[i]->OnQuit(); });
+    phone->saves->Finish();
     while (!scenes.empty()) {
         EndScene(*scenes.back());
         scenes.pop_back();
@@ -204,6 +205,8 @@ void App::Pause(bool paused) {
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = components[i]; component->running)
             Guard("OnPause", *component, [component, paused] { component->OnPause(paused); });
+    if (paused) // the system may end a game in the background without a word
+        phone->saves->Finish();
 }
 
 } // namespace Kwy

@@ -25,6 +25,7 @@ void Phone::RunFrame() {
             App::LogCaught("an answer of the phone", nullptr);
         }
     preferences->RunFrame();
+    saves->RunFrame();
     sound->RunFrame();
     http->RunFrame();
 }

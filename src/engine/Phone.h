@@ -62,7 +62,8 @@ public:
     virtual void Remove(std::string_view name) = 0;
 };
 
-// Saved records under any key. What Write has returned from survives a power cut.
+// Saved records under any key. What a frame writes is kept together or not at all, a moment later;
+// reads see it at once. What the disk refuses stays in memory and goes with the next writes.
 class SaveStore {
 public:
     virtual ~SaveStore() = default;
@@ -70,6 +71,14 @@ public:
     virtual void Write(std::string_view key, std::string_view text) = 0;
     virtual bool Has(std::string_view key) = 0;
     virtual void Remove(std::string_view key) = 0;
+    virtual std::vector<std::string> Keys(std::string_view prefix) = 0; // sorted
+
+    // Whoever must know that his writes will survive remembers Frame() and asks about it later.
+    enum class Fate { WAITS, KEPT, REFUSED };
+    virtual std::uint64_t Frame() = 0;
+    virtual Fate FateOf(std::uint64_t frame) = 0;
+    virtual void RunFrame() = 0; // the frame's writes are on their way from here on
+    virtual void Finish() = 0;   // before a pause and at the end: waits for the disk
 };
 
 // Downloaded files, which the system may delete at any time. Names are one plain component; others
@@ -302,8 +311,14 @@ struct SilentPhone : Phone {
         int memoryMegabytes = 4096;
         std::string language = "English", region;
         std::int64_t freeBytes = std::int64_t(10) << 30;
+        bool diskIsFull = false; // saves are refused
     };
     std::shared_ptr<Facts> facts;
+
+    // A phone that dies loses the saves that were still on their way to the disk, and keeps nothing
+    // more until it is switched on for the next run.
+    void Die();
+    void SwitchOn();
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables

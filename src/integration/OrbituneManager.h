@@ -34,8 +34,8 @@ namespace Kwy {
 
 class AbstractModalController;
 class IOrbituneDownloader;
-struct BikeData;
-struct CyclistData;
+class BikeData;
+class CyclistData;
 struct CyclistStatisticData;
 struct HeadToHeadRivalData;
 

@@ -13,10 +13,10 @@
 namespace Kwy::Player {
 
 struct OwedReward {
-    std::string name;             // the order's request id: one name is paid once, for ever
-    ItemsCollection items, price; // what one order brings, drawn already, and what it takes
-    std::string source;           // names the WHEN_PAID that follows, if one does
-    Value note;                   // what that needs to know
+    std::string name; // the order's request id: one name is paid once, for ever
+    ItemsCollection items = {}, price = {}; // what one order brings, drawn already, and takes
+    std::string source = {};                // names the WHEN_PAID that follows, if one does
+    Value note = {};                        // what that needs to know
 };
 
 enum class Payment {

@@ -75,7 +75,13 @@ public:
     bool AreEventsAvailable() const;
 
 private:
+    void NewInventoryReceived(ItemsCollection items);
+    void SortIn(const std::shared_ptr<const InventoryItem>& item);
+    void Modify(const ItemsCollection& items, bool adds, const std::string& id,
+                Callback<void(bool)> callback, ErrorCallback errorCallback);
+
     std::optional<ItemsCollection> playerInventory;
+    int loadsStarted = 0, loadReceived = 0;
     // Sorted out of it at each load.
     List<CyclistItem> ownedCyclists;
     List<BikePartItem> bikeParts[BIKE_PARTS];

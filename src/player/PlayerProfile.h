@@ -4,12 +4,16 @@
 #include "backend/model/Profile.h"
 #include "player/ProfileProperties.h"
 #include "player/StateRecord.h"
+#include "player/Unconfirmed.h"
 #include "runtime/Singleton.h"
 
 #include <deque>
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Kwy {
 class MultiplayerStateData;
@@ -47,12 +51,25 @@ public:
 
     const Value& GetProperty(std::string_view name) const override;
     void SetProperty(std::string_view name, Value value) override;
-    void UpdateProfile(Callback<> callback = {}, ErrorCallback errorCallback = {}) override;
+    void UpdateProfile(Push push, Callback<> callback = {},
+                       ErrorCallback errorCallback = {}) override;
+    using ProfileProperties::UpdateProfile;
 
-    // The records. Saving one writes it into the profile, and those that the phone keeps too into
-    // its store; `save` pushes at once.
+    // The records of features. Saving one writes it into the profile, and those that the phone
+    // keeps too into its store.
+    void SaveRecord(std::string_view tag, Push push, Callback<> callback = {},
+                    ErrorCallback errorCallback = {});
+    // Reads the record anew; of two copies that of the later stamp. Its feature calls it at its
+    // place among the dynamic data.
+    void LoadRecord(std::string_view tag, bool saveIfNeeded = false);
+    // What a feature's own accessor rests on. Made at its first use.
+    StateRecord* Record(std::string_view tag); // none while no feature has taken the tag
+
+    void SaveAfterLoad(); // what was asked for while the player was being built
+
     Player::PlayerStateData& PlayerStateData();
     Kwy::MultiplayerStateData& MultiplayerStateData();
+    // Without `save` the callback runs at once.
     void SavePlayerStateData(Callback<> callback = {}, bool save = true,
                              ErrorCallback errorCallback = {}, bool saveLater = false);
     void SaveMultiplayerStateData(Callback<> callback, bool save);
@@ -66,10 +83,6 @@ public:
     void SavePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     void SavePrePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
 
-    // What a feature's own accessor rests on: the record under this tag, made on first use; none
-    // while no feature has taken the tag.
-    StateRecord* Record(std::string_view tag);
-
     // The team's name: invented at first, then the player's own, which he may change once.
     std::string UniqueTeamName() const;
     std::string GetDefaultTeamName() const;
@@ -80,7 +93,7 @@ public:
     bool WasNameChanged() const;
 
     // The trail of what the player did last: ten steps with the time between them.
-    void SetStepDone(std::string_view stepName);
+    void SetStepDone(std::string_view stepName, bool update = true);
     DateTime GetLastStepTime() const;
     void SetLastStepTime();
 
@@ -93,13 +106,57 @@ public:
     // Called when the player has reached a level: with the level, its rewards, what to do once they
     // have been claimed, and the stamina among them.
     Callback<void(int, const ItemsCollection&, Callback<>, int)> LevelUpCallback;
+    // False when nobody can show it now: then it waits for the next LevelUpCallback.
+    bool ShowLevelUp(int level, Callback<> done);
 
 protected:
     void OnUpdate() override;
     std::optional<DateTime> CreationDate() const override;
 
 private:
-    std::unique_ptr<Profile> playerProfile;
+    struct Listener {
+        Callback<> callback;
+        ErrorCallback errorCallback;
+    };
+    // What leaves together, and who waits for its end.
+    struct Batch {
+        std::vector<std::string> names;
+        std::vector<Listener> listeners;
+    };
+    using BatchPtr = std::shared_ptr<Batch>;
+
+    void ProfileReceived(std::shared_ptr<Profile> profile);
+    void SetPlayerFlag();
+    bool MaySave() const;
+    Task SaveMarkedRecords();
+
+    void SendAtEndOfFrame();
+    Task SendPending();
+    Task Send(BatchPtr batch, ErrorPtr& failure);
+    Task SendTogether(std::vector<std::string> names, ErrorPtr& failure);
+    void TakeBack(const std::string& name);
+    bool IsAnyOnTheWay(const std::vector<std::string>& names) const;
+    void SetPlayTime();
+
+    void WriteRecord(std::string_view tag);
+    void ReadInto(StateRecord& record, std::string_view tag, const Value& saved);
+
+    std::shared_ptr<Profile> playerProfile;
+    Unconfirmed unconfirmed;
+    std::vector<std::string> pending; // names of what was set since its last push
+    std::vector<Listener> listeners;  // of the push at the end of this frame
+    std::vector<BatchPtr> onTheWay;
+    bool isSending = false; // at the end of this frame
+
+    bool playerProfileUpdateNeeded = false;
+    float profileUpdateTimer = 5; // seconds until the next batch
+    bool countPreviousSessionPlayTime = false;
+    std::deque<std::string> lastPlayerSteps;
+    Callback<void(int, const ItemsCollection&, Callback<>, int)> toldOfLevels;
+
+    std::map<std::string, std::unique_ptr<StateRecord>, std::less<>> records;
+    std::set<std::string, std::less<>> savesAfterLoad; // asked for while the player was being built
+    TaskHandle autosave;
 };
 
 } // namespace Kwy::Player

@@ -4,6 +4,7 @@
 #include "base/Dates.h"
 #include "data/Kinds.h"
 #include "engine/Ref.h"
+#include "player/OwedList.h"
 #include "player/StateRecord.h"
 
 #include <array>
@@ -16,7 +17,7 @@ namespace Kwy {
 class CyclistData;
 class TeamData;
 enum class PayerType;
-struct JerseyStaticData;
+class JerseyStaticData;
 } // namespace Kwy
 
 namespace Kwy::Player {
@@ -57,8 +58,18 @@ public:
     float LevelProgress() const; // 0 to 1
     int XPNeededForPreviousLevel() const;
     int XPNeededForNextLevel() const;
+    // What a passed level pays waits for the player's tap: the popup claims it, also in a later
+    // run.
     void GrantXP(int xp, Callback<> callback = {}, bool save = true);
     Callback<> UpdateProfileLevelCallback; // after each grant
+    struct LevelRewards {
+        ItemsCollection items;
+        int stamina = 0;
+    };
+    LevelRewards GetLevelRewardsToClaim() const;
+    bool AreLevelsToClaim() const { return levelsToClaim > 0; }
+    // Owes them and gives the stamina. The names are for whoever wants to hear how it ended.
+    std::vector<std::string> ClaimLevelRewards();
 
     // Stamina, in tickets: spent by races, and back by itself up to a maximum.
     int TourTickets() const { return tourTickets; }
@@ -114,11 +125,25 @@ public:
     Player::TestGroupType TestGroupType = Player::TestGroupType::NONE;
     void RefreshPlayerType();
 
+    OwedList Owed;       // see OwedRewards.h
+    Value CareerResults; // that the player has not seen yet, as the career keeps them
+
+    void Loaded() override;
+
 private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
+    template <typename T>
+    void Mark(T& field, T value) {
+        field = std::move(value);
+        ShouldBeSaved = true;
+    }
 
-    int experience = 0, highestLevelRewardClaimed = 0;
+    int experience = 0;
+    int highestLevelRewardClaimed = 0;          // rows of the table that are dealt with
+    int levelsToClaim = 0;                      // the last of them, which still wait for the tap
+    std::vector<Value> currentPlayerPromotions; // as their feature keeps them
+    bool wasRead = false;
     int tourTickets = 0, totalTrainingsDone = 0, inAppPurchasesMade = 0;
     int lastPlayedCompetitionId = 0;
     DateTime tourTokenLastRefillTime;

@@ -8,13 +8,14 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace Kwy {
 class Value;
-struct JerseyStaticData;
+class JerseyStaticData;
 } // namespace Kwy
 
 namespace Kwy::Player {
@@ -30,8 +31,15 @@ public:
     int GetPropertyAsInt(std::string_view name, int absent = 0) const;
     bool GetPropertyAsBool(std::string_view name) const;
     virtual void SetProperty(std::string_view name, Value value) = 0; // sends nothing
-    // Without a callback the change travels with the next batch, else at once.
-    virtual void UpdateProfile(Callback<> callback = {}, ErrorCallback errorCallback = {}) = 0;
+    // How what was set reaches the backend: by itself with any later push, with the next batch, or
+    // at the end of this frame.
+    enum class Push { NONE, BATCHED, NOW };
+    virtual void UpdateProfile(Push push, Callback<> callback = {},
+                               ErrorCallback errorCallback = {}) = 0;
+    // Now for whoever wants to hear of it, else with the next batch.
+    void UpdateProfile(Callback<> callback = {}, ErrorCallback errorCallback = {}) {
+        UpdateProfile(callback ? Push::NOW : Push::BATCHED, callback, errorCallback);
+    }
 
     // Account
     std::optional<std::string> GetFacebookId() const;
@@ -202,6 +210,15 @@ public:
 protected:
     ~ProfileProperties() = default;
     virtual std::optional<DateTime> CreationDate() const = 0;
+
+private:
+    DateTime GetDate(std::string_view name, DateTime absent) const;
+    void Set(std::string_view name, Value value, Push push);
+    int ReadAndReset(std::string_view name, bool reset);
+    void AddOne(std::string_view name);
+    void WarnOnce(std::string_view name) const;
+
+    mutable std::set<std::string> complained;
 };
 
 } // namespace Kwy::Player

@@ -29,6 +29,8 @@ public:
     std::optional<std::string> Timestamp;
     bool ShouldBeSaved = false;
 
+    virtual void Loaded() {} // once a load has found the copy that counts
+
 protected:
     virtual Value Save(bool nested) const = 0;
     virtual void Load(const Value& object) = 0; // may throw half-way
@@ -40,6 +42,8 @@ inline Value InnerRecord(Value object, bool nested) {
 }
 // Back from either form; none for what is no record.
 Value ReadInnerRecord(const Value& textOrObject);
+
+bool IsMirrored(std::string_view tag); // whether the phone keeps a copy
 
 using RecordMaker = std::unique_ptr<StateRecord> (*)();
 bool RegisterRecord(std::string_view tag, RecordMaker make);

@@ -158,8 +158,29 @@ public:
         std::error_code error;
         std::filesystem::remove(PathOf(key), error);
     }
+    std::vector<std::string> Keys(std::string_view prefix) override {
+        std::vector<std::string> keys;
+        std::error_code error;
+        const std::string marker = Hex(prefix);
+        const auto folder = std::filesystem::path(PathOf("")).parent_path();
+        for (const auto& file : std::filesystem::directory_iterator(folder, error))
+            if (const std::string bytes = ReadFile(file.path().string()); bytes.starts_with(marker))
+                keys.push_back(TextOfHex(bytes.substr(0, bytes.find('\n'))));
+        std::sort(keys.begin(), keys.end());
+        return keys;
+    }
+    std::uint64_t Frame() override { return 0; }
+    Fate FateOf(std::uint64_t) override { return Fate::KEPT; }
+    void RunFrame() override {}
+    void Finish() override {}
 
 private:
+    static std::string TextOfHex(const std::string& hex) {
+        std::string text;
+        for (std::size_t i = 0; i + 1 < hex.size(); i += 2)
+            text.push_back(char(std::stoi(hex.substr(i, 2), nullptr, 16)));
+        return text;
+    }
     static std::string PathOf(std::string_view key) {
         static const std::string folder = [] {
             const std::string path = DataFolder() + "/saves";

@@ -78,13 +78,50 @@ struct MemoryCredentials : Credentials {
 };
 
 struct MemorySaves : SaveStore {
+    explicit MemorySaves(std::shared_ptr<SilentPhone::Facts> facts) : facts(std::move(facts)) {}
+
     std::optional<std::string> Read(std::string_view key) override { return Find(texts, key); }
     void Write(std::string_view key, std::string_view text) override {
-        texts.insert_or_assign(std::string(key), std::string(text));
+        if (!isDead)
+            texts.insert_or_assign(std::string(key), std::string(text));
     }
     bool Has(std::string_view key) override { return texts.contains(key); }
-    void Remove(std::string_view key) override { texts.erase(std::string(key)); }
-    Texts texts;
+    void Remove(std::string_view key) override {
+        if (!isDead)
+            texts.erase(std::string(key));
+    }
+    std::vector<std::string> Keys(std::string_view prefix) override {
+        std::vector<std::string> keys;
+        for (auto text = texts.lower_bound(prefix);
+             text != texts.end() && text->first.starts_with(prefix); ++text)
+            keys.push_back(text->first);
+        return keys;
+    }
+
+    std::uint64_t Frame() override { return frame; }
+    Fate FateOf(std::uint64_t asked) override {
+        if (asked <= keptFrame)
+            return Fate::KEPT;
+        return facts->diskIsFull ? Fate::REFUSED : Fate::WAITS;
+    }
+    void RunFrame() override { // the disk is one frame behind
+        if (!facts->diskIsFull && !isDead) {
+            onDisk = std::exchange(onTheWay, texts);
+            keptFrame = frame - 1;
+        }
+        ++frame;
+    }
+    void Finish() override {
+        if (facts->diskIsFull || isDead)
+            return;
+        onDisk = onTheWay = texts;
+        keptFrame = frame;
+    }
+
+    std::shared_ptr<SilentPhone::Facts> facts;
+    Texts texts, onTheWay, onDisk; // as the game sees them, a frame ago, and what survives
+    std::uint64_t frame = 1, keptFrame = 0;
+    bool isDead = false;
 };
 
 struct MemoryCache : CacheFiles {
@@ -280,7 +317,7 @@ SilentPhone::SilentPhone()
     device = std::make_shared<SilentDevice>(*this);
     preferences = std::make_shared<MemoryPreferences>();
     credentials = std::make_shared<MemoryCredentials>();
-    saves = std::make_shared<MemorySaves>();
+    saves = std::make_shared<MemorySaves>(facts);
     cache = std::make_shared<MemoryCache>();
     http = std::make_shared<NoHttp>();
     sound = std::make_shared<SilentSound>();
@@ -291,6 +328,16 @@ SilentPhone::SilentPhone()
     social = std::make_shared<SilentSocialNetwork>(*this);
     gameServices = std::make_shared<SilentGameServices>(*this);
     appleSignIn = std::make_shared<NoAppleSignIn>(*this);
+}
+
+void SilentPhone::Die() {
+    auto& own = static_cast<MemorySaves&>(*saves);
+    own.texts = own.onTheWay = own.onDisk;
+    own.isDead = true;
+}
+
+void SilentPhone::SwitchOn() {
+    static_cast<MemorySaves&>(*saves).isDead = false;
 }
 
 } // namespace Kwy

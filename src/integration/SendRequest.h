@@ -1,0 +1,60 @@
+#pragma once
+
+#include "backend/client/IRequest.h"
+#include "engine/App.h"
+#include "integration/OrbituneManager.h"
+
+#include <string>
+#include <utility>
+
+namespace Kwy {
+
+template <typename T>
+Task SendAndTell(Larkvane::Orbitune::RequestPtr<T> request, Callback<void(T)> onSuccess,
+                 ErrorCallback onFail) {
+    co_await request->Send();
+    if (request->IsSuccessful())
+        onSuccess(request->Result());
+    else
+        OrbituneManager::Instance().HandleErrors(request->Error(), onFail);
+}
+
+// Prepares a request and sends it on the runner that outlives all scenes. One of the callbacks
+// runs; errors pass HandleErrors first, also those of arguments that make no sense.
+template <typename T, typename Prepare>
+void SendRequest(Prepare prepare, Callback<void(T)> onSuccess, ErrorCallback onFail) {
+    Larkvane::Orbitune::RequestPtr<T> request;
+    try {
+        request = prepare();
+    } catch (const Error& error) {
+        OrbituneManager::Instance().HandleErrors(error.Share(), onFail);
+        return;
+    }
+    App::Current().Runner().Start(
+        SendAndTell<T>(std::move(request), std::move(onSuccess), std::move(onFail)));
+}
+
+// The same order keeps its id until the backend has answered: a tap after a lost answer asks again
+// for what may have been paid already, and pays nothing more.
+std::string OpenOrderId(const std::string& order);
+void CloseOrder(const std::string& order);
+bool IsAnswered(const ErrorPtr& error);
+
+// A request that takes or gives something. `prepare` gets the id of the order that `order` tells.
+template <typename T, typename Prepare>
+void SendOrder(const std::string& order, Prepare prepare, Callback<void(T)> onSuccess,
+               ErrorCallback onFail) {
+    const OrbituneManager& owner = OrbituneManager::Instance();
+    SendRequest<T>([&] { return prepare(OpenOrderId(order)); },
+                   owner.Bind([order, onSuccess](T result) {
+                       CloseOrder(order);
+                       onSuccess(std::move(result));
+                   }),
+                   owner.Bind([order, onFail](ErrorPtr error) {
+                       if (IsAnswered(error))
+                           CloseOrder(order);
+                       onFail(error);
+                   }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+// What the phone itself keeps of a player, apart for each profile. All of it needs a loaded one.
+namespace Kwy::SaveHelper {
+
+void SaveData(std::string_view key, std::string_view value);
+void SaveTimestamp(std::string_view key, std::string_view value);
+bool HasSavedData(std::string_view key);
+std::optional<std::string> LoadData(std::string_view key);
+std::optional<std::string> LoadTimestamp(std::string_view key);
+
+} // namespace Kwy::SaveHelper

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string_view>
+
+// What the player's records tell features that lie above them. Where a feature is not there yet,
+// nothing happens.
+namespace Kwy::Neighbours {
+
+void ReportAchievement(std::string_view name);
+void AddFansToCurrentClanGoal(int fans);
+
+void StaminaSpent(int amount); // for daily tasks and the player's habits
+void RefreshTopBar();          // of the hub, where it is on the screen
+
+} // namespace Kwy::Neighbours

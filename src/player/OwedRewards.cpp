@@ -1,0 +1,166 @@
+#include "player/OwedRewards.h"
+
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
+#include "backend/model/Transactions.h"
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+
+#include <map>
+#include <set>
+
+namespace Kwy::Player {
+
+using Larkvane::Orbitune::PlatformException;
+using Larkvane::Orbitune::PreconditionFailedException;
+using Larkvane::Orbitune::Services::ModificationOrder;
+using Larkvane::Orbitune::Services::Registry;
+
+namespace {
+
+std::map<std::string, WhenPaid, std::less<>>& Followers() {
+    static std::map<std::string, WhenPaid, std::less<>> followers;
+    return followers;
+}
+
+// Orders on their way, with all who wait for their end, and those that the backend has refused:
+// they are not tried again before the next start.
+struct Tries {
+    std::map<std::string, std::vector<Callback<void(Payment)>>> underWay;
+    std::set<std::string> refused;
+};
+const PerRun<Tries> tries;
+
+OwedList& Owed() {
+    return PlayerProfile::Instance().PlayerStateData().Owed;
+}
+
+void SaveState() {
+    PlayerProfile::Instance().SavePlayerStateData();
+}
+
+// An order leaves only when it will be remembered: on the disk, or on the backend when that is
+// full.
+Task SaveFirst(bool& isKept) {
+    co_await EndOfFrame(); // with all that its frame has changed
+    Answer<> pushed;
+    PlayerProfile::Instance().SavePlayerStateData(pushed, true, pushed);
+    SaveStore& saves = *Phone::Current().saves;
+    const std::uint64_t frame = saves.Frame();
+    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+    isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
+    if (isKept)
+        co_return;
+    try {
+        co_await pushed;
+        isKept = true;
+    } catch (const FailedAnswer&) {
+    }
+}
+
+bool IsRefusedForGood(const ErrorPtr& error) {
+    const auto* answer = dynamic_cast<const PlatformException*>(error.get());
+    return answer &&
+           (answer->StatusCode == 400 || answer->StatusCode == 404 || answer->StatusCode == 405);
+}
+
+Task SendOrder(OwedReward reward, Payment& end) {
+    ModificationOrder order;
+    order.ProfileId = PlayerProfile::Instance().GetProfile()->Id;
+    order.IdempotencyId = reward.name;
+    if (!reward.items.Empty())
+        order.ToAdd = reward.items;
+    if (!reward.price.Empty())
+        order.ToRemove = reward.price;
+    const auto request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+    co_await request->Send();
+    const ErrorPtr error = request->Error();
+    if (!error)
+        end = Payment::ARRIVED;
+    else if (IsA<PreconditionFailedException>(error))
+        end = Payment::CAME_BEFORE;
+    else if (IsRefusedForGood(error))
+        end = Payment::REFUSED;
+    else
+        OrbituneManager::Instance().HandleErrors(error, {});
+    if (end == Payment::REFUSED)
+        Log::Warning("OwedRewards - the backend refuses " + reward.name + ": " + error->FullText());
+}
+
+Task Pay(OwedReward reward, bool isSaved) {
+    Payment end = Payment::WAITS;
+    if (!isSaved)
+        co_await SaveFirst(isSaved);
+    if (reward.items.Empty() && reward.price.Empty())
+        end = Payment::ARRIVED;
+    else if (isSaved)
+        co_await SendOrder(reward, end);
+
+    const bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
+    if (isPaid) {
+        Answer<> loaded; // or not: the next load will show it
+        PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
+        try {
+            co_await loaded;
+        } catch (const FailedAnswer&) {
+        }
+    }
+    for (const auto& done : std::exchange(tries->underWay[reward.name], {}))
+        done(end);
+    if (isPaid)
+        if (const auto follower = Followers().find(reward.source); follower != Followers().end())
+            co_await follower->second(reward);
+    tries->underWay.erase(reward.name);
+    if (isPaid || (end == Payment::REFUSED && !reward.price.Empty())) {
+        Owed().Remove(reward.name);
+        SaveState();
+    } else if (end == Payment::REFUSED) {
+        tries->refused.insert(reward.name);
+    }
+}
+
+void Try(const OwedReward& reward, bool isSaved, Callback<void(Payment)> done) {
+    const auto [waiting, isFirst] = tries->underWay.try_emplace(reward.name);
+    if (done)
+        waiting->second.push_back(std::move(done));
+    if (isFirst)
+        App::Current().Runner().Start(Pay(reward, isSaved));
+}
+
+} // namespace
+
+void Owe(OwedReward reward, Callback<void(Payment)> done) {
+    OwedList& owed = Owed();
+    if (const OwedReward* before = owed.Find(reward.name)) {
+        Try(*before, true, std::move(done));
+    } else if (owed.Knows(reward.name)) {
+        done(Payment::CAME_BEFORE);
+    } else {
+        owed.entries.push_back(reward);
+        Try(reward, false, std::move(done));
+    }
+}
+
+void PayOwed() {
+    const std::vector<OwedReward> waiting = Owed().entries;
+    for (const OwedReward& reward : waiting)
+        if (!tries->refused.contains(reward.name))
+            Try(reward, true, {});
+}
+
+bool AddWhenPaid(std::string_view source, WhenPaid task) {
+    ASSERT(Followers().emplace(source, task).second, "two features follow the same payment");
+    return true;
+}
+
+} // namespace Kwy::Player

@@ -1,0 +1,354 @@
+#include "player/PlayerInventory.h"
+
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
+#include "backend/model/Transactions.h"
+#include "base/Ids.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneItemsRequests.h"
+#include "integration/PlayerSide.h"
+#include "integration/SendRequest.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace Kwy::Player {
+
+using Larkvane::Orbitune::PreconditionFailedException;
+using Larkvane::Orbitune::Entities::Inventory;
+using Larkvane::Orbitune::Services::ModificationOrder;
+using Larkvane::Orbitune::Services::Registry;
+
+constexpr int TENFOLD = 10;
+
+static int SlotsOf(const std::shared_ptr<const InventoryItem>& item) {
+    return item ? item->orbituneItem->GetValueFromProperties("slots").IntOr(0) : 0;
+}
+
+static int Shown(std::uint64_t amount) {
+    return int(std::min<std::uint64_t>(amount, std::numeric_limits<int>::max()));
+}
+
+// --- Loading
+
+void PlayerInventory::LoadPlayerInventory(Callback<> onSuccess, ErrorCallback onFail) {
+    const int load = ++loadsStarted;
+    SendRequest<Inventory>(
+        [] {
+            return Registry::InventoryRequestFactory().PrepareGetInventoryRequest(
+                PlayerSide::ProfileId());
+        },
+        Bind([this, load, onSuccess](Inventory inventory) {
+            // An answer that was overtaken is an old one.
+            if (load > loadReceived) {
+                loadReceived = load;
+                NewInventoryReceived(inventory.Items.value_or(ItemsCollection()));
+            }
+            onSuccess();
+        }),
+        Bind([onFail](ErrorPtr error) {
+            Log::Error("[PlayerInventory] InventoryReceiveFailed. ex:" +
+                       (error ? error->Message() : "none"));
+            onFail(error);
+        }));
+}
+
+void PlayerInventory::Reset() {
+    currentTeamSlot = nullptr;
+}
+
+void PlayerInventory::NewInventoryReceived(ItemsCollection items) {
+    playerInventory = std::move(items);
+    ownedCyclists.clear();
+    ownedUpgradeSlots.clear();
+    ownedBoosters.clear();
+    for (List<BikePartItem>& parts : bikeParts)
+        parts.clear();
+    for (const auto& [label, amount] : *playerInventory) {
+        if (amount == 0 || label.empty())
+            continue;
+        if (ItemDatabase::Instance().IsItemExists(label))
+            SortIn(ItemDatabase::Instance().GetItem(label));
+        else
+            Log::Warning(
+                fmt::format("[PlayerInventory] Fail to load item: {}, value: {}", label, amount));
+    }
+}
+
+void PlayerInventory::SortIn(const std::shared_ptr<const InventoryItem>& item) {
+    const std::string label = item->Label();
+    if (label.starts_with("I_")) {
+        if (auto rider = std::dynamic_pointer_cast<const CyclistItem>(item))
+            ownedCyclists.push_back(std::move(rider));
+        else if (auto part = std::dynamic_pointer_cast<const BikePartItem>(item))
+            bikeParts[int(part->Type)].push_back(std::move(part));
+    } else if (label.find("TeamSlot_") != std::string::npos) {
+        // The number counts, not how many there are.
+        if (SlotsOf(item) > SlotsOf(currentTeamSlot))
+            currentTeamSlot = item;
+    } else if (label.find(Globals::UPGRADE_SLOT_STATIC_DATA) != std::string::npos) {
+        ownedUpgradeSlots.push_back(item);
+    } else if (auto booster = std::dynamic_pointer_cast<const BoosterItem>(item)) {
+        ownedBoosters.push_back(std::move(booster));
+    }
+}
+
+const ItemsCollection* PlayerInventory::GetInventory() const {
+    if (playerInventory)
+        return &*playerInventory;
+    Log::Error("PlayerInventory::GetInventory - Inventory not loaded, returning null!");
+    return nullptr;
+}
+
+// --- Amounts and prices
+
+int PlayerInventory::GetAmountOfItems(std::string_view label) const {
+    return playerInventory ? Shown(playerInventory->ValueOr(label, 0)) : 0;
+}
+
+bool PlayerInventory::ContainsItem(const InventoryItem& item) const {
+    return playerInventory && playerInventory->Has(item.Label());
+}
+
+bool PlayerInventory::HasEnoughResourcesForPrice(const Price& price, bool buy10) const {
+    return std::all_of(price.begin(), price.end(), [&](const Price::Pair& due) {
+        const std::uint32_t* held = playerInventory ? playerInventory->Find(due.first) : nullptr;
+        return held && *held >= std::uint64_t(due.second) * (buy10 ? TENFOLD : 1);
+    });
+}
+
+const Price* PlayerInventory::GetFirstAffordablePrice(const InventoryItem& item) const {
+    if (const std::vector<Price>* prices = item.Prices())
+        for (const Price& price : *prices)
+            if (HasEnoughResourcesForPrice(price))
+                return &price;
+    return nullptr;
+}
+
+bool PlayerInventory::CanPlayerAffordItem(const InventoryItem& item) const {
+    return GetFirstAffordablePrice(item) != nullptr;
+}
+
+// --- Riders and parts
+
+std::vector<int> PlayerInventory::BoughtCyclistsIds() const {
+    std::vector<int> ids;
+    for (const auto& rider : ownedCyclists)
+        ids.push_back(rider->CyclistId);
+    return ids;
+}
+
+std::shared_ptr<const CyclistItem> PlayerInventory::GetOwnedCyclist(int cyclistId) const {
+    for (const auto& rider : ownedCyclists)
+        if (rider->CyclistId == cyclistId)
+            return rider;
+    return nullptr;
+}
+
+int PlayerInventory::HowManyCyclistsOfThisRarityPlayerHas(LeagueCategory league,
+                                                          bool includeHigherRarityAlso) const {
+    const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+        const bool counts = rider->LeagueLevel == league ||
+                            (includeHigherRarityAlso && rider->LeagueLevel > league);
+        return counts && GetOwnedCyclist(rider->CyclistId);
+    }));
+}
+
+const PlayerInventory::List<BikePartItem>*
+PlayerInventory::GetBikePartsList(BikePartType type) const {
+    return int(type) >= 0 && int(type) < BIKE_PARTS ? &bikeParts[int(type)] : nullptr;
+}
+
+// --- Changes
+
+static ItemsCollection Currencies(std::int64_t soft, std::int64_t hard) {
+    ItemsCollection amounts;
+    const std::int64_t most = std::numeric_limits<std::uint32_t>::max();
+    amounts[Globals::SOFT_KEY] = std::uint32_t(std::min(soft, most));
+    amounts[Globals::HARD_KEY] = std::uint32_t(std::min(hard, most));
+    return amounts;
+}
+
+static void DropZeroAmounts(ItemsCollection& items) {
+    const ItemsCollection all = items;
+    for (const auto& [label, amount] : all)
+        if (amount == 0)
+            items.Remove(label);
+}
+
+static bool IsNegative(const char* operation, std::int64_t soft, std::int64_t hard) {
+    if (soft >= 0 && hard >= 0)
+        return false;
+    Log::Error(fmt::format("PlayerInventory::{} - amounts below 0: {}, {}", operation, soft, hard));
+    return true;
+}
+
+void PlayerInventory::Modify(const ItemsCollection& items, bool adds, const std::string& id,
+                             Callback<void(bool)> callback, ErrorCallback errorCallback) {
+    ModificationOrder order;
+    order.ProfileId = PlayerSide::ProfileId();
+    order.IdempotencyId = id;
+    (adds ? order.ToAdd : order.ToRemove) = items;
+    const Callback<> done = Bind([this, items, adds, callback] {
+        // It has taken effect. Should the backend not tell the new amounts, they are moved here:
+        // called a failure, it would be paid twice.
+        const auto succeed = Bind([callback] { callback(true); });
+        LoadPlayerInventory(succeed, Bind([this, items, adds, callback] {
+                                if (adds)
+                                    AddItems_ImmediateOnlyLocal(items);
+                                else
+                                    RemoveItems_ImmediateOnlyLocal(items);
+                                callback(true);
+                            }));
+    });
+    SendRequest<Inventory>(
+        [&] { return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order); },
+        Bind([done](Inventory) { done(); }), Bind([this, done, errorCallback](ErrorPtr error) {
+            if (IsA<PreconditionFailedException>(error)) { // this order has come before
+                done();
+                return;
+            }
+            if (!IsAnswered(error))
+                LoadPlayerInventory(); // it may have taken effect
+            errorCallback(error);
+        }));
+}
+
+void PlayerInventory::AddItems(ItemsCollection& items, Callback<void(bool)> callback,
+                               ErrorCallback errorCallback, std::string idempotencyId) {
+    DropZeroAmounts(items);
+    if (items.Empty())
+        callback(true);
+    else
+        Modify(items, true, idempotencyId.empty() ? NewId() : idempotencyId, std::move(callback),
+               std::move(errorCallback));
+}
+
+void PlayerInventory::AddCurrencies(std::int64_t soft, std::int64_t hard,
+                                    Callback<void(bool)> callback, ErrorCallback errorCallback,
+                                    std::string idempotencyId) {
+    if (IsNegative("AddCurrencies", soft, hard)) {
+        callback(false);
+        return;
+    }
+    ItemsCollection amounts = Currencies(soft, hard);
+    AddItems(amounts, std::move(callback), std::move(errorCallback), std::move(idempotencyId));
+}
+
+void PlayerInventory::RemoveItems(ItemsCollection& items, Callback<void(bool)> callback,
+                                  ErrorCallback errorCallback, std::string idempotencyId) {
+    DropZeroAmounts(items);
+    if (items.Empty()) {
+        callback(true);
+        return;
+    }
+    const std::string order = "pay " + WriteJson(items.ToDictionary());
+    Modify(items, false, idempotencyId.empty() ? OpenOrderId(order) : idempotencyId,
+           Bind([order, callback](bool paid) {
+               CloseOrder(order);
+               callback(paid);
+           }),
+           Bind([order, errorCallback](ErrorPtr error) {
+               if (IsAnswered(error))
+                   CloseOrder(order);
+               errorCallback(error);
+           }));
+}
+
+void PlayerInventory::RemoveCurrencies(std::int64_t soft, std::int64_t hard,
+                                       Callback<void(bool)> callback) {
+    if (IsNegative("RemoveCurrencies", soft, hard)) {
+        callback(false);
+        return;
+    }
+    ItemsCollection amounts = Currencies(soft, hard);
+    RemoveItems(amounts, callback, Bind([callback] { callback(false); }));
+}
+
+void PlayerInventory::AddItems_ImmediateOnlyLocal(const ItemsCollection& items) {
+    if (!playerInventory)
+        playerInventory.emplace();
+    for (const auto& [label, amount] : items) {
+        std::uint32_t& held = (*playerInventory)[label];
+        held += std::min(amount, std::numeric_limits<std::uint32_t>::max() - held);
+    }
+}
+
+void PlayerInventory::RemoveItems_ImmediateOnlyLocal(const ItemsCollection& items) {
+    for (const auto& [label, amount] : items)
+        if (std::uint32_t* held = playerInventory ? playerInventory->Find(label) : nullptr)
+            *held -= std::min(amount, *held);
+}
+
+// --- Team slots
+
+int PlayerInventory::LastUnlockedTeamSlot() const {
+    return SlotsOf(currentTeamSlot);
+}
+
+bool PlayerInventory::IsNextTeamSlotAffordable() const {
+    const auto& slots = ItemDatabase::Instance().GetTeamSlotsList();
+    const std::size_t next = std::size_t(LastUnlockedTeamSlot());
+    return next < slots.size() && CanPlayerAffordItem(*slots[next]);
+}
+
+void PlayerInventory::BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail) {
+    BuyTeamSlot(LastUnlockedTeamSlot(), std::move(onSuccess), std::move(onFail));
+}
+
+void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail) {
+    const auto& slots = ItemDatabase::Instance().GetTeamSlotsList();
+    const Price* price = index >= 0 && std::size_t(index) < slots.size()
+                             ? GetFirstAffordablePrice(*slots[std::size_t(index)])
+                             : nullptr;
+    if (!price) {
+        onFail(std::make_shared<Error>("Not enough resources for this item"));
+        return;
+    }
+    OrbituneItemsRequests::BuyItemByLabel(
+        slots[std::size_t(index)]->Label(), *price,
+        Bind([this, onSuccess, onFail] { LoadPlayerInventory(onSuccess, onFail); }), onFail);
+    const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));
+    analytics.Resource(Analytics::Flow::SINK, ReplaceAll(currency, "_", ""), amount, "TeamSlot",
+                       "TeamSlotUnlock");
+}
+
+// --- What opens with the player's level
+
+// The camp, which may ask for more, comes later.
+int PlayerInventory::RequiredXPLevelForClubs() const {
+    return 1;
+}
+int PlayerInventory::RequiredXPLevelForOneOnOne() const {
+    return GameDataManager::Instance().LevelStaticData.LevelRequiredForOneOnOne;
+}
+int PlayerInventory::RequiredXPLevelForEvents() const {
+    return GameDataManager::Instance().LevelStaticData.LevelRequiredForEvents;
+}
+
+static bool HasLevel(int required) {
+    return GameDataManager::Instance().PlayerStateData().Level() >= required;
+}
+bool PlayerInventory::AreClubsAvailable() const {
+    return HasLevel(RequiredXPLevelForClubs());
+}
+bool PlayerInventory::IsOneOneOneAvailable() const {
+    return HasLevel(RequiredXPLevelForOneOnOne());
+}
+bool PlayerInventory::AreEventsAvailable() const {
+    return HasLevel(RequiredXPLevelForEvents());
+}
+
+} // namespace Kwy::Player

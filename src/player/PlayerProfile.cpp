@@ -1,0 +1,449 @@
+#include "player/PlayerProfile.h"
+
+#include "backend/model/Errors.h"
+#include "base/Clock.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "ui/ModalManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace Kwy::Player {
+
+using Larkvane::Orbitune::EntityTooBigException;
+using Larkvane::Orbitune::PlatformException;
+
+namespace {
+
+constexpr float SECONDS_BETWEEN_BATCHES = 10;
+constexpr int AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED = 20;
+constexpr std::size_t STEPS = 10;
+// A request takes a little more; longer ones are refused before they leave.
+constexpr std::size_t LONGEST_REQUEST = 20000;
+constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
+
+// The backend will never take this, however often it is sent. Without an answer, while it is busy
+// or after the session's end the same push may well succeed.
+bool IsRefusal(const ErrorPtr& error) {
+    const auto* answer = dynamic_cast<const PlatformException*>(error.get());
+    return answer && (answer->StatusCode == 400 || answer->StatusCode == 404 ||
+                      answer->StatusCode == 405 || answer->StatusCode == 409);
+}
+
+void AddOnce(std::vector<std::string>& names, std::string name) {
+    if (std::find(names.begin(), names.end(), name) == names.end())
+        names.push_back(std::move(name));
+}
+
+} // namespace
+
+// Loading
+
+void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail) {
+    OrbituneManager::Instance().GetProfile(
+        Bind([this, onSuccess, onFail](std::shared_ptr<Profile> profile) {
+            if (!profile) {
+                onFail(std::make_shared<Error>("This player has to many profiles!"));
+                return;
+            }
+            ProfileReceived(std::move(profile));
+            onSuccess();
+            lastPlayerSteps.clear();
+            for (std::string& step : Split(GetPropertyAsString("LAST_STEPS").value_or(""), ';'))
+                if (!step.empty())
+                    lastPlayerSteps.push_back(std::move(step));
+            SetStepDone("GameLaunch");
+            if (UniqueTeamName().empty())
+                SetTeamName(GetDefaultTeamName());
+        }),
+        Bind([onFail](ErrorPtr error) {
+            Log::Error("[PlayerProfile] OnGetProfileFail. ex:" + (error ? error->Message() : ""));
+            onFail(error);
+        }));
+}
+
+// The same profile may come again, after the end of a session: then all that had not arrived is
+// still to be sent. Of another player nothing may stay.
+void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
+    if (playerProfile && playerProfile->Id != profile->Id) {
+        records.clear();
+        savesAfterLoad.clear();
+        PlayerInventory::Instance().Reset();
+        playerProfileUpdateNeeded = false;
+    }
+    playerProfile = std::move(profile);
+    if (!playerProfile->Properties || !playerProfile->Properties->IsObject())
+        playerProfile->Properties = Value::Object();
+    pending.clear();
+    for (auto& [name, value] :
+         unconfirmed.Load(playerProfile->Id.value_or(""), *playerProfile->Properties)) {
+        playerProfile->Properties->Set(name, std::move(value));
+        pending.push_back(name);
+        playerProfileUpdateNeeded = true;
+    }
+    autosave.Stop();
+    Start(autosave, SaveMarkedRecords());
+    SetPlayerFlag();
+}
+
+void PlayerProfile::SetPlayerFlag() {
+    bool isActive = false;
+    if (GetFirstLoginTime().empty()) {
+        SetProperty(Globals::PROFILE_CREATED_ON_APP_VERSION_PROPERT_NAME, Globals::GAME_VERSION);
+        SetFirstLoginTime(std::to_string(ServerTime::Now().ticks));
+    } else {
+        const DateTime first{GetProperty("FirstLoginTime").LongOr(0)};
+        isActive = ServerTime::Now() - first > TimeSpan::FromHours(24);
+    }
+    Phone::Current().analytics->SetDimension(isActive ? "ACTIVE_PLAYER" : "INACTIVE_PLAYER");
+}
+
+const Profile* PlayerProfile::GetProfile() const {
+    if (!playerProfile)
+        Log::Error("[PlayerProfile] GetProfile(). Profile not loaded, returning null");
+    return playerProfile.get();
+}
+
+// Properties
+
+const Value& PlayerProfile::GetProperty(std::string_view name) const {
+    static const Value none;
+    return playerProfile ? (*playerProfile->Properties)[name] : none;
+}
+
+// Records of a player who could only be built in part must not replace his good ones.
+bool PlayerProfile::MaySave() const {
+    return playerProfile && !GameDataManager::Instance().IsPlayerBroken();
+}
+
+void PlayerProfile::SetProperty(std::string_view name, Value value) {
+    if (!MaySave())
+        return;
+    const std::string key(name);
+    playerProfile->Properties->Set(key, value);
+    AddOnce(pending, key);
+    unconfirmed.Changed(key, value);
+}
+
+// Pushes
+
+void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback errorCallback) {
+    if (push == Push::NONE)
+        return;
+    if (!MaySave()) {
+        errorCallback(std::make_shared<Error>("The player's profile is not loaded"));
+        return;
+    }
+    if (push == Push::BATCHED) {
+        playerProfileUpdateNeeded = true;
+        return;
+    }
+    playerProfileUpdateNeeded = false;
+    if (!pending.empty() || UniqueTeamName().empty()) {
+        listeners.push_back({callback, errorCallback});
+        SendAtEndOfFrame();
+    } else if (!onTheWay.empty()) {
+        onTheWay.back()->listeners.push_back({callback, errorCallback});
+    } else {
+        profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
+        callback();
+    }
+}
+
+void PlayerProfile::OnUpdate() {
+    if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().AreLevelsToClaim() &&
+        LevelUpCallback && !(LevelUpCallback == toldOfLevels) && !ModalManager::WasAnyShown())
+        ShowLevelUp(PlayerStateData().Level(), {});
+    if (!playerProfileUpdateNeeded || profileUpdateTimer <= 0)
+        return;
+    profileUpdateTimer -= RealFrameSeconds();
+    if (profileUpdateTimer <= 0)
+        UpdateProfile(Push::NOW);
+}
+
+// All that a frame pushes leaves together, so the backend never holds half of a frame.
+void PlayerProfile::SendAtEndOfFrame() {
+    if (!std::exchange(isSending, true))
+        Start(SendPending());
+}
+
+bool PlayerProfile::IsAnyOnTheWay(const std::vector<std::string>& names) const {
+    return std::any_of(onTheWay.begin(), onTheWay.end(), [&names](const BatchPtr& batch) {
+        return std::find_first_of(names.begin(), names.end(), batch->names.begin(),
+                                  batch->names.end()) != names.end();
+    });
+}
+
+Task PlayerProfile::SendPending() {
+    co_await EndOfFrame();
+    // A request may be tried again for more than a minute. Until it has ended, a second one with
+    // the same property could be overtaken by it.
+    if (IsAnyOnTheWay(pending))
+        co_await Until([this] { return !IsAnyOnTheWay(pending); });
+    isSending = false;
+    SetPlayTime();
+    const auto batch = std::make_shared<Batch>();
+    batch->names = std::exchange(pending, {});
+    batch->listeners = std::exchange(listeners, {});
+    onTheWay.push_back(batch);
+    ErrorPtr failure;
+    co_await Send(batch, failure);
+    std::erase(onTheWay, batch);
+    if (failure) {
+        Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
+        playerProfileUpdateNeeded = true;
+    } else {
+        profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
+    }
+    for (const Listener& listener : batch->listeners)
+        if (failure)
+            listener.errorCallback(failure);
+        else
+            listener.callback();
+}
+
+// In as many requests as it takes, in the order in which the properties were set.
+Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
+    const std::string profileId = playerProfile->Id.value_or("");
+    std::vector<std::vector<std::string>> requests(1);
+    std::size_t length = 0;
+    for (const std::string& name : batch->names) {
+        const std::size_t more = name.size() + WriteJson(GetProperty(name)).size() + 4;
+        if (length + more > LONGEST_REQUEST && !requests.back().empty()) {
+            requests.emplace_back();
+            length = 0;
+        }
+        requests.back().push_back(name);
+        length += more;
+    }
+    for (const std::vector<std::string>& names : requests) {
+        if (!failure)
+            co_await SendTogether(names, failure);
+        if (playerProfile->Id != profileId)
+            co_return; // another player: what is left waits on the phone
+        if (failure)
+            for (const std::string& name : names)
+                AddOnce(pending, name);
+    }
+}
+
+Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failure) {
+    const std::string profileId = playerProfile->Id.value_or("");
+    auto update = std::make_shared<Profile>();
+    update->Id = playerProfile->Id;
+    if (UniqueTeamName().empty() || std::find(names.begin(), names.end(), TEAM_NAME) != names.end())
+        update->Name = playerProfile->Name;
+    update->Properties = Value::Object();
+    for (const std::string& name : names) {
+        const Value& value = GetProperty(name);
+        update->Properties->Set(name, value);
+        unconfirmed.Sent(name, value, value);
+    }
+    ErrorPtr error;
+    try {
+        Answer<> answer;
+        OrbituneManager::Instance().UpdateProfile(update, answer, answer);
+        co_await answer;
+    } catch (const FailedAnswer& failed) {
+        error = failed.error ? failed.error : std::make_shared<Error>("no reason given");
+    }
+    if (playerProfile->Id != profileId)
+        co_return;
+    if (!error) {
+        for (const std::string& name : names)
+            unconfirmed.Confirmed(name, (*update->Properties)[name], GetProperty(name));
+    } else if (IsA<EntityTooBigException>(error) && names.size() == 1) {
+        Log::Error("PlayerProfile::SendTogether - " + names.front() +
+                   " is too long for the backend and stays on this phone");
+    } else if (!IsRefusal(error) && !IsA<EntityTooBigException>(error)) {
+        failure = error;
+    } else if (names.size() > 1) {
+        // One bad property must not keep the others from being saved.
+        for (const std::string& name : names)
+            if (!failure)
+                co_await SendTogether({name}, failure);
+            else
+                AddOnce(pending, name);
+    } else if (!names.empty()) {
+        TakeBack(names.front());
+    }
+}
+
+void PlayerProfile::TakeBack(const std::string& name) {
+    if (std::find(pending.begin(), pending.end(), name) != pending.end())
+        return; // set anew meanwhile
+    Log::Warning("PlayerProfile::TakeBack - the backend refuses the new value of " + name);
+    const Value before = unconfirmed.BackendValue(name);
+    playerProfile->Properties->Set(name, before);
+    unconfirmed.Confirmed(name, before, before);
+    if (name == TEAM_NAME)
+        playerProfile->Name = before.TextOr("");
+}
+
+// A run writes its own time only after that of the run before has been read.
+void PlayerProfile::SetPlayTime() {
+    if (countPreviousSessionPlayTime &&
+        PlayerStateData().SessionNumber < AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED)
+        SetProperty("LastPlayTime", int(GameDataManager::Instance().GetGameLaunchTime()));
+}
+
+int PlayerProfile::GetPreviousSessionPlayTime(bool reset) {
+    countPreviousSessionPlayTime |= reset;
+    return GetPropertyAsInt("LastPlayTime");
+}
+
+// Whoever can show a level hears of all rewards that wait. The popup goes with its scene; one that
+// was never claimed comes again with the next.
+bool PlayerProfile::ShowLevelUp(int level, Callback<> done) {
+    if (!LevelUpCallback)
+        return false;
+    toldOfLevels = LevelUpCallback;
+    const auto rewards = PlayerStateData().GetLevelRewardsToClaim();
+    LevelUpCallback(level, rewards.items, done, rewards.stamina);
+    return true;
+}
+
+// Team names
+
+std::string PlayerProfile::UniqueTeamName() const {
+    return GetPropertyAsString(TEAM_NAME).value_or("");
+}
+
+std::string PlayerProfile::GetDefaultTeamName() const {
+    const std::string id = playerProfile ? playerProfile->Id.value_or("") : "";
+    return UpperCase(LocalizationManager::Instance().GetLocalizedString("ID_NAME_PREFIX") +
+                     (id.size() > 8 ? id.substr(8) : ""));
+}
+
+void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> callback) {
+    if (!MaySave())
+        return;
+    SetProperty(TEAM_NAME, name);
+    playerProfile->Name = name;
+    // Somebody may have taken the name in the same second; then the old one is back by now.
+    UpdateProfile(Bind([this, name, callback] { callback(UniqueTeamName() == name); }));
+}
+
+void PlayerProfile::SetUniqueTeamName(bool withUniqueCheck, std::string name,
+                                      Callback<void(bool)> callback) {
+    const Callback<> set = Bind([this, name, callback] {
+        if (!UniqueTeamName().empty())
+            SetNameChanged();
+        SetTeamName(name, callback);
+    });
+    if (!withUniqueCheck)
+        set();
+    else if (name.empty() || name == UniqueTeamName())
+        callback(!name.empty());
+    else
+        OrbituneManager::Instance().IsProfileTeamNameUnique(name,
+                                                            Bind([set, callback](bool isUnique) {
+                                                                if (isUnique)
+                                                                    set();
+                                                                else
+                                                                    callback(false);
+                                                            }),
+                                                            {});
+}
+
+void PlayerProfile::SetNameChanged() {
+    SetProperty("NameChangeUsed", 1);
+    UpdateProfile();
+}
+
+bool PlayerProfile::WasNameChanged() const {
+    return GetPropertyAsInt("NameChangeUsed") > 0;
+}
+
+// Steps
+
+void PlayerProfile::SetStepDone(std::string_view stepName, bool update) {
+    if (!MaySave())
+        return;
+    const TimeSpan since = ServerTime::Now() - GetLastStepTime();
+    SetProperty("LAST_STEP_TIME", DateText(ServerTime::Now()));
+    lastPlayerSteps.push_back(fmt::format("{}({:02}:{:02})", stepName,
+                                          std::int64_t(since.TotalHours()), since.Minutes()));
+    if (lastPlayerSteps.size() > STEPS)
+        lastPlayerSteps.pop_front();
+    SetProperty("LAST_STEPS", fmt::format("{}", fmt::join(lastPlayerSteps, ";")));
+    if (update)
+        UpdateProfile();
+}
+
+DateTime PlayerProfile::GetLastStepTime() const {
+    return TryParseDate(GetPropertyAsString("LAST_STEP_TIME").value_or(""))
+        .value_or(ServerTime::Now());
+}
+
+void PlayerProfile::SetLastStepTime() {
+    SetProperty("LAST_STEP_TIME", DateText(ServerTime::Now()));
+    UpdateProfile();
+}
+
+// First days
+
+std::string PlayerProfile::GetFirstLoginTime() const {
+    return GetPropertyAsString("FirstLoginTime").value_or("");
+}
+
+void PlayerProfile::SetFirstLoginTime(const std::string& ticks) {
+    SetProperty("FirstLoginTime", ticks);
+    UpdateProfile();
+}
+
+std::string PlayerProfile::GetGameVersionOnWhichProfileWasCreated() const {
+    return GetPropertyAsString(Globals::PROFILE_CREATED_ON_APP_VERSION_PROPERT_NAME).value_or("");
+}
+
+std::optional<DateTime> PlayerProfile::CreationDate() const {
+    return playerProfile ? playerProfile->Created : std::nullopt;
+}
+
+int PlayerProfile::GetNumberOfDaysFromProfileCreation() const {
+    const auto created = CreationDate();
+    const DateTime now = ServerTime::IsUpdated() ? ServerTime::UtcNow() : DeviceClock::UtcNow();
+    return created ? (now - *created).Days() : 0;
+}
+
+} // namespace Kwy::Player
+
+// What the requests ask about the player.
+namespace Kwy::PlayerSide {
+
+std::string ProfileId() {
+    const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
+    return profile && profile->IsLoaded() ? profile->GetProfile()->Id.value_or("") : "";
+}
+
+// Each failed request comes here, failed pushes too, so this leads to no push.
+void SetStepDone(const std::string& stepName) {
+    if (PlayerProfile* profile = PlayerProfile::InstanceOrNone())
+        profile->SetStepDone(stepName, false);
+}
+
+std::string GetRelationId(const std::string& relationTypeName) {
+    return PlayerProfile::Instance().GetRelationId(relationTypeName).value_or("");
+}
+
+void SetRelationId(const std::string& relationTypeName, const std::string& relationId,
+                   Callback<> onSuccess, ErrorCallback onFail) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetRelationId(relationTypeName, relationId);
+    profile.UpdateProfile(onSuccess, onFail);
+}
+
+} // namespace Kwy::PlayerSide

@@ -1,0 +1,128 @@
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "player/Neighbours.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+// Stamina in tickets: races cost some, and one comes back each period until there are enough.
+namespace Kwy::Player {
+
+namespace {
+
+const TicketsStaticData& Table() {
+    return GameDataManager::Instance().TourTicketStaticData;
+}
+
+TimeSpan Period() {
+    return TimeSpan::FromMinutes(std::max(1, Table().MinutesToRefill));
+}
+
+int Sum(int tickets, int amount) {
+    return int(std::clamp<std::int64_t>(std::int64_t(tickets) + amount, 0,
+                                        std::numeric_limits<int>::max()));
+}
+
+} // namespace
+
+void PlayerStateData::SetTourTickets(int tickets) {
+    Mark(tourTickets, tickets);
+}
+
+void PlayerStateData::SetTourTokenLastRefillTime(DateTime time) {
+    Mark(tourTokenLastRefillTime, time);
+}
+
+// Only whole periods pay a ticket. The rest stays on the clock, so looking often costs nothing.
+void PlayerStateData::CheckTourTicketRefill() {
+    if (!ServerTime::IsUpdated())
+        return;
+    const DateTime now = ServerTime::Now();
+    if (tourTokenLastRefillTime == DateTime()) {
+        SetTourTokenLastRefillTime(now);
+        return;
+    }
+    const std::int64_t periods = (now - tourTokenLastRefillTime).ticks / Period().ticks;
+    if (periods < 0) {
+        SetTourTokenLastRefillTime(now);
+    } else if (periods > 0 && tourTickets < Table().MaxTickets) {
+        SetTourTokenLastRefillTime(tourTokenLastRefillTime + TimeSpan{periods * Period().ticks});
+        SetTourTickets(int(std::min<std::int64_t>(tourTickets + periods, Table().MaxTickets)));
+    }
+}
+
+bool PlayerStateData::IsTickesFull() const {
+    return tourTickets >= Table().MaxTickets;
+}
+
+TimeSpan PlayerStateData::GetTimeLeftForNextTourTicketTimeSpan() {
+    CheckTourTicketRefill();
+    if (tourTickets == Table().MaxTickets)
+        return {};
+    return std::max(TimeSpan(), Period() - (ServerTime::Now() - tourTokenLastRefillTime));
+}
+
+std::string PlayerStateData::GetTimeLeftForNextTourTicket() {
+    const TimeSpan left = GetTimeLeftForNextTourTicketTimeSpan();
+    return fmt::format("{:02}:{:02}:{:02}", left.Hours(), left.Minutes(), left.Seconds());
+}
+
+float PlayerStateData::GetTicketsRefillTimePercentage() {
+    if (IsTickesFull())
+        return 1;
+    const double left = GetTimeLeftForNextTourTicketTimeSpan().TotalMinutes();
+    return float((Period().TotalMinutes() - left) / Period().TotalMinutes());
+}
+
+void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
+    if (amount < 0) {
+        Log::Error("PlayerStateData::ConsumeTourTicket - refused " + std::to_string(amount));
+        return;
+    }
+    CheckTourTicketRefill();
+    if (!ServerTime::IsUpdated())
+        return;
+    if (tourTickets == Table().MaxTickets)
+        SetTourTokenLastRefillTime(ServerTime::Now());
+    SetTourTickets(Sum(tourTickets, -amount));
+    Neighbours::StaminaSpent(amount);
+    PlayerProfile::Instance().SavePlayerStateData({}, save);
+}
+
+void PlayerStateData::RefillTourTickets() {
+    const int price = Table().RefillPriceForB;
+    SetTourTickets(Sum(tourTickets, Table().RefillAmountForB));
+    BoughtStaminaRefill = true;
+    PlayerProfile::Instance().SavePlayerStateData(Bind([price] {
+        PlayerInventory& inventory = PlayerInventory::Instance();
+        inventory.RemoveCurrencies(0, price, inventory.Bind([] { Neighbours::RefreshTopBar(); }));
+    }));
+    Phone::Current().analytics->Resource(Analytics::Flow::SINK, "CHARD", price, "Refill",
+                                         "StaminaRefill");
+}
+
+void PlayerStateData::RefillTourTickets(int amount) {
+    if (amount < 0) {
+        Log::Error("PlayerStateData::RefillTourTickets - refused " + std::to_string(amount));
+        return;
+    }
+    SetTourTickets(Sum(tourTickets, amount));
+    PlayerProfile::Instance().SavePlayerStateData(Bind([] { Neighbours::RefreshTopBar(); }));
+}
+
+void PlayerStateData::RefillTourTickets(int amount, bool clampToMax, Callback<> callback,
+                                        ErrorCallback errorCallback) {
+    const int sum = Sum(tourTickets, amount);
+    SetTourTickets(clampToMax ? std::min(sum, Table().MaxTickets) : sum);
+    Neighbours::RefreshTopBar();
+    PlayerProfile::Instance().SavePlayerStateData(callback, true, errorCallback);
+}
+
+} // namespace Kwy::Player

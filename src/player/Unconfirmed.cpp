@@ -1,0 +1,131 @@
+#include "player/Unconfirmed.h"
+
+#include "base/Errors.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "engine/Phone.h"
+#include "player/StateRecord.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy::Player {
+
+namespace {
+
+constexpr const char* PREFIX = "Unconfirmed_";
+
+// The same for equal values, whatever became of the order of keys and of "3.0" on their way.
+Value Plain(const Value& value) {
+    if (value.Kind() == ValueKind::DOUBLE) {
+        const double number = value.ToDouble();
+        if (std::abs(number) < 1e15 && std::trunc(number) == number)
+            return Value(std::int64_t(number));
+        return Value(number);
+    }
+    if (value.IsList()) {
+        Value plain = Value::List();
+        for (const Value& item : value.Items())
+            plain.Add(Plain(item));
+        return plain;
+    }
+    if (value.IsObject()) {
+        std::map<std::string, const Value*> sorted;
+        for (const auto& [key, member] : value.Pairs())
+            if (!member.IsNone())
+                sorted.emplace(key, &member);
+        Value plain = Value::Object();
+        for (const auto& [key, member] : sorted)
+            plain.Set(key, Plain(*member));
+        return plain;
+    }
+    return value;
+}
+
+std::string DigestOf(const Value& value) {
+    return value.IsNone() ? "" : Sha256(WriteJson(Plain(value))).substr(0, 16);
+}
+
+} // namespace
+
+std::string Unconfirmed::KeyOf(std::string_view name) const {
+    return PREFIX + profileId + "_" + std::string(name);
+}
+
+std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& id, Value loaded) {
+    profileId = id;
+    backend = std::move(loaded);
+    entries.clear();
+    std::vector<std::pair<std::string, Value>> leftovers;
+    SaveStore& saves = *Phone::Current().saves;
+    const std::string prefix = KeyOf("");
+    for (const std::string& key : saves.Keys(prefix)) {
+        const std::string name = key.substr(prefix.size());
+        try {
+            const Value entry = ParseJson(saves.Read(key).value_or(""));
+            Digests possible;
+            for (const Value& digest : entry.At("possible").Items())
+                possible.push_back(digest.Text());
+            const std::string now = DigestOf(backend[name]);
+            if (std::find(possible.begin(), possible.end(), now) != possible.end() &&
+                now != DigestOf(entry["value"])) {
+                leftovers.emplace_back(name, entry["value"]);
+                entries.emplace(name, std::move(possible));
+                continue;
+            }
+        } catch (const Error& error) {
+            Log::Warning("Unconfirmed::Load - " + name + " is lost: " + error.FullText());
+        }
+        saves.Remove(key);
+    }
+    return leftovers;
+}
+
+void Unconfirmed::Changed(const std::string& name, const Value& now) {
+    if (IsMirrored(name))
+        return;
+    const auto [entry, isNew] = entries.try_emplace(name);
+    if (isNew) {
+        if (now == backend[name]) {
+            entries.erase(entry);
+            return;
+        }
+        entry->second.push_back(DigestOf(backend[name]));
+    }
+    Keep(name, entry->second, now);
+}
+
+void Unconfirmed::Sent(const std::string& name, const Value& sent, const Value& now) {
+    const auto entry = entries.find(name);
+    if (entry == entries.end())
+        return;
+    const std::string digest = DigestOf(sent);
+    if (std::find(entry->second.begin(), entry->second.end(), digest) != entry->second.end())
+        return;
+    entry->second.push_back(digest);
+    Keep(name, entry->second, now);
+}
+
+void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Value& now) {
+    backend.Set(name, sent);
+    const auto entry = entries.find(name);
+    if (entry == entries.end())
+        return;
+    if (now == sent) {
+        entries.erase(entry);
+        Phone::Current().saves->Remove(KeyOf(name));
+    } else {
+        entry->second = {DigestOf(sent)};
+        Keep(name, entry->second, now);
+    }
+}
+
+void Unconfirmed::Keep(const std::string& name, const Digests& possible, const Value& now) {
+    Value digests = Value::List();
+    for (const std::string& digest : possible)
+        digests.Add(digest);
+    Phone::Current().saves->Write(
+        KeyOf(name), WriteJson(Value::Object({{"value", now}, {"possible", digests}})));
+}
+
+} // namespace Kwy::Player

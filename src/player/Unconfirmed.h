@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Value.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Kwy::Player {
+
+// The properties of the profile whose last change the backend has not confirmed. They lie on the
+// phone too, so that a killed game or weeks without a network lose nothing. Each is kept with
+// digests of all values that the backend may hold if only this phone wrote: so the next load can
+// tell its own leftovers from what another phone has written since, and no clock is asked.
+class Unconfirmed {
+public:
+    // Begins with what the backend holds. Gives what this phone still has to send on top of it.
+    std::vector<std::pair<std::string, Value>> Load(const std::string& profileId, Value backend);
+
+    // `now` is what the game holds; none counts as absent.
+    void Changed(const std::string& name, const Value& now);
+    void Sent(const std::string& name, const Value& sent, const Value& now);
+    void Confirmed(const std::string& name, const Value& sent, const Value& now);
+
+    const Value& BackendValue(const std::string& name) const { return backend[name]; }
+
+private:
+    using Digests = std::vector<std::string>;
+
+    void Keep(const std::string& name, const Digests& possible, const Value& now);
+    std::string KeyOf(std::string_view name) const;
+
+    std::string profileId;
+    Value backend = Value::Object();
+    std::map<std::string, Digests> entries;
+};
+
+} // namespace Kwy::Player
