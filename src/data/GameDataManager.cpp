@@ -40,6 +40,7 @@ void GameDataManager::LoadStaticData() {
     SellingCyclistsRewards = LoadSellingConfig(false);
     SellingBikesRewards = LoadSellingConfig(true);
     SpecialityPairingBonus = LoadSpecialityPairingBonus();
+    AIObjectiveStaticDataList = LoadCyclistAIObjectiveStaticDataList();
     EtapeGateTypeStaticDataDictionary = LoadStaticEtapeGateTypesData();
     CareerStaticData = LoadStaticCareerData(WeatherConfigStaticDataList);
     TournamentsFakePlayerList = LoadStaticTournamentsFakePlayersData();

@@ -14,6 +14,7 @@ namespace Kwy {
 
 class CareerStateData;
 class MultiplayerStateData;
+struct CyclistAIObjectiveStaticData;
 namespace Player {
 class PlayerStateData;
 }
@@ -72,7 +73,7 @@ public:
     std::vector<DailyTasksStaticData> DailyTasksStaticDataList;
     std::vector<RateAppConditionStaticData> RateAppConditions;
     std::vector<MarketStaticData> RiderMarketProbabilities, BikeMarketProbabilities;
-    std::vector<std::shared_ptr<struct CyclistAIObjectiveStaticData>> AIObjectiveStaticDataList;
+    std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> AIObjectiveStaticDataList;
 
     Kwy::HeadToHeadStaticData HeadToHeadStaticData;
     MarketTimeLimitations ClanMarketTimeLimitations;

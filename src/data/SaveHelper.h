@@ -14,6 +14,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Kwy {
+struct CyclistAIObjectiveStaticData;
+}
+
 // The loaders of the design tables. Each takes its table out of the store and gives new records.
 // What is wrong with a table stops its load with an error that names row and column.
 namespace Kwy::SaveHelper {
@@ -54,6 +58,9 @@ std::vector<TutorialStaticData> LoadTutorialsStaticDataList();
 std::vector<CareerTweetData> LoadTweetsStaticData();
 std::vector<std::string> LoadLoadingHints();
 std::vector<MatchmakingSystemStaticData> LoadMatchmakingSystemsDataList();
+
+// What computer teams can be after, each with its network.
+std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> LoadCyclistAIObjectiveStaticDataList();
 
 // The one with this id, else the first one, else none.
 WeatherPtr FindWeather(const std::vector<WeatherPtr>& weathers, int weatherId);

@@ -38,6 +38,7 @@ public:
     void UpdateIntermediateTimes(int tile, float time);
     void AssignIntermediateTimes(const std::vector<float>& times, int tile);
     float GetIntermediateTime(int tile) const;
+    int CurrentTileCalculatingIntermediateTimes() const { return currentTile; }
     void Reset();
 
 private:

@@ -85,6 +85,11 @@ public:
     bool PlayerUsedBringSupplies = false; // once in a race, whoever it was
     Cyclist* PlayerCyclistDoingSlowDownGroupAhead = nullptr;
     int RoadLaneChosingCounter = 0;
+    float WhenToEscapeStageLengthPercentage = 0.4f; // a share: where a big escape begins
+    FoughtObjective CurrentlyFoughtObjective = FoughtObjective::FINISH;
+
+    // While a tutorial explains something, the others hold back.
+    bool ComputerRidersMatchPace = false, DailyChallengeTutorialStarted = false;
 
 private:
     friend class GameplayControllerHandlerGeneric;

@@ -72,10 +72,11 @@ struct PlayerRaceEffects {
          ActionUpgrade_SlipstreamPossibleDownhill = false;
 
     // What single upgrades do beyond speed and energy.
-    float PacelineFormationSpeed = 1;
+    float PacelineFormationSpeed = 1, TrainFormationSpeed = 1;
     float SlowedDownGroupSpeed = 0.45f;
     int RidersSlowedDown = 100;
-    float SuppliesEnergy = 1;
+    float SuppliesEnergy = 1, SuppliesCloserToPeloton = 1;
+    bool WaitsOnlyForPelotonFront = false; // not for its middle
     float EscapeDistanceFromPeloton = 1;
     bool IgnoresOthersWhenEscaping = false;
     int TilesBeforeWhereSprintWithTeammatePossible = 80;
@@ -117,6 +118,7 @@ struct RaceSetup {
 
     RaceMode Mode = RaceMode::CAREER;
     int Tutorial = 0;                     // the number of the scripted race, or 0
+    int OutgameTutorial = 0;              // of the one that leads from the menu into the race, or 0
     float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more
     PlayerRaceEffects Effects;
     std::array<BoosterType, 3> Boosters{};

@@ -27,6 +27,9 @@ enum class ScenarioType {
 // How an action came to its end.
 enum class CallbackType { ACTION_FINISHED, ACTION_FAILED };
 
+// What the player's autoplay goes for.
+enum class FoughtObjective { FINISH, SPRINT_POINTS, MOUNTAIN_POINTS };
+
 enum class RaceMode { CAREER, HEAD_TO_HEAD, DAILY_CHALLENGE, MULTIPLAYER };
 
 } // namespace Kwy

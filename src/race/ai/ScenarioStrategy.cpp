@@ -1,0 +1,82 @@
+#include "race/ai/ScenarioStrategy.h"
+
+namespace Kwy {
+
+using enum CyclistActionType;
+
+CyclistScenarioStrategyHandler::CyclistScenarioStrategyHandler(Cyclist& cyclist, StrategyAims aims)
+    : LeaderStrategyHandler(cyclist, aims, cyclist.Race.Random.Between(0.0f, REVALIDATION_SECONDS)),
+      stagePercentWhenToEscape(cyclist.Race.Random.Between(0.02f, 0.4f)),
+      shouldCreateTrainWhileInPelotonBeforeEscaping(cyclist.Race.Random.Chance(0.3)) {}
+
+void CyclistScenarioStrategyHandler::Begin(CyclistActionType action, bool forScenario) {
+    if (action != cyclist.Action())
+        CyclistState::MakeAction(cyclist, action,
+                                 {.checkIfWholeTeamShouldDo = true,
+                                  .forScenario = forScenario,
+                                  .showNotifications = true});
+}
+
+void CyclistScenarioStrategyHandler::TakeAction(bool actionFinished) {
+    const float ridden = ShareOfStage();
+    const bool isMountain = cyclist.Race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;
+    if (ridden > 0.9f && isMountain)
+        Begin(SPRINTING_ATTACK_WITH_TRAIN, false);
+    else if (ridden > 0.95f)
+        Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE, false);
+    else if (ridden > 0.9f)
+        Begin(SPRINTING_SPRINT_BEHIND_SOMEONE, false);
+    else if (ridden > stagePercentWhenToEscape)
+        Begin(OFFENSIVE_ESCAPE_FROM_PELOTON, true);
+    else if (shouldCreateTrainWhileInPelotonBeforeEscaping &&
+             cyclist.Action() != OFFENSIVE_ESCAPE_FROM_PELOTON)
+        Begin(SPRINTING_CREATE_TRAIN, false);
+}
+
+void CyclistScenarioStrategyHandler::SprintByStrength() {
+    switch (cyclist.Team.StrengthIndex) {
+    case 0:
+        return Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+    case 1:
+        return Begin(SPRINTING_SPRINT_BEHIND_SOMEONE, true);
+    case 2:
+    case 3:
+        return Begin(OFFENSIVE_GIVE_ALL_YOU_HAVE, true);
+    default:
+        return;
+    }
+}
+
+// All who escape together go at one place of the stage: the one that was drawn last.
+CyclistScenarioBigEscapeStrategyHandler::CyclistScenarioBigEscapeStrategyHandler(Cyclist& cyclist,
+                                                                                 StrategyAims aims)
+    : CyclistScenarioStrategyHandler(cyclist, aims) {
+    cyclist.Race.WhenToEscapeStageLengthPercentage = cyclist.Race.Random.Between(0.35f, 0.45f);
+}
+
+void CyclistScenarioBigEscapeStrategyHandler::RevalidateAction(bool actionFinished) {
+    actionRevalidationTimer = REVALIDATION_SECONDS;
+    const float ridden = ShareOfStage();
+    if (ridden > 0.9f)
+        SprintByStrength();
+    else if (ridden <= cyclist.Race.WhenToEscapeStageLengthPercentage)
+        Begin(GROUP_REACH_FRONT, true);
+    else if (cyclist.Group()->Type == GroupType::ECHAPE)
+        Begin(GROUP_SHARE_EFFORT, true);
+    else
+        Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+}
+
+// He also thinks of getting away, and thinks better of it at once.
+void CyclistScenarioPelotonSpeedUpStrategyHandler::TakeAction(bool actionFinished) {
+    CyclistScenarioStrategyHandler::TakeAction(actionFinished);
+    const float ridden = ShareOfStage();
+    if (ridden > 0.8f)
+        SprintByStrength();
+    else if (ridden > 0.75f)
+        Begin(SPRINTING_ATTACK_WITH_TRAIN, true);
+    else
+        Begin(GROUP_REACH_FRONT, true);
+}
+
+} // namespace Kwy

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "race/ai/LeaderStrategy.h"
+
+namespace Kwy {
+
+// In some races the strongest teams ride by a script, so that something happens. This leader gets
+// away early and sees how far it takes him.
+class CyclistScenarioStrategyHandler : public LeaderStrategyHandler {
+public:
+    CyclistScenarioStrategyHandler(Cyclist& cyclist, StrategyAims aims);
+    bool IsEscapeScenario() const override { return true; }
+
+protected:
+    void TakeAction(bool actionFinished) override;
+    void Begin(CyclistActionType action, bool forScenario); // unless he does it already
+    // The end of the stage, for which the strongest teams have a way each.
+    void SprintByStrength();
+
+private:
+    float stagePercentWhenToEscape;
+    bool shouldCreateTrainWhileInPelotonBeforeEscaping;
+};
+
+// Four leaders go together, half way through the stage.
+class CyclistScenarioBigEscapeStrategyHandler : public CyclistScenarioStrategyHandler {
+public:
+    CyclistScenarioBigEscapeStrategyHandler(Cyclist& cyclist, StrategyAims aims);
+    void RevalidateAction(bool actionFinished) override;
+};
+
+// Four teams drive the peloton, until nobody can get away from it.
+class CyclistScenarioPelotonSpeedUpStrategyHandler : public CyclistScenarioStrategyHandler {
+public:
+    using CyclistScenarioStrategyHandler::CyclistScenarioStrategyHandler;
+    bool IsEscapeScenario() const override { return false; }
+
+protected:
+    void TakeAction(bool actionFinished) override;
+};
+
+} // namespace Kwy
