@@ -10,12 +10,16 @@
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
+#include "engine/phone/CurlHttp.h"
 #include "engine/phone/LocalFolders.h"
+#include "race/view/RaceDoor.h"
 
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <optional>
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace Kwy {
@@ -27,6 +31,7 @@ constexpr Vector2 TOUR_SIZE{2048, 1536};
 struct Arguments {
     std::string scene = FIRST_SCENE;
     std::optional<std::string> tour;
+    std::string only; // steps of the tour, by a word in their names
     std::optional<Vector2> size;
     std::optional<int> backendPort;
     bool simulates = false;
@@ -61,8 +66,8 @@ Arguments Parse(const std::vector<std::string>& words) {
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
         const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
-                           name == "--simulate" || name == "--stage" || name == "--season" ||
-                           name == "--seed";
+                           name == "--only" || name == "--simulate" || name == "--stage" ||
+                           name == "--season" || name == "--seed";
         if (!known)
             throw ArgumentError("there is no option " + name + "; see README.md");
         if (i + 1 == words.size())
@@ -72,6 +77,8 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.scene = value;
         else if (name == "--tour")
             arguments.tour = value;
+        else if (name == "--only")
+            arguments.only = value;
         else if (name == "--simulate" || name == "--stage")
             arguments.race.stage = ParseNumber(name, value);
         else if (name == "--season")
@@ -85,10 +92,19 @@ Arguments Parse(const std::vector<std::string>& words) {
     return arguments;
 }
 
-bool PlayTour(App& app, Window& window, const std::string& folder) {
+// The tour's clock runs as fast as it can, so what comes from the backend comes before it.
+void LoadTables(App& app, GameStart& start) {
+    app.Runner().Start(start.Run());
+    while (!start.IsReady() && !start.Failure()) {
+        app.Frame(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+bool PlayTour(App& app, Window& window, const std::string& folder, const std::string& word) {
     std::filesystem::create_directories(folder);
     int number = 0;
-    return Tour::Play(app, [&](const std::string& name) {
+    return Tour::Play(app, word, [&](const std::string& name) {
         const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
         window.SavePicture(folder + "/" + file);
         std::printf("%s\n", file.c_str());
@@ -117,15 +133,23 @@ int Start(const Arguments& arguments) {
     App::Options options;
     options.pictureSize = window.PictureSize();
     options.painter = window.Painter();
-    options.phone = arguments.tour ? std::make_shared<SilentPhone>() : MakeLocalPhone(&window);
+    if (arguments.tour) {
+        options.phone = std::make_shared<SilentPhone>();
+        options.phone->http = MakeCurlHttp();
+    } else {
+        options.phone = MakeLocalPhone(&window);
+    }
     options.seed = arguments.tour ? 1 : 0;
     // Its backend ends after the game, whose open connections it would wait for.
-    GameStart start(HomeBackend::DatabaseOfPlayer(), CacheFolder());
+    GameStart start(arguments.tour ? "" : HomeBackend::DatabaseOfPlayer(), CacheFolder());
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
     LocalizationManager::Instance().LoadLocalLanguages();
-    if (arguments.tour)
-        return PlayTour(app, window, *arguments.tour) ? 0 : 1;
+    if (arguments.tour) {
+        LoadTables(app, start);
+        return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
+    }
+    RaceDoor::Choose(arguments.race);
     app.LoadScene(arguments.scene);
     // The first picture stands before anything else wants the machine.
     app.Runner().After(0.7, app.Runner().Bind([&] {

@@ -63,7 +63,7 @@ bool BackPressed() {
 }
 
 void Input::RunFrame() {
-    backPressed = false;
+    keysDown = 0;
     for (const Happening& happening : std::exchange(happenings, {}))
         switch (happening.kind) {
         case Happening::MOVE:
@@ -84,7 +84,7 @@ void Input::RunFrame() {
             if (InputField* field = InputField::WithFocus())
                 field->Press(happening.key);
             else
-                backPressed |= happening.key == BACK;
+                keysDown |= 1u << happening.key;
             break;
         case Happening::TEXT:
             if (InputField* field = InputField::WithFocus())

@@ -55,7 +55,8 @@ public:
     Vector2 Position() const { return touch.position; }
     bool IsPressed() const { return isPressed; }
     // Whether the back key went down, as it stood when the frame began: one press does one thing.
-    bool BackPressed() const { return backPressed; }
+    bool BackPressed() const { return WentDown(BACK); }
+    bool WentDown(Key key) const { return keysDown & 1u << key; } // unless somebody was typing
     // Makes the present press a drag of this object, without the usual 20 units; after a long
     // press.
     void BeginDrag(Object& target);
@@ -83,7 +84,8 @@ private:
     Touch touch;
     Vector2 lastMovement;
     double movedAt = 0; // real time
-    bool isPressed = false, backPressed = false, dragging = false;
+    bool isPressed = false, dragging = false;
+    unsigned keysDown = 0; // in this frame, a bit for each
     Ref<Object> pressedObject, carried;
     Targets pressedTargets, dragTargets, over;
 };

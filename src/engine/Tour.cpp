@@ -97,13 +97,16 @@ Task Tour::Drag(std::string id, float x, float y) {
     co_await NextFrame();
 }
 
-bool Tour::Play(App& app, const std::function<void(const std::string&)>& save) {
+bool Tour::Play(App& app, const std::string& word,
+                const std::function<void(const std::string&)>& save) {
     std::stable_sort(
         Steps().begin(), Steps().end(),
         [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
     Tour tour(app);
     bool passed = true;
     for (const RegisteredStep& step : Steps()) {
+        if (step.name.find(word) == std::string::npos)
+            continue;
         // The step ends with an error when a wait of its own gave up.
         std::string trouble;
         const auto run = [](Tour& t, Step play, std::string& failure) -> Task {

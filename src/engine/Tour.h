@@ -31,9 +31,11 @@ public:
     using Step = Task (*)(Tour& tour);
     static bool Add(std::string_view name, int place, Step step);
 
-    // Plays all steps with frames of 1/60 s and calls `save` with the name of each picture after it
-    // has been drawn. False if a step failed; its picture is there all the same.
-    static bool Play(App& app, const std::function<void(const std::string& name)>& save);
+    // Plays the steps with the word in their name, all for an empty one, with frames of 1/60 s, and
+    // calls `save` with the name of each picture after it has been drawn. False if a step failed;
+    // its picture is there all the same.
+    static bool Play(App& app, const std::string& word,
+                     const std::function<void(const std::string& name)>& save);
 
 private:
     explicit Tour(App& app) : app(app) {}

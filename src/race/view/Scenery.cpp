@@ -2,6 +2,7 @@
 
 #include "engine/App.h"
 #include "engine/Object.h"
+#include "race/engine/Race.h"
 
 #include <algorithm>
 #include <cmath>
@@ -131,10 +132,26 @@ void Scenery::Wire(Wiring& w) {
     }
 }
 
+void Scenery::ShowStage(const Race& race) {
+    const std::string land = race.Map.StaticData->EnvironmentTypeName();
+    region = land.ends_with("Ostrana")   ? Region::OSTRANA
+             : land.ends_with("Brenzia") ? Region::BRENZIA
+                                         : Region::VELMARRE;
+    weather = race.Setup.Weather ? Weather(race.Setup.Weather->WeatherType) : Weather::SUN;
+    heights = race.Map.RoadHeights;
+    beginsAnew = false;
+    crowds.clear();
+}
+
 float Scenery::HeightAt(float x) const {
     if (heights.empty())
         return 0;
     const float tile = x / TILE;
+    if (!beginsAnew) {
+        const std::size_t last = heights.size() - 1;
+        const std::size_t at = std::size_t(std::clamp(tile, 0.0f, float(last)));
+        return Mix(heights[at], heights[std::min(at + 1, last)], tile - float(at)) / 100;
+    }
     const auto height = [this](float at) {
         const int count = int(heights.size());
         return heights[std::size_t((int(at) % count + count) % count)] / 100;

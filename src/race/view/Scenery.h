@@ -6,6 +6,8 @@
 
 namespace Kwy {
 
+class Race;
+
 enum class Region { VELMARRE, OSTRANA, BRENZIA };
 template <>
 struct EnumNames<Region> {
@@ -28,8 +30,10 @@ class Scenery : public WorldWidget {
 public:
     Region region = Region::VELMARRE;
     Weather weather = Weather::SUN;
-    std::vector<float>
-        heights; // of the road at the start of each tile, in pixels; then it begins anew
+    // Of the road at the start of each tile, in pixels. Then it begins anew; that of a stage goes
+    // on level, and before its start with the first slope.
+    std::vector<float> heights;
+    bool beginsAnew = true;
     std::vector<Vector2> crowds; // stretches with barriers and people, from and to, in units
     float cloudsTop = 290;       // the highest cloud, in pixels below the top of the view
 
@@ -39,6 +43,8 @@ public:
     // are.
     static constexpr Vector2 LANES[] = {
         {0.74f, 6.60f}, {0.77f, 6.06f}, {0.81f, 5.48f}, {0.84f, 4.90f}};
+
+    void ShowStage(const Race& race);
 
     float HeightAt(float x) const; // in units
     float SlopeAt(float x) const;  // in degrees

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/Names.h"
+#include "engine/Ref.h"
+
+#include <string>
+
+namespace Kwy {
+
+class Cyclist;
+class Object;
+class Race;
+class Random;
+class Rider;
+
+// Draws one rider of the race: where he is, what he wears, and how he sits on his bike.
+class CyclistAnimationHandler {
+public:
+    CyclistAnimationHandler(const Cyclist& cyclist, Object& field, Random& random);
+
+    void Place();     // where the race has him now
+    void KeepPlace(); // before the next step, from which he is drawn on his way
+    float ShownX(float stepShare) const;
+    // Twice a second of the race is enough for the pose.
+    void UpdateAnimation(float fastForwarding);
+    void Show(float stepShare); // each frame
+
+private:
+    std::string ChooseClip(int tile);
+    bool IsFinishPose(int tile) const;
+
+    const Cyclist& cyclist;
+    Ref<Rider> rider;
+    float xBefore = 0;
+    int previousTile = -1;
+    int currentTileType = 0;
+};
+
+} // namespace Kwy

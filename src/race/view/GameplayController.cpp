@@ -1,0 +1,286 @@
+#include "race/view/GameplayController.h"
+
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/World.h"
+#include "integration/SceneRedirector.h"
+#include "race/engine/Race.h"
+#include "race/view/GateArch.h"
+#include "race/view/InGameCamera.h"
+#include "race/view/Scenery.h"
+#include "runtime/Globals.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(GameplayController);
+
+namespace {
+
+constexpr int MOST_STEPS = 250;               // in one frame
+constexpr float SECONDS_BETWEEN_POSES = 0.5f; // of the race
+constexpr float FINISHING_TIME_SCALE = 60;
+constexpr float PAUSED_TIME_SCALE = 0.0000001f;      // nothing moves, yet nothing divides by 0
+constexpr float CROWD_BEFORE = 16, CROWD_BEHIND = 5; // units around an arch
+
+PerRun<Ref<GameplayController>> instance;
+PerRun<std::optional<RaceSetup>> nextRace;
+
+} // namespace
+
+GameplayController* GameplayController::Instance() {
+    return instance->Get();
+}
+
+void GameplayController::Enter(RaceSetup setup) {
+    *nextRace = std::move(setup);
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+}
+
+void GameplayController::Wire(Wiring& w) {
+    w("scenery", scenery);
+    w("camera", camera);
+    w("field", field);
+    w("gates", gates);
+    w("fade", fade);
+    w.Action("NextSpeed", &GameplayController::NextSpeed);
+}
+
+void GameplayController::OnStart() {
+    *instance = this;
+    if (!*nextRace) {
+        Log::Error("GameplayController::OnStart - there is no race to ride");
+        Quit();
+        return;
+    }
+    RaceSetup setup = std::move(**nextRace);
+    nextRace->reset();
+    try {
+        Prepare(std::move(setup));
+    } catch (const Error& error) {
+        Log::Error("GameplayController::OnStart - " + error.FullText());
+        Quit();
+    }
+}
+
+void GameplayController::Prepare(RaceSetup setup) {
+    Log::Info(fmt::format("GameplayController::Prepare - stage {}, season {}, seed {}",
+                          setup.Etape ? setup.Etape->EtapeId : 0, setup.Season, setup.Seed));
+    race = std::make_unique<Race>(std::move(setup));
+    race->TellTo(*this);
+    scenery->ShowStage(*race);
+    PutUpGates();
+
+    Random looks(race->Setup.Seed); // of its own, so that pictures never change a race
+    std::vector<const Cyclist*> byId(race->Cyclists.begin(), race->Cyclists.end());
+    std::sort(byId.begin(), byId.end(),
+              [](const Cyclist* a, const Cyclist* b) { return a->AssignedId < b->AssignedId; });
+    for (const Cyclist* cyclist : byId)
+        cyclists.emplace_back(*cyclist, *field, looks);
+    camera->object->Add<InGameCamera>().Watch(*this);
+    startingProgress = 1;
+    SetRaceIsRunning(true);
+    StartGame();
+}
+
+void GameplayController::PutUpGates() {
+    for (const Gate& gate : race->Map.Gates) {
+        Object& object = gates->AddChild(gate.Data->StaticData->Name);
+        object.SetPosition({gate.Position.x, race->Map.GetRoadHeight(gate.Position.x)});
+        object.SetAngle(race->Map.GetRoadTilt(gate.Position.x));
+        object.Add<GateArch>().SetGate(*gate.Data->StaticData);
+        scenery->crowds.push_back({gate.Position.x - CROWD_BEFORE, gate.Position.x + CROWD_BEHIND});
+    }
+}
+
+InGameCamera& GameplayController::GameCamera() const {
+    return *camera->object->Get<InGameCamera>();
+}
+
+float GameplayController::ShownX(const Cyclist& cyclist) const {
+    return cyclists[std::size_t(cyclist.AssignedId)].ShownX(unspentSeconds / Race::STEP_SECONDS);
+}
+
+void GameplayController::StartGame() {
+    if (!race || isStarted)
+        return;
+    isStarted = true;
+    App::Current().Phone().device->SetNeverSleep(true);
+    GameCamera().SetDefaultCameraZoom();
+}
+
+void GameplayController::OnUpdate() {
+    if (!race || isOver)
+        return;
+    if (BackPressed()) {
+        Quit();
+        return;
+    }
+    LookAtNeighbours();
+    if (isStarted && !isPaused)
+        MoveRace();
+    ShowRace();
+    if (race->Finished)
+        StageFinished();
+    else if (isFinishing || (race->EnoughCyclistsFinished() && !isWinning))
+        FinishEarly();
+}
+
+void GameplayController::MoveRace() {
+    unspentSeconds += FrameSeconds() * fastForwardingSpeed;
+    const int steps = std::min(int(unspentSeconds / Race::STEP_SECONDS), MOST_STEPS);
+    for (int step = 1; step <= steps; ++step) {
+        if (step == steps)
+            for (CyclistAnimationHandler& cyclist : cyclists)
+                cyclist.KeepPlace();
+        race->Step();
+    }
+    unspentSeconds = std::min(unspentSeconds - float(steps) * Race::STEP_SECONDS,
+                              Race::STEP_SECONDS); // what was too much is forgotten
+    if (steps > 0)
+        for (CyclistAnimationHandler& cyclist : cyclists)
+            cyclist.Place();
+
+    cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
+    if (cyclistsAnimationsOptimizationTimer > 0)
+        return;
+    cyclistsAnimationsOptimizationTimer =
+        race->Setup.IsPlayingShortGameplayMode() ? 0 : SECONDS_BETWEEN_POSES;
+    for (CyclistAnimationHandler& cyclist : cyclists)
+        cyclist.UpdateAnimation(fastForwardingSpeed);
+}
+
+void GameplayController::ShowRace() {
+    const float share = unspentSeconds / Race::STEP_SECONDS;
+    WorldWidget::SetStepShare(share);
+    for (CyclistAnimationHandler& cyclist : cyclists)
+        cyclist.Show(share);
+    GameCamera().UpdatePosition();
+}
+
+// The picture fades to black; behind it the rest of the field comes in within moments.
+void GameplayController::FinishEarly() {
+    isFinishing = true;
+    if (etapeFasterFinishTimer <= 0)
+        return;
+    etapeFasterFinishTimer -= RealFrameSeconds();
+    fade->object->opacity = 1 - std::max(0.0f, etapeFasterFinishTimer) / 3;
+    if (etapeFasterFinishTimer <= 0)
+        SetTimeScale(FINISHING_TIME_SCALE);
+}
+
+void GameplayController::StageFinished() {
+    isOver = true;
+    SetTimeScale(1);
+    GameCamera().Stop();
+    const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
+    Log::Info(fmt::format("GameplayController::StageFinished - {} of {} wins",
+                          winner.StaticData().Name, winner.Team.Start.Name));
+    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+}
+
+void GameplayController::Quit() {
+    isOver = true;
+    SetTimeScale(1);
+    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+}
+
+void GameplayController::Pause(bool pause) {
+    isPaused = pause;
+    SetTimeScale(pause ? PAUSED_TIME_SCALE : 1);
+    paused.Raise();
+}
+
+void GameplayController::SetFastForwardingSpeed(float factor) {
+    fastForwardingSpeed = factor;
+    cyclistsAnimationsOptimizationTimer = 0;
+}
+
+void GameplayController::NextSpeed() {
+    constexpr float SPEEDS[] = {1, 2, 4, 12};
+    const auto next = std::upper_bound(std::begin(SPEEDS), std::end(SPEEDS), fastForwardingSpeed);
+    SetFastForwardingSpeed(next == std::end(SPEEDS) ? SPEEDS[0] : *next);
+}
+
+// Whoever is called away finds the race as he left it, until he goes on himself.
+void GameplayController::OnPause(bool isAway) {
+    App::Current().Phone().device->SetNeverSleep(!isAway && isStarted);
+    if (isAway && race && isStarted && !isOver && !isFinishing && !isWinning &&
+        !race->Setup.IsTutorial())
+        Pause(true);
+}
+
+void GameplayController::OnDestroy() {
+    SetTimeScale(1);
+    SetRaceIsRunning(false);
+}
+
+// The arrow keys show the groups ahead and behind.
+void GameplayController::LookAtNeighbours() {
+    InGameCamera& view = GameCamera();
+    const Input& input = App::Current().Input();
+    const int way = int(input.WentDown(Input::RIGHT)) - int(input.WentDown(Input::LEFT));
+    if (way == 0)
+        return;
+    const auto& groups = race->GroupManager.Groups;
+    const Group* shown = view.TemporaryFollowedGroup ? view.TemporaryFollowedGroup
+                                                     : race->CameraFollowedCyclist->Group();
+    const auto at = std::find_if(groups.begin(), groups.end(),
+                                 [&](const auto& group) { return group.get() == shown; });
+    const int next = std::clamp(int(at - groups.begin()) - way, 0, int(groups.size()) - 1);
+    Group* chosen = groups[std::size_t(next)].get();
+    view.TemporaryFollowedGroup = chosen == race->CameraFollowedCyclist->Group() ? nullptr : chosen;
+}
+
+// The race's events
+
+void GameplayController::GateAhead(const Cyclist& cyclist, const EtapeGateData& gate) {
+    gateAhead.Raise(&cyclist, &gate);
+}
+
+void GameplayController::GatePassed(const Cyclist& cyclist, const EtapeGateData& gate, int place,
+                                    int mountainPoints, int sprintPoints) {
+    gatePassed.Raise({&cyclist, &gate, place, mountainPoints, sprintPoints});
+}
+
+void GameplayController::FirstOverTheLine(const Cyclist& cyclist) {
+    Start(WinAnimation(race->GetCyclistById(cyclist.AssignedId)));
+}
+
+Task GameplayController::WinAnimation(Cyclist& winner) {
+    const float speedBefore = fastForwardingSpeed;
+    isWinning = true;
+    GameCamera().PlayerWinZoomAnimation(winner);
+    SetFastForwardingSpeed(0.5f);
+    SetTimeScale(0.2f);
+    co_await RealSeconds(5);
+    isWinning = false;
+    GameCamera().SetDefaultCameraZoom();
+    SetTimeScale(1);
+    SetFastForwardingSpeed(speedBefore);
+}
+
+void GameplayController::ActionStarted(CyclistActionType mainAction, const Cyclist& cyclist,
+                                       bool alone) {
+    actionStarted.Raise({mainAction, &cyclist, alone});
+}
+
+void GameplayController::BoosterStarted(BoosterType type) {
+    boosterStarted.Raise(type);
+}
+
+void GameplayController::AutoplayChanged(bool on) {
+    autoplayChanged.Raise(on);
+}
+
+} // namespace Kwy

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "race/engine/RaceEvents.h"
+#include "race/engine/RaceSetup.h"
+#include "race/view/CyclistAnimationHandler.h"
+
+#include <memory>
+#include <vector>
+
+namespace Kwy {
+
+class Cyclist;
+class InGameCamera;
+class Race;
+class Scenery;
+
+// Shows a race and moves it on with the frames: as many of its fixed steps as the time holds, so
+// that it is the same race at every speed. It decides nothing about the race itself.
+class GameplayController : public Component, public RaceEvents {
+public:
+    static GameplayController* Instance(); // none outside the race's scene
+
+    // Leaves the scene for this race.
+    static void Enter(RaceSetup setup);
+
+    Race* TheRace() const { return race.get(); } // none until it is prepared
+    InGameCamera& GameCamera() const;
+    float ShownX(const Cyclist& cyclist) const; // where he is drawn between two steps
+
+    float GetStartingProgress() const { return startingProgress; } // 0.08 to 1
+    bool IsStarted() const { return isStarted; }
+    void StartGame();
+    void Quit(); // to the hub, without a result
+
+    bool IsPaused() const { return isPaused; }
+    void Pause(bool pause);
+    float GetFastForwardingSpeed() const { return fastForwardingSpeed; }
+    void SetFastForwardingSpeed(float factor);
+    bool EtapeFasterFinishTriggered() const { return isFinishing; }
+    bool IsWinAnimationPlaying() const { return isWinning; }
+
+    // What the race tells, for whoever shows it.
+    Event<const Cyclist*, const EtapeGateData*> gateAhead;
+    struct GatePassing {
+        const Cyclist* cyclist;
+        const EtapeGateData* gate;
+        int place, mountainPoints, sprintPoints;
+    };
+    Event<GatePassing> gatePassed;
+    struct StartedAction {
+        CyclistActionType mainAction;
+        const Cyclist* cyclist;
+        bool alone;
+    };
+    Event<StartedAction> actionStarted;
+    Event<BoosterType> boosterStarted;
+    Event<bool> autoplayChanged;
+    Event<> paused; // or resumed
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnPause(bool paused) override;
+    void OnDestroy() override;
+
+    void GateAhead(const Cyclist& cyclist, const EtapeGateData& gate) override;
+    void GatePassed(const Cyclist& cyclist, const EtapeGateData& gate, int place,
+                    int mountainPoints, int sprintPoints) override;
+    void FirstOverTheLine(const Cyclist& cyclist) override;
+    void ActionStarted(CyclistActionType mainAction, const Cyclist& cyclist, bool alone) override;
+    void BoosterStarted(BoosterType type) override;
+    void AutoplayChanged(bool on) override;
+
+private:
+    void Prepare(RaceSetup setup);
+    void PutUpGates();
+    void MoveRace();
+    void ShowRace();
+    void FinishEarly();
+    Task WinAnimation(Cyclist& winner);
+    void StageFinished();
+    void NextSpeed();
+    void LookAtNeighbours();
+
+    Ref<Scenery> scenery;
+    Ref<Camera> camera;
+    Ref<Object> field, gates;
+    Ref<Image> fade;
+
+    std::unique_ptr<Race> race;
+    std::vector<CyclistAnimationHandler> cyclists; // by their id
+    float startingProgress = 0.08f;
+    bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
+         isOver = false;
+    float fastForwardingSpeed = 1;
+    float unspentSeconds = 0;         // less than a step
+    float etapeFasterFinishTimer = 3; // real seconds in which the picture fades
+    float cyclistsAnimationsOptimizationTimer = 0;
+};
+
+} // namespace Kwy

@@ -1,0 +1,56 @@
+#include "race/view/GateArch.h"
+
+#include "data/CareerTables.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(GateArch);
+
+namespace {
+
+constexpr float SCALE = 0.75f;
+constexpr float FEET = 7.30f; // above the road's height
+constexpr Vector2 ARCH{420, 560}, BOARD{420, 150};
+constexpr Vector2 NAME{360, 100}; // on the board
+constexpr float NAME_SIZE = 62;
+
+Color BoardColor(const EtapeGateStaticData& gate) {
+    if (gate.IsFinishLine)
+        return Color::Hex(0xFF6A2B);
+    return gate.IsMountainGate() ? Color::Hex(0x7C52E8) : Color::Hex(0x0B857A);
+}
+
+} // namespace
+
+void GateArch::SetGate(const EtapeGateStaticData& gate) {
+    arch = Picture::Named("scene/arch");
+    board = Picture::Named("scene/arch-board");
+    color = BoardColor(gate);
+    order = 1; // before the land
+    TextStyle style;
+    style.font = Font::TITLE;
+    style.size = NAME_SIZE;
+    style.wraps = false;
+    name.Set(gate.Name, style, NAME);
+}
+
+Rect GateArch::Bounds() const {
+    const Vector2 size = ARCH * SCALE / 100;
+    return {-size.x / 2, FEET, size.x, size.y};
+}
+
+// Measured in pixels of the arch, from the middle between its feet.
+void GateArch::Draw(Painter& painter, const Transform& toScreen, float opacity) {
+    const Transform pixels = toScreen * Transform::Of({0, FEET}, 0, {SCALE / 100, SCALE / 100});
+    if (arch)
+        painter.DrawPicture(*arch, pixels, {-ARCH.x / 2, 0, ARCH.x, ARCH.y}, {});
+    if (!board)
+        return;
+    const float bottom = ARCH.y - BOARD.y;
+    painter.DrawPicture(*board, pixels, {-BOARD.x / 2, bottom, BOARD.x, BOARD.y}, {color});
+    const Color white = Color::Hex(0xF8F9FD, opacity);
+    painter.DrawText(name, pixels, {-NAME.x / 2, bottom + (BOARD.y - NAME.y) / 2 + 4},
+                     {white, white, white, white});
+}
+
+} // namespace Kwy

@@ -1,0 +1,157 @@
+#include "race/view/InGameCamera.h"
+
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/World.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "runtime/Globals.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float RACE_ZOOM = Globals::SCENE_ORTHOGRAPHIC_SIZE, RESULT_ZOOM = 6;
+constexpr float SPEED = 65;        // units a second, at least
+constexpr float SHARE_OF_WAY = 15; // of which one is gone in each frame
+constexpr float TILES_BEHIND_WIN = 50;
+
+// Fast at the end: 0 to 1 while the seconds pass.
+float Approach(double seconds, float duration) {
+    return std::pow(std::clamp(float(seconds) / duration, 0.0f, 1.0f), 5.0f);
+}
+
+bool IsSprinting(const Cyclist* cyclist) {
+    if (!cyclist || cyclist->Finished)
+        return false;
+    const CyclistActionType action = cyclist->Action();
+    return action == CyclistActionType::SPRINTING_SPRINT_FOR_SOMEONE ||
+           action == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE ||
+           action == CyclistActionType::OFFENSIVE_GIVE_ALL_YOU_HAVE;
+}
+
+} // namespace
+
+void InGameCamera::Watch(GameplayController& newController) {
+    controller = &newController;
+    camera = object->Get<Camera>();
+    SetDefaultCameraZoom();
+    GoTo(std::max(0.0f, Target()));
+}
+
+void InGameCamera::SetCameraFollowedCyclist(Cyclist& cyclist) {
+    if (!isInWinAnimation)
+        controller->TheRace()->CameraFollowedCyclist = &cyclist;
+}
+
+void InGameCamera::Stop() {
+    isStopped = true;
+}
+
+float InGameCamera::Target() const {
+    const Race& race = *controller->TheRace();
+    if (CameraFollowedCyclistSpecial &&
+        (CameraFollowedCyclistSpecial->IsNotInMainPlayerGroup() || sprintCameraAnimationOngoing))
+        return controller->ShownX(*CameraFollowedCyclistSpecial);
+    const Cyclist& followed = *race.CameraFollowedCyclist;
+    float first = controller->ShownX(followed), last = first;
+    for (const Cyclist* cyclist : followed.Team.Cyclists)
+        if (race.IsInSightOfFollowed(*cyclist)) {
+            first = std::max(first, controller->ShownX(*cyclist));
+            last = std::min(last, controller->ShownX(*cyclist));
+        }
+    return (first + last) / 2;
+}
+
+void InGameCamera::UpdatePosition() {
+    if (isStopped || !controller)
+        return;
+    if (TemporaryFollowedGroup && TemporaryFollowedGroup->CyclistsCount() > 0) {
+        GoTo(TemporaryFollowedGroup->GroupBegining());
+        return;
+    }
+    const float target = Target();
+    if (target < 0)
+        return;
+    const float way = target - x;
+    const float step = std::max(SPEED * RealFrameSeconds(), std::abs(way) / SHARE_OF_WAY);
+    GoTo(std::abs(way) <= step ? target : x + std::copysign(step, way));
+}
+
+void InGameCamera::GoTo(float newX) {
+    const Map& map = controller->TheRace()->Map;
+    const float tile = map.RoadElementWidthInSceneValues;
+    const float halfView = camera->View().width / 2 * RACE_ZOOM / camera->size;
+    const float end = float(map.LengthInTiles - 1) * tile + tile / 2 - halfView / 2 +
+                      (RACE_ZOOM / camera->size + (isInWinAnimation ? TILES_BEHIND_WIN : 0)) * tile;
+    x = std::max(halfView, std::min(newX, end));
+    camera->object->SetPosition({x, map.GetRoadHeight(x) + RACE_ZOOM});
+}
+
+void InGameCamera::SetZoom(float size) {
+    camera->size = size;
+}
+
+void InGameCamera::SetDefaultCameraZoom() {
+    isInWinAnimation = false;
+    SetZoom(RACE_ZOOM);
+}
+
+void InGameCamera::SetResultScreenZoom() {
+    isInWinAnimation = false;
+    SetZoom(RESULT_ZOOM);
+}
+
+void InGameCamera::PlayerSprintZoomAnimation() {
+    if (!isInWinAnimation && !sprintCameraAnimationOngoing)
+        Start(SprintZoom());
+}
+
+Task InGameCamera::SprintZoom() {
+    sprintCameraAnimationOngoing = true;
+    const SimpleBalanceData& balance = SimpleBalanceData::Current();
+    double seconds = 0;
+    const auto zoom = [&](float share) {
+        SetZoom(RACE_ZOOM * (1 - balance.CAMERA_ZOOM_PERCENT * share));
+    };
+    for (; seconds <= balance.CAMERA_ZOOM_IN_TIME && !isInWinAnimation;
+         seconds += RealFrameSeconds()) {
+        zoom(Approach(seconds, balance.CAMERA_ZOOM_IN_TIME));
+        co_await NextFrame();
+    }
+    co_await Until(
+        [this] { return isInWinAnimation || !IsSprinting(CameraFollowedCyclistSpecial); });
+    for (seconds = 0; seconds <= balance.CAMERA_ZOOM_OUT_TIME && !isInWinAnimation;
+         seconds += RealFrameSeconds()) {
+        zoom(1 - Approach(seconds, balance.CAMERA_ZOOM_OUT_TIME));
+        co_await NextFrame();
+    }
+    if (!isInWinAnimation) {
+        zoom(0);
+        co_await RealSeconds(balance.CAMERA_ZOOM_DELAY);
+    }
+    sprintCameraAnimationOngoing = false;
+    CameraFollowedCyclistSpecial = nullptr;
+}
+
+void InGameCamera::PlayerWinZoomAnimation(Cyclist& winner) {
+    SetCameraFollowedCyclist(winner);
+    CameraFollowedCyclistSpecial = nullptr;
+    isInWinAnimation = true;
+    Start(WinZoom());
+}
+
+Task InGameCamera::WinZoom() {
+    constexpr float SECONDS = 1.5f;
+    for (float seconds = 0; seconds < SECONDS; seconds += RealFrameSeconds()) {
+        SetZoom(RACE_ZOOM / (1 + seconds / SECONDS));
+        co_await NextFrame();
+    }
+    if (isInWinAnimation)
+        SetZoom(RACE_ZOOM / 2);
+}
+
+} // namespace Kwy

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+class Cyclist;
+class Group;
+class GameplayController;
+
+// Watches the race from the side: rides along with the team of the followed rider, shows a group
+// while its marker is held, and comes closer for a sprint and for the winner. It moves by real
+// time, whatever the speed of the race.
+class InGameCamera : public Component {
+public:
+    Group* TemporaryFollowedGroup = nullptr;         // while its marker is held
+    Cyclist* CameraFollowedCyclistSpecial = nullptr; // singled out for a sprint
+
+    void Watch(GameplayController& controller);
+    void SetCameraFollowedCyclist(Cyclist& cyclist); // not while somebody wins
+    void UpdatePosition();                           // after the riders have been placed
+    void Stop();
+
+    void SetDefaultCameraZoom();
+    void SetResultScreenZoom();
+    void PlayerSprintZoomAnimation();
+    void PlayerWinZoomAnimation(Cyclist& winner);
+    bool IsInWinAnimation() const { return isInWinAnimation; }
+
+private:
+    float Target() const; // below 0: none
+    void GoTo(float x);
+    void SetZoom(float size);
+    Task SprintZoom();
+    Task WinZoom();
+
+    Ref<Camera> camera;
+    Ref<GameplayController> controller;
+    float x = 0;
+    bool isInWinAnimation = false, isStopped = false, sprintCameraAnimationOngoing = false;
+};
+
+} // namespace Kwy

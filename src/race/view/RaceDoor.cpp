@@ -1,0 +1,44 @@
+#include "race/view/RaceDoor.h"
+
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "integration/SceneRedirector.h"
+#include "race/view/GameplayController.h"
+#include "runtime/Globals.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(RaceDoor);
+
+static PerRun<RaceChoice> chosen;
+
+void RaceDoor::Choose(const RaceChoice& choice) {
+    *chosen = choice;
+}
+
+static std::int64_t DrawStage() {
+    std::vector<std::int64_t> stages;
+    for (const CompetitionPtr& race : GameDataManager::Instance().CareerStaticData.Competitions)
+        for (const EtapePtr& stage : race->EtapeStaticDataList)
+            if (stage->Type == EtapeType::ETAPE_NORMAL)
+                stages.push_back(stage->EtapeId);
+    return Random().Choice(stages);
+}
+
+void RaceDoor::OnUpdate() {
+    if (!GameDataManager::Instance().isStaticDataLoaded)
+        return;
+    SetEnabled(false);
+    try {
+        GameplayController::Enter(SampleRace(chosen->stage ? *chosen->stage : DrawStage(),
+                                             chosen->season,
+                                             chosen->seed ? *chosen->seed : DrawRaceSeed()));
+    } catch (const Error& error) {
+        Log::Error("RaceDoor::OnUpdate - " + error.FullText());
+        SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+    }
+}
+
+} // namespace Kwy

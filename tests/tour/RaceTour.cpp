@@ -1,0 +1,48 @@
+#include "engine/App.h"
+#include "engine/Tour.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
+
+// One race over a mountain, looked at four times.
+
+using namespace Kwy;
+
+namespace {
+
+constexpr std::int64_t STAGE = 100205;
+constexpr float FAST = 60;
+
+Task RideTo(Tour& tour, float share) {
+    GameplayController& controller = *GameplayController::Instance();
+    SetTimeScale(FAST);
+    co_await tour.Wait([&controller, share] {
+        const Race& race = *controller.TheRace();
+        return race.CameraFollowedCyclist->Position().x >= share * race.Map.LengthInSceneValue;
+    });
+    SetTimeScale(1);
+    co_await tour.Frames(60);
+}
+
+} // namespace
+
+TOUR_STEP("race-start", 40) {
+    GameplayController::Enter(SampleRace(STAGE, 1, 1));
+    co_await tour.Wait([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->IsStarted();
+    });
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("race-mountain", 41) {
+    co_await RideTo(tour, 0.21f);
+}
+
+TOUR_STEP("race-sprint", 42) {
+    co_await RideTo(tour, 0.52f);
+}
+
+TOUR_STEP("race-finish", 43) {
+    co_await RideTo(tour, 0.99f);
+}
