@@ -1,7 +1,12 @@
 #include "race/view/Scenery.h"
 
+#include "base/Log.h"
+#include "base/Random.h"
+#include "base/Texts.h"
 #include "engine/App.h"
+#include "engine/Bundle.h"
 #include "engine/Object.h"
+#include "engine/Template.h"
 #include "race/engine/Race.h"
 
 #include <algorithm>
@@ -19,14 +24,6 @@ constexpr Vector2 PICTURE{2048, 1536};
 constexpr float SKY_HEIGHT = 760;
 constexpr float NEAR_BOTTOM = 920;
 
-// How much of the camera's way along the road and of its height above it shows on a layer.
-struct Depth {
-    float top, along, height;
-};
-constexpr Depth MOUNTAINS{290, 0.08f, 0.42f};
-constexpr Depth HILLS{500, 0.25f, 0.5f};
-constexpr Depth NEAR{690, 0.6f, 0.52f};
-
 // Clouds of several sizes at uneven distances, which come again after some way.
 struct Cloud {
     float x, below, scale; // below the highest one
@@ -40,22 +37,29 @@ constexpr float MEADOW_HEIGHT = 0.85f; // of the grass at the lower end of a roa
 
 constexpr unsigned FAR_GRASS = 0x5DAE4D;
 
-struct Tints {
-    Color mountains, hills, near, road;
-};
+constexpr int FREE_BEFORE_ARCH = 6, FREE_BEHIND_ARCH = 1; // tiles without trees
 
-Tints TintsOf(Region region) {
-    const auto hex = [](unsigned a, unsigned b, unsigned c, unsigned d) {
-        return Tints{Color::Hex(a), Color::Hex(b), Color::Hex(c), Color::Hex(d)};
+std::vector<LandLayer> LayersOf(Region region) {
+    const auto land = [](unsigned mountains, unsigned hills, unsigned near) {
+        return std::vector<LandLayer>{
+            {Picture::Named("scene/mountains"), 290, 0.08f, 0.42f, Color::Hex(mountains)},
+            {Picture::Named("scene/hills"), 500, 0.25f, 0.5f, Color::Hex(hills), Veil::FAR},
+            {Picture::Named("scene/near"), 690, 0.6f, 0.52f, Color::Hex(near), Veil::NEAR}};
     };
     switch (region) {
     case Region::OSTRANA:
-        return hex(0xFFE3C2, 0xFFD79A, 0xFFDD8A, 0xFFF0DC);
+        return land(0xFFE3C2, 0xFFD79A, 0xFFDD8A);
     case Region::BRENZIA:
-        return hex(0xD9F2FF, 0xC2F0E6, 0xB4E3D2, 0xE6F4FF);
+        return land(0xD9F2FF, 0xC2F0E6, 0xB4E3D2);
     default:
-        return {};
+        return land(0xFFFFFF, 0xFFFFFF, 0xFFFFFF);
     }
+}
+
+Color RoadTintOf(Region region) {
+    return Color::Hex(region == Region::OSTRANA   ? 0xFFF0DC
+                      : region == Region::BRENZIA ? 0xE6F4FF
+                                                  : 0xFFFFFF);
 }
 
 // The weather's tint on all that lies behind the riders, and its veils.
@@ -120,9 +124,6 @@ void Scenery::Wire(Wiring& w) {
     w.Optional("cloudsTop", cloudsTop);
     sky = Picture::Named("scene/sky");
     cloud = Picture::Named("scene/cloud");
-    mountains = Picture::Named("scene/mountains");
-    hills = Picture::Named("scene/hills");
-    near = Picture::Named("scene/near");
     barrier = Picture::Named("scene/barrier");
     crowd = Picture::Named("scene/crowd");
     const PicturePtr whole = Picture::Named("scene/road");
@@ -130,17 +131,60 @@ void Scenery::Wire(Wiring& w) {
         road.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, whole->Size().y}));
         meadow.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, MEADOW_HEIGHT * 100}));
     }
+    SetRegion();
+}
+
+void Scenery::SetRegion() {
+    shownRegion = region;
+    layers = LayersOf(region);
+    grassTint = layers.back().tint;
+    roadTint = RoadTintOf(region);
+    skyTint = {};
 }
 
 void Scenery::ShowStage(const Race& race) {
-    const std::string land = race.Map.StaticData->EnvironmentTypeName();
-    region = land.ends_with("Ostrana")   ? Region::OSTRANA
-             : land.ends_with("Brenzia") ? Region::BRENZIA
-                                         : Region::VELMARRE;
     weather = race.Setup.Weather ? Weather(race.Setup.Weather->WeatherType) : Weather::SUN;
     heights = race.Map.RoadHeights;
     beginsAnew = false;
     crowds.clear();
+    decorations.clear();
+
+    const std::string name = race.Map.StaticData->EnvironmentTypeName(),
+                      sprites = "MapSpritesReferences_" + name;
+    Bundle::Find("environment-" + LowerCase(name));
+    if (!Template::Exists(sprites)) {
+        Log::Error("Scenery::ShowStage - there is no land " + name);
+        return;
+    }
+    Object& land = Template::Named(sprites).Make(*object);
+    const MapSpritesReferences& look = *land.Get<MapSpritesReferences>();
+    layers = look.Layers();
+    skyTint = look.sky;
+    roadTint = look.road;
+    grassTint = look.grass;
+    Decorate(race.Map, look);
+    land.Destroy();
+}
+
+// The same road always has the same trees, however the race goes.
+void Scenery::Decorate(const Map& map, const MapSpritesReferences& look) {
+    const auto isNearArch = [&map](int tile) {
+        return std::any_of(map.Gates.begin(), map.Gates.end(), [tile](const Gate& gate) {
+            const int arch = gate.Data->StaticData->TilePosition;
+            return tile >= arch - FREE_BEFORE_ARCH && tile <= arch + FREE_BEHIND_ARCH;
+        });
+    };
+    Random random(std::uint64_t(map.LengthInTiles));
+    for (int tile = 0; tile < map.LengthInTiles; ++tile) {
+        float left = random.Between(0.0f, 1.0f);
+        if (map.GetRoadType(tile) != MapRoadType::FLAT || isNearArch(tile))
+            continue;
+        for (const LandDecoration* kind : look.Decorations())
+            if ((left -= kind->probability) <= 0) {
+                decorations.push_back({float(tile) * TILE, kind->scale, kind->picture, kind->tint});
+                break;
+            }
+    }
 }
 
 float Scenery::HeightAt(float x) const {
@@ -172,31 +216,49 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     const Camera& camera = *Camera::Main();
     const Vector2 middle = camera.object->LocalPosition();
     const View view{painter, toScreen, camera.View(), middle, HeightAt(middle.x)};
-    const Tints tints = TintsOf(region);
     const Veils veils = VeilsOf(weather);
+    if (region != shownRegion)
+        SetRegion();
 
-    DrawSky(view, veils.tint);
+    DrawSky(view, veils.tint * skyTint);
     view.Fill(view.Up(SKY_HEIGHT), view.area.Top(), veils.sky);
-    if (!mountains || !hills || !near || !cloud)
-        return;
     DrawClouds(view, veils.tint);
-    const auto drawLayer = [&view](const Picture& picture, const Depth& depth, Color tint) {
-        const Vector2 size = picture.Size() / 100;
-        const float low = view.Up(depth.top, depth.height) - size.y;
-        for (float x = view.First(0, size.x, depth.along); x < view.area.Right(); x += size.x)
-            view.painter.DrawPicture(picture, view.toScreen, {x, low, size.x, size.y}, {tint});
-    };
-    drawLayer(*mountains, MOUNTAINS, tints.mountains * veils.tint);
-    view.Fill(view.Up(HILLS.top + 300), view.area.Top(), veils.beforeHills);
-    drawLayer(*hills, HILLS, tints.hills * veils.tint);
-    view.Fill(view.Up(NEAR.top + 200), view.area.Top(), veils.beforeNear);
-    drawLayer(*near, NEAR, tints.near * veils.tint);
+    for (const LandLayer& layer : layers) {
+        if (layer.veil == Veil::FAR)
+            view.Fill(view.Up(layer.top + 300), view.area.Top(), veils.beforeHills);
+        if (layer.veil == Veil::NEAR)
+            view.Fill(view.Up(layer.top + 200), view.area.Top(), veils.beforeNear);
+        DrawLayer(view, layer, veils.tint);
+    }
     // Where the road falls away, a meadow reaches down to it.
-    view.Fill(view.area.y, view.Up(NEAR_BOTTOM), Color::Hex(FAR_GRASS) * tints.near * veils.tint);
+    view.Fill(view.area.y, view.Up(NEAR_BOTTOM), Color::Hex(FAR_GRASS) * grassTint * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.beforeRoad);
+    DrawDecorations(view, veils.tint);
     DrawCrowds(view, veils.tint);
-    DrawRoad(view, tints.road * veils.tint);
+    DrawRoad(view, roadTint * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.overAll);
+}
+
+void Scenery::DrawLayer(const View& view, const LandLayer& layer, Color tint) const {
+    if (!layer.picture)
+        return;
+    const Vector2 size = layer.picture->Size() * layer.scale / 100;
+    const float length = layer.length > 0 ? layer.length / 100 : size.x;
+    const float low = view.Up(layer.top, layer.height) - size.y;
+    for (float x = view.First(layer.x, length, layer.along); x < view.area.Right(); x += length)
+        view.painter.DrawPicture(*layer.picture, view.toScreen, {x, low, size.x, size.y},
+                                 {layer.tint * tint});
+}
+
+void Scenery::DrawDecorations(const View& view, Color tint) const {
+    for (const Decoration& one : decorations) {
+        const Vector2 size = one.picture->Size() * one.scale / 100;
+        if (one.x + size.x > view.area.x && one.x < view.area.Right())
+            view.painter.DrawPicture(
+                *one.picture, view.toScreen,
+                {one.x, ROAD_TOP - 0.1f + HeightAt(one.x + size.x / 2), size.x, size.y},
+                {one.tint * tint});
+    }
 }
 
 void Scenery::DrawSky(const View& view, Color tint) const {

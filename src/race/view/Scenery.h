@@ -1,11 +1,13 @@
 #pragma once
 
 #include "engine/World.h"
+#include "race/view/MapSpritesReferences.h"
 
 #include <vector>
 
 namespace Kwy {
 
+class Map;
 class Race;
 
 enum class Region { VELMARRE, OSTRANA, BRENZIA };
@@ -44,7 +46,7 @@ public:
     static constexpr Vector2 LANES[] = {
         {0.74f, 6.60f}, {0.77f, 6.06f}, {0.81f, 5.48f}, {0.84f, 4.90f}};
 
-    void ShowStage(const Race& race);
+    void ShowStage(const Race& race); // in its own land
 
     float HeightAt(float x) const; // in units
     float SlopeAt(float x) const;  // in degrees
@@ -62,7 +64,21 @@ private:
     void DrawRoad(const View& view, Color tint) const;
     void DrawCrowds(const View& view, Color tint) const;
 
-    PicturePtr sky, cloud, mountains, hills, near, barrier, crowd;
+    void DrawLayer(const View& view, const LandLayer& layer, Color tint) const;
+    void DrawDecorations(const View& view, Color tint) const;
+    void Decorate(const Map& map, const MapSpritesReferences& look);
+    void SetRegion(); // the layers of a land that has no template
+
+    struct Decoration {
+        float x, scale;
+        PicturePtr picture;
+        Color tint;
+    };
+    Kwy::Region shownRegion = Kwy::Region::VELMARRE;
+    std::vector<LandLayer> layers; // the farthest first
+    std::vector<Decoration> decorations;
+    Color skyTint, roadTint, grassTint;
+    PicturePtr sky, cloud, barrier, crowd;
     std::vector<PicturePtr> road, meadow; // one picture for each tile of their pattern
 };
 
