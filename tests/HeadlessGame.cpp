@@ -87,9 +87,8 @@ void HeadlessGame::Step(double seconds) {
 }
 
 Object& HeadlessGame::Find(std::string_view id) {
-    for (const auto& scene : app->Scenes())
-        if (Object* found = scene->Root().ById(id))
-            return *found;
+    if (Object* found = app->ById(id))
+        return *found;
     throw MissingKeyError("no loaded scene has an element with the id " + std::string(id));
 }
 

@@ -44,7 +44,8 @@ public:
     void Step(double seconds);
     void Frame(double seconds = 1.0 / 64) { app->Frame(seconds); }
 
-    // The first element with this id in the loaded scenes; the test fails without one.
+    // The first element with this id in the loaded scenes, a shown one if there is any; the test
+    // fails without one.
     Object& Find(std::string_view id);
     template <typename T>
     T& Find(std::string_view id) {

@@ -163,6 +163,25 @@ void App::RemoveScene(std::string_view name) {
     scenes.erase(found);
 }
 
+Object* App::ById(std::string_view id) const {
+    Object* first = nullptr;
+    const auto findShown = [&](const auto& self, Object& at) -> Object* {
+        for (const auto& child : at.Children()) {
+            if (child->id == id && child->IsActive())
+                return child.get();
+            if (child->id == id && !first)
+                first = child.get();
+            if (Object* found = self(self, *child))
+                return found;
+        }
+        return nullptr;
+    };
+    for (const auto& scene : scenes)
+        if (Object* found = findShown(findShown, scene->Root()))
+            return found;
+    return first;
+}
+
 Scene* App::FindScene(std::string_view name) const {
     for (const auto& scene : scenes)
         if (scene->name == name)

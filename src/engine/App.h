@@ -82,6 +82,9 @@ public:
                 all.push_back(found);
         return all;
     }
+    // The first object with this id in the loaded scenes, one that is shown before all others:
+    // screens share ids such as "title".
+    Object* ById(std::string_view id) const;
     const std::vector<std::unique_ptr<Scene>>& Scenes() const { return scenes; }
 
     // A component that outlives all scenes: hosts tasks and owns callbacks that must still run

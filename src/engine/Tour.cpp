@@ -28,10 +28,8 @@ std::vector<RegisteredStep>& Steps() {
 }
 
 Object* FindShown(App& app, const std::string& id) {
-    for (const auto& scene : app.Scenes())
-        if (Object* found = scene->Root().ById(id); found && found->IsActive())
-            return found;
-    return nullptr;
+    Object* found = app.ById(id);
+    return found && found->IsActive() ? found : nullptr;
 }
 
 Vector2 MiddleOf(const Object& object) {

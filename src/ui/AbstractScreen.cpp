@@ -9,6 +9,8 @@
 
 namespace Kwy {
 
+REGISTER_COMPONENT(AbstractScreen);
+
 void AbstractScreen::Wire(Wiring& w) {
     w.Optional("customPrevScreen", prevScreenName);
     w.Optional("transitionScreen", transitionTemplate);

@@ -53,11 +53,13 @@ protected:
     void EnterNext(); // if the player still wants to go there
     // Ends an entry or exit that is still under way: it must not hide what is shown again. Whoever
     // waits for it is called.
-    void DropExit();
+    virtual void DropExit();
+    void EndExit();
 
     Ref<Canvas> container;
     Ref<Animator> animator;
-    TaskHandle moving; // waits for the end of the present clip
+    TaskHandle moving;      // waits for the end of the present clip
+    Callbacks afterLeaving; // of whoever has sent it away
     LeavingCover cover;
     bool built = false;
 
@@ -65,11 +67,9 @@ private:
     void GoBack();
     void ChangeTo(std::string screen);
     void OpenPopup(std::string popup);
-    void EndExit();
 
     Template transitionTemplate;
     std::string prevScreenName;
-    Callbacks afterLeaving;
 };
 
 } // namespace Kwy

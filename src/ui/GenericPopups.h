@@ -14,7 +14,7 @@ namespace Kwy {
 //     ScreenManager::Instance()->ConfirmModal()->Setup(
 //         title, question, yes, no, Bind([this](bool confirmed) { ... }));
 //
-// Closing it with back or the button in the corner is no answer and calls nobody.
+// Closing it with back is no answer and calls nobody.
 class GenericConfirmationPopup : public AbstractModalController {
 public:
     void Setup(const std::string& title, const std::string& description,

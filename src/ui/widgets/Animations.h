@@ -37,7 +37,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    void SetOpacity(float opacity);
     float ShareByClock() const;
     float timer = 0;
     bool goingBack = false, waiting = false;

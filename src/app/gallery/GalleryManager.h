@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/ScreenManager.h"
+
+namespace Kwy {
+
+// Leads through the gallery, whose pages show each piece that screens are made of. It needs neither
+// an account nor any table.
+class GalleryManager : public ScreenManager {
+public:
+    using ScreenManager::Change;
+    void Change(Ref<AbstractScreen> screen, const Callbacks& callbacks) override;
+
+protected:
+    void OnCreate() override;
+    void OnUpdate() override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,59 @@
+#include "ui/CreditsList.h"
+
+#include "engine/App.h"
+#include "engine/Widgets.h"
+
+#include <string_view>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InfoModalController);
+
+constexpr std::string_view LINES[] = {"ID_CREDITS_BIG_TITLE",
+                                      "ID_CREDITS_BIG_LABEL",
+                                      "",
+                                      "",
+                                      "ID_CREDITS_CONTACT_TITLE",
+                                      "ID_CREDITS_CONTACT_LABEL",
+                                      "",
+                                      "",
+                                      "ID_CREDITS_START_TITLE",
+                                      "",
+                                      "",
+                                      "ID_CREDITS_TITLE_1",
+                                      "ID_CREDITS_LABEL_1",
+                                      "ID_CREDITS_TEXT_1",
+                                      "ID_CREDITS_LABEL_2",
+                                      "ID_CREDITS_TEXT_2",
+                                      "",
+                                      "ID_CREDITS_TITLE_2",
+                                      "ID_CREDITS_LABEL_5",
+                                      "ID_CREDITS_TEXT_5",
+                                      "ID_CREDITS_LABEL_6",
+                                      "ID_CREDITS_TEXT_6",
+                                      "ID_CREDITS_LABEL_8",
+                                      "ID_CREDITS_TEXT_8",
+                                      "ID_CREDITS_LABEL_11",
+                                      "ID_CREDITS_TEXT_11",
+                                      "ID_CREDITS_LABEL_13",
+                                      "ID_CREDITS_TEXT_13",
+                                      "ID_CREDITS_LABEL_14",
+                                      "ID_CREDITS_TEXT_14",
+                                      "ID_CREDITS_LABEL_15",
+                                      "ID_CREDITS_TEXT_15"};
+
+void InfoModalController::Wire(Wiring& w) {
+    w("PrefabLine", PrefabLine);
+    w("PrefabTitleLine", PrefabTitleLine);
+    w("ListContainer", ListContainer);
+}
+
+void InfoModalController::OnStart() {
+    for (const std::string_view id : LINES) {
+        const bool isText = id.find("TEXT") != std::string_view::npos;
+        Object& line = (isText ? PrefabTitleLine : PrefabLine).Make(*ListContainer);
+        line.Find<Text>()->text = id.empty() ? "" : App::Current().TextOf(std::string(id));
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,84 @@
+#include "base/Formats.h"
+#include "base/Value.h"
+#include "data/DownloadedSpreadsheetData.h"
+#include "data/LocalizationManager.h"
+#include "engine/Bundle.h"
+#include "engine/Tour.h"
+
+// The gallery: every piece that screens are made of, page by page, with its popups open.
+
+namespace {
+
+// The gallery stands before any download, so the texts come from where the build has packed them.
+void LoadAllTexts() {
+    using namespace Kwy;
+    const std::string name = LocalizationManager::LOCALIZATION_SPREADSHEET_NAME;
+    DownloadedSpreadsheetData::BeginDownload();
+    DownloadedSpreadsheetData::SaveSpreadsheet(
+        name, ParseJson(ReadFile(BuiltIn::Folder() + "/../texts/" + name + ".json")));
+    DownloadedSpreadsheetData::SetSpreadsheetsLoaded(true);
+    LocalizationManager::Instance().LoadLanguages();
+}
+
+} // namespace
+
+TOUR_STEP("gallery", 4) {
+    LoadAllTexts();
+    co_await tour.Scene("Gallery");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-popups", 4) {
+    co_await tour.Tap("GalleryPopups");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("gallery-question", 4) {
+    co_await tour.Tap("person");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-information", 4) {
+    co_await tour.Tap("closeButtonInCorner");
+    co_await tour.Frames(200);
+    co_await tour.Tap("inform");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-message", 4) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-full-device", 4) {
+    co_await tour.Frames(200);
+    co_await tour.Tap("fullDevice");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-credits", 4) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(30);
+    co_await tour.Tap("credits");
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("gallery-waiting", 4) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(30);
+    co_await tour.Tap("wait");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("gallery-fades", 4) {
+    co_await tour.Frames(150);
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryFades");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("gallery-sliding-popup", 4) {
+    co_await tour.Tap("fromTheRight");
+    co_await tour.Frames(40);
+}

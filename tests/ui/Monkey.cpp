@@ -1,0 +1,114 @@
+#include "ui/Monkey.h"
+
+#include "engine/Object.h"
+#include "engine/Stage.h"
+#include "engine/Widgets.h"
+#include "ui/ScreenManager.h"
+
+#include <cmath>
+
+namespace Kwy {
+
+constexpr double REST = 4;         // seconds; longer than any movement or message of the gallery
+constexpr int CHANGING_ROWS = 150; // that lists may hold more at one time than at another
+
+static int CountObjects(const Object& at) {
+    int count = 1;
+    for (const auto& child : at.Children())
+        count += CountObjects(*child);
+    return count;
+}
+
+Monkey::Monkey(std::uint64_t seed, Vector2 picture)
+    : game("Gallery", {.picture = picture, .seed = seed}), random(seed) {
+    game.Step(1);
+}
+
+void Monkey::Play(int steps) {
+    for (int step = 1; step <= steps; ++step)
+        try {
+            Step();
+            if (step % 100 == 0)
+                CheckRest();
+        } catch (const std::exception& error) {
+            throw Error("step " + std::to_string(step) + ": " + error.what());
+        }
+}
+
+Vector2 Monkey::SomeButton() {
+    const std::vector<Button*> buttons = game.TheApp().FindAll<Button>();
+    if (buttons.empty())
+        return game.TheApp().PictureSize() / 2;
+    const auto corners = random.Choice(buttons)->object->Corners();
+    return (corners[0] + corners[2]) / 2;
+}
+
+void Monkey::Step() {
+    const Vector2 picture = game.TheApp().PictureSize();
+    const Vector2 anywhere = picture * Vector2{float(random.Share()), float(random.Share())};
+    switch (random.Between(0, 9)) {
+    case 0:
+    case 1:
+    case 2:
+    case 3:
+        game.TapAt(SomeButton());
+        break;
+    case 4:
+        game.TapAt(anywhere);
+        game.TapAt(anywhere);
+        break;
+    case 5:
+    case 6: { // a drag, or a flick when it takes few frames
+        game.PressAt(anywhere);
+        const int frames = random.Between(2, 20);
+        const Vector2 way{random.Between(-900.0f, 900.0f), random.Between(-600.0f, 600.0f)};
+        for (int i = 0; i < frames; ++i)
+            game.Move(way / float(frames));
+        game.Release();
+        break;
+    }
+    case 7:
+    case 8:
+        game.Step(random.Between(0.0f, 1.0f));
+        break;
+    default:
+        game.Back();
+    }
+}
+
+void Monkey::CheckRest() {
+    game.Step(REST);
+    const Ref<ScreenManager> manager = ScreenManager::Instance();
+    const auto expect = [](bool holds, const std::string& sentence) {
+        if (!holds)
+            throw Error(sentence);
+    };
+    for (const Ref<AbstractScreen>& screen : manager->screenList) {
+        const Object& object = *screen->object;
+        const bool isCurrent = screen == manager->currentScreen;
+        expect(object.IsActive() == isCurrent,
+               object.name + (isCurrent ? " is current but hidden" : " is still there"));
+        if (!isCurrent)
+            continue;
+        const Vector2 corner = object.Corners()[0];
+        expect(object.opacity == 1 && std::abs(corner.x) < 1 && std::abs(corner.y) < 1,
+               object.name + " has not come to its place");
+    }
+    for (const Ref<InteractiveElement>& element : manager->interactiveElementsList)
+        if (element->object->IsActive())
+            expect(element->IsStillOpen() && element->object->opacity == 1,
+                   element->object->name + " lies over everything, but is not open");
+    int count = 0;
+    for (const auto& scene : game.TheApp().Scenes())
+        count += CountObjects(scene->Root());
+    const auto known =
+        objects
+            .emplace(std::pair(manager->screenList.size(), manager->interactiveElementsList.size()),
+                     count)
+            .first;
+    expect(count <= known->second + CHANGING_ROWS,
+           "objects pile up: " + std::to_string(known->second) + " have become " +
+               std::to_string(count));
+}
+
+} // namespace Kwy
