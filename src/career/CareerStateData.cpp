@@ -2,8 +2,12 @@
 
 #include "base/Log.h"
 #include "base/Sorting.h"
+#include "base/Texts.h"
+#include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
+#include "engine/Phone.h"
+#include "player/PlayerProfile.h"
 
 #include <fmt/format.h>
 
@@ -13,17 +17,19 @@ namespace Kwy {
 
 constexpr int STARS_OF_STAGE = 3;
 constexpr int DEFAULT_REWARD_COINS = 100;
+constexpr int TRIES_WORTH_TELLING = 3;
+
+static const PerRun<std::unique_ptr<CareerStateData>> career;
 
 CareerStateData& GameDataManager::CareerStateData() const {
-    static PerRun<std::unique_ptr<Kwy::CareerStateData>> career;
     if (!*career)
         *career = std::make_unique<Kwy::CareerStateData>(CareerStaticData);
     return **career;
 }
 
 void CareerStateData::Init(bool resetInitInside) {
-    CompetitionStateDataList.assign(SEASONS_COUNT, {});
-    for (int season = 1; season <= SEASONS_COUNT; ++season)
+    CompetitionStateDataList.assign(Globals::SEASONS_COUNT, {});
+    for (int season = 1; season <= Globals::SEASONS_COUNT; ++season)
         for (const CompetitionPtr& race : StaticData.Competitions)
             CompetitionStateDataList[std::size_t(season - 1)].push_back(
                 std::make_shared<CompetitionStateData>(season, race));
@@ -42,10 +48,17 @@ void CareerStateData::InitInside() {
         for (const EtapePtr& stage : race->EtapeStaticDataList)
             SaveHelper::LoadStaticEtapeGatesAndMessages(stage);
     for (const auto& season : CompetitionStateDataList)
-        for (const CompetitionStatePtr& race : season)
+        for (const CompetitionStatePtr& race : season) {
             race->Init();
-    if (const CompetitionStatePtr last = GetLastUnlockedCompetition())
+            race->LoadDynamicData({}, false);
+        }
+    // The teams of the others are read when the player opens them.
+    if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
+        CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
+    if (const CompetitionStatePtr last = GetLastUnlockedCompetition()) {
+        last->LoadDynamicData({}, true);
         SelectedSeason = last->SeasonNumber;
+    }
 }
 
 void CareerStateData::Reset() {
@@ -78,7 +91,7 @@ CompetitionStatePtr CareerStateData::GetLastUnlockedCompetition(bool recalculate
     if (!recalculate && LastUnlockedCompetition)
         return LastUnlockedCompetition;
     const int stars = GetStarsAmount();
-    CompetitionStatePtr last = GetCompetition(1, FIRST_COMPETITION_ID);
+    CompetitionStatePtr last = GetCompetition(1, Globals::FIRST_COMPETITION_ID);
     bool previousPassed = true;
     for (const auto& season : CompetitionStateDataList)
         for (const CompetitionStatePtr& race : season) {
@@ -154,7 +167,7 @@ int CareerStateData::GetTotalStarsPossibleInSeasons(int season) const {
     std::size_t stages = 0;
     for (const CompetitionPtr& race : StaticData.Competitions)
         stages += race->EtapeStaticDataList.size();
-    return int(stages) * STARS_OF_STAGE * std::clamp(season, 0, SEASONS_COUNT);
+    return int(stages) * STARS_OF_STAGE * std::clamp(season, 0, Globals::SEASONS_COUNT);
 }
 
 int CareerStateData::GetLastCompetitionRewardCoins() {
@@ -163,6 +176,36 @@ int CareerStateData::GetLastCompetitionRewardCoins() {
     if (!stage || stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.empty())
         return DEFAULT_REWARD_COINS;
     return RewardSoftCurrency(*stage->StaticData->ObjectivesStaticData.FirstTryRewardsTiers.back());
+}
+
+void CareerStateData::SendWinRatioAnalytics(bool onLaunch) {
+    const CompetitionStatePtr race = GetLastUnlockedCompetition();
+    const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
+    const int tries = PlayerProfile::Instance().GetCareerStageTriesCount();
+    if (!stage || (onLaunch && tries < TRIES_WORTH_TELLING))
+        return;
+    const float ratio = onLaunch ? 1 : tries < 1 ? 0 : float(tries - 1) / float(tries);
+    const std::string where = fmt::format(
+        "{}:Stage_{}", ReplaceAll(race->StaticData->NameLocalizationId, "ID_COMPETITION_NAME_", ""),
+        stage->StaticData->EtapeId);
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design("CareerWinRatio:" + where, ratio);
+    if (!onLaunch)
+        analytics.Design("CareerPlayTries:" + where, tries);
+}
+
+void CareerStateData::HandleWinRatioAnalytics(bool reset) {
+    PlayerProfile::Instance().SetCareerStageTriesCount(reset);
+}
+
+// The record is made first, since others ask it while they load; it is filled once they have.
+DYNAMIC_DATA(CAREER_RECORD) {
+    *career = nullptr;
+    *Kwy::CareerStateData::RecalculatePlayerStars = true;
+}
+
+DYNAMIC_DATA(CAREER) {
+    GameDataManager::Instance().CareerStateData().Init(true);
 }
 
 } // namespace Kwy

@@ -3,6 +3,7 @@
 #include "base/PerRun.h"
 #include "career/CompetitionStateData.h"
 #include "data/CareerTables.h"
+#include "runtime/Globals.h"
 
 #include <cstdint>
 #include <memory>
@@ -15,11 +16,6 @@ namespace Kwy {
 // open the next race. Reached as GameDataManager::Instance().CareerStateData().
 class CareerStateData {
 public:
-    static constexpr int SEASONS_COUNT = 5;
-    static constexpr int FIRST_COMPETITION_ID = 1001;
-    static constexpr int VELMARRE_COMPEITITION_ID = 1002;
-    static constexpr int OSTRANA_COMPEITITION_ID = 1003;
-
     explicit CareerStateData(CareerStaticData staticData) : StaticData(std::move(staticData)) {}
 
     CareerStaticData StaticData;
@@ -28,7 +24,7 @@ public:
 
     // What the player looks at or rides. Kept for this run of the game only, like all below.
     int SelectedSeason = 1;
-    int SelectedCompetition = FIRST_COMPETITION_ID;
+    int SelectedCompetition = Globals::FIRST_COMPETITION_ID;
     std::int64_t SelectedEtapeId = 0;
     std::int64_t LastPlayedGameplayStage = -1; // its result waits to be seen; -1: none does
 
@@ -61,6 +57,10 @@ public:
 
     // The base of rewards that grow with the career.
     int GetLastCompetitionRewardCoins();
+
+    // How often the player tries the next stage before he wins it.
+    void SendWinRatioAnalytics(bool onLaunch);
+    void HandleWinRatioAnalytics(bool reset);
 
 private:
     std::vector<CompetitionStatePtr> ActiveCompetitions(int season) const; // by their order

@@ -2,6 +2,16 @@
 
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/PlayerSide.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/GrantRewards.h"
+#include "runtime/Globals.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -57,6 +67,198 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
         if (rival != teams.end())
             TourTeams.push_back(TeamData::Create(*rival, false, false));
     }
+    PlayerProfile::Instance().SavePlayerStateData({}, false);
+    if (saveData)
+        SaveDynamicData({}, true);
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        ReportToAnalytics("CareerStart", SeasonNumber);
+}
+
+void CompetitionStateData::ReportToAnalytics(const char* event, int level) const {
+    Phone& phone = Phone::Current();
+    phone.social->LogEvent(std::string(event) + "_" + StaticData->Name, {},
+                           Value::Object({{"level", level}, {"success", true}}));
+    phone.analytics->Design(std::string(event) + ":" + StaticData->Name);
+}
+
+bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist,
+                                          bool saveData) {
+    if (!PlayerTeam)
+        return false;
+    std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
+    if (currentSelectedID < 0 || std::size_t(currentSelectedID) >= riders.size()) {
+        Log::Error(fmt::format("CompetitionStateData::ReplaceCyclist - wrong selected ID: {}, "
+                               "cyclists count in the team: {}",
+                               currentSelectedID, riders.size()));
+        return false;
+    }
+    if (!newCyclist || !PlayerInventory::Instance().GetOwnedCyclist(newCyclist->CyclistId()))
+        return false;
+    CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
+    const CyclistDataPtr old = place;
+    place = std::make_shared<CyclistData>(newCyclist->StaticData, PlayerTeam);
+    place->Energy = old->Energy;
+    place->CombinedRankingPoints = old->CombinedRankingPoints;
+    place->JerseyType = old->JerseyType;
+    place->IsTimeRankingJerseyWearer = old->IsTimeRankingJerseyWearer;
+    place->IsSprintRankingJerseyWearer = old->IsSprintRankingJerseyWearer;
+    place->IsMountainRankingJerseyWearer = old->IsMountainRankingJerseyWearer;
+    place->IsAdditionalRankingJerseyWearer = old->IsAdditionalRankingJerseyWearer;
+    place->IsPlayerSelectedLeader = old->IsPlayerSelectedLeader;
+    if (saveData)
+        SaveDynamicData({}, true);
+    tourCyclists.clear();
+    PlayerTeam->ResetCache();
+    return true;
+}
+
+// --- Saving
+
+std::string CompetitionStateData::GetSaveTag(int season, int competitionId) {
+    return fmt::format("CC2_S{:02}_{}", season, competitionId);
+}
+
+static std::string LocalKey(const CompetitionStateData& race) {
+    return race.GetSaveTag() + "_LOC_" + PlayerSide::ProfileId();
+}
+
+void CompetitionStateData::SaveDynamicData(Callback<> callback, bool save) {
+    if (TutorialController::IsMandatoryTutorialInProgress()) {
+        callback();
+        return;
+    }
+    SaveLocalPart();
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetProperty(GetSaveTag(), SaveToJsonObject());
+    // Any callback at all makes the profile hurry.
+    profile.UpdateProfile(save && !callback ? Callback<>(profile.Bind([] {})) : callback);
+}
+
+void CompetitionStateData::LoadDynamicData(Callback<> callback, bool loadAll) {
+    if (loadAll)
+        if (const auto text = Phone::Current().saves->Read(LocalKey(*this)))
+            try {
+                LoadTeamsAndRankingsFromJsonObject(ParseJson(*text));
+            } catch (const Error& error) {
+                Log::Warning("CompetitionStateData::LoadDynamicData - the teams of " +
+                             GetSaveTag() + " are made anew: " + error.Message());
+                TourTeams.clear();
+                PlayerTeam = nullptr;
+            }
+    LoadFromJsonObject(PlayerProfile::Instance().GetProperty(GetSaveTag()));
+    callback();
+}
+
+void CompetitionStateData::SaveLocalPart() const {
+    Phone::Current().saves->Write(LocalKey(*this), WriteJson(SaveTeamsAndRankingsToJsonObject()));
+}
+
+// A value of the stage with this number.
+static std::string StageKey(char what, std::size_t number) {
+    return fmt::format("{}{:02}", what, number);
+}
+
+Value CompetitionStateData::SaveToJsonObject() const {
+    Value json = Value::Object({{"S", SeasonNumber}});
+    if (EnergyToRefill)
+        json.Set("E", 1);
+    if (RewardsClaimed)
+        json.Set("RC", 1);
+    for (std::size_t i = 0; i < StageObjectives.size(); ++i) {
+        const EtapeObjectivesData& stage = *StageObjectives[i];
+        const std::pair<char, int> values[] = {{'Q', stage.StarsReceived_Masked},
+                                               {'P', stage.BeTopXRank},
+                                               {'S', stage.SprintPointsGathered},
+                                               {'M', stage.MountainPointsGathered}};
+        for (const auto& [what, value] : values)
+            if (value > 0)
+                json.Set(StageKey(what, i + 1), value);
+    }
+    return json;
+}
+
+void CompetitionStateData::LoadFromJsonObject(const Value& json) {
+    if (!json.IsObject())
+        return;
+    SeasonNumber = json["S"].IntOr(1);
+    EnergyToRefill = json["E"].IntOr(0) == 1;
+    RewardsClaimed = json["RC"].IntOr(0) == 1;
+    for (std::size_t i = 0; i < StageObjectives.size(); ++i) {
+        EtapeObjectivesData& stage = *StageObjectives[i];
+        const auto read = [&](char what) { return json[StageKey(what, i + 1)].IntOr(0); };
+        stage.StarsReceived_Masked = read('Q');
+        stage.BeTopXRank = read('P');
+        stage.SprintPointsGathered = read('S');
+        stage.MountainPointsGathered = read('M');
+    }
+}
+
+Value CompetitionStateData::SaveTeamsAndRankingsToJsonObject() const {
+    Value json = Value::Object();
+    for (std::size_t i = 0; i < TourTeams.size(); ++i)
+        json.Set(StageKey('T', i), TourTeams[i]->SaveToJson(true, false));
+    for (std::size_t i = 0; i < EtapesDataList.size(); ++i)
+        json.Set(StageKey('E', i), EtapesDataList[i]->SaveToJson());
+    return json;
+}
+
+void CompetitionStateData::LoadTeamsAndRankingsFromJsonObject(const Value& json) {
+    if (!json.IsObject())
+        return;
+    TourTeams.clear();
+    for (std::size_t i = 0; i < Globals::MAX_TEAMS_IN_CAREER && json.Has(StageKey('T', i)); ++i) {
+        TourTeams.push_back(TeamData::Create(nullptr, true, false));
+        TourTeams.back()->LoadFromJson(json[StageKey('T', i)].ToText());
+    }
+    for (std::size_t i = 0; i < EtapesDataList.size() && json.Has(StageKey('E', i)); ++i)
+        EtapesDataList[i]->LoadFromJson(json[StageKey('E', i)].ToText());
+    PlayerTeam = FindPlayerTeam(TourTeams);
+    tourCyclists.clear();
+}
+
+// --- The end of a stage, and of the race
+
+template <typename T>
+static T OfSeason(const std::vector<T>& list, int season) {
+    return season >= 1 && std::size_t(season) <= list.size() ? list[std::size_t(season - 1)] : T();
+}
+
+void CompetitionStateData::ClaimCompetitionRewards(
+    Callback<void(std::vector<BikePartItemReward>)> callback) {
+    if (RewardsClaimed)
+        return;
+    // All in one frame, so that they are saved together: what is owed arrives by itself.
+    RewardsClaimed = true;
+    SaveDynamicData({}, true);
+    GameDataManager::Instance().PlayerStateData().GrantXP(
+        OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
+    const auto amount = [this](const std::vector<int>& list) {
+        return std::uint32_t(std::max(0, OfSeason(list, SeasonNumber)));
+    };
+    GrantRewards({amount(StaticData->SoftCurrencyReward), amount(StaticData->HardCurrencyReward),
+                  OfSeason(StaticData->BikePartsReward, SeasonNumber),
+                  OfSeason(StaticData->PackReward, SeasonNumber)},
+                 GetSaveTag(), std::move(callback));
+}
+
+void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const EtapeDataPtr frontier = GetLastUnlockedEtapeData();
+    if (career.GetLastUnlockedCompetition().get() == this &&
+        (!frontier || frontier->StaticData->EtapeId == etapeId)) {
+        career.SendWinRatioAnalytics(false);
+        career.HandleWinRatioAnalytics(true);
+    }
+    if (!StageObjectives.empty() &&
+        career.SelectedEtapeId == EtapesDataList.back()->StaticData->EtapeId &&
+        StageObjectives.back()->GetAchievedStarsAllTime() > 0)
+        Finished();
+}
+
+void CompetitionStateData::Finished() {
+    const CompetitionStatePtr last =
+        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    ReportToAnalytics("CareerFinish", last ? last->SeasonNumber : 0);
 }
 
 EtapeDataPtr CompetitionStateData::GetLastUnlockedEtapeData() const {

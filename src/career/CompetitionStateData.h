@@ -1,7 +1,8 @@
 #pragma once
 
 #include "career/EtapeData.h"
-#include "engine/Task.h"
+#include "engine/Ref.h"
+#include "team/BikePartItemReward.h"
 #include "team/TeamData.h"
 
 #include <cstdint>
@@ -36,8 +37,34 @@ public:
     const std::vector<int>& GetParticipatingTeams() const {
         return StaticData->ParticipatingTeamsIdList;
     }
+    // The player's record of this race is a property of his profile; its teams and rankings stay on
+    // this phone, and are made anew on another one.
+    std::string GetSaveTag() const { return GetSaveTag(SeasonNumber, StaticData->CompetitionId); }
+    static std::string GetSaveTag(int season, int competitionId);
+    // With a callback or `save` the profile is pushed at once. The lessons of the first start save
+    // nothing.
+    void SaveDynamicData(Callback<> callback = {}, bool save = true);
+    void LoadDynamicData(Callback<> callback = {}, bool loadAll = true);
+    void SaveLocalPart() const;
+    Value SaveToJsonObject() const;
+    void LoadFromJsonObject(const Value& json);
+    Value SaveTeamsAndRankingsToJsonObject() const;
+    void LoadTeamsAndRankingsFromJsonObject(const Value& json);
+
     // Starts the race with a copy of that team, or with the player's best riders.
     void InitializeWithTeam(const TeamDataPtr& teamData, bool saveData);
+
+    // Puts another rider of the player into his team; he takes over the place, not the skills.
+    bool ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist, bool saveData);
+
+    // For the whole race, once. The callback gets the bike parts that were drawn.
+    void ClaimCompetitionRewards(Callback<void(std::vector<BikePartItemReward>)> callback);
+    // After every stage, once its run is recorded.
+    void HandleStageEnd(std::int64_t etapeId);
+
+    // Stages with stars but without rankings, as on a new phone, get new ones. Defined beside the
+    // time trials, which work them out.
+    void CheckIfRankingsGenerationNeeded();
 
     // The first stage that is not passed, else the last one; none without stages.
     EtapeDataPtr GetLastUnlockedEtapeData() const;
@@ -45,6 +72,9 @@ public:
     int GetAmountOfGatheredStars() const;
 
 private:
+    void Finished(); // the last stage is won
+    void ReportToAnalytics(const char* event, int level) const;
+
     std::vector<CyclistDataPtr> tourCyclists; // empty: to be collected
 };
 using CompetitionStatePtr = std::shared_ptr<CompetitionStateData>;

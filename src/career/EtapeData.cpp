@@ -25,7 +25,7 @@ static Value DecodedOrNone(std::string_view json) {
 
 EtapeData::EtapeData(EtapePtr etapeData, const std::shared_ptr<CompetitionStateData>& competition)
     : StaticData(std::move(etapeData)), CompetitionStateDataReference(competition),
-      Rankings(MAX_TEAMS_IN_CAREER) {
+      Rankings(Globals::MAX_TEAMS_IN_CAREER) {
     InitIfNeeded();
 }
 
@@ -38,7 +38,8 @@ void EtapeData::InitIfNeeded() {
 void EtapeData::Reset() {
     for (const GateDataPtr& gate : EtapeGatesData)
         *gate = EtapeGateData(gate->StaticData);
-    Rankings.assign(Rankings.empty() ? MAX_TEAMS_IN_CAREER : Rankings.size(), TeamRankingData());
+    Rankings.assign(Rankings.empty() ? Globals::MAX_TEAMS_IN_CAREER : Rankings.size(),
+                    TeamRankingData());
 }
 
 static std::string RankingKey(std::size_t team, char what, int rider) {

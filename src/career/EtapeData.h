@@ -2,6 +2,7 @@
 
 #include "base/Value.h"
 #include "data/CareerTables.h"
+#include "runtime/Globals.h"
 
 #include <array>
 #include <memory>
@@ -29,7 +30,7 @@ using GateDataPtr = std::shared_ptr<EtapeGateData>;
 
 // What the five riders of one team have won on a stage. Slot j is the team's j-th rider.
 struct TeamRankingData {
-    static constexpr int CYCLISTS = 5;
+    static constexpr int CYCLISTS = Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
 
     std::array<float, CYCLISTS> Time{}; // seconds
     std::array<int, CYCLISTS> SprintPoints{}, MountainPoints{};
@@ -38,8 +39,6 @@ struct TeamRankingData {
 // A stage in play: its gates during the race and the results of every team after it.
 class EtapeData {
 public:
-    static constexpr int MAX_TEAMS_IN_CAREER = 30;
-
     explicit EtapeData(EtapePtr etapeData,
                        const std::shared_ptr<CompetitionStateData>& competition = nullptr);
     void InitIfNeeded();

@@ -1,17 +1,9 @@
 #include "team/BikePartItemReward.h"
 
 #include "base/Log.h"
-#include "data/ItemDatabase.h"
+#include "team/BikeManager.h"
 
 namespace Kwy {
-
-static std::shared_ptr<const BikePartItem> FindPart(const std::string& label) {
-    for (int type = 0; type < BIKE_PARTS; ++type)
-        for (const auto& part : *ItemDatabase::Instance().GetBikePartList(BikePartType(type)))
-            if (part->Label() == label)
-                return part;
-    return nullptr;
-}
 
 Value BikePartItemReward::SaveToJsonObject() const {
     Value json = Value::Object();
@@ -35,7 +27,7 @@ void BikePartItemReward::LoadFromJsonObject(const Value& json) {
     const Value* label = json.Find("N") ? json.Find("N") : json.Find("ItemName");
     const Value* quantity = json.Find("Q") ? json.Find("Q") : json.Find("Quantity");
     const std::string name = label ? label->ToText() : "NONE";
-    Item = FindPart(name);
+    Item = BikeManager::FindBikePartItemFromLabel(name);
     if (!Item)
         Log::Error("BikePartItemReward::LoadFromJson - Item is null! nameOfItem: " + name);
     if (quantity)

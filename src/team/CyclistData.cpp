@@ -3,11 +3,18 @@
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
+#include "player/CampBenefits.h"
+#include "team/BikeManager.h"
 #include "team/TeamData.h"
+#include "team/TrainingManager.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
 namespace Kwy {
+
+constexpr float VALUE_DIVISOR = 0.65f;
 
 // Only the player's own riders train, ride his bikes and profit from his camp.
 static bool CountsAsPlayers(const CyclistData& rider) {
@@ -16,7 +23,9 @@ static bool CountsAsPlayers(const CyclistData& rider) {
 }
 
 float CyclistSkillsSetData::GetParamValue(bool flat, bool withBike) const {
-    if (bikeDataReference || !cyclistDataReference || !cyclistDataReference->StaticData)
+    if (bikeDataReference)
+        return bikeDataReference->GetSkillTypeBenefit(StaticData.SkillType, flat);
+    if (!cyclistDataReference || !cyclistDataReference->StaticData)
         return 0;
     const float base = flat ? StaticData.FlatMainEffect : StaticData.MountainMainEffect;
     if (!CountsAsPlayers(*cyclistDataReference))
@@ -27,7 +36,9 @@ float CyclistSkillsSetData::GetParamValue(bool flat, bool withBike) const {
                                     : training->MountainBenefit();
     const float ridden =
         withBike ? GetBikeEffect(cyclistDataReference->BikeData(), StaticData.SkillType, flat) : 0;
-    return base + trained + ridden;
+    const float technology = GetRiderSpecialityTechnologyEffect(
+        cyclistDataReference->StaticData->Type, StaticData.SkillType, flat);
+    return base + trained + ridden + technology;
 }
 
 float CyclistSkillsSetData::GetOverallValueWithTraining() const {
@@ -40,7 +51,7 @@ float CyclistSkillsSetData::GetOverallValueWithTrainingAndBike() const {
 
 float CyclistSkillsSetData::GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType,
                                           bool flat) {
-    return 0;
+    return bike ? bike->GetSkillTypeBenefit(skillType, flat) : 0;
 }
 
 CyclistData::CyclistData(CyclistPtr data, const TeamDataPtr& teamData) {
@@ -84,7 +95,9 @@ TrainingBenefitsPtr CyclistData::TrainingData() const {
     const TeamDataPtr team = TeamData.lock();
     if (trainingDataMultiplayer && team && team->IsMultiplayer && !team->IsPlayerTeam)
         return trainingDataMultiplayer;
-    return predefinedTrainingData;
+    return predefinedTrainingData
+               ? predefinedTrainingData
+               : TrainingManager::Instance().GetCurrentBenefitsForCyclist(CyclistId());
 }
 
 void CyclistData::SetPredefinedTrainingData(TrainingBenefitsPtr benefits) {
@@ -92,7 +105,9 @@ void CyclistData::SetPredefinedTrainingData(TrainingBenefitsPtr benefits) {
 }
 
 BikeDataPtr CyclistData::BikeData() const {
-    return nullptr;
+    return CountsAsPlayers(*this)
+               ? BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(CyclistId())
+               : nullptr;
 }
 
 float CyclistData::GetOverallValue_RiderOnly() const {
@@ -101,11 +116,12 @@ float CyclistData::GetOverallValue_RiderOnly() const {
         sum += skill->FlatMainEffectWithTraining();
         sum += skill->MountainMainEffectWithTraining();
     }
-    return sum / (2 * SKILL_SETS) / 0.65f;
+    return sum / (2 * SKILL_SETS) / VALUE_DIVISOR;
 }
 
 float CyclistData::GetOverallValue_BikeOnly() const {
-    return 0;
+    const BikeDataPtr bike = BikeData();
+    return bike ? bike->GetOverallValue(false) : 0;
 }
 
 float CyclistData::GetOverallValue() const {
@@ -175,9 +191,14 @@ Value CyclistData::SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) cons
     json.Set("D", CyclistId());
     if (IsPlayerSelectedLeader)
         json.Set("IsL", 1);
-    if (saveTrainingAndBikeForMultiplayer)
-        if (const TrainingBenefitsPtr training = TrainingData())
-            json.Set("Tr", training->CardLevel);
+    if (!saveTrainingAndBikeForMultiplayer)
+        return json;
+    if (const TrainingBenefitsPtr training = TrainingData())
+        json.Set("Tr", training->CardLevel);
+    if (const BikeDataPtr bike = BikeData())
+        for (int part = 0; part < BIKE_PARTS; ++part)
+            json.Set(fmt::format("B{}", part),
+                     std::to_string(bike->GetCurrentUpgradeLevelOfPart(BikePartType(part))));
     return json;
 }
 
@@ -218,6 +239,13 @@ void CyclistData::LoadFromJsonObject(const Value& json) {
     IsPlayerSelectedLeader = json["IsL"].ToInt() == 1;
     InitializeParameters(FindCyclistStaticData(json["D"].ToInt()), TeamData.lock());
     trainingDataMultiplayer = nullptr;
+    const int level = json["Tr"].ToInt();
+    if (level < 1 || !StaticData)
+        return;
+    if (const TrainingBenefitsPtr reached =
+            TrainingManager::Instance().GetBenefitsForCyclistCard(StaticData->LeagueLevel, level))
+        trainingDataMultiplayer =
+            std::make_shared<TrainingBenefits>(TrainingBenefits{"", level, reached->Stats});
 }
 
 CyclistPtr FindCyclistStaticData(int cyclistId) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/RiderTables.h"
+#include "runtime/Globals.h"
 #include "team/TrainingBenefits.h"
 
 #include <array>
@@ -50,7 +51,7 @@ private:
 // in the race. One without a team, as on a card, counts as the player's.
 class CyclistData {
 public:
-    static constexpr float MAX_ENERGY = 10000;
+    static constexpr float MAX_ENERGY = Globals::CYCLIST_MAX_ENERGY;
 
     explicit CyclistData(CyclistPtr data, const TeamDataPtr& teamData = nullptr);
     CyclistData(const CyclistData&) = delete; // his skills know him by place

@@ -4,7 +4,10 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Sorting.h"
+#include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
 #include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
@@ -58,7 +61,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
                 Log::Error(fmt::format("Cyclist with ID {} dosnt exist!", id));
         }
     } else if (IsPlayerTeam) {
-        const std::vector<int> owned = {1, 2, 3, 4, 5, 6};
+        const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
         if (owned.size() < CYCLISTS)
             Log::Error(fmt::format(
                 "TeamData::InitIfNeeded error - wrong count of bought cyclists: {}", owned.size()));
@@ -101,16 +104,22 @@ TeamDataPtr TeamData::Clone() const {
 }
 
 std::string TeamData::Name() const {
+    if (IsPlayerTeam)
+        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName();
     return StaticData ? StaticData->Name : MultiplayerOpponentName;
 }
 
 std::string TeamData::Nationality() const {
+    if (IsPlayerTeam)
+        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamNationality();
     if (IsMultiplayer)
         return MultiplayerOpponentTeamNationality;
     return StaticData ? StaticData->Nationality : DEFAULT_NATIONALITY;
 }
 
 JerseyPtr TeamData::Jersey() const {
+    if (IsPlayerTeam)
+        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey();
     if (IsMultiplayer)
         return MultiplayerOpponentTeamJersey;
     return StaticData ? StaticData->JerseyStaticDataReference : nullptr;
@@ -242,6 +251,16 @@ void TeamData::ApplyForcedJersey(int forcedJerseyId) {
         return;
     const int jerseyId = forcedJerseyId < 0 ? multiForcedJerseyId : forcedJerseyId;
     MultiplayerOpponentTeamJersey = IsMultiplayer && jerseyId > 0 ? FindJersey(jerseyId) : nullptr;
+}
+
+void ResetTeamValues() {
+    GameDataManager& data = GameDataManager::Instance();
+    for (const TeamDataPtr& team : data.PlayerStateData().TeamDataList)
+        team->ResetCache();
+    for (const auto& season : data.CareerStateData().CompetitionStateDataList)
+        for (const CompetitionStatePtr& race : season)
+            if (race->PlayerTeam)
+                race->PlayerTeam->ResetCache();
 }
 
 } // namespace Kwy

@@ -14,7 +14,7 @@ namespace Kwy {
 // or the team of another player.
 class TeamData : public std::enable_shared_from_this<TeamData> {
 public:
-    static constexpr int CYCLISTS = 5;
+    static constexpr int CYCLISTS = Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
     static constexpr const char* NO_NAME = "Error"; // of a team that nobody has named
     using CyclistIds = std::optional<std::vector<int>>;
 
@@ -74,5 +74,8 @@ private:
     std::optional<std::vector<int>> overridenOpponentBikeLevels;
     mutable float teamValueCache = -1; // below 0: not known
 };
+
+// For all teams of the player, whenever a training or a bike has changed.
+void ResetTeamValues();
 
 } // namespace Kwy

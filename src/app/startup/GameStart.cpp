@@ -9,6 +9,11 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/TrainingManager.h"
 
 namespace Kwy {
 
@@ -19,6 +24,8 @@ Task GameStart::Run() {
     try {
         co_await FindBackend();
         co_await Load();
+    } catch (const FailedAnswer& failed) {
+        failure = failed.error ? failed.error : std::make_shared<Error>("no answer");
     } catch (...) {
         failure = CaughtError();
     }
@@ -54,14 +61,24 @@ Task GameStart::Load() {
     if (failure)
         co_return;
     GameDataManager::Instance().Load();
-    bool isOver = false;
-    Component& runner = App::Current().Runner();
-    ItemDatabase::Instance().LoadItemDatabase(runner.Bind([&] { isOver = true; }),
-                                              runner.Bind([&](ErrorPtr error) {
-                                                  failure = error;
-                                                  isOver = true;
-                                              }));
-    co_await Until([&] { return isOver; });
+    Answer<> items;
+    ItemDatabase::Instance().LoadItemDatabase(items, items);
+    co_await items;
+    co_await LoadPlayer();
+}
+
+Task GameStart::LoadPlayer() {
+    Answer<> profile, inventory;
+    PlayerProfile::Instance().LoadPlayerProfile(profile, profile);
+    co_await profile;
+    PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
+    co_await inventory;
+    GameDataManager::Instance().LoadDynamicData();
+    Answer<bool> trainings;
+    TrainingManager::Instance().Initialize(trainings);
+    if (!co_await trainings)
+        throw FailedAnswer{std::make_shared<Error>("the trainings could not be loaded")};
+    ActionsLevelingManager::Instance().Init();
 }
 
 } // namespace Kwy

@@ -29,6 +29,7 @@ public:
 private:
     Task FindBackend();
     Task Load();
+    Task LoadPlayer();
 
     BackendPlace place;
     std::string database, cacheFolder;

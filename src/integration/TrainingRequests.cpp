@@ -1,0 +1,160 @@
+#include "backend/client/Criteria.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/client/ResourcesInitializer.h"
+#include "backend/model/Transactions.h"
+#include "integration/PlayerSide.h"
+#include "integration/SendRequest.h"
+
+// Trainings of riders, and the settings of the game: the catalogue that came at the start answers
+// inside the call, and only without it the backend is asked.
+namespace Kwy {
+
+using Larkvane::Orbitune::Criteria;
+using Larkvane::Orbitune::ResourceCriteria;
+using Larkvane::Orbitune::Services::Registry;
+using Larkvane::Orbitune::Services::UpgradeOrder;
+
+constexpr std::uint32_t ITEMS_ON_A_PAGE = 100;
+
+template <typename T>
+static std::vector<T> WithLabel(const std::vector<T>& resources, const std::string& piece) {
+    std::vector<T> found;
+    for (const T& resource : resources)
+        if (resource.Label && resource.Label->find(piece) != std::string::npos)
+            found.push_back(resource);
+    return found;
+}
+
+static std::shared_ptr<ResourceCriteria> SearchLabel(const std::string& piece) {
+    auto criteria = std::make_shared<ResourceCriteria>();
+    criteria->SetFieldSearch(Larkvane::Orbitune::ResourceFields::Label, piece);
+    return criteria;
+}
+
+static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Item>)> onSuccess,
+                      ErrorCallback onFail) {
+    std::vector<Entities::Item> items;
+    while (true) {
+        const auto criteria = SearchLabel(piece);
+        criteria->Offset = std::uint32_t(items.size());
+        criteria->Limit = ITEMS_ON_A_PAGE;
+        const auto request =
+            Registry::ItemResourceRequestFactory().PrepareGetResourcesRequest(criteria);
+        co_await request->Send();
+        if (!request->IsSuccessful()) {
+            OrbituneManager::Instance().HandleErrors(request->Error(), onFail);
+            co_return;
+        }
+        const std::vector<Entities::Item>& page = request->Result();
+        items.insert(items.end(), page.begin(), page.end());
+        if (page.size() < ITEMS_ON_A_PAGE)
+            break;
+    }
+    onSuccess(std::move(items));
+}
+
+void OrbituneManager::LoadTrainingStaticData(std::string itemNamePrefix,
+                                             Success<std::vector<Entities::Item>> onSuccess,
+                                             ErrorCallback onFail) {
+    const auto& pack = *ResourcesInitializer;
+    if (pack && pack->Items)
+        onSuccess(WithLabel(*pack->Items, itemNamePrefix));
+    else
+        Start(LoadItems(std::move(itemNamePrefix), std::move(onSuccess), std::move(onFail)));
+}
+
+void OrbituneManager::StartTraining(const Entities::Item& targetItem,
+                                    Success<Entities::ItemUpgrade> onSuccess,
+                                    ErrorCallback onFail) {
+    UpgradeOrder order;
+    order.ProfileId = PlayerSide::ProfileId();
+    order.ItemLabel = targetItem.Label;
+    if (targetItem.Content && targetItem.Content->UpgradePrices &&
+        !targetItem.Content->UpgradePrices->empty())
+        order.UpgradePrice = targetItem.Content->UpgradePrices->front();
+    SendOrder<Entities::ItemUpgrade>(
+        "upgrade " + order.ItemLabel.value_or(""),
+        [&](const std::string& id) {
+            return Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, id);
+        },
+        std::move(onSuccess), std::move(onFail));
+}
+
+void OrbituneManager::FinishTraining(const Entities::ItemUpgrade& upgradedItem,
+                                     Success<Entities::ItemUpgradeTransaction> onSuccess,
+                                     ErrorCallback onFail) {
+    SendRequest<Entities::ItemUpgradeTransaction>(
+        [&] {
+            return Registry::ItemUpgradeRequestFactory().PrepareFinishUpgradeRequest(
+                upgradedItem.Id.value_or(""));
+        },
+        std::move(onSuccess), std::move(onFail));
+}
+
+void OrbituneManager::GetRunningTrainings(Success<std::vector<Entities::ItemUpgrade>> onSuccess,
+                                          ErrorCallback onFail) {
+    const auto criteria = std::make_shared<Criteria>();
+    criteria->SetFieldFilter(Entities::ItemUpgradeFields::ProfileId, PlayerSide::ProfileId());
+    SendRequest<std::vector<Entities::ItemUpgrade>>(
+        [&] {
+            return Registry::ItemUpgradeRequestFactory().PrepareGetOngoingItemUpgradesRequest(
+                criteria);
+        },
+        std::move(onSuccess), std::move(onFail));
+}
+
+void OrbituneManager::SpeedUpTraining(const Entities::ItemUpgrade& upgradedItem,
+                                      const Entities::Price& speedupFee,
+                                      Success<Entities::ItemUpgradeTransaction> onSuccess,
+                                      ErrorCallback onFail) {
+    SendRequest<Entities::ItemUpgradeTransaction>(
+        [&] {
+            return Registry::ItemUpgradeRequestFactory().PrepareSpeedupUpgradeRequest(
+                upgradedItem.Id.value_or(""), speedupFee);
+        },
+        std::move(onSuccess), std::move(onFail));
+}
+
+void OrbituneManager::GetSettingsByName(std::string settingsName,
+                                        Success<std::vector<Entities::Setting>> onSuccess,
+                                        ErrorCallback onFail) {
+    const auto& pack = *ResourcesInitializer;
+    if (pack && pack->Settings)
+        onSuccess(WithLabel(*pack->Settings, settingsName));
+    else
+        SendRequest<std::vector<Entities::Setting>>(
+            [&] {
+                return Registry::SettingResourceRequestFactory().PrepareGetResourcesRequest(
+                    SearchLabel(settingsName));
+            },
+            std::move(onSuccess), std::move(onFail));
+}
+
+void OrbituneManager::GetTrainingSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                          ErrorCallback onFail) {
+    GetSettingsByName(TRAINING_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+void OrbituneManager::GetPacksSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                       ErrorCallback onFail) {
+    GetSettingsByName(PACKS_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+void OrbituneManager::GetAdsPlayerTypesSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                                ErrorCallback onFail) {
+    GetSettingsByName(ADS_PLAYER_TYPES_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+void OrbituneManager::GetTutorialRewardsSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                                 ErrorCallback onFail) {
+    GetSettingsByName(TUTORIAL_REWARDS_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+void OrbituneManager::GetClubSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                      ErrorCallback onFail) {
+    GetSettingsByName(CLUB_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+void OrbituneManager::GetAdditionalLoginSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                                 ErrorCallback onFail) {
+    GetSettingsByName(ADDITIONAL_LOGIN_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+
+} // namespace Kwy

@@ -1,0 +1,31 @@
+#include "rewards/GrantRewards.h"
+
+#include "engine/App.h"
+#include "runtime/Globals.h"
+#include "team/BikeManager.h"
+
+namespace Kwy {
+
+constexpr int MOST_DIFFERENT_PARTS = 5;
+
+void GrantRewards(const RewardGrant& grant, const std::string& name,
+                  Callback<void(std::vector<BikePartItemReward>)> callback) {
+    const std::vector<BikePartItemReward> parts =
+        BikeManager::RandomizeBikePartRewards({grant.bikeParts, MOST_DIFFERENT_PARTS});
+    ItemsCollection items;
+    if (grant.softCurrency > 0)
+        items[Globals::SOFT_KEY] = grant.softCurrency;
+    if (grant.hardCurrency > 0)
+        items[Globals::HARD_KEY] = grant.hardCurrency;
+    if (!grant.packLabel.empty())
+        items[grant.packLabel] = 1;
+    items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
+    Player::Owe({name, std::move(items), {}, {}, {}},
+                App::Current().Runner().Bind([parts, callback](Player::Payment payment) {
+                    callback(payment == Player::Payment::ARRIVED
+                                 ? parts
+                                 : std::vector<BikePartItemReward>());
+                }));
+}
+
+} // namespace Kwy

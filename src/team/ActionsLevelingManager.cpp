@@ -1,0 +1,327 @@
+#include "team/ActionsLevelingManager.h"
+
+#include "base/Texts.h"
+#include "data/CyclistActions.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "player/CampBenefits.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "team/SpeedUpFactors.h"
+#include "team/Spending.h"
+#include "team/TeamFreshness.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Kwy {
+
+PLAYER_RECORD(ActionsLevelingManager, PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG);
+
+constexpr double LESSON_SECONDS = 30;
+
+static std::string EntryKey(const ActionLevelingData& data) {
+    return fmt::format("A{}", CyclistActionHelpers::GeIdFromActionType(data.StaticData.ActionType));
+}
+
+static FailedAnswer Refusal(const char* text) {
+    return {std::make_shared<Error>(text)};
+}
+
+// --- One action
+
+static double SecondsUntil(DateTime end) {
+    return std::max(0.0, (end - ServerTime::Now()).TotalSeconds());
+}
+
+int ActionLevelingData::RemainingTimeInSeconds() const {
+    return int(SecondsUntil(UpgradeEndTime));
+}
+
+int ActionLevelingData::GetSpeedUpCost() const {
+    const ActionLevelStaticData* next = GetNextLevelStaticDataAllowNull();
+    const float secondsLeft = float(SecondsUntil(UpgradeEndTime));
+    if (!next || secondsLeft <= 0)
+        return 0;
+    const float multiplier = float(SpeedUpFactors::Current->Multiplier(secondsLeft));
+    return int(std::floor(next->PriceSpeedUpMultiplier * multiplier));
+}
+
+const ActionLevelStaticData* ActionLevelingData::GetLevelStaticDataAllowNull(int level) const {
+    return level >= 1 && std::size_t(level) <= StaticData.LevelsList.size()
+               ? &StaticData.LevelsList[std::size_t(level - 1)]
+               : nullptr;
+}
+
+// "ID_ACTION_UPGRADE_EFFECT_RIDE_SPEED" is helped by "benefit_s_action_ride_speed".
+static std::string CampBenefitOf(const std::string& effectId) {
+    constexpr std::string_view PREFIX = "ID_ACTION_UPGRADE_EFFECT_";
+    return effectId.starts_with(PREFIX)
+               ? "benefit_s_action_" + LowerCase(effectId.substr(PREFIX.size()))
+               : "";
+}
+
+int ActionLevelingData::GetEffect(std::size_t index, int untilLevel) const {
+    int sum = 0;
+    for (int level = 1; level <= untilLevel; ++level) {
+        const ActionLevelStaticData* row = GetLevelStaticDataAllowNull(level);
+        if (row && index < row->EffectParamsValuesList.size())
+            sum += row->EffectParamsValuesList[index];
+    }
+    const ActionLevelStaticData* first = GetLevelStaticDataAllowNull(1);
+    if (first && index < first->EffectParamsLocIdList.size())
+        sum += GetBenefitEffectAsInt(CampBenefitOf(first->EffectParamsLocIdList[index]));
+    return sum;
+}
+
+// --- The record
+
+ActionsLevelingManager& ActionsLevelingManager::Instance() {
+    return static_cast<ActionsLevelingManager&>(
+        *PlayerProfile::Instance().Record(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG));
+}
+
+void ActionsLevelingManager::Init() {
+    UpgradePopupsQueue.clear();
+    LoadActionsLevelingStaticData();
+}
+
+void ActionsLevelingManager::LoadActionsLevelingStaticData() {
+    ActionLevelingDataList.clear();
+    for (const ActionLevelingStaticData& action :
+         GameDataManager::Instance().ActionsLevelingDataList)
+        ActionLevelingDataList.push_back({action, 1, 1, ServerTime::Now()});
+    LoadFromJSONObject(
+        PlayerProfile::Instance().GetProperty(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG));
+}
+
+Value ActionsLevelingManager::Save(bool nested) const {
+    Value record = Value::Object();
+    for (const ActionLevelingData& data : ActionLevelingDataList)
+        record.Set(EntryKey(data),
+                   Player::InnerRecord(Value::Object({{"L", data.Level},
+                                                      {"T", data.TargetLevel},
+                                                      {"D", DateText(data.UpgradeEndTime)}}),
+                                       nested));
+    return record;
+}
+
+void ActionsLevelingManager::Load(const Value& object) {
+    for (ActionLevelingData& data : ActionLevelingDataList) {
+        const Value entry = Player::ReadInnerRecord(object[EntryKey(data)]);
+        if (!entry.IsObject())
+            continue;
+        const int levels = std::max(1, int(data.StaticData.LevelsList.size()));
+        data.Level = std::clamp(entry["L"].IntOr(1), 1, levels);
+        data.TargetLevel =
+            std::clamp(entry["T"].IntOr(1), data.Level, std::min(data.Level + 1, levels));
+        data.UpgradeEndTime = TryParseDate(entry["D"].TextOr("")).value_or(ServerTime::Now());
+    }
+}
+
+// --- Questions
+
+ActionLevelingData* ActionsLevelingManager::GetActionData_AllowNull(CyclistActionType action) {
+    for (ActionLevelingData& data : ActionLevelingDataList)
+        if (data.StaticData.ActionType == action)
+            return &data;
+    return nullptr;
+}
+
+int ActionsLevelingManager::GetCurrentLevelActionData(CyclistActionType action) {
+    const ActionLevelingData* data = GetActionData_AllowNull(action);
+    const ActionLevelStaticData* row = data ? data->GetCurrentLevelStaticDataAllowNull() : nullptr;
+    return row ? row->Level : 1;
+}
+
+int ActionsLevelingManager::FindHighestUpgradeLevel() const {
+    int highest = std::numeric_limits<int>::min();
+    for (const ActionLevelingData& data : ActionLevelingDataList)
+        highest = std::max(highest, data.Level);
+    return highest;
+}
+
+int ActionsLevelingManager::FindLowestUpgradeLevel() const {
+    int lowest = std::numeric_limits<int>::max();
+    for (const ActionLevelingData& data : ActionLevelingDataList)
+        lowest = std::min(lowest, data.Level);
+    return lowest;
+}
+
+bool ActionsLevelingManager::ToBeClaimed(const ActionLevelingData& data) const {
+    return data.IsUpgrading() && data.UpgradeEndTime <= ServerTime::Now();
+}
+
+int ActionsLevelingManager::HowManyUpgradesToClaim() const {
+    return int(std::count_if(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
+                             [this](const ActionLevelingData& data) { return ToBeClaimed(data); }));
+}
+
+std::vector<ActionLevelingData*> ActionsLevelingManager::GetOngoingUpgrades() {
+    std::vector<ActionLevelingData*> ongoing;
+    for (ActionLevelingData& data : ActionLevelingDataList)
+        if (data.IsUpgrading())
+            ongoing.push_back(&data);
+    return ongoing;
+}
+
+int ActionsLevelingManager::GetOngoingUpgradesCount() const {
+    return int(std::count_if(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
+                             [](const ActionLevelingData& data) { return data.IsUpgrading(); }));
+}
+
+bool ActionsLevelingManager::AnyUpgradeInProgress() const {
+    return std::any_of(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
+                       [](const ActionLevelingData& data) { return data.TargetLevel > 1; });
+}
+
+bool ActionsLevelingManager::DoesActionAtMaxLevel(const ActionLevelingData& data) const {
+    return data.Level >= int(data.StaticData.LevelsList.size());
+}
+
+bool ActionsLevelingManager::CanUpgradeActionRequirementsMet(const ActionLevelingData& data) const {
+    return data.GetNextLevelStaticDataAllowNull() != nullptr;
+}
+
+bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {
+    return std::find(busyActions.begin(), busyActions.end(), action) != busyActions.end();
+}
+
+// --- Changes
+
+void ActionsLevelingManager::Run(CyclistActionType action, Task change, Callback<> callback,
+                                 ErrorCallback errorCallback, bool forceForTutorial) {
+    if (HasOngoingRequest(action) ||
+        (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial))
+        callback();
+    else
+        App::Current().Runner().Start(
+            Change(action, std::move(change), std::move(callback), std::move(errorCallback)));
+}
+
+Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callback<> callback,
+                                    ErrorCallback errorCallback) {
+    busyActions.push_back(action);
+    std::optional<FailedAnswer> failed;
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+        co_await change;
+    } catch (const FailedAnswer& failure) {
+        failed = failure;
+    }
+    std::erase(busyActions, action);
+    if (failed)
+        errorCallback(failed->error);
+    else
+        callback();
+}
+
+Task ActionsLevelingManager::Push() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetProperty(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG, SaveToJSONObject());
+    Answer<> pushed;
+    profile.UpdateProfile(pushed, pushed);
+    co_await pushed;
+}
+
+// The name of an action in analytics, by its number among the upgrades.
+static const char* EventName(CyclistActionType action) {
+    constexpr const char* NAMES[] = {"NONE",
+                                     "OFFENSIVE_ESCAPE_FROM_PELOTON",
+                                     "SPRINTING_ATTACK_WITH_TRAIN",
+                                     "GROUP_MAKE_A_PACELINE",
+                                     "RECOVER_BRING_SUPPLIES",
+                                     "OFFENSIVE_SLOW_DOWN_GROUP_AHEAD",
+                                     "GROUP_SLIPSTREAM",
+                                     "SPRINTING_SPRINT_BEHIND_SOMEONE",
+                                     "RECOVER_AWAIT_NEXT_GROUP"};
+    return NAMES[CyclistActionHelpers::GeIdFromActionType(action)];
+}
+
+void ActionsLevelingManager::UpgradeAction(CyclistActionType action, Callback<> callback,
+                                           ErrorCallback errorCallback, bool forceForTutorial) {
+    Run(action, Upgrade(action, forceForTutorial), std::move(callback), std::move(errorCallback),
+        forceForTutorial);
+}
+
+Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTutorial) {
+    ActionLevelingData* data = GetActionData_AllowNull(action);
+    if (!data || data->IsUpgrading())
+        co_return;
+    if (!CanUpgradeActionRequirementsMet(*data) && !forceForTutorial)
+        throw Refusal("Upgrade cannot be done - requirements are not met!");
+    const ActionLevelStaticData* next = data->GetNextLevelStaticDataAllowNull();
+    if (!next)
+        throw Refusal("Upgrade cannot be done - no next upgrade available!");
+    const int price = next->PriceSoft;
+    if (PlayerInventory::Instance().SoftCurrencyAmount() < price)
+        throw Refusal("Not enough currency!");
+    data->UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(next->UpgradeTimeInSeconds);
+    data->TargetLevel = data->Level + 1;
+    Phone::Current().analytics->Design(
+        fmt::format("ActionUpgradeStart:{}:{}", EventName(action), next->Level));
+    PlayerProfile::Instance().SetStepDone("ActionUpgradeStart");
+    co_await Push();
+    Answer<bool> paid;
+    PlayerInventory::Instance().RemoveCurrencies(price, 0, paid);
+    if (!co_await paid)
+        throw Refusal("ActionsLevelingManager::UpgradeAction - something wrong with paying for "
+                      "upgrade cost");
+    ReportSpending(Globals::SOFT_KEY, price, "ActionUpgrade", "BuyUpgrade");
+}
+
+void ActionsLevelingManager::SpeedUpUpgrade(CyclistActionType action, Callback<> callback,
+                                            ErrorCallback errorCallback, bool fromSpeedUp,
+                                            bool forceForTutorial) {
+    Run(action, EndUpgrade(action, fromSpeedUp), std::move(callback), std::move(errorCallback),
+        forceForTutorial);
+}
+
+Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeedUp) {
+    ActionLevelingData* data = GetActionData_AllowNull(action);
+    if (!data || !data->IsUpgrading())
+        throw Refusal("Speed up Upgrade impossible, its not finished (end date) or target level "
+                      "not higher than current level!");
+    const bool isFree = TutorialController::IsMandatoryTutorialInProgress();
+    const int price = isFree ? 0 : data->GetSpeedUpCost();
+    if (PlayerInventory::Instance().HardCurrencyAmount() < price)
+        throw Refusal("Not enough currency!");
+    data->UpgradeEndTime = ServerTime::Now();
+    data->Level = data->TargetLevel;
+    const char* step = fromSpeedUp ? "ActionUpgradeSpeedUp" : "ActionUpgradeClaim";
+    Phone::Current().analytics->Design(
+        fmt::format("{}:{}:{}", step, EventName(action), data->TargetLevel));
+    PlayerProfile::Instance().SetStepDone(step);
+    co_await Push();
+    if (price < 1)
+        co_return;
+    Answer<bool> paid;
+    PlayerInventory::Instance().RemoveCurrencies(0, price, paid);
+    if (!co_await paid)
+        throw Refusal("ActionsLevelingManager::SpeedUpUpgrade - something wrong with paying for "
+                      "upgrade cost");
+    ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade");
+}
+
+void ActionsLevelingManager::SpeedUpAllExistingUpgrades() {
+    for (const ActionLevelingData* data : GetOngoingUpgrades())
+        SpeedUpUpgrade(data->StaticData.ActionType, {}, {}, false, true);
+}
+
+void ActionsLevelingManager::AddFakeUpgrade() {
+    if (ActionLevelingData* data =
+            GetActionData_AllowNull(CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE)) {
+        data->TargetLevel = 2;
+        data->UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(LESSON_SECONDS);
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,212 @@
+#include "team/BikeManagementController.h"
+
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/BikeManager.h"
+#include "team/PriceLabel.h"
+#include "team/StatsViews.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
+#include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(BikePartPanelView);
+REGISTER_COMPONENT(InBikePartView);
+REGISTER_COMPONENT(BikeManagementController);
+
+constexpr float OPENING_SECONDS = 0.5f, CLOSING_SECONDS = 0.3f;
+constexpr int LESSON_SECONDS = 30;
+
+static int Owned(const BikeUpgradeStaticData& upgrade) {
+    return PlayerInventory::Instance().GetAmountOfItems(upgrade.Price_BikePart);
+}
+static float ShareOwned(const BikeUpgradeStaticData& upgrade) {
+    return upgrade.Price_BikePartAmount < 1
+               ? 1
+               : float(Owned(upgrade)) / float(upgrade.Price_BikePartAmount);
+}
+static std::string OwnedText(const BikeUpgradeStaticData& upgrade) {
+    return fmt::format("{}/{}", Owned(upgrade), upgrade.Price_BikePartAmount);
+}
+
+void BikePartPanelView::Wire(Wiring& w) {
+    w("button", button);
+    w("level", level);
+    w("title", title);
+    w("progressBarLabel", progressBarLabel);
+    w("partImage", partImage);
+    w("progressBarCurrent", progressBarCurrent);
+    w("starsList", starsList);
+}
+
+void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
+    const BikeUpgradeStaticData* next = BikeManager::Instance().GetNextUpgrade(bike, type);
+    const BikeUpgradeStaticData* current = GetUpgradeDataOfSpecificLevel(
+        type, bike->GetCurrentUpgradeLevelOfPart(type), bike->StaticData->Rarity);
+    const auto part = BikeManager::GetBikePartItemForUpgrade(current);
+    const auto needed = BikeManager::GetBikePartItemForUpgrade(next);
+    title->text = BikeManager::GetPartNameLocalized(type);
+    level->text = next ? fmt::format("{} {}", Localized("ID_LVL_BIKE_SLOT"), next->Level - 1)
+                       : Localized("ID_MAX_BIKE_SLOT");
+    progressBarLabel->text = next ? OwnedText(*next) : Localized("ID_MAX_BIKE_SLOT");
+    FillFromLeft(*progressBarCurrent, next ? ShareOwned(*next) : 1);
+    Helpers::EnableElements(starsList, needed ? needed->Quality : 0);
+    if (part)
+        SpriteLoader::LoadSprite(partImage, part->ImageBundle, part->ImageName);
+}
+
+void InBikePartView::Wire(Wiring& w) {
+    w("activeObject", activeObject);
+    w("deactiveObject", deactiveObject);
+}
+
+void InBikePartView::Active() {
+    activeObject->SetActive(true);
+    deactiveObject->SetActive(false);
+}
+
+void InBikePartView::Deactive() {
+    activeObject->SetActive(false);
+    deactiveObject->SetActive(true);
+}
+
+void BikeManagementController::Wire(Wiring& w) {
+    w("partsPanelList", partsPanelList);
+    w("buyPanel", buyPanel);
+    w("levelBar", levelBar);
+    w("levelPreview", levelPreview);
+    w("progressBarCurrent", progressBarCurrent);
+    w("titleLabel", titleLabel);
+    w("partLevelLabel", partLevelLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("purchasePartsCount", purchasePartsCount);
+    w("upgradeTimeLabel", upgradeTimeLabel);
+    w("purchaseButtonLabel", purchaseButtonLabel);
+    w("purchasePreviousImage", purchasePreviousImage);
+    w("purchaseImage", purchaseImage);
+    w("partIcon", partIcon);
+    w("purchaseUpgradeButton", purchaseUpgradeButton);
+    w("closePurchaseButton", closePurchaseButton);
+    w("starsList", starsList);
+    w.Action("BikePartsInfoButtonTapped", &BikeManagementController::BikePartsInfoButtonTapped);
+}
+
+void BikeManagementController::OnCreate() {
+    for (std::size_t part = 0; part < partsPanelList.size(); ++part) {
+        partsPanelList[part]->type = BikePartType(part);
+        partsPanelList[part]->button->clicked.Add(Bind([this, part] { partSelected(int(part)); }));
+    }
+    closePurchaseButton->clicked.Add(Bind([this] { closeModal(); }));
+    purchaseUpgradeButton->clicked.Add(
+        Bind([this] { upgradeSelectedCallback(currentBikePartType); }));
+}
+
+void BikeManagementController::Reset(BikeDataPtr bike, Callback<void(BikePartType)> upgradeSelected,
+                                     Callback<void(BikePartType, bool)> partChosen) {
+    bikeData = std::move(bike);
+    upgradeSelectedCallback = std::move(upgradeSelected);
+    selectedBikePartType = std::move(partChosen);
+    Refresh();
+}
+
+void BikeManagementController::Refresh() {
+    Tween::StopAll(*buyPanel);
+    purchaseOpened = inTransition = false;
+    buyPanel->SetActive(false);
+    if (bikeData)
+        for (const Ref<BikePartPanelView>& panel : partsPanelList)
+            panel->UpdateStats(bikeData);
+}
+
+void BikeManagementController::partSelected(int part) {
+    const BikePartType type = BikePartType(part);
+    const BikeUpgradeStaticData* next = BikeManager::Instance().GetNextUpgrade(bikeData, type);
+    if (inTransition || purchaseOpened || !next)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    currentBikePartType = type;
+    purchaseOpened = true;
+    FillPurchase(*next);
+    // It grows out of the row that was tapped, over all of them.
+    const float rows = float(partsPanelList.size());
+    const float middle = 1 - (float(part) + 0.5f) / rows;
+    buyPanel->SetActive(true);
+    inTransition = true;
+    buyPanel->SetAnchors({0, middle}, {1, middle});
+    Tween::AnchorMin(*buyPanel, {0, 0}, OPENING_SECONDS);
+    Tween::AnchorMax(*buyPanel, {1, 1}, OPENING_SECONDS).OnEnd(Bind([this] {
+        inTransition = false;
+    }));
+    selectedBikePartType(type, false);
+}
+
+void BikeManagementController::closeModal() {
+    if (inTransition || !purchaseOpened)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    purchaseOpened = false;
+    inTransition = true;
+    Tween::AnchorMin(*buyPanel, {0, 1}, CLOSING_SECONDS).OnEnd(Bind([this] { Refresh(); }));
+    selectedBikePartType(BikePartType::FRAME, true);
+}
+
+void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
+    const auto current = BikeManager::GetBikePartItemForUpgrade(
+        GetUpgradeDataOfSpecificLevel(next.Type, next.Level - 1, next.Rarity));
+    const auto item = BikeManager::GetBikePartItemForUpgrade(&next);
+    const int highest = GetMaxUpgradeForPart(next.Type, next.Rarity);
+    titleLabel->text = BikeManager::GetPartNameLocalized(next.Type);
+    partLevelLabel->text = fmt::format("{} {}/{}", Localized("ID_LEVEL"), next.Level - 1, highest);
+    FillFromLeft(*levelBar, float(next.Level - 1) / float(highest));
+    FillFromLeft(*levelPreview, float(next.Level) / float(highest));
+    if (current)
+        SpriteLoader::LoadSprite(purchasePreviousImage, current->ImageBundle, current->ImageName);
+    if (item) {
+        SpriteLoader::LoadSprite(purchaseImage, item->ImageBundle, item->ImageName);
+        SpriteLoader::LoadSprite(partIcon, item->IconBundle, item->IconName);
+        descriptionLabel->text = Localized(item->Label());
+        Helpers::EnableElements(starsList, item->Quality);
+    }
+    purchasePartsCount->text = OwnedText(next);
+    FillFromLeft(*progressBarCurrent, ShareOwned(next));
+    purchaseButtonLabel->Show(next.Price_SoftCurrency,
+                              PlayerInventory::Instance().SoftCurrencyAmount() >=
+                                  next.Price_SoftCurrency);
+    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    upgradeTimeLabel->text = Helpers::GetTimeLeftStringSemicolons(
+        Helpers::TimeSpanFromSeconds(isLesson ? LESSON_SECONDS : next.TimeInSeconds));
+}
+
+void BikeManagementController::BikePartsInfoButtonTapped() {
+    const BikeUpgradeStaticData* next =
+        BikeManager::Instance().GetNextUpgrade(bikeData, currentBikePartType);
+    const auto item = BikeManager::GetBikePartItemForUpgrade(next);
+    const Ref<ScreenManager> screens = ScreenManager::Instance();
+    const Ref<GenericInformationPopup> popup = screens ? screens->InfoModal() : nullptr;
+    if (!item || !popup)
+        return;
+    constexpr const char* KINDS[BIKE_PARTS] = {"ID_BIKE_PEDALS", "ID_BIKE_WHEELS",
+                                               "ID_BIKE_HANDLEBARS", "ID_BIKE_FRAMES",
+                                               "ID_BIKE_SHIFTERS"};
+    const auto number = [](int value) { return fmt::format("<color=#FFC100>{}</color>", value); };
+    popup->Setup(Localized("ID_BIKE_UPGRADE_EXPLANATION_TITLE"),
+                 Localized("ID_BIKE_UPGRADE_EXPLANATION",
+                           {number(next->Price_BikePartAmount), RarityName(next->Rarity),
+                            Localized(KINDS[int(item->Type)]) + "\n", number(item->Quality)}),
+                 Localized("ID_CLOSE"), {});
+}
+
+} // namespace Kwy

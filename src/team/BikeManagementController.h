@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "team/BikeData.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class PriceLabel;
+
+// One kind of part of the shown bike: its level, and whether the parts for the next one are there.
+class BikePartPanelView : public Component {
+public:
+    void UpdateStats(const BikeDataPtr& bike);
+
+    BikePartType type = BikePartType::PEDAL;
+    Ref<Button> button;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> level, title, progressBarLabel;
+    Ref<Image> partImage;
+    Ref<Object> progressBarCurrent;
+    std::vector<Ref<Object>> starsList;
+};
+
+// A mark with two looks.
+class InBikePartView : public Component {
+public:
+    void Active();
+    void Deactive();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> activeObject, deactiveObject;
+};
+
+// The parts of a bike. A tap on one opens what its next level brings and takes; whoever owns this
+// hears which part is chosen and starts the upgrade.
+class BikeManagementController : public Component {
+public:
+    void Reset(BikeDataPtr bike, Callback<void(BikePartType)> upgradeSelectedCallback,
+               Callback<void(BikePartType, bool nothing)> selectedBikePartType);
+    void Refresh();
+    void partSelected(int part);
+    void closeModal();
+    void BikePartsInfoButtonTapped(); // how many parts of which kind it takes, and where from
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    void FillPurchase(const BikeUpgradeStaticData& next);
+
+    BikeDataPtr bikeData;
+    Callback<void(BikePartType)> upgradeSelectedCallback;
+    Callback<void(BikePartType, bool)> selectedBikePartType;
+    BikePartType currentBikePartType = BikePartType::FRAME;
+    bool purchaseOpened = false;
+    bool inTransition = false; // taps wait until it has grown or shrunk
+
+    std::vector<Ref<BikePartPanelView>> partsPanelList; // by BikePartType
+    Ref<Object> buyPanel, levelBar, levelPreview, progressBarCurrent;
+    Ref<Text> titleLabel, partLevelLabel, descriptionLabel, purchasePartsCount, upgradeTimeLabel;
+    Ref<PriceLabel> purchaseButtonLabel;
+    Ref<Image> purchasePreviousImage, purchaseImage, partIcon;
+    Ref<Button> purchaseUpgradeButton, closePurchaseButton;
+    std::vector<Ref<Object>> starsList;
+};
+
+} // namespace Kwy

@@ -1,0 +1,523 @@
+#include "team/BikeManager.h"
+
+#include "data/DynamicData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "team/SellingRules.h"
+#include "team/Spending.h"
+#include "team/TeamData.h"
+#include "team/TeamFreshness.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
+constexpr int FIRST_NEW_BIKE_ID = 2;
+constexpr int LESSON_RIDER = 2;
+constexpr double LESSON_SECONDS = 60;
+
+// The keys of the parts' levels in a stored bike, by BikePartType.
+constexpr const char* LEVEL_KEYS[BIKE_PARTS] = {"P", "W", "H", "F", "S"};
+
+static std::string EntryKey(int generatedId) {
+    return fmt::format("Bike_{}", generatedId);
+}
+
+static Value ToEntry(const BikeData& bike) {
+    const BikeUpgradeData& parts = bike.UpgradeData;
+    Value entry = Value::Object({{"GenId", bike.GeneratedBikeId},
+                                 {"SId", bike.GetBikeId()},
+                                 {"Pair", bike.PairedCyclistId}});
+    for (std::size_t part = 0; part < BIKE_PARTS; ++part)
+        entry.Set(LEVEL_KEYS[part], parts.Levels[part]);
+    entry.Set("Date", DateText(parts.DateOfGrantingUpgrade));
+    entry.Set("ToGrant", int(parts.PartToBeGranted));
+    entry.Set("IsUpgrading", int(parts.IsCurrentlyBeingUpgraded));
+    return entry;
+}
+
+// None for an entry that is no bike of ours; it stays where it is stored.
+static BikeDataPtr FromEntry(const Value& entry) {
+    const int generatedId = entry["GenId"].IntOr(-1), staticId = entry["SId"].IntOr(-1);
+    if (generatedId <= 0 || staticId <= 0)
+        return nullptr;
+    const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
+    const auto row = std::find_if(rows.begin(), rows.end(),
+                                  [staticId](const BikePtr& bike) { return bike->Id == staticId; });
+    if (row == rows.end()) {
+        Log::Error(fmt::format("BikeManager::LoadData - bike {} is of the unknown kind {}",
+                               generatedId, staticId));
+        return nullptr;
+    }
+    BikeUpgradeData parts;
+    for (std::size_t part = 0; part < BIKE_PARTS; ++part)
+        parts.Levels[part] = std::max(1, entry[LEVEL_KEYS[part]].IntOr(1));
+    parts.DateOfGrantingUpgrade =
+        TryParseDate(entry["Date"].TextOr("")).value_or(ServerTime::Now());
+    const int toGrant = entry["ToGrant"].IntOr(0);
+    parts.PartToBeGranted =
+        toGrant >= 0 && toGrant < BIKE_PARTS ? BikePartType(toGrant) : BikePartType::PEDAL;
+    parts.IsCurrentlyBeingUpgraded = entry["IsUpgrading"].IntOr(0) == 1;
+    return std::make_shared<BikeData>(generatedId, *row, entry["Pair"].IntOr(-1), parts);
+}
+
+// --- Loading
+
+void BikeManager::LoadData(Callback<> callback, ErrorCallback errorCallback) {
+    Start(LoadAndTell(std::move(callback), std::move(errorCallback)));
+}
+
+Task BikeManager::LoadAndTell(Callback<> callback, ErrorCallback errorCallback) {
+    try {
+        co_await Reload();
+    } catch (const FailedAnswer& failure) {
+        Log::Error("BikeManager::LoadData - relation load exception: " +
+                   (failure.error ? failure.error->FullText() : "none"));
+        errorCallback(failure.error);
+        co_return;
+    }
+    callback();
+}
+
+Task BikeManager::Reload() {
+    co_await entries.Load();
+    ReadEntries();
+    if (std::none_of(bikesData.begin(), bikesData.end(),
+                     [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; }))
+        co_await GiveDefaultBikes();
+    ResetTeamValues();
+}
+
+void BikeManager::ReloadBikeData() {
+    ReadEntries();
+    ResetTeamValues();
+}
+
+void BikeManager::ReadEntries() {
+    bikesData.clear();
+    for (const auto& [key, entry] : entries.All())
+        if (BikeDataPtr bike = FromEntry(entry))
+            bikesData.push_back(std::move(bike));
+}
+
+// Every rider of a new player comes with a bike.
+Task BikeManager::GiveDefaultBikes() {
+    const GameDataManager& data = GameDataManager::Instance();
+    std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
+    std::sort(riders.begin(), riders.end());
+    for (std::size_t i = 0; i < riders.size(); ++i) {
+        const std::string key = fmt::format("default_rider_{}_bike", i + 1);
+        const std::string label = data.GetSimpleDataString(key, "I_Bike_101");
+        const auto row =
+            std::find_if(data.BikesStaticDataList.begin(), data.BikesStaticDataList.end(),
+                         [&label](const BikePtr& bike) { return bike->Label == label; });
+        if (row == data.BikesStaticDataList.end()) {
+            Log::Error("Wrong default bike assigned to rider, dataKey: " + key +
+                       ", bikeLabelToAssign: " + label);
+            continue;
+        }
+        // The rider's own id, unless a bike that nobody rides has it.
+        const int generatedId = GetBikeData(riders[i]) ? NextGeneratedId() : riders[i];
+        AddBike(*row, generatedId, 1, riders[i]);
+    }
+    co_await Write(bikesData);
+}
+
+Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {
+    Value update = Value::Object();
+    for (const BikeDataPtr& bike : bikes) {
+        if (bike)
+            update.Set(EntryKey(bike->GeneratedBikeId), ToEntry(*bike));
+        if (update.Size() == BIKES_IN_ONE_UPDATE) {
+            co_await entries.Write(update);
+            update = Value::Object();
+        }
+    }
+    co_await entries.Write(update);
+}
+
+DYNAMIC_DATA(BIKES) {
+    BikeManager::Instance().LoadData();
+}
+
+// --- Bikes come and go
+
+BikeDataPtr BikeManager::GetBikeData(int generatedId) const {
+    const auto found =
+        std::find_if(bikesData.begin(), bikesData.end(), [generatedId](const BikeDataPtr& bike) {
+            return bike->GeneratedBikeId == generatedId;
+        });
+    return found == bikesData.end() ? nullptr : *found;
+}
+
+BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const {
+    if (cyclistId < 1)
+        return nullptr; // bikes that nobody rides have such a rider
+    const auto found =
+        std::find_if(bikesData.begin(), bikesData.end(), [cyclistId](const BikeDataPtr& bike) {
+            return bike->PairedCyclistId == cyclistId;
+        });
+    return found == bikesData.end() ? nullptr : *found;
+}
+
+int BikeManager::NextGeneratedId() const {
+    int next = FIRST_NEW_BIKE_ID;
+    for (const BikeDataPtr& bike : bikesData)
+        next = std::max(next, bike->GeneratedBikeId + 1);
+    return next;
+}
+
+BikeDataPtr BikeManager::AddBike(const BikePtr& row, int generatedId, int level, int cyclistId) {
+    BikeUpgradeData parts;
+    parts.Levels.fill(level);
+    parts.DateOfGrantingUpgrade = ServerTime::Now();
+    bikesData.push_back(std::make_shared<BikeData>(generatedId, row, cyclistId, parts));
+    return bikesData.back();
+}
+
+BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
+                                           Callback<> callback, ErrorCallback errorCallback,
+                                           int bikeLevelAtStart, int assignToCyclist, bool save) {
+    const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
+    const auto row = std::find_if(rows.begin(), rows.end(), [&](const BikePtr& bike) {
+        return bike->Rarity == rarity && bike->Speciality == speciality;
+    });
+    if (row == rows.end()) {
+        const std::string text =
+            fmt::format("BikeManager::CreateNewBikeData - no bike of rarity {} and speciality {}",
+                        int(rarity), int(speciality));
+        Log::Error(text);
+        errorCallback(std::make_shared<Error>(text));
+        return nullptr;
+    }
+    BikeDataPtr bike = AddBike(*row, NextGeneratedId(), bikeLevelAtStart, assignToCyclist);
+    if (save)
+        UpdateBikeData(bike, std::move(callback), std::move(errorCallback));
+    return bike;
+}
+
+std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<BikePtr>& rows,
+                                                         Callback<> callback,
+                                                         ErrorCallback errorCallback) {
+    std::vector<BikeDataPtr> bikes;
+    for (const BikePtr& row : rows)
+        if (row)
+            bikes.push_back(AddBike(row, NextGeneratedId(), 1, -1));
+    UpdateMultipleBikesData(bikes, std::move(callback), std::move(errorCallback));
+    return bikes;
+}
+
+Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> callback,
+                         ErrorCallback errorCallback) {
+    const auto isBusy = [this](int id) { return busyBikes.contains(id); };
+    if (std::any_of(generatedIds.begin(), generatedIds.end(), isBusy)) {
+        callback();
+        co_return;
+    }
+    busyBikes.insert(generatedIds.begin(), generatedIds.end());
+    std::optional<FailedAnswer> failed;
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+        co_await change;
+    } catch (const FailedAnswer& failure) {
+        failed = failure;
+    }
+    for (const int id : generatedIds)
+        busyBikes.erase(id);
+    ResetTeamValues();
+    if (failed) {
+        // What stands in memory may not be what the backend has.
+        TeamFreshness::Instance().SetInDoubt();
+        errorCallback(failed->error);
+    } else {
+        callback();
+    }
+}
+
+static std::vector<int> IdsOf(const std::vector<BikeDataPtr>& bikes) {
+    std::vector<int> ids;
+    for (const BikeDataPtr& bike : bikes)
+        if (bike)
+            ids.push_back(bike->GeneratedBikeId);
+    return ids;
+}
+
+void BikeManager::UpdateBikeData(const BikeDataPtr& bike, Callback<> callback,
+                                 ErrorCallback errorCallback) {
+    UpdateMultipleBikesData({bike}, std::move(callback), std::move(errorCallback));
+}
+
+void BikeManager::UpdateMultipleBikesData(std::vector<BikeDataPtr> bikes, Callback<> callback,
+                                          ErrorCallback errorCallback) {
+    const std::vector<int> ids = IdsOf(bikes);
+    Start(Change(ids, Write(std::move(bikes)), std::move(callback), std::move(errorCallback)));
+}
+
+void BikeManager::DeleteBikeData(const BikeDataPtr& bike, Callback<> callback,
+                                 ErrorCallback errorCallback) {
+    Start(Change({bike->GeneratedBikeId}, Delete(bike->GeneratedBikeId), std::move(callback),
+                 std::move(errorCallback)));
+}
+
+Task BikeManager::Delete(int generatedId) {
+    co_await entries.Remove({EntryKey(generatedId)});
+    co_await Reload();
+}
+
+BikeCardState BikeManager::GetProperCardStateFor(const BikeDataPtr& bike,
+                                                 const CyclistData* cyclist) const {
+    if (!bike)
+        return BikeCardState::NONE;
+    const bool isInTeam = IsBikeInAnyTeam(*bike);
+    if (cyclist && cyclist->StaticData && bike->PairedCyclistId == cyclist->CyclistId())
+        return isInTeam ? BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED
+                        : BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_POSSIBLE_TO_REMOVE;
+    if (bike->PairedCyclistId < 1)
+        return BikeCardState::NOT_ASSIGNED;
+    // Who has a bike himself can give it in exchange.
+    return !isInTeam || (cyclist && cyclist->BikeData())
+               ? BikeCardState::ASSIGNED_AVAILABLE_TO_CHANGE
+               : BikeCardState::ASSIGNED_BLOCKED;
+}
+
+void BikeManager::ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
+                             ErrorCallback errorCallback) {
+    std::vector<int> ids = IdsOf({GetCurrentBikeForCyclistAllowNull(cyclistId)});
+    if (std::find(ids.begin(), ids.end(), generatedBikeId) == ids.end())
+        ids.push_back(generatedBikeId);
+    Start(Change(ids, Swap(cyclistId, generatedBikeId), std::move(callback),
+                 std::move(errorCallback)));
+}
+
+Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
+    const BikeDataPtr picked = GetBikeData(generatedBikeId);
+    const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
+    if (!picked)
+        co_return;
+    if (picked == current) {
+        picked->PairedCyclistId = -1;
+    } else {
+        if (current)
+            current->PairedCyclistId = picked->PairedCyclistId;
+        picked->PairedCyclistId = cyclistId;
+    }
+    co_await Write(picked == current ? std::vector{picked} : std::vector{picked, current});
+}
+
+// --- Parts
+
+void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
+                              ErrorCallback errorCallback, bool forceForTutorial) {
+    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+        callback();
+    else
+        Start(Change({bike->GeneratedBikeId}, Upgrade(bike->GeneratedBikeId, part),
+                     std::move(callback), std::move(errorCallback)));
+}
+
+Task BikeManager::Upgrade(int generatedId, BikePartType part) {
+    const BikeDataPtr bike = GetBikeData(generatedId);
+    if (!bike || bike->UpgradeData.IsCurrentlyBeingUpgraded || !IsUpgradePurchasable(bike, part))
+        co_return;
+    const BikeUpgradeStaticData& next = *GetNextUpgrade(bike, part);
+    bike->UpgradeData.PartToBeGranted = part;
+    bike->UpgradeData.DateOfGrantingUpgrade =
+        ServerTime::Now() + TimeSpan::FromSeconds(next.TimeInSeconds);
+    bike->UpgradeData.IsCurrentlyBeingUpgraded = true;
+    ItemsCollection price = GetUpgradePriceItemsCollection(next);
+    const std::string partLabel = next.Price_BikePart;
+    co_await Write({bike});
+    PlayerProfile::Instance().SetStepDone("BikeUpgradeStart");
+
+    Answer<bool> paid;
+    PlayerInventory::Instance().RemoveItems(price, paid, paid);
+    if (!co_await paid)
+        throw FailedAnswer{
+            std::make_shared<Error>("Error when paying bike upgrade price or reloading inventory")};
+    ReportSpending(Globals::SOFT_KEY, price.ValueOr(Globals::SOFT_KEY, 0), "BikeUpgrade",
+                   "BikeUpgrade");
+    Phone::Current().analytics->Design("BikeParts:Quantity:" + partLabel,
+                                       PlayerInventory::Instance().GetAmountOfItems(partLabel));
+}
+
+void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
+                                     ErrorCallback errorCallback, bool fromSpeedUp,
+                                     bool forceForTutorial) {
+    if (!bike || (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial))
+        callback();
+    else
+        Start(Change({bike->GeneratedBikeId}, EndUpgrade(bike->GeneratedBikeId, fromSpeedUp),
+                     std::move(callback), std::move(errorCallback)));
+}
+
+static void CountUpgrade(BikePartType part, bool fromSpeedUp) {
+    constexpr const char* NAMES[BIKE_PARTS] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
+    Analytics& analytics = *Phone::Current().analytics;
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (fromSpeedUp) {
+        analytics.Design("BikeUpgrade:SpeedUp:SingleDone");
+        profile.SetBikeSpeedupsFromLastDay(profile.GetBikeSpeedupsFromLastDay() + 1, false);
+        profile.SetBikeSpeedupsTotal(profile.GetBikeSpeedupsTotal() + 1, false);
+    }
+    analytics.Design("BikeUpgrade:Upgrades:SingleDone");
+    analytics.Design(std::string("BikeUpgrade:Upgrades:") + NAMES[int(part)]);
+    profile.SetBikeUpgradesFromLastDay(profile.GetBikeUpgradesFromLastDay() + 1, false);
+    profile.SetBikeUpgradesFromLastWeek(profile.GetBikeUpgradesFromLastWeek() + 1, false);
+    profile.SetBikeUpgradesFromLastMonth(profile.GetBikeUpgradesFromLastMonth() + 1, false);
+    profile.SetBikeUpgradesTotal(profile.GetBikeUpgradesTotal() + 1, false);
+    profile.UpdateProfile();
+}
+
+Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
+    const BikeDataPtr bike = GetBikeData(generatedId);
+    if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
+        co_return;
+    const bool isFree = TutorialController::IsMandatoryTutorialInProgress();
+    const int price = isFree ? 0 : bike->SpeedUpPrice();
+    if (price > PlayerInventory::Instance().HardCurrencyAmount())
+        throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};
+    BikeUpgradeData& parts = bike->UpgradeData;
+    const BikePartType part = parts.PartToBeGranted;
+    ++parts.Levels[std::size_t(part)];
+    parts.IsCurrentlyBeingUpgraded = false;
+    parts.DateOfGrantingUpgrade = ServerTime::Now();
+    co_await Write({bike});
+    PlayerProfile::Instance().SetStepDone("BikeUpgradeFinish");
+    if (price > 0) {
+        Answer<bool> paid;
+        PlayerInventory::Instance().RemoveCurrencies(0, price, paid);
+        if (!co_await paid)
+            throw FailedAnswer{std::make_shared<Error>(
+                "Error when paying for bike upgrade speed up or reloading inventory")};
+        ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade");
+    }
+    CountUpgrade(part, fromSpeedUp);
+}
+
+const BikeUpgradeStaticData* BikeManager::GetNextUpgrade(const BikeDataPtr& bike,
+                                                         BikePartType part) const {
+    return bike ? GetUpgradeDataOfSpecificLevel(part, bike->GetCurrentUpgradeLevelOfPart(part) + 1,
+                                                bike->StaticData->Rarity)
+                : nullptr;
+}
+
+std::shared_ptr<const BikePartItem>
+BikeManager::GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade) {
+    if (const auto* parts =
+            upgrade ? ItemDatabase::Instance().GetBikePartList(upgrade->Type) : nullptr)
+        for (const auto& part : *parts)
+            if (part->Label() == upgrade->Price_BikePart)
+                return part;
+    return nullptr;
+}
+
+bool BikeManager::HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const {
+    return upgrade && PlayerInventory::Instance().GetAmountOfItems(upgrade->Price_BikePart) >=
+                          upgrade->Price_BikePartAmount;
+}
+
+bool BikeManager::IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const {
+    const BikeUpgradeStaticData* next = GetNextUpgrade(bike, part);
+    return next && PlayerInventory::Instance().SoftCurrencyAmount() >= next->Price_SoftCurrency &&
+           HaveEnoughPartsForUpgrade(next);
+}
+
+std::optional<std::string>
+BikeManager::CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const {
+    const BikeUpgradeStaticData* lowest = nullptr;
+    for (int part = 0; part < BIKE_PARTS; ++part) {
+        const BikeUpgradeStaticData* next = GetNextUpgrade(bike, BikePartType(part));
+        if (HaveEnoughPartsForUpgrade(next))
+            return {};
+        if (next && (!lowest || next->Level < lowest->Level))
+            lowest = next;
+    }
+    return lowest ? std::optional(lowest->Price_BikePart) : std::nullopt;
+}
+
+bool BikeManager::IsBikeMaxLevel(const BikeData& bike) const {
+    for (int part = 0; part < BIKE_PARTS; ++part)
+        if (bike.GetCurrentUpgradeLevelOfPart(BikePartType(part)) <
+            GetMaxUpgradeForPart(BikePartType(part), bike.StaticData->Rarity))
+            return false;
+    return true;
+}
+
+std::vector<BikeDataPtr> BikeManager::GetOngoingUpgrades() const {
+    std::vector<BikeDataPtr> ongoing;
+    for (const BikeDataPtr& bike : bikesData)
+        if (bike->UpgradeData.IsCurrentlyBeingUpgraded)
+            ongoing.push_back(bike);
+    return ongoing;
+}
+
+int BikeManager::HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim() const {
+    const std::vector<BikeDataPtr> ongoing = GetOngoingUpgrades();
+    return int(std::count_if(ongoing.begin(), ongoing.end(), [](const BikeDataPtr& bike) {
+        return bike->UpgradeData.DateOfGrantingUpgrade < ServerTime::Now();
+    }));
+}
+
+bool BikeManager::AnyUpgradeDone() const {
+    return std::any_of(bikesData.begin(), bikesData.end(), [](const BikeDataPtr& bike) {
+        const auto& levels = bike->UpgradeData.Levels;
+        return *std::max_element(levels.begin(), levels.end()) > 1;
+    });
+}
+
+int BikeManager::GetTotalAmountOfBikeParts() const {
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    int total = 0;
+    for (int type = 0; type < BIKE_PARTS; ++type)
+        for (const auto& part : *inventory.GetBikePartsList(BikePartType(type)))
+            total += inventory.GetAmountOfItems(part->Label());
+    return total;
+}
+
+std::string BikeManager::GetPartNameLocalized(BikePartType part) {
+    const char* id = part == BikePartType::PEDAL       ? "ID_BIKE_PEDALS"
+                     : part == BikePartType::HANDLEBAR ? "ID_BIKE_HANDLEBARS"
+                     : part == BikePartType::FRAME     ? "ID_BIKE_FRAMES"
+                     : part == BikePartType::SHIFTER   ? "ID_BIKE_SHIFTERS"
+                                                       : "ID_BIKE_WHEELS";
+    return LocalizationManager::Instance().GetLocalizedString(id);
+}
+
+// --- The lessons of the first start
+
+BikeDataPtr BikeManager::LessonBike() {
+    const BikeDataPtr bike = GetCurrentBikeForCyclistAllowNull(LESSON_RIDER);
+    return bike ? bike
+                : CreateNewBikeData(LeagueCategory::BRONZE, CyclistType::SPRINTER, {}, {}, 1,
+                                    LESSON_RIDER);
+}
+
+void BikeManager::AddFakeUpgrade() {
+    BikeUpgradeData& parts = LessonBike()->UpgradeData;
+    parts.PartToBeGranted = BikePartType::PEDAL;
+    parts.DateOfGrantingUpgrade = ServerTime::Now() + TimeSpan::FromSeconds(LESSON_SECONDS);
+    parts.IsCurrentlyBeingUpgraded = true;
+}
+
+void BikeManager::DoTutorialUpgrade() {
+    AddFakeUpgrade();
+    UpdateBikeData(LessonBike(), Bind([this] { SpeedUpAllExistingUpgrades(); }), {});
+}
+
+void BikeManager::SpeedUpAllExistingUpgrades() {
+    for (const BikeDataPtr& bike : GetOngoingUpgrades())
+        SpeedUpBikeUpgrade(bike, {}, {}, true, true);
+}
+
+} // namespace Kwy

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "runtime/Singleton.h"
+#include "team/BikeData.h"
+#include "team/BikePartItemReward.h"
+#include "team/RelationEntries.h"
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
+// time: another tap does nothing and is called back at once. A load makes new objects, so whoever
+// remembers a bike does it by its generated id.
+class BikeManager : public Singleton<BikeManager> {
+public:
+    void LoadData(Callback<> callback = {}, ErrorCallback errorCallback = {});
+    Task Reload();         // the same, for tasks; throws a FailedAnswer
+    void ReloadBikeData(); // from what was loaded last, without a request
+
+    const std::vector<BikeDataPtr>& BikesDataList() const { return bikesData; }
+    BikeDataPtr GetBikeData(int generatedId) const;
+    BikeDataPtr GetCurrentBikeForCyclistAllowNull(int cyclistId) const;
+    BikeCardState GetProperCardStateFor(const BikeDataPtr& bike, const CyclistData* cyclist) const;
+
+    // New bikes. They are in the list at once, and stored where `save` says so.
+    BikeDataPtr CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
+                                  Callback<> callback, ErrorCallback errorCallback,
+                                  int bikeLevelAtStart = 1, int assignToCyclist = -1,
+                                  bool save = true);
+    std::vector<BikeDataPtr> CreateNewBikesData(const std::vector<BikePtr>& rows,
+                                                Callback<> callback, ErrorCallback errorCallback);
+    // Writes them as they are.
+    void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
+    void UpdateMultipleBikesData(std::vector<BikeDataPtr> bikes, Callback<> callback,
+                                 ErrorCallback errorCallback);
+    void DeleteBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
+    // Gives the rider that bike, and his old one to whoever rode it; 0 takes his bike away.
+    void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
+                    ErrorCallback errorCallback);
+
+    // Parts. The level rises when the finished upgrade is claimed, or is paid to end at once.
+    void UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
+                     ErrorCallback errorCallback, bool forceForTutorial = false);
+    void SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
+                            ErrorCallback errorCallback, bool fromSpeedUp = true,
+                            bool forceForTutorial = false);
+    void FinishBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
+                           ErrorCallback errorCallback) {
+        SpeedUpBikeUpgrade(bike, std::move(callback), std::move(errorCallback), false);
+    }
+    bool HasOngoingRequest(const BikeData& bike) const {
+        return busyBikes.contains(bike.GeneratedBikeId);
+    }
+
+    const BikeUpgradeStaticData* GetNextUpgrade(const BikeDataPtr& bike, BikePartType part) const;
+    static std::shared_ptr<const BikePartItem>
+    GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade);
+    bool HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const;
+    bool IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const;
+    // The label of the part that is missing first; none while one of the parts can be improved.
+    std::optional<std::string>
+    CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const;
+    bool IsBikeMaxLevel(const BikeData& bike) const;
+
+    std::vector<BikeDataPtr> GetOngoingUpgrades() const;
+    int HowManyPlayerRidersBikesUpgrading() const { return int(GetOngoingUpgrades().size()); }
+    int HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim() const;
+    bool AnyUpgradeDone() const;
+    bool AnyUpgradesInProgress() const { return !GetOngoingUpgrades().empty(); }
+    int GetTotalAmountOfBikeParts() const;
+    static std::string GetPartNameLocalized(BikePartType part);
+
+    // For the lessons of the first start.
+    void AddFakeUpgrade();
+    void DoTutorialUpgrade();
+    void SpeedUpAllExistingUpgrades();
+
+    // Draws of parts for rewards, by what the career has reached. Of a draw at most so many parts
+    // are different ones.
+    struct Draw {
+        int totalCountToGive = 0, maximumAllowedAmountOfDifferentTypes = 1;
+        std::optional<BikePartType> requiredType = {};
+        bool takeSelectedStage = false; // else the first one that is not passed
+        int forcedQuality = 0;          // 0: by chance
+    };
+    static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
+    // So many parts of which nobody knows yet which ones.
+    static std::vector<BikePartItemReward> GetGenericListOfBikePartsRewards(int count);
+    static ItemsCollection
+    ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
+                                      ItemsCollection addToCollection = {});
+    static std::shared_ptr<const BikePartItem> FindBikePartItemFromLabel(const std::string& label);
+
+private:
+    void ReadEntries();
+    Task GiveDefaultBikes();
+    Task LoadAndTell(Callback<> callback, ErrorCallback errorCallback);
+    Task Write(std::vector<BikeDataPtr> bikes);
+    BikeDataPtr AddBike(const BikePtr& row, int generatedId, int level, int cyclistId);
+    int NextGeneratedId() const;
+    BikeDataPtr LessonBike();
+
+    // Every change goes this way: alone for its bikes, and on data that is not in doubt.
+    Task Change(std::vector<int> generatedIds, Task change, Callback<> callback,
+                ErrorCallback errorCallback);
+    Task Upgrade(int generatedId, BikePartType part);
+    Task EndUpgrade(int generatedId, bool fromSpeedUp);
+    Task Delete(int generatedId);
+    Task Swap(int cyclistId, int generatedBikeId);
+
+    RelationEntries entries{"Bikes", "BikeManager"};
+    std::vector<BikeDataPtr> bikesData;
+    std::set<int> busyBikes;
+};
+
+} // namespace Kwy

@@ -1,0 +1,129 @@
+#include "base/PerRun.h"
+#include "base/Random.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "team/BikeManager.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr int MOST_ATTEMPTS = 1001;
+constexpr int LOWER_QUALITIES_TRIED = 5;
+
+static const PerRun<Random> rewardRandom;
+
+// Which parts the career gives so far: their rarity, and the chances of the qualities 1 to 3.
+struct PartChances {
+    LeagueCategory rarity = LeagueCategory::BRONZE;
+    float first = 1, second = 0, third = 0;
+};
+
+static PartChances ChancesOfCareer(bool takeSelectedStage) {
+    GameDataManager& data = GameDataManager::Instance();
+    CareerStateData& career = data.CareerStateData();
+    const CompetitionStatePtr race =
+        takeSelectedStage ? career.GetCurrentCompetition() : career.GetLastUnlockedCompetition();
+    EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
+    if (race && takeSelectedStage)
+        for (const EtapeDataPtr& other : race->EtapesDataList)
+            if (other->StaticData->EtapeId == career.SelectedEtapeId)
+                stage = other;
+    PartChances chances;
+    if (!stage)
+        return chances;
+    chances.rarity = stage->StaticData->GetBikePartsRarity(race->SeasonNumber);
+    const int bestQuality = stage->StaticData->BikePartsReward_MaxQuality;
+    if (bestQuality >= 3) {
+        chances.first = data.GetSimpleDataFloat("bike_parts_distribution_max3_1", 0.6923f);
+        chances.second = data.GetSimpleDataFloat("bike_parts_distribution_max3_2", 0.2308f);
+        chances.third = data.GetSimpleDataFloat("bike_parts_distribution_max3_3", 0.0769f);
+    } else if (bestQuality == 2) {
+        chances.first = data.GetSimpleDataFloat("bike_parts_distribution_max2_1", 0.75f);
+        chances.second = data.GetSimpleDataFloat("bike_parts_distribution_max2_2", 0.25f);
+    }
+    return chances;
+}
+
+static int DrawQuality(const PartChances& chances) {
+    const float drawn = rewardRandom->Between(0.0f, 1.0f);
+    return drawn < chances.first                                     ? 1
+           : drawn < chances.first + chances.second                  ? 2
+           : drawn <= chances.first + chances.second + chances.third ? 3
+                                                                     : 1;
+}
+
+// Of that quality, or the best one below it.
+static std::shared_ptr<const BikePartItem> FindPart(BikePartType type, LeagueCategory rarity,
+                                                    int quality) {
+    const auto& parts = *ItemDatabase::Instance().GetBikePartList(type);
+    for (int lower = 0; lower <= LOWER_QUALITIES_TRIED; ++lower)
+        for (const auto& part : parts)
+            if (part->Rarity == rarity && part->Quality == quality - lower)
+                return part;
+    return nullptr;
+}
+
+std::vector<BikePartItemReward> BikeManager::RandomizeBikePartRewards(const Draw& draw) {
+    std::vector<BikePartItemReward> rewards;
+    if (draw.totalCountToGive < 1)
+        return rewards;
+    PartChances chances = ChancesOfCareer(draw.takeSelectedStage);
+    int left = draw.totalCountToGive;
+    for (int attempt = 0; attempt < MOST_ATTEMPTS && left > 0; ++attempt) {
+        int quality = DrawQuality(chances);
+        if (draw.forcedQuality > 0)
+            quality = draw.forcedQuality;
+        BikePartType type = BikePartType(rewardRandom->Between(0, BIKE_PARTS - 1));
+        if (draw.requiredType)
+            type = *draw.requiredType;
+        if (int(rewards.size()) >= draw.maximumAllowedAmountOfDifferentTypes) {
+            const BikePartItem& again = *rewardRandom->Choice(rewards).Item;
+            type = again.Type;
+            quality = again.Quality;
+            chances.rarity = again.Rarity;
+        }
+        const auto part = FindPart(type, chances.rarity, quality);
+        if (!part)
+            continue;
+        const auto same =
+            std::find_if(rewards.begin(), rewards.end(), [&](const BikePartItemReward& reward) {
+                return reward.Item->Type == type && reward.Item->Quality == quality &&
+                       reward.Item->Rarity == chances.rarity;
+            });
+        if (same != rewards.end())
+            ++same->Quantity;
+        else
+            rewards.push_back({part, 1});
+        --left;
+    }
+    return rewards;
+}
+
+std::vector<BikePartItemReward> BikeManager::GetGenericListOfBikePartsRewards(int count) {
+    const auto& frames = *ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    if (count <= 0 || frames.empty())
+        return {};
+    return {{frames.front(), count, true}};
+}
+
+ItemsCollection
+BikeManager::ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
+                                               ItemsCollection addToCollection) {
+    for (const BikePartItemReward& reward : rewards)
+        if (reward.Item)
+            addToCollection[reward.Item->Label()] += std::uint32_t(reward.Quantity);
+    return addToCollection;
+}
+
+std::shared_ptr<const BikePartItem>
+BikeManager::FindBikePartItemFromLabel(const std::string& label) {
+    for (int type = 0; type < BIKE_PARTS; ++type)
+        for (const auto& part : *ItemDatabase::Instance().GetBikePartList(BikePartType(type)))
+            if (part->Label() == label)
+                return part;
+    return nullptr;
+}
+
+} // namespace Kwy

@@ -1,0 +1,274 @@
+#include "base/Ids.h"
+#include "base/Numbers.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "team/BikeManager.h"
+#include "team/SellingRules.h"
+#include "team/TrainingManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+// How riders and bikes come to the player, and what he gets for those that he sells. A sale is a
+// debt to the player: it is paid once, whatever becomes of the game in between, and what else it
+// changes follows the payment.
+namespace Kwy {
+
+namespace {
+
+constexpr const char *SOLD_RIDER = "SoldRider", *SOLD_BIKE = "SoldBike";
+constexpr const char* RARITY_NAMES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
+                                                         "PLATINUM", "DIAMOND", "MASTER"};
+
+// The share of its cost that the player gets back; none without a rule.
+std::optional<float> ShareOf(const std::vector<SellingRewardStaticData>& rules,
+                             LeagueCategory rarity) {
+    for (const SellingRewardStaticData& rule : rules)
+        if (rule.Rarity == rarity)
+            return rule.RewardAsCostPercentage;
+    return {};
+}
+
+std::uint32_t PartOf(float share, std::int64_t cost) {
+    return std::uint32_t(Up(share * float(cost)));
+}
+
+ItemsCollection Coins(std::uint32_t amount) {
+    ItemsCollection coins;
+    if (amount > 0)
+        coins[Globals::SOFT_KEY] = amount;
+    return coins;
+}
+
+void Refuse(const std::string& text, const ErrorCallback& errorCallback, bool isError = true) {
+    if (isError)
+        Log::Error(text);
+    else
+        Log::Warning(text);
+    errorCallback(std::make_shared<Error>(text));
+}
+
+void ReportReward(const std::string& what, std::uint32_t coins) {
+    const int level = GameDataManager::Instance().PlayerStateData().Level();
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design("Selling:" + what + ":Soft", coins);
+    analytics.Design(fmt::format("Selling:{}:Soft_XP_{:02}", what, level), coins);
+}
+
+// Whoever sells the same thing again before it is gone asks for nothing new.
+const PerRun<std::set<std::string>> salesUnderWay;
+
+void Sell(const std::string& thing, Player::OwedReward reward, Callback<> callback,
+          ErrorCallback errorCallback) {
+    if (!salesUnderWay->insert(thing).second) {
+        callback();
+        return;
+    }
+    const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0);
+    Player::Owe(std::move(reward), OrbituneManager::Instance().Bind([=](Player::Payment payment) {
+        salesUnderWay->erase(thing);
+        if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS) {
+            errorCallback(std::make_shared<Error>("The sale was not paid yet"));
+            return;
+        }
+        if (coins > 0)
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Reward",
+                                                 thing);
+        callback();
+    }));
+}
+
+Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::Item> training,
+          int trainingLevel, int bikeLevel, Callback<> callback, ErrorCallback errorCallback) {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.ShowWaitingPopup(true);
+    std::optional<FailedAnswer> failed;
+    try {
+        Answer<bool> added;
+        ItemsCollection items{{card, 1}, {*training->Label, 1}};
+        PlayerInventory::Instance().AddItems(items, added, added);
+        co_await added;
+        Answer<> trained;
+        TrainingManager::Instance().SetHigherTrainingLevelAsDefaultForCyclist(
+            rider->CyclistId, trainingLevel, *training, trained, trained);
+        co_await trained;
+        if (bikeLevel >= 1) {
+            Answer<> saved;
+            BikeManager::Instance().CreateNewBikeData(rider->LeagueLevel, rider->Type, saved, saved,
+                                                      bikeLevel, rider->CyclistId);
+            co_await saved;
+        }
+    } catch (const FailedAnswer& failure) {
+        failed = failure;
+    }
+    backend.ShowWaitingPopup(false);
+    if (failed)
+        errorCallback(failed->error);
+    else
+        callback();
+}
+
+} // namespace
+
+void OrbituneManager::GiveCyclist(int cyclistId, int trainingLevel, int bikeLevel,
+                                  Callback<> callback, ErrorCallback errorCallback) {
+    const std::string name = "CyclistManageHelper::GiveCyclist - ";
+    if (PlayerInventory::Instance().GetOwnedCyclist(cyclistId))
+        return Refuse(fmt::format("{}player already have cyclist with id: {}", name, cyclistId),
+                      errorCallback, false);
+    const auto card = ItemDatabase::Instance().GetCyclistItemByID(cyclistId);
+    if (!card)
+        return Refuse(fmt::format("{}there is no item for cyclist with id: {}", name, cyclistId),
+                      errorCallback);
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    if (!rider)
+        return Refuse(fmt::format("{}there is no cyclist static data for cyclist with id: {}", name,
+                                  cyclistId),
+                      errorCallback);
+    const auto& leagues = TrainingManager::Instance().TrainingStaticDataList;
+    const std::size_t league = std::size_t(int(rider->LeagueLevel) - 1);
+    if (league >= leagues.size() || trainingLevel < 1 ||
+        std::size_t(trainingLevel) > leagues[league].size())
+        return Refuse(fmt::format("{}wrong training level: {}", name, trainingLevel),
+                      errorCallback);
+    Start(Give(rider, card->Label(), leagues[league][std::size_t(trainingLevel - 1)].Item,
+               trainingLevel, bikeLevel, std::move(callback), std::move(errorCallback)));
+}
+
+std::uint32_t OrbituneManager::GetSellingCyclistReward(int cyclistId) {
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    if (!rider)
+        return 0;
+    const auto share =
+        ShareOf(GameDataManager::Instance().SellingCyclistsRewards, rider->LeagueLevel);
+    if (!share) {
+        Log::Error(fmt::format("Could not find sell config for cyclist id: {}", cyclistId));
+        return 0;
+    }
+    TrainingManager& trainings = TrainingManager::Instance();
+    const TrainingBenefitsPtr benefits = trainings.GetCurrentBenefitsForCyclist(cyclistId);
+    const std::size_t level = std::size_t(benefits ? benefits->CardLevel : 1);
+    const std::size_t league = std::size_t(int(rider->LeagueLevel) - 1);
+    std::int64_t trained = 0;
+    if (league < trainings.TrainingStaticDataList.size()) {
+        const TrainingManager::LevelList& levels = trainings.TrainingStaticDataList[league];
+        for (std::size_t i = 0; i < std::min(level, levels.size()); ++i)
+            trained += levels[i].SoftCurrencyPrice();
+    }
+    return PartOf(*share, rider->EstimatedValueInSoftCurrency) + PartOf(*share, trained);
+}
+
+std::uint32_t OrbituneManager::GetSellingBikeReward(std::shared_ptr<BikeData> bikeData) {
+    if (!bikeData)
+        return 0;
+    const GameDataManager& data = GameDataManager::Instance();
+    const LeagueCategory rarity = bikeData->StaticData->Rarity;
+    const auto share = ShareOf(data.SellingBikesRewards, rarity);
+    if (!share) {
+        Log::Error(std::string("Could not find sell config for bike rarity: ") +
+                   RARITY_NAMES[int(rarity)]);
+        return 0;
+    }
+    std::int64_t upgraded = 0;
+    for (const BikeUpgradeStaticData& row : data.BikeUpgradesStaticDataList)
+        if (row.Rarity == rarity && row.Level <= bikeData->GetCurrentUpgradeLevelOfPart(row.Type))
+            upgraded += row.Price_SoftCurrency;
+    return PartOf(*share, bikeData->StaticData->Cost_SoftCurrency) + PartOf(*share, upgraded);
+}
+
+void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallback errorCallback,
+                                  bool giveRewards) {
+    const std::string name = "CyclistManageHelper::SellCyclist - ";
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    if (!rider)
+        return Refuse(fmt::format("{}error, no CyclistStaticData for id: {}", name, cyclistId),
+                      errorCallback);
+    const auto card = PlayerInventory::Instance().GetOwnedCyclist(cyclistId);
+    if (!card)
+        return Refuse(fmt::format("{}error, no CyclistItem for id: {} - maybe player doesn't own "
+                                  "that cyclist!",
+                                  name, cyclistId),
+                      errorCallback);
+    if (const auto blocker = CanSellCyclist(cyclistId); blocker != SellingCyclistsBlockers::NONE)
+        return Refuse(name + "not selling - cyclist blocked because: " + NameOf(blocker),
+                      errorCallback, false);
+
+    const std::uint32_t coins = giveRewards ? GetSellingCyclistReward(cyclistId) : 0;
+    if (giveRewards) {
+        const auto benefits = TrainingManager::Instance().GetCurrentBenefitsForCyclist(cyclistId);
+        const int level = benefits ? benefits->CardLevel : 1;
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Selling:Sold");
+        analytics.Design(std::string("Selling:SoldRarity:") +
+                         RARITY_NAMES[int(rider->LeagueLevel)]);
+        analytics.Design(fmt::format("Selling:SoldLevel:{}", level));
+        analytics.Design("Selling:SoldLevelAsValue", level);
+        ReportReward("SellRewards", coins);
+    }
+    // His card is the price of the coins, so nobody is paid for twice.
+    Sell(fmt::format("SoldCyclist_{}", cyclistId),
+         {NewId(), Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, Value(cyclistId)},
+         std::move(callback), std::move(errorCallback));
+}
+
+WHEN_PAID(SOLD_RIDER) {
+    const int cyclistId = reward.note.ToInt();
+    BikeManager& bikes = BikeManager::Instance();
+    if (const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(cyclistId)) {
+        bike->PairedCyclistId = -1;
+        Answer<> unpaired;
+        bikes.UpdateBikeData(bike, unpaired, unpaired);
+        co_await unpaired;
+    }
+    Answer<> forgotten;
+    TrainingManager::Instance().DeleteCyclistTrainingData(cyclistId, forgotten, forgotten);
+    co_await forgotten;
+    OrbituneManager::Instance().ClearCyclistStatistics(cyclistId);
+}
+
+void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> callback,
+                               ErrorCallback errorCallback, bool giveRewards) {
+    if (!bikeData)
+        return Refuse("CyclistManageHelper::SellBike - bikeData or bikeStaticData is null!",
+                      errorCallback);
+    if (const auto blocker = CanSellBike(*bikeData); blocker != SellingCyclistsBlockers::NONE)
+        return Refuse(std::string("CyclistManageHelper::SellBike - not selling - bike blocked "
+                                  "because: ") +
+                          NameOf(blocker),
+                      errorCallback, false);
+    const std::uint32_t coins = giveRewards ? GetSellingBikeReward(bikeData) : 0;
+    if (giveRewards) {
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Selling:SoldBike");
+        analytics.Design(std::string("Selling:SoldBikeRarity:") +
+                         RARITY_NAMES[int(bikeData->StaticData->Rarity)]);
+        ReportReward("SellBikeRewards", coins);
+    }
+    // A bike is no item, so the order's own name must tell this bike from all later ones that may
+    // get its number.
+    const int id = bikeData->GeneratedBikeId;
+    const std::string name =
+        fmt::format("SoldBike_{}_{}", id,
+                    std::int64_t(bikeData->UpgradeData.DateOfGrantingUpgrade.UnixSeconds()));
+    Sell(fmt::format("SoldBike_{}", id), {name, Coins(coins), {}, SOLD_BIKE, Value(id)},
+         std::move(callback), std::move(errorCallback));
+}
+
+WHEN_PAID(SOLD_BIKE) {
+    if (const BikeDataPtr bike = BikeManager::Instance().GetBikeData(reward.note.ToInt())) {
+        Answer<> deleted;
+        BikeManager::Instance().DeleteBikeData(bike, deleted, deleted);
+        co_await deleted;
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+// A price on dark ground. One that is too high turns red and gets a cross, so that nobody has to
+// tell it by the colour alone.
+class PriceLabel : public Component {
+public:
+    void Show(int amount, bool isAffordable);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> price;
+    Ref<Object> tooHigh;
+};
+
+} // namespace Kwy

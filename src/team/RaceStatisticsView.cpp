@@ -1,0 +1,84 @@
+#include "team/RaceStatisticsView.h"
+
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/CyclistStatisticData.h"
+#include "runtime/Helpers.h"
+#include "team/Wording.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CyclistDetailsStatistisTableCell);
+REGISTER_COMPONENT(RaceStatisticsView);
+
+void CyclistDetailsStatistisTableCell::Wire(Wiring& w) {
+    w("competitionNameLabel", competitionNameLabel);
+    w.Optional("participationCountLabel", participationCountLabel);
+    w("bestRankLabel", bestRankLabel);
+    w("background", background);
+    w("logo", logo);
+    w.Optional("defaultBackgroundColor1", defaultBackgroundColor1);
+    w.Optional("defaultBackgroundColor2", defaultBackgroundColor2);
+    w.Optional("specialBackgroundColor1", specialBackgroundColor1);
+    w.Optional("specialBackgroundColor2", specialBackgroundColor2);
+}
+
+void CyclistDetailsStatistisTableCell::Setup(bool backgroundColor, int bestRank,
+                                             int participationCount,
+                                             const CompetitionStaticData& competition) {
+    const bool won = bestRank == 1;
+    background->color = won ? backgroundColor ? specialBackgroundColor1 : specialBackgroundColor2
+                        : backgroundColor ? defaultBackgroundColor1
+                                          : defaultBackgroundColor2;
+    const std::string rank = bestRank < 1 ? "-" : Helpers::GetRankText(bestRank);
+    bestRankLabel->text = won ? "<color=#FFD400FF>" + rank + "</color>" : rank;
+    competitionNameLabel->text = competition.Name;
+    if (participationCountLabel)
+        participationCountLabel->text =
+            Localized("ID_STATISTICS_PARTICIPATIONS", {fmt::format("\n{}", participationCount)});
+    SpriteLoader::LoadSprite(logo, competition.LogoImageAssetBundle, competition.LogoImageName);
+}
+
+void RaceStatisticsView::Wire(Wiring& w) {
+    w("victoriesLabel", victoriesLabel);
+    w("podiumsLabel", podiumsLabel);
+    w("statisticsNoDataLabel", statisticsNoDataLabel);
+    w("table", table);
+    w("cell", cell);
+}
+
+void RaceStatisticsView::SetStatisticsData(const CyclistStatisticData* data) {
+    victoriesLabel->text =
+        Localized("ID_STATISTICS_VICTORIES", {std::to_string(data ? data->VictoriesCount : 0)});
+    podiumsLabel->text =
+        Localized("ID_STATISTICS_PODIUMS", {std::to_string(data ? data->PodiumsCount : 0)});
+    for (const Ref<Object>& old : cells)
+        if (old)
+            old->DestroyNow();
+    cells.clear();
+    if (data)
+        for (const auto& [competitionId, participations] : data->CompetitionsParticipationCounts) {
+            const CompetitionPtr competition =
+                GameDataManager::Instance().CareerStateData().FindCompetitionStaticData(
+                    competitionId);
+            if (!competition)
+                continue;
+            const auto best = data->BestCompetitionsRanks.find(competitionId);
+            Object& row = cell.Make(*table);
+            row.Get<CyclistDetailsStatistisTableCell>()->Setup(
+                cells.size() % 2 == 1,
+                best == data->BestCompetitionsRanks.end() ? -1 : best->second, participations,
+                *competition);
+            cells.push_back(&row);
+        }
+    statisticsNoDataLabel->text = Localized("ID_STATISTICS_NO_DATA_COMPETITIONS_NOT_FINISHED_YET");
+    statisticsNoDataLabel->visible = cells.empty();
+}
+
+} // namespace Kwy

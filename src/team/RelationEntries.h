@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Value.h"
+#include "engine/Task.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Larkvane::Orbitune::Entities {
+struct Relation;
+}
+
+namespace Kwy {
+
+// The player's bikes and his trainings lie on the backend in one element each, with an entry for
+// every bike or rider. This is the copy that the phone has of one of them. Each task throws a
+// FailedAnswer where the backend could not be asked.
+class RelationEntries {
+public:
+    RelationEntries(const char* relationTypeName, const char* owner)
+        : relationTypeName(relationTypeName), owner(owner) {}
+
+    Task Load();
+    Task Write(Value entries); // by key; the other ones stay
+    Task Remove(std::vector<std::string> keys);
+
+    // By key, those that are no objects left out.
+    std::vector<std::pair<std::string, Value>> All() const;
+    const Value& Find(const std::string& key) const; // the none value when there is none
+
+private:
+    void CheckLoaded(const char* operation) const;
+
+    const char* relationTypeName;
+    const char* owner; // for logs
+    std::shared_ptr<Larkvane::Orbitune::Entities::Relation> element;
+};
+
+} // namespace Kwy

@@ -1,0 +1,64 @@
+#include "team/SellingRules.h"
+
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "team/TeamData.h"
+#include "team/TrainingManager.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr std::size_t FEWEST_RIDERS_TO_SELL_ONE = 6;
+
+const char* NameOf(SellingCyclistsBlockers blocker) {
+    constexpr const char* NAMES[] = {"NONE",
+                                     "USED_IN_CAREER",
+                                     "CURRENTLY_TRAINED",
+                                     "HIS_BIKE_CURRENTLY_UPGRADED",
+                                     "ASSIGNED_IN_TEAMSET",
+                                     "LAST_OF_5_RIDERS",
+                                     "ASSIGNED_TO_CLUB_EVENT",
+                                     "FEATURED_CYCLIST_IN_CYCLIST_EVENT",
+                                     "BIKE_ITSELF_CURRENTLY_UPGRADED",
+                                     "BIKE_PAIRED_WITH_RIDER"};
+    return NAMES[int(blocker)];
+}
+
+// Teams that the player has not unlocked yet hold nobody back.
+static bool IsInTeamSet(int cyclistId) {
+    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const std::size_t usable = std::min(
+        teams.size(), std::size_t(std::max(0, PlayerInventory::Instance().LastUnlockedTeamSlot())));
+    return std::any_of(teams.begin(), teams.begin() + std::ptrdiff_t(usable),
+                       [cyclistId](const TeamDataPtr& team) {
+                           return team && std::any_of(team->Cyclists.begin(), team->Cyclists.end(),
+                                                      [cyclistId](const CyclistDataPtr& rider) {
+                                                          return rider->CyclistId() == cyclistId;
+                                                      });
+                       });
+}
+
+SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
+    if (TrainingManager::Instance().IsCyclistInTraining(cyclistId))
+        return SellingCyclistsBlockers::CURRENTLY_TRAINED;
+    if (IsInTeamSet(cyclistId))
+        return SellingCyclistsBlockers::ASSIGNED_IN_TEAMSET;
+    if (PlayerInventory::Instance().GetOwnedCyclists().size() < FEWEST_RIDERS_TO_SELL_ONE)
+        return SellingCyclistsBlockers::LAST_OF_5_RIDERS;
+    return SellingCyclistsBlockers::NONE;
+}
+
+SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
+    return bike.UpgradeData.IsCurrentlyBeingUpgraded
+               ? SellingCyclistsBlockers::BIKE_ITSELF_CURRENTLY_UPGRADED
+           : bike.PairedCyclistId > 0 ? SellingCyclistsBlockers::BIKE_PAIRED_WITH_RIDER
+                                      : SellingCyclistsBlockers::NONE;
+}
+
+bool IsBikeInAnyTeam(const BikeData& bike) {
+    return bike.PairedCyclistId > 0 && IsInTeamSet(bike.PairedCyclistId);
+}
+
+} // namespace Kwy

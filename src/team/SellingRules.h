@@ -1,0 +1,27 @@
+#pragma once
+
+#include "team/BikeData.h"
+
+namespace Kwy {
+
+// Why the player may not sell a rider or a bike.
+enum class SellingCyclistsBlockers {
+    NONE,
+    USED_IN_CAREER,
+    CURRENTLY_TRAINED,
+    HIS_BIKE_CURRENTLY_UPGRADED,
+    ASSIGNED_IN_TEAMSET,
+    LAST_OF_5_RIDERS,
+    ASSIGNED_TO_CLUB_EVENT,
+    FEATURED_CYCLIST_IN_CYCLIST_EVENT,
+    BIKE_ITSELF_CURRENTLY_UPGRADED,
+    BIKE_PAIRED_WITH_RIDER
+};
+const char* NameOf(SellingCyclistsBlockers blocker);
+
+SellingCyclistsBlockers CanSellCyclist(int cyclistId);
+SellingCyclistsBlockers CanSellBike(const BikeData& bike);
+// Whether its rider stands in one of the teams that the player may use.
+bool IsBikeInAnyTeam(const BikeData& bike);
+
+} // namespace Kwy

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+// A value as a bar, and behind it what a training or a better part would make of it. Fills are
+// shares of the whole bar, 0 to 1.
+class StatsBar : public Component {
+public:
+    void UpdateStats(float paramValue, float maxValue, float normalValue, float delay = 0);
+    void UpdateBar(float normalValue, float delay = 0);
+    void UpdateTempBar(float normalValue, float delay = 0); // slides in after a while
+
+protected:
+    void Wire(Wiring& w) override;
+
+    Ref<Text> valueLabel;
+    Ref<Object> fill, tempFill;
+};
+
+class StatsTrainingView : public StatsBar {
+public:
+    void ResetTempBar(float delay = 0);
+    void SetValue(float value); // whole ones only
+    void SetValue(const std::string& text);
+};
+
+class StatsPanelView : public StatsBar {
+public:
+    void UpdateTempBar(float normalValue, float influence, float delay);
+    void ResetTempBar(float delay = 0);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> plus;
+};
+
+// A skill as a number and two bars: what it is, and what it would be after a training.
+class CyclistDetailsPopupSkillGauge : public Component {
+public:
+    void SetValues(const std::string& locId, float skillValue, float trainingEffectValue);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> skillLabel, skillValueLabel;
+    Ref<Object> skillValueGauge, skillTrainingEffectGauge;
+};
+
+// Fills an element from the left up to this share of its parent.
+void FillFromLeft(Object& element, float share);
+
+} // namespace Kwy

@@ -1,0 +1,35 @@
+#include "team/TeamFreshness.h"
+
+#include "base/Clock.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Answer.h"
+#include "team/BikeManager.h"
+#include "team/TrainingManager.h"
+
+namespace Kwy {
+
+constexpr double LONG_PAUSE_SECONDS = 60;
+
+void TeamFreshness::OnPause(bool paused) {
+    const DateTime now = DeviceClock::UtcNow();
+    if (paused) {
+        pausedAt = now;
+        return;
+    }
+    const double seconds = (now - pausedAt).TotalSeconds();
+    if (seconds < 0 || seconds >= LONG_PAUSE_SECONDS) // below 0: the clock was set back
+        SetInDoubt();
+}
+
+Task TeamFreshness::BeSure() {
+    if (!isInDoubt)
+        co_return;
+    Answer<> inventory;
+    PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
+    co_await inventory;
+    co_await TrainingManager::Instance().Refresh();
+    co_await BikeManager::Instance().Reload();
+    isInDoubt = false;
+}
+
+} // namespace Kwy

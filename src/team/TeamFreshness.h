@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "runtime/Singleton.h"
+
+namespace Kwy {
+
+// Whether the phone may know an old state of what the player owns: after a request that failed,
+// since nobody knows whether it took effect, and after a while in the background, since another
+// phone may have played. Whatever changes riders or bikes asks here first.
+class TeamFreshness : public Singleton<TeamFreshness> {
+public:
+    void SetInDoubt() { isInDoubt = true; }
+    // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
+    Task BeSure();
+
+protected:
+    void OnPause(bool paused) override;
+
+private:
+    bool isInDoubt = false;
+    DateTime pausedAt;
+};
+
+} // namespace Kwy

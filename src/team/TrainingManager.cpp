@@ -1,0 +1,629 @@
+#include "team/TrainingManager.h"
+
+#include "backend/model/Errors.h"
+#include "backend/model/Resources.h"
+#include "base/Numbers.h"
+#include "base/Sorting.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "team/SpeedUpFactors.h"
+#include "team/Spending.h"
+#include "team/TeamData.h"
+#include "team/TeamFreshness.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+constexpr int LEAGUES = LEAGUE_CATEGORIES - 1; // ANY has no trainings
+constexpr std::size_t ENTRIES_IN_ONE_REPAIR = 3;
+constexpr int LESSON_RIDER = 2;
+constexpr double LESSON_SECONDS = 30;
+
+// What an entry says: the level that the rider has reached, and the one that he trains for.
+constexpr const char *CURRENT_ITEM = "currentItemLabel", *TARGET_ITEM = "targetItemLabel",
+                     *START_DATE = "startDate", *CYCLIST_ID = "cyclistId",
+                     *TARGET_LEVEL = "targetLevel";
+constexpr const char* NO_LABEL = "null";
+constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels given outright
+
+static std::string EntryKey(int cyclistId) {
+    return fmt::format("CyclistTraining_{}", cyclistId);
+}
+
+static Value Entry(const std::string& current, const std::string& target,
+                   const std::string& startTicks, int cyclistId, int targetLevel) {
+    return Value::Object({{CURRENT_ITEM, current},
+                          {TARGET_ITEM, target},
+                          {START_DATE, startTicks},
+                          {CYCLIST_ID, cyclistId},
+                          {TARGET_LEVEL, targetLevel}});
+}
+
+static std::string TicksText(DateTime date) {
+    return std::to_string(date.ticks);
+}
+
+// "C_TrainConfig_12_3" is level 12 of league 3; the kind with "Multi" gives several levels at once.
+struct TrainingLabel {
+    int level = 0, league = 0;
+    bool isMulti = false;
+};
+
+static std::optional<TrainingLabel> ParseLabel(const std::string& label) {
+    TrainingLabel parsed;
+    parsed.isMulti = label.find(Globals::CYCLIST_MULTI_TRAINING_DATA_PREFIX) != std::string::npos;
+    const std::string rest =
+        ReplaceAll(ReplaceAll(label, Globals::CYCLIST_MULTI_TRAINING_DATA_PREFIX, ""),
+                   Globals::CYCLIST_TRAINING_DATA_PREFIX, "");
+    const std::vector<std::string> fields = Split(rest, '_');
+    if (fields.size() < 3 || rest == label)
+        return {};
+    parsed.level = TryParseInt(fields[1]).value_or(0);
+    parsed.league = TryParseInt(fields[2]).value_or(0);
+    if (parsed.level < 1 || parsed.league < 1 || parsed.league > LEAGUES)
+        return {};
+    return parsed;
+}
+
+static std::string SingleLabel(const std::string& label) {
+    return ReplaceAll(label, Globals::CYCLIST_MULTI_TRAINING_PREFIXPART, "");
+}
+
+// Place `place` of that league's list; none outside of it.
+static const TrainingStaticData* Find(const std::vector<TrainingManager::LevelList>& lists,
+                                      int league, int place) {
+    if (league < 1 || std::size_t(league) > lists.size() || place < 0 ||
+        std::size_t(place) >= lists[std::size_t(league - 1)].size())
+        return nullptr;
+    return &lists[std::size_t(league - 1)][std::size_t(place)];
+}
+
+std::uint32_t TrainingStaticData::SoftCurrencyPrice() const {
+    return TrainingPrice.ValueOr(Globals::SOFT_KEY, 0);
+}
+
+int TrainingState::RemainingTimeInSeconds() const {
+    return int(std::max(0.0, (EndTime - ServerTime::Now()).TotalSeconds()));
+}
+
+int TrainingState::CurrentSpeedUpPrice() const {
+    const float secondsLeft = float(RemainingTimeInSeconds());
+    const std::int64_t price =
+        std::int64_t(SpeedUpPriceFactor) * SpeedUpFactors::Current->Multiplier(secondsLeft);
+    return int(Nearest(float(price)));
+}
+
+Price TrainingState::GetCurrentSpeedUpPrice() const {
+    return {{Globals::HARD_KEY, std::uint32_t(CurrentSpeedUpPrice())}};
+}
+
+// --- Loading
+
+void TrainingManager::Initialize(Callback<void(bool)> callback) {
+    TeamFreshness::Instance(); // hears of pauses from now on
+    entries = {"CyclistsTraining", "TrainingManager"};
+    TrainingStaticDataList.clear();
+    TrainingStaticDataListMulti.clear();
+    trainings.clear();
+    cyclistsBenefits.clear();
+    CyclistIdWithOngoingRequests.clear();
+    Start(LoadAll(std::move(callback)));
+}
+
+Task TrainingManager::LoadAll(Callback<void(bool)> callback) {
+    const char* step = "GetSettings";
+    try {
+        Answer<std::vector<Entities::Setting>> settings;
+        OrbituneManager::Instance().GetTrainingSettings(settings, settings);
+        SetTrainingSettings(co_await settings);
+        step = "OnLoadTrainingStaticDataFail";
+        co_await LoadCatalogue();
+        step = "GetTrainingBenefits";
+        co_await Refresh();
+    } catch (const FailedAnswer& failure) {
+        Log::Error(fmt::format("[{}] Exception: {}", step,
+                               failure.error ? failure.error->Message() : "none"));
+        callback(false);
+        co_return;
+    }
+    callback(true);
+}
+
+void TrainingManager::SetTrainingSettings(const std::vector<Entities::Setting>& settings) {
+    SpeedUpFactors factors;
+    for (const Entities::Setting& setting : settings) {
+        if (setting.Label != OrbituneManager::TRAINING_SETTINGS_NAME || !setting.Content ||
+            !setting.Content->Data)
+            continue;
+        const Value& data = *setting.Content->Data;
+        factors.A = data["factor_a"].FloatOr(factors.A);
+        factors.B = data["factor_b"].FloatOr(factors.B);
+        factors.C = data["factor_c"].FloatOr(factors.C);
+    }
+    *SpeedUpFactors::Current = factors;
+}
+
+void TrainingManager::LoadTrainingStaticData(Callback<> callback) {
+    Start(LoadCatalogueAndTell(std::move(callback)));
+}
+
+Task TrainingManager::LoadCatalogueAndTell(Callback<> callback) {
+    try {
+        co_await LoadCatalogue();
+    } catch (const FailedAnswer&) {
+        Log::Warning("TrainingManager::LoadTrainingStaticData - the old levels go on");
+        co_return;
+    }
+    callback();
+}
+
+static std::vector<TrainingManager::LevelList>
+SortedIntoLists(const std::vector<Entities::Item>& items) {
+    std::vector<TrainingManager::LevelList> lists;
+    for (const Entities::Item& item : items) {
+        const auto label = ParseLabel(item.Label.value_or(""));
+        if (!label || !item.Content || !item.Content->UpgradePrices ||
+            item.Content->UpgradePrices->empty()) {
+            Log::Warning("TrainingManager::LoadTrainingStaticData - this is no training: " +
+                         item.Label.value_or("none"));
+            continue;
+        }
+        const Entities::UpgradePrice& price = item.Content->UpgradePrices->front();
+        TrainingStaticData level;
+        level.TrainingLevel = label->level;
+        level.DurationInSeconds = price.DurationSeconds;
+        level.TrainingPrice = price.Price.value_or(Price());
+        level.SpeedupPrice = price.BaseSpeedupPrice.value_or(Price());
+        level.Benefits = std::make_shared<TrainingBenefits>(
+            TrainingBenefits{"", label->level, item.Properties.value_or(Value::Object())});
+        level.Item = std::make_shared<Entities::Item>(item);
+        if (lists.size() < std::size_t(label->league))
+            lists.resize(std::size_t(label->league));
+        lists[std::size_t(label->league - 1)].push_back(std::move(level));
+    }
+    for (TrainingManager::LevelList& list : lists)
+        SortBy(list, [](const TrainingStaticData& level) { return level.TrainingLevel; });
+    return lists;
+}
+
+Task TrainingManager::LoadCatalogue() {
+    Answer<std::vector<Entities::Item>> singles, multis;
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.LoadTrainingStaticData(Globals::CYCLIST_TRAINING_DATA_PREFIX, singles, singles);
+    const std::vector<Entities::Item> singleItems = co_await singles;
+    backend.LoadTrainingStaticData(Globals::CYCLIST_MULTI_TRAINING_DATA_PREFIX, multis, multis);
+    const std::vector<Entities::Item> multiItems = co_await multis;
+    TrainingStaticDataList = SortedIntoLists(singleItems);
+    TrainingStaticDataListMulti = SortedIntoLists(multiItems);
+}
+
+void TrainingManager::RefreshTrainingBenefits(Callback<> callback, ErrorCallback errorCallback) {
+    Start(RefreshAndTell(std::move(callback), std::move(errorCallback)));
+}
+
+Task TrainingManager::RefreshAndTell(Callback<> callback, ErrorCallback errorCallback) {
+    try {
+        co_await Refresh();
+    } catch (const FailedAnswer& failure) {
+        errorCallback(failure.error);
+        co_return;
+    }
+    callback();
+}
+
+Task TrainingManager::Refresh() {
+    co_await entries.Load();
+    Answer<std::vector<Entities::ItemUpgrade>> running;
+    OrbituneManager::Instance().GetRunningTrainings(running, running);
+    std::vector<Entities::ItemUpgrade> upgrades = co_await running;
+    co_await AttachUpgrades(std::move(upgrades));
+    ReadBenefits();
+    ResetTeamValues();
+    co_await AddMissingEntries();
+}
+
+void TrainingManager::ReadBenefits() {
+    cyclistsBenefits.clear();
+    for (const auto& [key, entry] : entries.All()) {
+        const auto label = ParseLabel(entry[CURRENT_ITEM].TextOr(""));
+        const int cyclistId = entry[CYCLIST_ID].IntOr(0);
+        const TrainingStaticData* level =
+            label ? Find(TrainingStaticDataList, label->league, label->level - 1) : nullptr;
+        if (level && cyclistId > 0)
+            cyclistsBenefits[cyclistId] = std::make_shared<TrainingBenefits>(
+                TrainingBenefits{std::to_string(cyclistId), label->level, level->Benefits->Stats});
+    }
+}
+
+// Riders who came without training begin at level 1.
+Task TrainingManager::AddMissingEntries() {
+    Value batch = Value::Object();
+    for (const auto& rider : PlayerInventory::Instance().GetOwnedCyclists()) {
+        const int id = rider->CyclistId;
+        if (cyclistsBenefits.contains(id) || entries.Find(EntryKey(id)).IsObject())
+            continue;
+        const CyclistPtr row = FindCyclistStaticData(id);
+        const TrainingStaticData* first =
+            row ? Find(TrainingStaticDataList, int(row->LeagueLevel), 0) : nullptr;
+        if (!first)
+            continue;
+        cyclistsBenefits[id] = std::make_shared<TrainingBenefits>(
+            TrainingBenefits{std::to_string(id), 1, first->Benefits->Stats});
+        batch.Set(EntryKey(id),
+                  Entry(first->Label(), first->Label(), TicksText(ServerTime::Now()), id, 1));
+        if (batch.Size() == ENTRIES_IN_ONE_REPAIR) {
+            co_await entries.Write(batch);
+            batch = Value::Object();
+        }
+    }
+    co_await entries.Write(batch);
+}
+
+// The backend knows which level is in training, the entries know who trains for it: the one who
+// began last before the upgrade did.
+Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades) {
+    const std::vector<std::pair<std::string, Value>> all = entries.All();
+    std::vector<TrainingState> found;
+    Value corrections = Value::Object();
+    for (const Entities::ItemUpgrade& upgrade : upgrades) {
+        const std::string label = upgrade.ItemLabel.value_or("");
+        const auto parsed = ParseLabel(label);
+        if (!parsed)
+            continue; // bikes and buildings are upgrades too
+        const std::string target = SingleLabel(label);
+        const Value* best = nullptr;
+        std::int64_t bestStart = 0;
+        for (const auto& [key, entry] : all) {
+            const std::string wanted = entry[TARGET_ITEM].TextOr("");
+            const std::int64_t start = entry[START_DATE].LongOr(INT64_MAX);
+            if ((wanted == target || wanted == label) && start <= upgrade.StartDate.ticks &&
+                (!best || start > bestStart)) {
+                best = &entry;
+                bestStart = start;
+            }
+        }
+        if (!best) {
+            Log::Warning("[Training Manager] There is existing ItemUpgrade without attached "
+                         "relation - " +
+                         label);
+            continue;
+        }
+        const int cyclistId = (*best)[CYCLIST_ID].IntOr(0);
+        const int targetLevel = (*best)[TARGET_LEVEL].IntOr(1);
+        Value corrected = *best;
+        corrected.Set(START_DATE, TicksText(upgrade.StartDate));
+        // The new level is noted before the backend ends a training. If it never heard of that, the
+        // rider still has his old one.
+        if ((*best)[CURRENT_ITEM].TextOr("") == label && !HasOngoingRequest(cyclistId)) {
+            const TrainingStaticData* before =
+                Find(TrainingStaticDataList, parsed->league, targetLevel - 2);
+            corrected.Set(CURRENT_ITEM, before ? before->Label() : NO_LABEL);
+            corrected.Set(TARGET_ITEM, target);
+        }
+        if (corrected != *best)
+            corrections.Set(EntryKey(cyclistId), corrected);
+        TrainingState training;
+        training.UpgradedItem = std::make_shared<Entities::ItemUpgrade>(upgrade);
+        training.CyclistId = cyclistId;
+        training.TargetLevel = targetLevel;
+        if (upgrade.UpgradePrice && upgrade.UpgradePrice->BaseSpeedupPrice)
+            training.SpeedUpPriceFactor =
+                upgrade.UpgradePrice->BaseSpeedupPrice->ValueOr(Globals::HARD_KEY, 1);
+        training.StartTime = upgrade.StartDate;
+        training.EndTime = upgrade.EndDate;
+        found.push_back(std::move(training));
+    }
+    trainings = std::move(found);
+    if (trainings.size() == Globals::MAX_UPGRADES_SLOTS_COUNT)
+        GameDataManager::Instance().PlayerStateData().SetEverTrained5CyclistsAtOnce(true);
+    co_await entries.Write(corrections);
+}
+
+// --- Changes
+
+Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
+                             ErrorCallback errorCallback) {
+    if (HasOngoingRequest(cyclistId)) {
+        callback();
+        co_return;
+    }
+    CyclistIdWithOngoingRequests.push_back(cyclistId);
+    std::optional<FailedAnswer> failed;
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+        co_await change;
+    } catch (const FailedAnswer& failure) {
+        failed = failure;
+    }
+    std::erase(CyclistIdWithOngoingRequests, cyclistId);
+    try {
+        co_await Refresh();
+        Answer<> inventory;
+        PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
+        co_await inventory;
+    } catch (const FailedAnswer& failure) {
+        failed = failed ? failed : failure;
+    }
+    if (failed) {
+        TeamFreshness::Instance().SetInDoubt();
+        errorCallback(failed->error);
+    } else {
+        callback();
+    }
+}
+
+void TrainingManager::TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraining,
+                                   Callback<> callback, ErrorCallback errorCallback,
+                                   bool forceForTutorial) {
+    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+        callback();
+    else
+        Start(Change(cyclist->CyclistId, Train(cyclist, isMultiTraining), std::move(callback),
+                     std::move(errorCallback)));
+}
+
+static void ReportStart(LeagueCategory league, std::uint32_t price) {
+    constexpr const char* NAMES[] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
+                                     "PLATINUM", "DIAMOND", "MASTER"};
+    const std::string event = fmt::format("Training:{}:", NAMES[int(league)]);
+    GameDataManager& data = GameDataManager::Instance();
+    const CompetitionStatePtr race = data.CareerStateData().GetLastUnlockedCompetition();
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design(event + "XP", data.PlayerStateData().XP());
+    analytics.Design(event + "CareerSeason", race ? race->SeasonNumber : 0);
+    analytics.Design(
+        event + "League:" + PlayerProfile::Instance().GetLeagueInternalName().value_or("None"));
+    ReportSpending(Globals::SOFT_KEY, price, "Training", "BuyTraining");
+}
+
+Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
+    const int id = cyclist->CyclistId;
+    if (IsCyclistInTraining(id))
+        co_return;
+    const int level = KnownLevel(id);
+    const TrainingStaticData* next = NextTraining(id, cyclist->LeagueLevel, isMultiTraining);
+    if (!next)
+        throw FailedAnswer{std::make_shared<Error>(fmt::format(
+            "TrainingManager::TrainCyclist - rider {} has no level after {}", id, level))};
+    const TrainingStaticData* reached =
+        Find(TrainingStaticDataList, int(cyclist->LeagueLevel), level - 1);
+    const TrainingStaticData target = *next; // the lists may be loaded anew meanwhile
+    Value entry = Entry(reached ? reached->Label() : NO_LABEL, SingleLabel(target.Label()),
+                        TicksText(ServerTime::Now()), id, level + 1);
+    co_await entries.Write(Value::Object({{EntryKey(id), entry}}));
+    PlayerProfile::Instance().SetStepDone("CyclistTrainStart");
+
+    Answer<Entities::ItemUpgrade> started;
+    OrbituneManager::Instance().StartTraining(*target.Item, started, started);
+    const Entities::ItemUpgrade upgrade = co_await started;
+    // An entry that seems to be younger than its upgrade would never be taken for it.
+    if (entry[START_DATE].ToLong() > upgrade.StartDate.ticks) {
+        entry.Set(START_DATE, TicksText(upgrade.StartDate));
+        co_await entries.Write(Value::Object({{EntryKey(id), entry}}));
+    }
+    ReportStart(cyclist->LeagueLevel, target.SoftCurrencyPrice());
+}
+
+void TrainingManager::SpeedUpTraining(int cyclistId, Callback<> callback,
+                                      ErrorCallback errorCallback, bool forceForTutorial) {
+    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+        callback();
+    else
+        Start(
+            Change(cyclistId, End(cyclistId, true), std::move(callback), std::move(errorCallback)));
+}
+
+void TrainingManager::FinishTraining(int cyclistId, Callback<> callback,
+                                     ErrorCallback errorCallback) {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        callback();
+    else
+        Start(Change(cyclistId, End(cyclistId, false), std::move(callback),
+                     std::move(errorCallback)));
+}
+
+Task TrainingManager::End(int cyclistId, bool speedUp) {
+    const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
+    if (!running || !running->UpgradedItem)
+        co_return;
+    const TrainingState training = *running; // refreshes replace the list
+    const std::string label = training.UpgradedItem->ItemLabel.value_or("");
+    // First, since the backend forgets a training that has ended. AttachUpgrades takes it back
+    // where it has not.
+    co_await entries.Write(
+        Value::Object({{EntryKey(cyclistId), Entry(label, label, TicksText(training.StartTime),
+                                                   cyclistId, training.TargetLevel)}}));
+    PlayerProfile::Instance().SetStepDone("CyclistTrainFinish");
+
+    OrbituneManager& backend = OrbituneManager::Instance();
+    if (speedUp) {
+        Answer<Entities::ItemUpgradeTransaction> ended;
+        const Price fee = training.GetCurrentSpeedUpPrice();
+        backend.SpeedUpTraining(*training.UpgradedItem, fee, ended, ended);
+        try {
+            co_await ended;
+            ReportSpending(Globals::HARD_KEY, fee.ValueOr(Globals::HARD_KEY, 0), "Training",
+                           "SpeedUpTraining");
+            co_return;
+        } catch (const FailedAnswer& failure) {
+            // It is over by itself, so it can be claimed.
+            if (!IsA<Larkvane::Orbitune::InvalidOperationException>(failure.error) ||
+                IsA<Larkvane::Orbitune::InsufficientFundsException>(failure.error))
+                throw;
+        }
+    }
+    Answer<Entities::ItemUpgradeTransaction> claimed;
+    backend.FinishTraining(*training.UpgradedItem, claimed, claimed);
+    co_await claimed;
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    player.SetTotalTrainingsDone(player.TotalTrainingsDone() + 1);
+}
+
+void TrainingManager::SpeedUpAllExistingTrainings() {
+    const std::vector<TrainingState> running = trainings;
+    for (const TrainingState& training : running)
+        SpeedUpTraining(training.CyclistId, {}, {}, true);
+}
+
+void TrainingManager::SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, int level,
+                                                                const Entities::Item& item,
+                                                                Callback<> callback,
+                                                                ErrorCallback errorCallback) {
+    Start(Change(cyclistId, WriteLevel(cyclistId, level, item.Label.value_or("")),
+                 std::move(callback), std::move(errorCallback)));
+}
+
+Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
+    co_await entries.Write(
+        Value::Object({{EntryKey(cyclistId), Entry(label, label, LONG_AGO, cyclistId, level)}}));
+}
+
+void TrainingManager::DeleteCyclistTrainingData(int cyclistId, Callback<> callback,
+                                                ErrorCallback errorCallback) {
+    Start(Change(cyclistId, Forget(cyclistId), std::move(callback), std::move(errorCallback)));
+}
+
+Task TrainingManager::Forget(int cyclistId) {
+    co_await entries.Remove({EntryKey(cyclistId)});
+}
+
+// --- Questions
+
+const TrainingState* TrainingManager::GetCurrentTrainingOfCyclist(int cyclistId) const {
+    const auto found = std::find_if(
+        trainings.begin(), trainings.end(),
+        [cyclistId](const TrainingState& training) { return training.CyclistId == cyclistId; });
+    return found == trainings.end() ? nullptr : &*found;
+}
+
+bool TrainingManager::HasOngoingRequest(int cyclistId) const {
+    return std::find(CyclistIdWithOngoingRequests.begin(), CyclistIdWithOngoingRequests.end(),
+                     cyclistId) != CyclistIdWithOngoingRequests.end();
+}
+
+int TrainingManager::HowManyRidersFinishedTrainingAndAwaitingClaim() const {
+    return int(std::count_if(trainings.begin(), trainings.end(), [](const TrainingState& training) {
+        return training.RemainingTimeInSeconds() < 1;
+    }));
+}
+
+// How many levels a long training gives: the first of them leads there from nothing.
+int TrainingManager::MultiTrainingLevels() const {
+    const TrainingStaticData* first = Find(TrainingStaticDataListMulti, 1, 0);
+    return first ? first->TrainingLevel : Globals::CYCLIST_MULTI_TRAINING_COUNT;
+}
+
+int TrainingManager::KnownLevel(int cyclistId) const {
+    const auto known = cyclistsBenefits.find(cyclistId);
+    return known == cyclistsBenefits.end() ? 0 : known->second->CardLevel;
+}
+
+TrainingBenefitsPtr TrainingManager::GetCurrentBenefitsForCyclist(int cyclistId) {
+    const auto known = cyclistsBenefits.find(cyclistId);
+    const auto owned = PlayerInventory::Instance().GetOwnedCyclist(cyclistId);
+    if (!owned)
+        return nullptr;
+    if (known != cyclistsBenefits.end())
+        return known->second;
+    const CyclistPtr row = FindCyclistStaticData(cyclistId);
+    const TrainingStaticData* first =
+        row ? Find(TrainingStaticDataList, int(row->LeagueLevel), 0) : nullptr;
+    if (!first)
+        return nullptr;
+    return cyclistsBenefits[cyclistId] = std::make_shared<TrainingBenefits>(
+               TrainingBenefits{owned->Label(), 1, first->Benefits->Stats});
+}
+
+TrainingBenefitsPtr TrainingManager::GetNextLevelBenefitsForCyclist(int cyclistId,
+                                                                    bool isMultiTraining) const {
+    const CyclistPtr row = FindCyclistStaticData(cyclistId);
+    if (!row || !PlayerInventory::Instance().GetOwnedCyclist(cyclistId))
+        return nullptr;
+    const int levels = isMultiTraining ? MultiTrainingLevels() : 1;
+    return GetBenefitsForCyclistCard(row->LeagueLevel, KnownLevel(cyclistId) + levels);
+}
+
+TrainingBenefitsPtr TrainingManager::GetBenefitsForCyclistCard(LeagueCategory league,
+                                                               int level) const {
+    if (level <= 0)
+        return std::make_shared<TrainingBenefits>();
+    const TrainingStaticData* found = Find(TrainingStaticDataList, int(league), level - 1);
+    return found ? found->Benefits : nullptr;
+}
+
+const TrainingStaticData* TrainingManager::NextTraining(int cyclistId, LeagueCategory league,
+                                                        bool isMultiTraining) const {
+    return Find(isMultiTraining ? TrainingStaticDataListMulti : TrainingStaticDataList, int(league),
+                KnownLevel(cyclistId));
+}
+
+int TrainingManager::MaxLevelOfTrainingForLeague(LeagueCategory league) const {
+    const std::size_t place = std::size_t(int(league) - 1);
+    return league < LeagueCategory::BRONZE || league > LeagueCategory::MASTER ? 1
+           : place < TrainingStaticDataList.size() ? int(TrainingStaticDataList[place].size())
+                                                   : 0;
+}
+
+int TrainingManager::FindHighestTrainingLevel() const {
+    int highest = 1;
+    for (const auto& [cyclistId, benefits] : cyclistsBenefits)
+        highest = std::max(highest, benefits->CardLevel);
+    return highest;
+}
+
+int TrainingManager::FindAmountOfCyclistsWithTrainingLevel(LeagueCategory league,
+                                                           int targetLevel) const {
+    const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+        return rider->LeagueLevel == league && cyclistsBenefits.contains(rider->CyclistId) &&
+               KnownLevel(rider->CyclistId) >= targetLevel;
+    }));
+}
+
+bool TrainingManager::HaveEnoughResourcesToTrainCyclist(const CyclistData& cyclist,
+                                                        bool isMultiTraining) const {
+    if (!cyclist.StaticData || !ItemDatabase::Instance().GetCyclistItemByID(cyclist.CyclistId()))
+        return false;
+    const int league = int(cyclist.StaticData->LeagueLevel);
+    // At the end of the list the last price stands for the next one.
+    const int place = std::min(KnownLevel(cyclist.CyclistId()),
+                               MaxLevelOfTrainingForLeague(cyclist.StaticData->LeagueLevel) - 1);
+    const TrainingStaticData* next =
+        Find(isMultiTraining ? TrainingStaticDataListMulti : TrainingStaticDataList, league, place);
+    return next && PlayerInventory::Instance().HasEnoughResourcesForPrice(next->TrainingPrice);
+}
+
+bool TrainingManager::CanSpeedUpCyclistById(int cyclistId) const {
+    const TrainingState* training = GetCurrentTrainingOfCyclist(cyclistId);
+    return !training || training->CurrentSpeedUpPrice() < 1 ||
+           PlayerInventory::Instance().HasEnoughResourcesForPrice(
+               training->GetCurrentSpeedUpPrice());
+}
+
+int TrainingManager::AddFakeTutorialTraining() {
+    if (AnyTrainingsInProgress())
+        return -1;
+    TrainingState training;
+    training.CyclistId = training.TargetLevel = LESSON_RIDER;
+    training.StartTime = ServerTime::Now();
+    training.EndTime = training.StartTime + TimeSpan::FromSeconds(LESSON_SECONDS);
+    trainings.push_back(training);
+    return LESSON_RIDER;
+}
+
+} // namespace Kwy

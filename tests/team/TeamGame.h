@@ -1,0 +1,33 @@
+#pragma once
+
+#include "StartedGame.h"
+#include "backend/model/ItemsCollection.h"
+#include "localbackend/Backend.h"
+
+#include <functional>
+#include <optional>
+
+namespace Kwy {
+
+// A started game in which a test calls what screens would call, over a network that it can break.
+class TeamGame : public StartedGame {
+public:
+    TeamGame();
+    ~TeamGame();
+
+    // Runs something that calls back to its end. False: it failed.
+    bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);
+    void Give(ItemsCollection items);
+    void Wait(double seconds); // on all clocks, without frames
+
+    // From the request with this number on, counted from 0, all go wrong in this way. Errors that
+    // the game logs are welcome from then on.
+    void BreakNetwork(int request, LocalBackend::FaultKind kind);
+    void MendNetwork() { brokenFrom.reset(); }
+
+private:
+    std::optional<int> brokenFrom;
+    std::optional<Log::Place> strictLog;
+};
+
+} // namespace Kwy

@@ -1,0 +1,157 @@
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TeamData.h"
+#include "team/TeamGame.h"
+#include "team/TrainingManager.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+
+TEST(TeamStory, ARiderTrainsWhileThePhoneIsAway) {
+    TeamGame game;
+    TrainingManager* trainings = &TrainingManager::Instance();
+    const CyclistPtr rider = FindCyclistStaticData(1);
+    const CyclistData before(rider);
+    const float value = before.GetOverallValue();
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const int price =
+        int(trainings->NextTraining(1, rider->LeagueLevel, false)->SoftCurrencyPrice());
+    ASSERT_GT(price, 0);
+
+    EXPECT_TRUE(game.Do(
+        [&](auto done, auto failed) { trainings->TrainCyclist(rider, false, done, failed); }));
+    ASSERT_TRUE(trainings->IsCyclistInTraining(1));
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
+    EXPECT_EQ(CyclistData(rider).GetOverallValue(), value);
+
+    game.Wait(3 * 3600);
+    game.KillAndStart();
+    trainings = &TrainingManager::Instance();
+    ASSERT_TRUE(trainings->IsCyclistInTraining(1));
+    EXPECT_EQ(trainings->HowManyRidersFinishedTrainingAndAwaitingClaim(), 1);
+    EXPECT_TRUE(
+        game.Do([&](auto done, auto failed) { trainings->FinishTraining(1, done, failed); }));
+    EXPECT_FALSE(trainings->IsCyclistInTraining(1));
+    EXPECT_EQ(trainings->GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
+    EXPECT_GT(CyclistData(FindCyclistStaticData(1)).GetOverallValue(), value);
+}
+
+TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {
+    TeamGame game;
+    BikeManager& bikes = BikeManager::Instance();
+    ASSERT_EQ(bikes.BikesDataList().size(), 6u);
+    const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(3);
+    const BikeUpgradeStaticData& next = *bikes.GetNextUpgrade(bike, BikePartType::PEDAL);
+    const auto upgrade = [&](auto done, auto failed) {
+        BikeManager::Instance().UpgradeBike(bike, BikePartType::PEDAL, done, failed);
+    };
+    EXPECT_FALSE(bikes.IsUpgradePurchasable(bike, BikePartType::PEDAL)); // no parts yet
+    EXPECT_TRUE(game.Do(upgrade));
+    EXPECT_EQ(bikes.HowManyPlayerRidersBikesUpgrading(), 0);
+
+    game.Give(GetUpgradePriceItemsCollection(next));
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const float value = bike->GetOverallValue(false);
+    EXPECT_TRUE(game.Do(upgrade));
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - next.Price_SoftCurrency);
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(next.Price_BikePart), 0);
+    EXPECT_GT(bikes.GetBikeData(bike->GeneratedBikeId)->SpeedUpPrice(), 0);
+
+    game.Wait(next.TimeInSeconds + 1);
+    game.KillAndStart();
+    BikeManager& later = BikeManager::Instance();
+    BikeDataPtr same = later.GetBikeData(bike->GeneratedBikeId);
+    EXPECT_EQ(same->SpeedUpPrice(), 0);
+    EXPECT_TRUE(
+        game.Do([&](auto done, auto failed) { later.FinishBikeUpgrade(same, done, failed); }));
+    EXPECT_EQ(same->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+    EXPECT_GT(same->GetOverallValue(false), value);
+
+    // Riders 3 and 4 swap their bikes.
+    const int other = later.GetCurrentBikeForCyclistAllowNull(4)->GeneratedBikeId;
+    EXPECT_TRUE(game.Do([&](auto done, auto failed) { later.ChangeBike(3, other, done, failed); }));
+    EXPECT_EQ(later.GetCurrentBikeForCyclistAllowNull(4), same);
+    EXPECT_EQ(later.GetBikeData(other)->PairedCyclistId, 3);
+}
+
+TEST(TeamStory, AnActionRisesAndACardBecomesCoins) {
+    TeamGame game;
+    ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+    const CyclistActionType slipstream = CyclistActionType::GROUP_SLIPSTREAM;
+    ActionLevelingData& data = *actions.GetActionData_AllowNull(slipstream);
+    const int effect = data.GetCurrentEffect(4);
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const int price = data.GetNextLevelStaticDataAllowNull()->PriceSoft;
+    EXPECT_TRUE(
+        game.Do([&](auto done, auto failed) { actions.UpgradeAction(slipstream, done, failed); }));
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
+    EXPECT_GT(data.GetSpeedUpCost(), 0);
+    game.Wait(7 * 24 * 3600);
+    EXPECT_EQ(actions.HowManyUpgradesToClaim(), 1);
+    EXPECT_TRUE(
+        game.Do([&](auto done, auto failed) { actions.FinishUpgrade(slipstream, done, failed); }));
+    EXPECT_EQ(data.Level, 2);
+    EXPECT_GT(data.GetCurrentEffect(4), effect);
+}
+
+// Whatever becomes of a request, the player gets what he pays for, and pays once.
+TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
+    struct Case {
+        const char* name;
+        std::function<void(Callback<>, ErrorCallback)> operation;
+        std::function<int()> done; // how often it has taken effect
+    };
+    const auto level = [] {
+        return TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel;
+    };
+    const Case cases[] = {
+        {"train",
+         [](auto done, auto failed) {
+             TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(1), false, done,
+                                                      failed);
+         },
+         [] { return int(TrainingManager::Instance().IsCyclistInTraining(1)); }},
+        {"speed up",
+         [](auto done, auto failed) {
+             TrainingManager::Instance().SpeedUpTraining(1, done, failed);
+         },
+         [level] { return level() - 1; }},
+        {"improve pedals",
+         [](auto done, auto failed) {
+             BikeManager& bikes = BikeManager::Instance();
+             bikes.UpgradeBike(bikes.GetBikeData(1), BikePartType::PEDAL, done, failed);
+         },
+         [] { return BikeManager::Instance().HowManyPlayerRidersBikesUpgrading(); }},
+    };
+    using LocalBackend::FaultKind;
+    for (const FaultKind kind : {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST, FaultKind::BUSY})
+        for (int request = 0; request < 6; ++request) {
+            TeamGame game;
+            const auto& pedals = *BikeManager::Instance().GetNextUpgrade(
+                BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL);
+            game.Give(GetUpgradePriceItemsCollection(pedals));
+            for (const Case& c : cases) {
+                SCOPED_TRACE(std::string(c.name) + ", fault " + std::to_string(int(kind)) +
+                             " at request " + std::to_string(request));
+                game.BreakNetwork(request, kind);
+                const bool succeeded = game.Do(c.operation);
+                game.MendNetwork();
+                if (!succeeded) {
+                    EXPECT_TRUE(game.Do(c.operation));
+                }
+                EXPECT_EQ(c.done(), 1);
+            }
+            const PlayerInventory& inventory = PlayerInventory::Instance();
+            const int training =
+                int(TrainingManager::Instance().TrainingStaticDataList[0][1].SoftCurrencyPrice());
+            // A bike is paid after the backend knows its upgrade, all of it or nothing.
+            const bool isBikeFree = inventory.GetAmountOfItems(pedals.Price_BikePart) > 0;
+            EXPECT_EQ(inventory.SoftCurrencyAmount(),
+                      500 - training + (isBikeFree ? pedals.Price_SoftCurrency : 0));
+        }
+}
+
+} // namespace Kwy
