@@ -1,0 +1,300 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "team/BikeManagementController.h"
+#include "team/BikeManager.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/PriceLabel.h"
+#include "team/StatsViews.h"
+#include "team/TrainingManager.h"
+#include "team/UpgradeSlots.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+// What the player does on the screen: he trains riders and improves bikes, ends that early or
+// claims it.
+namespace Kwy {
+
+using Content = CyclistDetailScreen::Content;
+
+constexpr int LESSON_SECONDS = 30; // all waits of the first start's lessons
+constexpr int CLAIM_SECONDS = 2;   // with so little left a training counts as over
+constexpr float REFRESH_SECONDS = 1;
+
+static std::string Duration(int seconds) {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        seconds = LESSON_SECONDS;
+    return Helpers::GetTimeLeftStringSemicolons(Helpers::TimeSpanFromSeconds(seconds));
+}
+
+// "24.30 +0.33", the gain in sun, which stands out on dark.
+static std::string WithGain(float value, float gain) {
+    return fmt::format("{} <color=#FFCE4C>+{}</color>", FixedText(value, 2), FixedText(gain, 2));
+}
+
+// --- Trainings
+
+void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
+    if (!cyclistData || !cyclistData->StaticData)
+        return;
+    TrainingManager& trainings = TrainingManager::Instance();
+    const TrainingLabels& panel = isMultiTraining ? multi : single;
+    const int id = cyclistData->CyclistId();
+    const LeagueCategory league = cyclistData->StaticData->LeagueLevel;
+    const TrainingBenefitsPtr current = cyclistData->TrainingData();
+    const int level = current ? current->CardLevel : 1;
+    const TrainingStaticData* next = trainings.NextTraining(id, league, isMultiTraining);
+    const TrainingBenefitsPtr nextBenefits =
+        trainings.GetNextLevelBenefitsForCyclist(id, isMultiTraining);
+    const bool isMaxed = !next || !nextBenefits;
+
+    const std::string name = "<color=#E4D61D>" + cyclistData->Name() + "</color>";
+    panel.description->text =
+        isMaxed ? Localized("ID_RIDER_TRAINED_TO_MAX", {name})
+                : Localized("ID_TRAINING_TITLE_BEFORE", {name, std::to_string(level)});
+    panel.button->SetActive(!isMaxed);
+    panel.prices->SetActive(!isMaxed);
+
+    const float flat = cyclistData->GetAverageFlatValue();
+    const float mountain = cyclistData->GetAverageMountainValue();
+    if (isMaxed) {
+        generalTrainingSkillsFlat->text = FixedText(flat, 2);
+        generalTrainingSkillsMountain->text = FixedText(mountain, 2);
+        flatTrainingStats->UpdateBar(1);
+        mountainTrainingStats->UpdateBar(1);
+        return;
+    }
+    const int price = int(next->SoftCurrencyPrice());
+    panel.price->Show(price, PlayerInventory::Instance().SoftCurrencyAmount() >= price);
+    panel.duration->text = Duration(int(next->DurationInSeconds));
+
+    // A full bar is the value at the highest level.
+    const TrainingBenefitsPtr best =
+        trainings.GetBenefitsForCyclistCard(league, trainings.MaxLevelOfTrainingForLeague(league));
+    const float flatNow = current ? current->FlatBenefit() : 0;
+    const float mountainNow = current ? current->MountainBenefit() : 0;
+    const auto show = [](const Ref<Text>& label, const Ref<StatsTrainingView>& bar, float value,
+                         float gain, float highest) {
+        label->text = WithGain(value, gain);
+        bar->UpdateBar(value / highest);
+        bar->UpdateTempBar((value + gain) / highest);
+    };
+    show(generalTrainingSkillsFlat, flatTrainingStats, flat, nextBenefits->FlatBenefit() - flatNow,
+         flat - flatNow + best->FlatBenefit());
+    show(generalTrainingSkillsMountain, mountainTrainingStats, mountain,
+         nextBenefits->MountainBenefit() - mountainNow,
+         mountain - mountainNow + best->MountainBenefit());
+}
+
+void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
+    if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::TRAINING)) {
+        ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
+        return;
+    }
+    if (!cyclistData || !ServerTime::IsUpdated())
+        return;
+    TrainingManager& trainings = TrainingManager::Instance();
+    if (!trainings.HaveEnoughResourcesToTrainCyclist(*cyclistData, multiTraining)) {
+        Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
+        return;
+    }
+    ShowWaitingForServer(true);
+    trainings.TrainCyclist(
+        cyclistData->StaticData, multiTraining, Bind([this] {
+            SoundManager::Instance().PlaySound("MENU_SELECT");
+            EndRequest(Content::Rider, nullptr, false);
+        }),
+        Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
+}
+
+// Whatever has become of a request, all that shows its matter is filled anew.
+void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, bool failed) {
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (menu)
+        menu->refreshUI();
+    currentContentToDisplay = content;
+    ShowWaitingForServer(false);
+    if (!failed)
+        return;
+    Log::Warning("TryToTrainCyclist - error: " +
+                 (error ? error->FullText() : "(exception is null)"));
+    if (menu)
+        menu->ShowServerErrorPopup();
+}
+
+// --- Parts of the bike
+
+void CyclistDetailScreen::SetDataForBikeUpgrade() {
+    if (!bikeData)
+        return;
+    const bool isUpgrading = bikeData->UpgradeData.IsCurrentlyBeingUpgraded;
+    if (bikeData == bikeDataWidgetsSet && isUpgrading == bikeWasUpgrading && wasShowingBikeContent)
+        return; // the part that the player has chosen stays chosen
+    bikeDataWidgetsSet = bikeData;
+    bikeWasUpgrading = isUpgrading;
+    bikeManagement->Reset(bikeData, Bind([this](BikePartType part) { BikeUpgradeSelected(part); }),
+                          Bind([this](BikePartType part, bool nothing) {
+                              SetSpecificBikePartUpgradeData(part, nothing);
+                          }));
+}
+
+void CyclistDetailScreen::SetSpecificBikePartUpgradeData(BikePartType type, bool unselected) {
+    for (std::size_t part = 0; part < partMarks.size(); ++part)
+        if (!unselected && BikePartType(part) == type)
+            partMarks[part]->Active();
+        else
+            partMarks[part]->Deactive();
+    if (!bikeData || unselected) {
+        SetCorrectDetailsInfo(Content::Bike, true);
+        return;
+    }
+    SetCorrectDetailsInfo(Content::Upgrade_Bike, true);
+    SetBikeUpgradeSkillLabels(
+        BikeManager::Instance().GetNextUpgrade(bikeData, type),
+        GetUpgradeDataOfSpecificLevel(type, bikeData->GetCurrentUpgradeLevelOfPart(type),
+                                      bikeData->StaticData->Rarity));
+}
+
+void CyclistDetailScreen::SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData* target,
+                                                    const BikeUpgradeStaticData* base) {
+    std::vector<std::pair<std::string, std::string>> gains;
+    for (const bool flat : {true, false})
+        for (int i = 0; i < SKILL_SETS; ++i) {
+            const SkillSetType skill = SkillSetType(i);
+            const float gain = (target ? EffectOf(*target, skill, flat) : 0) -
+                               (base ? EffectOf(*base, skill, flat) : 0);
+            if (gain > 0)
+                gains.emplace_back(Localized(flat ? "ID_BKE_FLAT" : "ID_BIKE_MOUNTAIN") + ": " +
+                                       Helpers::GetParamName(skill, false),
+                                   "+" +
+                                       WithGain(bikeData->GetSkillTypeBenefit(skill, flat), gain));
+        }
+    for (std::size_t i = 0; i < skillLabelsBikeUpgrade.size(); ++i) {
+        const bool isThere = i < gains.size();
+        skillLabelsBikeUpgrade[i]->text = isThere ? gains[i].first : "";
+        skillValuesBikeUpgrade[i]->text = isThere ? gains[i].second : "";
+    }
+}
+
+void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
+    if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::BIKE)) {
+        ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::BIKE);
+        return;
+    }
+    BikeManager& bikes = BikeManager::Instance();
+    if (!bikeData || !ServerTime::IsUpdated())
+        return;
+    if (!bikes.IsUpgradePurchasable(bikeData, type)) {
+        if (bikes.HaveEnoughPartsForUpgrade(bikes.GetNextUpgrade(bikeData, type)))
+            Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
+        else
+            bikeManagement->BikePartsInfoButtonTapped(); // where parts come from
+        return;
+    }
+    ShowWaitingForServer(true);
+    bikes.UpgradeBike(bikeData, type, Bind([this] {
+                          SoundManager::Instance().PlaySound("MENU_SELECT");
+                          EndRequest(Content::Bike, nullptr, false);
+                      }),
+                      Bind([this](ErrorPtr error) { EndRequest(Content::Bike, error, true); }));
+}
+
+// --- What runs
+
+bool CyclistDetailScreen::IsRunning() const {
+    if (IsCurrentContentBikeContent())
+        return bikeData && bikeData->UpgradeData.IsCurrentlyBeingUpgraded;
+    return cyclistData && TrainingManager::Instance().IsCyclistInTraining(cyclistData->CyclistId());
+}
+
+void CyclistDetailScreen::UpdateSpeedUpButtonState() {
+    updateTimer -= FrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer = REFRESH_SECONDS;
+    if (!IsRunning() || !ServerTime::IsUpdated())
+        return;
+    int secondsLeft = 0, price = 0;
+    if (IsCurrentContentBikeContent()) {
+        secondsLeft = bikeData->UpgradeData.RemainingTimeInSeconds();
+        price = bikeData->SpeedUpPrice();
+        const BikePartType part = bikeData->UpgradeData.PartToBeGranted;
+        const std::string name = BikeManager::GetPartNameLocalized(part);
+        newPartName->text = name;
+        runningLabel->text = fmt::format("{} {}", Localized("ID_LEVEL"),
+                                         bikeData->GetCurrentUpgradeLevelOfPart(part) + 1);
+        if (const auto item =
+                BikeManager::GetBikePartItemForUpgrade(bikeData->CurrentUpgradeStaticData()))
+            SpriteLoader::LoadSprite(newPartImage, item->ImageBundle, item->ImageName);
+    } else {
+        const TrainingState& training =
+            *TrainingManager::Instance().GetCurrentTrainingOfCyclist(cyclistData->CyclistId());
+        secondsLeft = training.RemainingTimeInSeconds();
+        price = secondsLeft > CLAIM_SECONDS ? training.CurrentSpeedUpPrice() : 0;
+        runningLabel->text = Localized("ID_TEAM_IN_TRAINING");
+    }
+    const bool isOver = secondsLeft < 1;
+    timerLabel->text =
+        isOver ? Localized("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(secondsLeft);
+    finishLabel->SetActive(price > 0);
+    speedUpCostIcon->SetActive(price > 0);
+    speedUpCostLabel->object->SetActive(price > 0);
+    speedUpCostLabel->text = std::to_string(price);
+    freeCostLabel->object->SetActive(price <= 0);
+    freeCostLabel->text = Localized(isOver ? "ID_CLAIM" : "ID_FREE");
+    if (isOver && !claimUpgradeAutomatically_TryDone) {
+        claimUpgradeAutomatically_TryDone = true;
+        SpeedUpTapped();
+    }
+}
+
+void CyclistDetailScreen::SpeedUpTapped() {
+    if (!IsRunning() || waitingForServer->IsActive() || !ServerTime::IsUpdated())
+        return;
+    const bool isBike = IsCurrentContentBikeContent();
+    const Content content = isBike ? Content::Bike : Content::Rider;
+    const auto done = Bind([this, content] {
+        SoundManager::Instance().PlaySound("TRAINING_SPEEDUP");
+        EndRequest(content, nullptr, false);
+    });
+    const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });
+    if (isBike) {
+        if (PlayerInventory::Instance().HardCurrencyAmount() < bikeData->SpeedUpPrice()) {
+            Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
+            return;
+        }
+        ShowWaitingForServer(true);
+        BikeManager::Instance().SpeedUpBikeUpgrade(
+            bikeData, done, failed, bikeData->UpgradeData.RemainingTimeInSeconds() > 0);
+        return;
+    }
+    TrainingManager& trainings = TrainingManager::Instance();
+    const int id = cyclistData->CyclistId();
+    const bool isOver =
+        trainings.GetCurrentTrainingOfCyclist(id)->RemainingTimeInSeconds() <= CLAIM_SECONDS;
+    if (!isOver && !trainings.CanSpeedUpCyclistById(id)) {
+        Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
+        return;
+    }
+    ShowWaitingForServer(true);
+    if (isOver)
+        trainings.FinishTraining(id, done, failed);
+    else
+        trainings.SpeedUpTraining(id, done, failed);
+}
+
+} // namespace Kwy

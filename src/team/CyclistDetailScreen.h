@@ -1,0 +1,149 @@
+#pragma once
+
+#include "player/CyclistStatisticData.h"
+#include "team/BikeData.h"
+#include "team/SellingRules.h"
+#include "ui/AbstractScreen.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class BikeManagementController;
+class BikePicture;
+class InBikePartView;
+class CyclistDetailsPopupSkillGauge;
+class PriceLabel;
+class RaceStatisticsView;
+class RiderPicture;
+class StatsPanelView;
+class StatsTrainingView;
+
+// One of the player's riders, or one of his bikes: who that is, how strong, and what would make him
+// stronger. Trainings and better parts start, end and are claimed here. Its three sources are the
+// views, what the player does in them, and the change and sale of bikes and riders.
+class CyclistDetailScreen : public AbstractScreen {
+public:
+    enum class Content {
+        Rider,
+        Bike,
+        Skills_RiderOverall,
+        Skills_BikeOverall,
+        Skills_RiderFlat,
+        Skills_RiderMountain,
+        Skills_BikeFlat,
+        Skills_BikeMountain,
+        Skills_BikeParts,
+        Training_General,
+        Training_GeneralMulti,
+        Upgrade_Bike = 13
+    };
+
+    // Either of the two may be none; a rider brings his bike along, a bike its rider.
+    void Setup(CyclistDataPtr cyclistData, BikeDataPtr bikeData,
+               std::shared_ptr<const CyclistStatisticData> statisticData, Content detailContent);
+    CyclistDataPtr GetSelectedCyclistData() const { return cyclistData; }
+    void SetCorrectDetailsInfo(Content detailContent, bool justViewSwitchNoDataChange);
+    bool IsCurrentContentBikeContent() const;
+    // While a request runs, taps lead nowhere. Afterwards all is shown as it is then.
+    void ShowWaitingForServer(bool show);
+    Ref<AbstractScreen> CustomPrevScreen() override;
+
+    // From the list of bikes that the rider may get.
+    void ChangeBike_SelectedBikeId(int bikeGeneratedId);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    // Views
+    void ShowPanels(Content content);
+    void ShowCards();
+    void SetCyclistInfo();
+    void SetBikeInfo();
+    void SetupSkillsDetails();
+    void SetupBikePartsDetails();
+    void SkillsMoreDetailsClicked();
+    void FlatSkillsTapped();
+    void MountainSkillsTapped();
+    void BikePartsDetailsClicked();
+    void TrainingSelected(std::string type);
+    void AssignedClicked();
+    void ClickedElsewhere();
+    void SwitchTo(Content content);
+
+    // Trainings and parts
+    struct TrainingLabels {
+        Ref<Text> description, duration;
+        Ref<PriceLabel> price;
+        Ref<Object> button, prices;
+    };
+    void SetDataForTrain(bool isMultiTraining);
+    void GeneralTrainingConfirmed() { StartGeneralTraining(false); }
+    void GeneralMultiTrainingConfirmed() { StartGeneralTraining(true); }
+    void StartGeneralTraining(bool multiTraining);
+    void SetDataForBikeUpgrade();
+    void SetSpecificBikePartUpgradeData(BikePartType type, bool unselected);
+    void SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData* target,
+                                   const BikeUpgradeStaticData* base);
+    void BikeUpgradeSelected(BikePartType type);
+    void UpdateSpeedUpButtonState();
+    void SpeedUpTapped();
+    bool IsRunning() const; // what the shown rider or bike is improved by
+    void EndRequest(Content content, const ErrorPtr& error, bool failed);
+
+    // Change and sale
+    void ChangeBikeTapped();
+    void SellCyclistTapped();
+    void AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell);
+    void ShowSellingBlockedPopup(SellingCyclistsBlockers blocker, int pairedCyclistId);
+    void OfferPairedRider(const std::string& reason, const CyclistPtr& rider);
+    void LeaveAfterSale();
+
+    CyclistDataPtr cyclistData;
+    BikeDataPtr bikeData;
+    std::shared_ptr<const CyclistStatisticData> statisticData;
+    Content originalDetailContent = Content::Rider, currentContentToDisplay = Content::Rider;
+    float updateTimer = 1; // seconds
+    bool claimUpgradeAutomatically_TryDone = false;
+    bool wasShowingBikeContent = false;
+    BikeDataPtr bikeDataWidgetsSet;
+    bool bikeWasUpgrading = false;
+
+    Ref<Object> riderViews, bikeViews, middle, info_cyclistMain, info_bikeMain, info_skillsOverall,
+        info_skillsFlatOrMountain, info_bikeParts, info_generalTraining, info_bikeUpgrade,
+        parent_TrainingSelection, parent_TrainingGeneral, parent_TrainingGeneralMulti, running,
+        newPart, bikeSelection, waitingForServer;
+    Ref<Object> cyclistCardParent, assignedCyclistCardParent;
+    Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
+    Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;
+    Ref<Image> flag, rarityIcon, specialityIcon, bike_rarityIcon, bike_specialityIcon;
+    Ref<Text> nationalityLabel, rarityLabel, specialityLabel, riderSkillValue, ageLabel,
+        weightLabel, heightLabel, bike_rarityLabel, bike_specialityLabel, bike_skillValue,
+        bike_weightLabel;
+    Ref<Text> overallSkillsFlat, overallSkillsMountain;
+    Ref<Object> overallFlatGauge, overallMountainGauge;
+    Ref<CyclistDetailsPopupSkillGauge> flatGauge, mountainGauge;
+    std::vector<Ref<StatsPanelView>> skillRows;
+    std::vector<Ref<Text>> skillLabels, skillValues, bikePartsLabels, bikePartsValues,
+        skillLabelsBikeUpgrade, skillValuesBikeUpgrade;
+    std::vector<Ref<Image>> bikePartsIcons;
+    Ref<RaceStatisticsView> raceStatistics;
+    Ref<RiderPicture> riderPicture;
+    Ref<BikePicture> bikePicture;
+    Ref<BikeManagementController> bikeManagement;
+    std::vector<Ref<InBikePartView>> partMarks; // on the bike, by BikePartType
+
+    TrainingLabels single, multi;
+    Ref<Text> generalTrainingSkillsFlat, generalTrainingSkillsMountain;
+    Ref<StatsTrainingView> flatTrainingStats, mountainTrainingStats;
+    Ref<Object> speedUpButton, speedUpCostIcon, finishLabel;
+    Ref<Text> speedUpCostLabel, freeCostLabel, timerLabel, runningLabel, newPartName;
+    Ref<Image> newPartImage;
+};
+
+} // namespace Kwy

@@ -1,0 +1,160 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+#include "team/BikeManager.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/Wording.h"
+#include "ui/GenericPopups.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+// How the player changes the bike of a rider, and sells riders and bikes.
+namespace Kwy {
+
+using Content = CyclistDetailScreen::Content;
+
+constexpr float REFUSAL_DELAY_SECONDS = 0.1f;
+
+void CyclistDetailScreen::ChangeBikeTapped() {
+    bikeSelection->SetActive(true);
+}
+
+void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
+    BikeManager& bikes = BikeManager::Instance();
+    const BikeCardState state =
+        bikes.GetProperCardStateFor(bikes.GetBikeData(bikeGeneratedId), cyclistData.get());
+    if (state == BikeCardState::ASSIGNED_BLOCKED ||
+        state == BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED)
+        return;
+    bikeSelection->SetActive(false);
+    if (!cyclistData)
+        return;
+    ShowWaitingForServer(true);
+    bikes.ChangeBike(cyclistData->CyclistId(), bikeGeneratedId, Bind([this] {
+                         bikeData = nullptr; // his new one
+                         EndRequest(Content::Rider, nullptr, false);
+                     }),
+                     Bind([this](ErrorPtr error) { EndRequest(Content::Rider, error, true); }));
+}
+
+void CyclistDetailScreen::SellCyclistTapped() {
+    Phone::Current().analytics->Design("Selling:SellTapped");
+    OrbituneManager& backend = OrbituneManager::Instance();
+    const auto sold = Bind([this] { LeaveAfterSale(); });
+    const auto failed =
+        Bind([this](ErrorPtr error) { EndRequest(currentContentToDisplay, error, true); });
+    if (IsCurrentContentBikeContent()) {
+        if (!bikeData)
+            return;
+        if (const auto blocker = CanSellBike(*bikeData); blocker != SellingCyclistsBlockers::NONE) {
+            ShowSellingBlockedPopup(blocker, bikeData->PairedCyclistId);
+            return;
+        }
+        const auto& bikes = BikeManager::Instance().BikesDataList();
+        const float value = bikeData->GetOverallValue(false);
+        const bool isNotTheWeakest =
+            std::any_of(bikes.begin(), bikes.end(), [value](const BikeDataPtr& bike) {
+                return bike->GetOverallValue(false) < value;
+            });
+        AskToSell(backend.GetSellingBikeReward(bikeData), isNotTheWeakest, Bind([=, this] {
+                      ShowWaitingForServer(true);
+                      OrbituneManager::Instance().SellBike(bikeData, sold, failed, true);
+                  }));
+        return;
+    }
+    const int id = cyclistData ? cyclistData->CyclistId() : 0;
+    if (id < 1)
+        return;
+    if (const auto blocker = CanSellCyclist(id); blocker != SellingCyclistsBlockers::NONE) {
+        ShowSellingBlockedPopup(blocker, -1);
+        return;
+    }
+    const auto& cards = PlayerInventory::Instance().GetOwnedCyclists();
+    const float value = cyclistData->GetOverallValue();
+    const bool isNotTheWeakest = std::any_of(cards.begin(), cards.end(), [value](const auto& card) {
+        const CyclistPtr row = FindCyclistStaticData(card->CyclistId);
+        return row && CyclistData(row).GetOverallValue() < value;
+    });
+    AskToSell(backend.GetSellingCyclistReward(id), isNotTheWeakest, Bind([=, this] {
+                  ShowWaitingForServer(true);
+                  OrbituneManager::Instance().SellCyclist(id, sold, failed, true);
+              }));
+}
+
+void CyclistDetailScreen::AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell) {
+    const Ref<GenericConfirmationPopup> popup =
+        screenManager ? screenManager->ConfirmModal() : nullptr;
+    if (!popup)
+        return;
+    const std::string name = cyclistNameTitleLabel->text;
+    const std::string warning = isNotTheWeakest ? "\n" + Localized("ID_TEAM_WEAKER_ONES") : "";
+    popup->Setup(Localized("ID_SELL_CONFIRMATION_QUESTION"),
+                 Localized("ID_TEAM_SELL_FOR", {name, std::to_string(reward)}) + warning,
+                 Localized("ID_TEAM_SELL"), Localized("ID_CANCEL"), Bind([sell](bool confirmed) {
+                     if (!confirmed)
+                         return;
+                     Phone::Current().analytics->Design("Selling:SellConfirmed");
+                     sell();
+                 }));
+}
+
+void CyclistDetailScreen::LeaveAfterSale() {
+    ShowWaitingForServer(false);
+    if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
+        menu->refreshUI();
+    if (screenManager)
+        screenManager->Change(CustomPrevScreen());
+}
+
+void CyclistDetailScreen::ShowSellingBlockedPopup(SellingCyclistsBlockers blocker,
+                                                  int pairedCyclistId) {
+    constexpr const char* REASONS[] = {"",
+                                       "ID_SELL_BLOCKED_BECAUSE_CAREER",
+                                       "ID_SELL_BLOCKED_BECAUSE_TRAINING",
+                                       "ID_SELL_BLOCKED_BECAUSE_BIKE_UPGRADE",
+                                       "ID_SELL_BLOCKED_BECAUSE_TEAMSET",
+                                       "ID_SELL_BLOCKED_BECAUSE_LAST_FIVE",
+                                       "ID_SELL_BLOCKED_BECAUSE_CLAN_EVENT",
+                                       "ID_SELL_BLOCKED_BECAUSE_CYCLIST_EVENT",
+                                       "ID_SELL_BIKE_BLOCKED_UPGRADE_IN_PROGRESS",
+                                       "ID_SELL_BIKE_BLOCKED_PAIRED"};
+    Phone::Current().analytics->Design(std::string("Selling:SellBlocked:") + NameOf(blocker));
+    const CyclistPtr rider = blocker == SellingCyclistsBlockers::BIKE_PAIRED_WITH_RIDER
+                                 ? FindCyclistStaticData(pairedCyclistId)
+                                 : nullptr;
+    const std::string reason = REASONS[int(blocker)];
+    After(REFUSAL_DELAY_SECONDS, Bind([this, reason, rider] {
+              if (rider)
+                  OfferPairedRider(reason, rider);
+              else if (const Ref<GenericInformationPopup> popup =
+                           screenManager ? screenManager->InfoModal() : nullptr)
+                  popup->Setup(Localized("ID_SELL_BLOCKED_TITLE"), Localized(reason),
+                               Localized("ID_OK"), {});
+          }));
+}
+
+void CyclistDetailScreen::OfferPairedRider(const std::string& reason, const CyclistPtr& rider) {
+    const Ref<GenericConfirmationPopup> popup =
+        screenManager ? screenManager->ConfirmModal() : nullptr;
+    if (popup)
+        popup->Setup(
+            Localized("ID_SELL_BLOCKED_TITLE"), Localized(reason),
+            Localized("ID_GO_TO_RIDER_PROFILE", {rider->Name}), Localized("ID_OK"),
+            Bind([this, rider](bool confirmed) {
+                if (confirmed)
+                    Setup(std::make_shared<CyclistData>(rider), nullptr,
+                          OrbituneManager::Instance().GetCyclistStatisticsData(rider->CyclistId),
+                          Content::Rider);
+            }));
+}
+
+} // namespace Kwy
