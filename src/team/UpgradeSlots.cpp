@@ -14,8 +14,6 @@
 #include "team/Spending.h"
 #include "team/TrainingManager.h"
 #include "tutorial/TutorialController.h"
-#include "ui/GenericPopups.h"
-#include "ui/ScreenManager.h"
 
 #include <algorithm>
 
@@ -115,17 +113,6 @@ void UpgradeSlotsService::UnlockWithHardCurrency(const UpgradeSlotItem& slot, Ca
     else
         OrbituneManager::Instance().Start(
             Unlock(slot, std::move(callback), std::move(errorCallback)));
-}
-
-void ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType slotType) {
-    constexpr const char* BUSY[] = {"ID_NO_UPGRADE_SLOTS_AVAILABLE", "ID_NO_BIKE_SLOTS_AVAILABLE",
-                                    "ID_NO_ACTION_SLOTS_AVAILABLE", "ID_NO_TECH_SLOTS_AVAILABLE"};
-    constexpr const char* TITLES[] = {"ID_YOUR_TRAINING_SLOTS", "ID_YOUR_BIKE_SLOTS",
-                                      "ID_YOUR_ACTION_SLOTS", "ID_YOUR_TECH_SLOTS"};
-    const Ref<ScreenManager> screens = ScreenManager::Instance();
-    if (const Ref<GenericInformationPopup> popup = screens ? screens->InfoModal() : nullptr)
-        popup->Setup(Localized(TITLES[int(slotType)]), Localized(BUSY[int(slotType)]),
-                     Localized("ID_OK"), {});
 }
 
 } // namespace Kwy

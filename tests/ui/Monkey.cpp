@@ -10,7 +10,7 @@
 namespace Kwy {
 
 constexpr double REST = 4;         // seconds; longer than any movement or message of the gallery
-constexpr int CHANGING_ROWS = 150; // that lists may hold more at one time than at another
+constexpr int CHANGING_ROWS = 400; // that lists may hold more at one time than at another
 
 static int CountObjects(const Object& at) {
     int count = 1;

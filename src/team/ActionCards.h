@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "team/ActionsLevelingManager.h"
+
+namespace Kwy {
+
+// A race action with its level, and what its upgrade is up to.
+class ActionCardView : public Component {
+public:
+    // With another level than the present one as a popup shows it. There it takes no taps.
+    void BuildCard(const ActionLevelingData& data, const ActionLevelStaticData* level = nullptr,
+                   bool forPopup = false);
+    void Refresh(); // from the present record
+    CyclistActionType Action() const { return action; }
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void CardTapped();
+    void ShowBand(const char* sign, const std::string& text, int cash = 0);
+
+    Ref<Image> icon, leftGround, rightGround, bandIcon;
+    Ref<Text> nameLabel, bandLabel, priceLabel;
+    Ref<Object> alone, price, claimGlow, thinkingIcon;
+    CyclistActionType action{};
+    bool showingForPopup = false;
+    float timer = 0; // seconds until the next look
+};
+
+// The page of race actions in team management: a card for each, in two rows.
+class ActionsLevelingController : public Component {
+public:
+    void Refresh();
+    Vector2 GetPositionOfAction(CyclistActionType action, float& widthOfRectangle) const;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+
+private:
+    void Build();
+    Template cardTemplate;
+    Ref<Object> topCardParent, bottomCardParent;
+    std::vector<Ref<ActionCardView>> cardList;
+};
+
+} // namespace Kwy

@@ -1,0 +1,27 @@
+#include "team/ChangeCardsModalController.h"
+
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "team/CyclistCardView.h"
+#include "tutorial/TutorialController.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ChangeCardsModalController);
+
+void ChangeCardsModalController::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("current", current);
+    w("toChange", toChange);
+}
+
+void ChangeCardsModalController::setData(const CyclistDataPtr& incoming,
+                                         const CyclistDataPtr& outgoing) {
+    current->BlockAnyActions = toChange->BlockAnyActions = true;
+    current->buildCard(outgoing);
+    toChange->buildCard(incoming);
+    if (buttonClose)
+        buttonClose->object->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
+}
+
+} // namespace Kwy

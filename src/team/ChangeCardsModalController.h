@@ -1,0 +1,22 @@
+#pragma once
+
+#include "team/CyclistData.h"
+#include "ui/AbstractModalController.h"
+
+namespace Kwy {
+
+class CyclistCardView;
+
+// Who goes and who comes, side by side, before the change is made.
+class ChangeCardsModalController : public AbstractModalController {
+public:
+    void setData(const CyclistDataPtr& incoming, const CyclistDataPtr& outgoing);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<CyclistCardView> current, toChange;
+};
+
+} // namespace Kwy

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Painter.h"
+#include "team/BikeData.h"
+
+#include <optional>
+
+namespace Kwy {
+
+class BikePicture;
+class StarView;
+
+// A rider, or a bike, on a card that one reads at a glance. Whoever shows it says by the flags what
+// it is there for, and builds it; the card finds out by itself who trains and for how long.
+//
+//     card->IsInTeamset = true;
+//     card->buildCard(rider);
+//     card->tapButton->clicked = Bind([this] { PickAnother(); });
+class CyclistCardView : public Component {
+public:
+    CyclistDataPtr cyclistModel; // at most one of the two
+    Kwy::BikeDataPtr BikeData;
+
+    bool Shown = false;                       // it has something to show
+    bool BlockAnyActions = false;             // it is only looked at
+    bool ShowAssignState = false;             // offers riders who are not in the team
+    bool IsInCurrentTeam = false;             // the one that is being changed
+    bool IsInTeamset = false;                 // one of the five who ride: can be replaced
+    bool IsForTraining = false;               // counts down his training
+    bool IsForShowingMoreInfo = false;        // a tap shows him in detail
+    bool IsForShowingMoreInfoOnFront = false; // so does the whole card in a list
+    bool IsForClan = false, IsClanEventAlreadyUsed = false, IsClanEventSelected = false;
+    Kwy::BikeCardState BikeCardState{}; // what the bike is for the rider who gets one
+
+    Ref<Button> tapButton;
+
+    void buildCard(CyclistDataPtr rider, bool isPlayerCyclist = true);
+    void buildCard(Kwy::BikeDataPtr bike, bool isPlayerBike = true);
+    void update();
+    void updateState();
+    void HideAllStates();
+    void ResetCardView();
+
+    void show() { Shown = true; }
+    void hide() { Shown = false; }
+    void forceShow();
+    void forceHide();
+    void notAllowedState();
+    void removeNotAllowedState();
+    void setSelectedState();
+    void removeSelectedState();
+    void SetAsSelected();
+    void GlowCard(bool glow);
+    void ShowMatchingSpeciality(bool show);
+
+    void ShowEnergy();
+    void UpdateEnergy(float value, float time, float delay);
+    void ShowBottomLevelValue();
+    void OverrideBottomLevelLabel(int level);
+    void OverrideBikeLevel(int bikeLevel);
+    void OverrideOverallLevel(int overallLevel);
+    void SetGerscoreColor(const Color& color);
+    void SetGerscoreBGColor(const Color& color);
+
+    void finalizeWork();
+    void clear() { finalizeWork(); }
+    void reset();
+
+    // The middle on the screen, and the share of its width, for whoever points at the card.
+    Vector2 GetCardPosition(float& widthOfRectangle) const;
+    void CardTapped();
+    void ShowCyclistDetailScreen();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnUpdate() override;
+    bool TakesPartInLayout() const override { return true; }
+    void OnLayout() override; // scales the art as a whole
+
+private:
+    void SetProperVisuals(LeagueCategory rarity);
+    void SetProperBikeLabelColor();
+    void ShowBikeParts();
+    void ShowBikeState();
+    void ShowStars(int count);
+    // Every state is told in one band over the picture: a sign, and a word or the time left.
+    void ShowBand(const char* icon, const std::string& text);
+    void CountDown();
+    bool IsWorkRequested() const;
+    std::optional<int> SecondsOfWork() const; // none while nothing is under way
+    void finishTraining();
+
+    Ref<Object> art;
+    Borders free;                   // room around the art
+    std::vector<PicturePtr> frames; // by rarity
+    Ref<Image> portrait, flag, specialityIcon, specialityPlate, valuePlate, bikeIcon, bandIcon;
+    Ref<BikePicture> bikePicture;
+    Ref<Text> nameLabel, valueLabel, levelLabel, bonusLabel, bandLabel;
+    Ref<Object> riderGroup, bonusGroup, partsGroup, levelGroup, band, checkIcon, overlay,
+        glowOutline, spinner, energyContainer, energyBar, matchingSpeciality;
+    Ref<Button> infoButton;
+    std::vector<Ref<StarView>> stars;
+    std::vector<Ref<Image>> parts;            // by their order on the card
+    std::vector<Color> specialityMatchColors; // from a perfect match to none
+    Color inkColor, plateColor;               // of most cards
+    Color masterColor, masterPlateColor;      // of the rarest ones
+
+    bool isWaitingForServer = false, isTrainingFinished = false;
+    bool training = false, trainingComplete = false;
+    float updateStateTimer = 1; // seconds until the next look
+    std::string timeLeft;
+};
+
+} // namespace Kwy

@@ -1,0 +1,265 @@
+#include "team/RiderSelectionFilters.h"
+
+#include "base/PerRun.h"
+#include "base/Sorting.h"
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "runtime/SoundManager.h"
+#include "team/BikeManager.h"
+#include "team/CyclistCardView.h"
+#include "team/PagedCards.h"
+#include "tutorial/TutorialController.h"
+#include "ui/widgets/CardsScroller.h"
+#include "ui/widgets/TwoStatesButton.h"
+
+#include <algorithm>
+#include <map>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(RiderSelectionFilters);
+
+namespace {
+
+constexpr int CARD_ROWS = 2;
+constexpr float CARD_SCALE = 1.1f;
+constexpr float CELL_WIDTH = 340;
+constexpr int VALUE_OF_A_RARITY = 1000; // in the order of the list
+
+// The place in the list: the rarest first, then the strongest. In the first lessons sprinters come
+// before all others, since the lessons are about them.
+int OrderKey(LeagueCategory rarity, int value, CyclistType speciality) {
+    const bool isAside =
+        TutorialController::IsMandatoryTutorialInProgress() && speciality != CyclistType::SPRINTER;
+    return VALUE_OF_A_RARITY * int(rarity) + value - (isAside ? 100000 : 0);
+}
+
+// The filter buttons tell their rarity by a type, the best one first.
+int RarityIndex(ShopFilteringType type) {
+    return type >= ShopFilteringType::MASTER && type <= ShopFilteringType::BRONZE
+               ? int(ShopFilteringType::BRONZE) - int(type)
+               : -1;
+}
+
+// For the run of the game: a race in between makes all lists anew.
+PerRun<std::map<std::string, std::array<bool, 6>>> filtersOfLists;
+
+} // namespace
+
+// Pages
+
+void AbstractCardPageView::UpdateCardsPage(int elementCount,
+                                           const std::vector<Ref<CyclistCardView>>& cards,
+                                           CardsScroller& scroller,
+                                           const BuildCardDelegate& buildCard) {
+    const int step = scroller.currentSideScroll;
+    for (const Ref<CyclistCardView>& card : cards)
+        card->forceHide();
+    const int first = TurnPage(scroller, elementCount, currentPage);
+    for (int card = 0; card < int(cards.size()); ++card)
+        buildCard(card, first + card);
+    SlideIn(scroller, step);
+}
+
+// The list
+
+void RiderSelectionFilters::Wire(Wiring& w) {
+    w("scroller", scroller);
+    w("filterButtons", filterButtons);
+    w("listName", listName);
+    w.Optional("showForTraining", showForTraining);
+    w.Optional("showBikeCards", showBikeCards);
+    w.Optional("showMoreInfoIcon", showMoreInfoIcon);
+    w.Optional("noActionPossible", noActionPossible);
+}
+
+RiderSelectionFilters::Marks& RiderSelectionFilters::filtersMarked() const {
+    const auto [found, isNew] = filtersOfLists->try_emplace(listName);
+    if (isNew)
+        found->second.fill(true);
+    return found->second;
+}
+
+// As many whole cards as the list is wide.
+void RiderSelectionFilters::OnCreate() {
+    scroller->cols = scroller->cardsOnScreenHorizontal =
+        std::max(1, int((scroller->parentArea->Area().width + 1) / CELL_WIDTH));
+}
+
+void RiderSelectionFilters::OnUpdate() {
+    if (!initialized)
+        Start();
+}
+
+void RiderSelectionFilters::Start() {
+    initialized = true;
+    scroller->ForceStart();
+    for (const Ref<Object>& one : ColumnByColumn(*scroller)) {
+        one->SetScale(CARD_SCALE);
+        cardList.push_back(one->Find<CyclistCardView>());
+    }
+    scroller->changePageCallback = Bind([this] { updateCardPage(); });
+    for (std::size_t i = 0; i < filterButtons.size(); ++i)
+        if (filterButtons[i] && filterButtons[i]->button)
+            filterButtons[i]->button->clicked = Bind([this, i] {
+                ChangeFiltering(ShopFilteringType(int(ShopFilteringType::BRONZE) - int(i)));
+            });
+    UpdateFilter(ShopFilteringType::ALL);
+    UpdateRarityFilter(ShopFilteringType::ALL);
+}
+
+void RiderSelectionFilters::OnEnable() {
+    if (!initialized)
+        return;
+    UpdateFilter(currentFilter);
+    UpdateRarityFilter(ShopFilteringType::ALL);
+}
+
+int RiderSelectionFilters::ListSize() const {
+    return int(showBikeCards ? currentBikesData.size() : currentCyclistsData.size());
+}
+
+void RiderSelectionFilters::InvalidateCyclistsList() {
+    allCyclistsData.clear();
+    for (const CyclistPtr& row : GameDataManager::Instance().CyclistsStaticDataList)
+        allCyclistsData.push_back(std::make_shared<CyclistData>(row));
+}
+
+void RiderSelectionFilters::ResetData() {
+    if (showBikeCards) {
+        currentBikesData = BikeManager::Instance().BikesDataList();
+        SortBy(
+            currentBikesData,
+            [](const BikeDataPtr& bike) {
+                return OrderKey(bike->StaticData->Rarity, bike->GetOverallValueAsInt(true),
+                                bike->StaticData->Speciality);
+            },
+            true);
+        return;
+    }
+    if (allCyclistsData.empty())
+        InvalidateCyclistsList();
+    const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
+    currentCyclistsData.clear();
+    for (const CyclistDataPtr& rider : allCyclistsData)
+        if (std::find(owned.begin(), owned.end(), rider->CyclistId()) != owned.end())
+            currentCyclistsData.push_back(rider);
+    SortBy(
+        currentCyclistsData,
+        [](const CyclistDataPtr& rider) {
+            return OrderKey(rider->StaticData->LeagueLevel, rider->GetOverallValueAsInt(),
+                            rider->StaticData->Type);
+        },
+        true);
+}
+
+void RiderSelectionFilters::Refresh() {
+    for (const Ref<CyclistCardView>& card : cardList)
+        card->update();
+}
+
+// Filters
+
+void RiderSelectionFilters::UpdateFilter(ShopFilteringType type, bool) {
+    currentFilter = type;
+    ResetData();
+    scroller->blockDrag = ListSize() < CARD_ROWS * scroller->cardsOnScreenHorizontal;
+    scroller->currentSideScroll = 0; // back to the first page
+}
+
+void RiderSelectionFilters::ChangeFiltering(ShopFilteringType filtering) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (disableFilters)
+        return;
+    UpdateFilter(currentFilter);
+    UpdateRarityFilter(filtering);
+}
+
+bool RiderSelectionFilters::AreThereEntitiesOnListWithRarity(LeagueCategory rarity) const {
+    if (showBikeCards)
+        return std::any_of(
+            currentBikesData.begin(), currentBikesData.end(),
+            [rarity](const auto& bike) { return bike->StaticData->Rarity == rarity; });
+    return std::any_of(
+        currentCyclistsData.begin(), currentCyclistsData.end(),
+        [rarity](const auto& rider) { return rider->StaticData->LeagueLevel == rarity; });
+}
+
+// The first tap picks one rarity alone, later ones add and remove. Nobody ends with an empty list.
+void RiderSelectionFilters::SetCorrectFilters(ShopFilteringType type) {
+    Marks& marks = filtersMarked();
+    if (const int tapped = RarityIndex(type); tapped >= 0) {
+        if (std::all_of(marks.begin(), marks.end(), [](bool on) { return on; }))
+            marks.fill(false);
+        marks[tapped] = !marks[tapped];
+    }
+    bool isAnyOn = false;
+    for (int i = 0; i < RARITIES; ++i) {
+        const bool hasButton = i < int(filterButtons.size()) && filterButtons[i];
+        isAnyOn |= marks[i] && (!hasButton || filterButtons[i]->object->IsSwitchedOn());
+    }
+    if (!isAnyOn)
+        marks.fill(true);
+}
+
+void RiderSelectionFilters::UpdateRarityFilter(ShopFilteringType type) {
+    for (std::size_t i = 0; i < filterButtons.size(); ++i)
+        if (filterButtons[i])
+            filterButtons[i]->object->SetActive(
+                AreThereEntitiesOnListWithRarity(LeagueCategory(i + 1)));
+    SetCorrectFilters(type);
+    const Marks& marks = filtersMarked();
+    for (std::size_t i = 0; i < filterButtons.size(); ++i)
+        if (filterButtons[i])
+            marks[i] ? filterButtons[i]->Enable() : filterButtons[i]->Disable();
+    ResetData();
+    const auto isOut = [&marks](LeagueCategory rarity) {
+        return int(rarity) >= 1 && int(rarity) <= RARITIES && !marks[std::size_t(rarity) - 1];
+    };
+    std::erase_if(currentBikesData,
+                  [&](const BikeDataPtr& bike) { return isOut(bike->StaticData->Rarity); });
+    std::erase_if(currentCyclistsData, [&](const CyclistDataPtr& rider) {
+        return isOut(rider->StaticData->LeagueLevel);
+    });
+    updateCardPage();
+}
+
+// Cards
+
+void RiderSelectionFilters::updateCardPage() {
+    if (!initialized)
+        return;
+    UpdateCardsPage(ListSize(), cardList, *scroller,
+                    [this](int card, int entry) { return buildCard(card, entry); });
+}
+
+bool RiderSelectionFilters::buildCard(int cardID, int dataID) {
+    CyclistCardView& card = *cardList[cardID];
+    if (dataID < 0 || dataID >= ListSize()) {
+        card.hide();
+        return false;
+    }
+    card.ShowAssignState = card.IsInTeamset = false;
+    card.tapButton->clicked.Clear();
+    if (!noActionPossible)
+        card.tapButton->clicked = card.Bind([&card] { card.CardTapped(); });
+    card.IsForTraining = showForTraining;
+    card.IsForShowingMoreInfoOnFront = showMoreInfoIcon;
+    card.forceShow();
+    showBikeCards ? card.buildCard(currentBikesData[dataID])
+                  : card.buildCard(currentCyclistsData[dataID]);
+    return true;
+}
+
+Vector2 RiderSelectionFilters::GetPositionOfCyclist(const CyclistStaticData& cyclist,
+                                                    float& widthOfRectangle) const {
+    for (const Ref<CyclistCardView>& card : cardList)
+        if ((card->cyclistModel && card->cyclistModel->CyclistId() == cyclist.CyclistId) ||
+            (card->BikeData && card->BikeData->PairedCyclistId == cyclist.CyclistId))
+            return card->GetCardPosition(widthOfRectangle);
+    widthOfRectangle = 0;
+    return {};
+}
+
+} // namespace Kwy

@@ -1,0 +1,486 @@
+#include "team/TeamController.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Motion.h"
+#include "engine/Phone.h"
+#include "engine/RiderPicture.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/ChangeCardsModalController.h"
+#include "team/CyclistCardView.h"
+#include "team/ReplacementController.h"
+#include "team/TeamSelectionWidget.h"
+#include "team/Wording.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(TeamsetButton);
+REGISTER_COMPONENT(TeamController);
+
+namespace {
+
+constexpr float PANEL_SECONDS = 0.5f, OFF_SCREEN = 1536;
+constexpr float CARD_SECONDS = 0.2f, CARD_DELAY = 0.06f;
+constexpr float RATING_SECONDS = 2, RATING_SPEED = 5;
+
+Player::PlayerStateData& State() {
+    return GameDataManager::Instance().PlayerStateData();
+}
+int& SelectedTeam() {
+    return GameDataManager::Instance().MultiplayerStateData().SelectedTeamNumber;
+}
+
+} // namespace
+
+// Below his card he rides in the team's jersey, on a bike painted for what he does best.
+static RiderColors ColorsOf(const CyclistData& rider) {
+    constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
+    constexpr unsigned PAINTS[CYCLIST_TYPES] = {0xF8F9FD, 0xD42A55, 0xF8F9FD, 0x3F63E0, 0xFF6A2B,
+                                                0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
+    RiderColors colors;
+    colors.skin = Color::Hex(SKINS[std::size_t(rider.CyclistId() * 7) % std::size(SKINS)]);
+    colors.bike =
+        Color::Hex(PAINTS[std::size_t(rider.StaticData ? rider.StaticData->Type : CyclistType{}) %
+                          CYCLIST_TYPES]);
+    if (const auto jersey = State().PlayerDefinedTeamJersey();
+        jersey && jersey->JerseyColors.size() >= 2) {
+        colors.jersey = colors.helmet = jersey->JerseyColors[0];
+        colors.second = jersey->JerseyColors[1];
+        colors.pattern = jersey->JerseyPatternId == 2   ? JerseyPattern::SLASH
+                         : jersey->JerseyPatternId == 3 ? JerseyPattern::RIDGE
+                                                        : JerseyPattern::BAND;
+    }
+    return colors;
+}
+
+// TeamsetButton
+
+void TeamsetButton::Wire(Wiring& w) {
+    w("button", button);
+    w("normalState", normalState);
+    w("highlightState", highlightState);
+    w("lockState", lockState);
+    w("label", label);
+}
+
+void TeamsetButton::SetNumber(int number) {
+    for (const Ref<Text>& one : label)
+        one->text = std::to_string(number);
+}
+
+void TeamsetButton::Show(const Ref<Object>& state, bool active) {
+    for (const Ref<Object>& one : {normalState, highlightState, lockState})
+        one->SetActive(one == state);
+    button->interactable = active;
+}
+
+// TeamController
+
+void TeamController::Wire(Wiring& w) {
+    w("cardTemplate", cardTemplate);
+    w("buttonList", buttonList);
+    w.Optional("replacmentController", replacmentController);
+    w.Optional("AutoBuild", AutoBuild);
+    w("teamNameLabel", teamNameLabel);
+    w("averageLabel", averageLabel);
+    w("requiredLevelLabel", requiredLevelLabel);
+    w("requiredLevelLongLabel", requiredLevelLongLabel);
+    w("hardPriceLabel", hardPriceLabel);
+    w("softPriceLabel", softPriceLabel);
+    w("flagImage", flagImage);
+    w("jerseyImage", jerseyImage);
+    w("mainGroup", mainGroup);
+    w("middlePanel", middlePanel);
+    w("replacePanel", replacePanel);
+    w("flagSelection", flagSelection);
+    w.Optional("jerseyShop", jerseyShop);
+    w("teamListPanel", teamListPanel);
+    w("buttonBar", buttonBar);
+    w("ratingPanel", ratingPanel);
+    w("averageFill", averageFill);
+    w("unlockPanel", unlockPanel);
+    w("hardBuyButton", hardBuyButton);
+    w("softBuyButton", softBuyButton);
+    w("editNameIcon", editNameIcon);
+    w.Optional("objectsToHideForLockedTeamset", objectsToHideForLockedTeamset);
+    w.Action("BackToTeam", &TeamController::BackToTeam);
+    w.Action("CloseClicked", &TeamController::CloseClicked);
+    w.Action("ToFlagSelection", &TeamController::ToFlagSelection);
+    w.Action("TeamNameTapped", &TeamController::TeamNameTapped);
+    w.Action("openUnlockModal", &TeamController::openUnlockModal);
+}
+
+void TeamController::OnStart() {
+    if (AutoBuild)
+        Build();
+}
+
+void TeamController::OnEnable() {
+    updateCards();
+}
+
+void TeamController::updateCards() {
+    for (const Ref<CyclistCardView>& card : cardList)
+        card->update();
+}
+
+void TeamController::Build() {
+    if (Built)
+        return;
+    Built = true;
+    unlockPanel->SetActive(false);
+    teamNameLabel->text = PlayerProfile::Instance().UniqueTeamName();
+    if (State().PlayerDefinedTeamNationality().empty())
+        State().SetPlayerDefinedTeamNationality(
+            Helpers::GetFlagNameFromLanguage(Phone::Current().device->Language()));
+    ChangeFlagButton(State().PlayerDefinedTeamNationality());
+    if (const auto jersey = State().PlayerDefinedTeamJersey())
+        ChangeJerseyButton(*jersey);
+    for (const Ref<Object>& view : {flagSelection, jerseyShop, replacePanel})
+        if (view)
+            view->SetActive(false);
+    MakeCards();
+    for (std::size_t i = 0; i < buttonList.size(); ++i) {
+        buttonList[i]->SetNumber(int(i) + 1);
+        buttonList[i]->button->clicked = Bind([this, i] {
+            SoundManager::Instance().PlaySound("MENU_SELECT");
+            changeTeam(int(i), false);
+            toSortRecommended = true;
+            RefreshCompatibilityBar();
+        });
+    }
+    buttonBar->SetActive(!teamsetsShouldBeHidden);
+    ShowCards();
+    changeTeam(SelectedTeam(), false);
+    editNameIcon->SetActive(!PlayerProfile::Instance().WasNameChanged());
+}
+
+void TeamController::MakeCards() {
+    for (int slot = 0; slot < TeamData::CYCLISTS; ++slot) {
+        CyclistCardView* card = cardTemplate.Make(*teamListPanel).Find<CyclistCardView>();
+        card->IsInTeamset = true;
+        card->tapButton->clicked = Bind([this, slot] {
+            SoundManager::Instance().PlaySound("MENU_SELECT");
+            selectCard(slot);
+        });
+        cardList.push_back(card);
+    }
+}
+
+// Who is shown
+
+TeamDataPtr TeamController::GetCurrentTeam() const {
+    const auto& teams = State().TeamDataList;
+    const std::size_t selected = std::size_t(SelectedTeam());
+    return selected < teams.size() ? teams[selected] : nullptr;
+}
+
+std::vector<CyclistDataPtr> TeamController::GetCurrentCyclists() const {
+    const TeamDataPtr team = GetCurrentTeam();
+    return team ? team->Cyclists : std::vector<CyclistDataPtr>{};
+}
+
+void TeamController::Show(std::size_t slot, const CyclistDataPtr& rider) {
+    cardList[slot]->buildCard(rider);
+    if (RiderPicture* picture = cardList[slot]->object->Parent()->Find<RiderPicture>())
+        picture->pose.colors = ColorsOf(*rider);
+}
+
+void TeamController::ShowCards() {
+    teamListPanel->SetActive(true);
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    for (std::size_t i = 0; i < cardList.size() && i < riders.size(); ++i) {
+        Show(i, riders[i]);
+        Tween::Opacity(*cardList[i]->object, 1, CARD_SECONDS)
+            .InRealTime()
+            .From(0)
+            .Delay(CARD_DELAY * float(i));
+    }
+}
+
+void TeamController::UpdateCardList() {
+    updateAverage();
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    for (std::size_t i = 0; i < cardList.size() && i < riders.size(); ++i) {
+        const bool isNew = cardList[i]->cyclistModel != riders[i];
+        Show(i, riders[i]);
+        Object& card = *cardList[i]->object;
+        if (isNew)
+            Tween::Opacity(card, 1, CARD_SECONDS).InRealTime().From(0).Delay(CARD_DELAY * float(i));
+        else
+            card.opacity = 1;
+    }
+}
+
+void TeamController::HideCards() {
+    for (const Ref<CyclistCardView>& card : cardList)
+        card->object->opacity = 0;
+}
+
+void TeamController::Animate() {
+    constexpr float FADE = 0.6f, DELAY = 0.1f;
+    for (std::size_t i = 0; i < cardList.size(); ++i) {
+        Tween::StopAll(*cardList[i]->object);
+        Tween::Opacity(*cardList[i]->object, 1, FADE).InRealTime().From(0).Delay(DELAY * float(i));
+    }
+}
+
+void TeamController::GlowCardOnSlot(int slot, bool glow) {
+    if (slot >= 0 && slot < int(cardList.size()))
+        cardList[slot]->GlowCard(glow);
+}
+
+Vector2 TeamController::GetPositionOfMiddleCard(float& widthOfRectangle) const {
+    widthOfRectangle = 0;
+    return cardList.empty() ? Vector2{}
+                            : cardList[cardList.size() / 2]->GetCardPosition(widthOfRectangle);
+}
+
+// Teams
+
+void TeamController::changeTeam(int team, bool fromRefresh) {
+    changeTeamSetCallback();
+    SelectedTeam() = team;
+    UpdateButtons();
+    const bool isUnlocked = team < State().LastUnlockedTeamSlot();
+    unlockPanel->SetActive(!isUnlocked);
+    teamListPanel->SetActive(isUnlocked);
+    ratingPanel->SetActive(isUnlocked);
+    for (const Ref<Object>& one : objectsToHideForLockedTeamset)
+        one->SetActive(isUnlocked);
+    if (!isUnlocked) {
+        constexpr float RISES = 15, SECONDS = 0.4f;
+        Tween::CompleteAll(*unlockPanel);
+        const Vector2 place = unlockPanel->Position();
+        Tween::Position(*unlockPanel, place, SECONDS)
+            .InRealTime()
+            .With(Ease::OUT_BACK)
+            .From(place + Vector2{0, RISES});
+        return;
+    }
+    UpdateCardList();
+    if (!fromRefresh)
+        TriggerFullRefresh();
+}
+
+void TeamController::FullRefresh() {
+    if (Built)
+        changeTeam(SelectedTeam(), true);
+}
+
+void TeamController::TriggerFullRefresh() {
+    if (const auto drawer = TeamSelectionWidget::InScene(); drawer && drawer->Drives() != this)
+        drawer->FullRefresh();
+}
+
+void TeamController::UpdateButtons() {
+    UpdateUnlockPanel();
+    const int unlocked = State().LastUnlockedTeamSlot();
+    for (int i = 0; i < int(buttonList.size()); ++i)
+        if (i == SelectedTeam())
+            buttonList[i]->toHighlight();
+        else if (i > unlocked)
+            buttonList[i]->toLock();
+        else
+            i == unlocked ? buttonList[i]->toPossibleUnlock() : buttonList[i]->toNormal();
+    buttonBar->SetActive(!teamsetsShouldBeHidden);
+}
+
+void TeamController::UpdateUnlockPanel() {
+    const LevelStaticData& levels = GameDataManager::Instance().LevelStaticData;
+    const int next = State().LastUnlockedTeamSlot();
+    const std::string level = std::to_string(levels.GetPlayerLevelNeededToUnlockTeamSlot(next) + 1);
+    requiredLevelLabel->text = level;
+    requiredLevelLongLabel->text =
+        Localized("ID_XP_LEVEL_REQUIRED", {"<color=#FFCE4CFF>" + level + "</color>"});
+    const int cash = levels.GetHardCurrencyNeededToUnlockTeamSlot(next);
+    hardBuyButton->SetActive(cash > 0);
+    softBuyButton->SetActive(cash <= 0);
+    hardPriceLabel->text = std::to_string(cash);
+    softPriceLabel->text = std::to_string(levels.GetSoftCurrencyNeededToUnlockTeamSlot(next));
+}
+
+void TeamController::openUnlockModal() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
+    if (!State().IsNextTeamSlotAffordable())
+        return refused();
+    State().BuyNextTeamSlot(Bind([this] {
+                                SoundManager::Instance().PlaySound("BUY");
+                                if (const auto menu = KWYScreenManager::Instance())
+                                    menu->refreshUI();
+                                changeTeam(State().LastUnlockedTeamSlot() - 1, false);
+                            }),
+                            Bind([refused] { refused(); }));
+}
+
+void TeamController::ShowTeamSets() {
+    teamsetsShouldBeHidden = false;
+    buttonBar->SetActive(true);
+}
+
+void TeamController::HideTeamSets() {
+    teamsetsShouldBeHidden = true;
+    buttonBar->SetActive(false);
+}
+
+// Rating
+
+void TeamController::updateAverage() {
+    const TeamDataPtr team = GetCurrentTeam();
+    const int value = team ? team->GetValueAsInteger() : 0;
+    if (const std::string text = std::to_string(value); averageLabel->text != text) {
+        averageLabel->text = text;
+        averageFillanchorMaxTarget =
+            std::min(1.0f, float(value) / SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING);
+        animationTimer = RATING_SECONDS;
+        averageFill->SetAnchors({0, 0}, {0, 1});
+        Tween::Opacity(*ratingPanel, 1, 1).InRealTime().From(0).Delay(0.5f);
+    }
+    RefreshCompatibilityBar();
+}
+
+void TeamController::OnUpdate() {
+    if (animationTimer <= 0)
+        return;
+    animationTimer -= FrameSeconds();
+    if (animationTimer >= 1)
+        return;
+    const float now = averageFill->GetPlace().anchorMax.x;
+    const float step = std::min(1.0f, FrameSeconds() * RATING_SPEED);
+    averageFill->SetAnchors({0, 0}, {animationTimer > 0 ? Mix(now, averageFillanchorMaxTarget, step)
+                                                        : averageFillanchorMaxTarget,
+                                     1});
+}
+
+// Another rider
+
+void TeamController::selectCard(int slot) {
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    if (slot < 0 || slot >= int(riders.size()))
+        return;
+    currentSelectedID = slot;
+    setCurrentCyclistSelected(riders[slot]);
+}
+
+void TeamController::setCurrentCyclistSelected(const CyclistDataPtr& rider) {
+    currenteSelectedCyclist = rider;
+    ToReplaceCards();
+}
+
+void TeamController::ToReplaceCards() {
+    if (!replacmentController) {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->ToTeam(0);
+        return;
+    }
+    ShowView(replacePanel);
+    replacmentController->teamController = this;
+    replacmentController->setCurrentTeam(GetCurrentTeam());
+    inReplace = true;
+    changeEnvironmentCallback(*this);
+}
+
+// A pick from this team changes two places at once; anybody else is asked about.
+void TeamController::setCyclistToChange(const CyclistDataPtr& rider, bool swap) {
+    cyclistToChange = rider;
+    if (swap)
+        return changeCards();
+    const auto popup = ModalManager::Find<ChangeCardsModalController>("ChangeCardsModal");
+    if (!popup)
+        return;
+    popup->confirmCallback = Bind([this] { changeCards(); });
+    popup->setData(rider, currenteSelectedCyclist);
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    popup->Open();
+}
+
+void TeamController::changeCards() {
+    replace(cyclistToChange, true);
+    SoundManager::Instance().PlaySound("REPLACE_CYCLIST");
+    ToTeamManagment(false);
+}
+
+void TeamController::replaceCyclistOnSlot(int slot, const CyclistDataPtr& rider, bool refresh) {
+    currentSelectedID = slot;
+    replace(rider, refresh);
+}
+
+void TeamController::replace(const CyclistDataPtr& rider, bool refresh) {
+    if (!rider)
+        return;
+    if (const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition())
+        race->ReplaceCyclist(currentSelectedID, rider, true);
+    State().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider);
+    if (!refresh)
+        return;
+    UpdateCardList();
+    TriggerFullRefresh();
+}
+
+// Views
+
+void TeamController::ShowView(const Ref<Object>& view) {
+    for (const Ref<Object>& one : {replacePanel, flagSelection, jerseyShop})
+        if (one)
+            one->SetActive(one == view);
+    mainGroup->opacity = 0;
+    Tween::Position(*middlePanel, {0, OFF_SCREEN}, PANEL_SECONDS).InRealTime();
+}
+
+void TeamController::ToFlagSelection() {
+    ShowView(flagSelection);
+    FlagSelectionOpened = true;
+    changeEnvironmentCallback(*this);
+}
+
+void TeamController::ToJerseyShop() {
+    if (!jerseyShop)
+        return;
+    ShowView(jerseyShop);
+    JerseyShopOpened = true;
+    changeEnvironmentCallback(*this);
+}
+
+void TeamController::ToTeamManagment(bool force) {
+    inReplace = FlagSelectionOpened = JerseyShopOpened = false;
+    changeEnvironmentCallback(*this);
+    mainGroup->opacity = 1;
+    Tween::Position(*middlePanel, {0, 0}, force ? 0 : PANEL_SECONDS).InRealTime();
+    for (const Ref<Object>& view : {replacePanel, flagSelection, jerseyShop})
+        if (view)
+            view->SetActive(false);
+}
+
+void TeamController::CloseClicked() {
+    if (const auto drawer = TeamSelectionWidget::InScene())
+        drawer->CloseClicked();
+}
+
+void TeamController::ChangeFlagButton(const std::string& nationality) {
+    SpriteLoader::LoadSprite(flagImage, "flagssmall-gfx", nationality);
+}
+
+void TeamController::ChangeJerseyButton(const JerseyStaticData& jersey) {
+    SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx", std::to_string(jersey.JerseyDataId));
+}
+
+void TeamController::TeamNameTapped() {
+    const auto menu = KWYScreenManager::Instance();
+    if (menu && !PlayerProfile::Instance().WasNameChanged())
+        menu->GoToTeamNameChangeScreen();
+}
+
+} // namespace Kwy

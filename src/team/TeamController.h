@@ -1,0 +1,118 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "team/CyclistData.h"
+#include "team/TeamData.h"
+
+namespace Kwy {
+
+class CyclistCardView;
+class FlagSelectionScreen;
+class ReplacementController;
+enum class ShopFilteringType;
+class JerseyStaticData;
+
+// The button of one of the player's teams.
+class TeamsetButton : public Component {
+public:
+    Ref<Button> button;
+
+    void SetNumber(int number);
+    void toHighlight() { Show(highlightState, false); }
+    void toNormal() { Show(normalState, true); }
+    void toLock() { Show(lockState, false); }
+    void toPossibleUnlock() { Show(normalState, true); }
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void Show(const Ref<Object>& state, bool active);
+    Ref<Object> normalState, highlightState, lockState;
+    std::vector<Ref<Text>> label; // of each state that has one
+};
+
+// One of the player's teams as five cards with its rating. A tap on a card brings in another rider;
+// flag and next team can be had here too. The hub's drawer, the career and the rider events each
+// have one.
+class TeamController : public Component {
+public:
+    std::vector<Ref<CyclistCardView>> cardList;
+    std::vector<Ref<TeamsetButton>> buttonList;
+    Ref<ReplacementController> replacmentController;
+    int currentSelectedID = 0;              // the place of the one who goes
+    CyclistDataPtr currenteSelectedCyclist; // who that is
+    CyclistDataPtr cyclistToChange;         // who comes
+    bool inReplace = false, FlagSelectionOpened = false, JerseyShopOpened = false;
+    bool isForCareer = false, isCyclistEventTeam = false;
+    bool AutoBuild = true, Built = false;
+    bool teamsetsShouldBeHidden = false;
+    bool toSortRecommended = true;
+    Callback<void(TeamController&)> changeEnvironmentCallback;
+    Callback<> changeTeamSetCallback;
+
+    virtual void Build();
+    virtual void RefreshCompatibilityBar() {}
+    virtual void updateCards();
+
+    void changeTeam(int team, bool fromRefresh);
+    void FullRefresh();
+    virtual TeamDataPtr GetCurrentTeam() const;
+    virtual std::vector<CyclistDataPtr> GetCurrentCyclists() const;
+
+    void selectCard(int slot);
+    void setCurrentCyclistSelected(const CyclistDataPtr& rider);
+    void setCyclistToChange(const CyclistDataPtr& rider, bool swap);
+    void changeCards();
+    void replace(const CyclistDataPtr& rider, bool refresh);
+    void replaceCyclistOnSlot(int slot, const CyclistDataPtr& rider, bool refresh);
+
+    void ToReplaceCards();
+    void ToTeamManagment(bool force);
+    void ToFlagSelection();
+    void ToJerseyShop();
+    void ChangeFlagButton(const std::string& nationality);
+    void ChangeJerseyButton(const JerseyStaticData& jersey);
+    void openUnlockModal();
+    void ShowTeamSets();
+    void HideTeamSets();
+    void GlowCardOnSlot(int slot, bool glow);
+    void TeamNameTapped();
+    void HideCards();
+    void Animate();
+    Vector2 GetPositionOfMiddleCard(float& widthOfRectangle) const;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnEnable() override;
+    void OnUpdate() override;
+    // Keeps the other panels that show a team in step.
+    virtual void TriggerFullRefresh();
+
+private:
+    void BackToTeam() { ToTeamManagment(false); }
+    void CloseClicked(); // of the drawer that it stands in
+    void MakeCards();
+    void Show(std::size_t slot, const CyclistDataPtr& rider);
+    void ShowCards();
+    void UpdateCardList();
+    void UpdateButtons();
+    void UpdateUnlockPanel();
+    void updateAverage();
+    void ShowView(const Ref<Object>& view);
+
+    Template cardTemplate;
+    Ref<Text> teamNameLabel, averageLabel, requiredLevelLabel, requiredLevelLongLabel,
+        hardPriceLabel, softPriceLabel;
+    Ref<Image> flagImage, jerseyImage;
+    Ref<Object> mainGroup, middlePanel, replacePanel, flagSelection, jerseyShop, teamListPanel,
+        buttonBar, ratingPanel, averageFill, unlockPanel, hardBuyButton, softBuyButton,
+        editNameIcon;
+    std::vector<Ref<Object>> objectsToHideForLockedTeamset;
+    float animationTimer = 1.5f; // of the rating's bar
+    float averageFillanchorMaxTarget = 0;
+};
+
+} // namespace Kwy

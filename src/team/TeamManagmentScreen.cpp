@@ -1,0 +1,286 @@
+#include "team/TeamManagmentScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/ActionCards.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TrainingController.h"
+#include "team/UpgradePopup.h"
+#include "team/UpgradeSlot.h"
+#include "tutorial/TutorialController.h"
+#include "ui/widgets/PageView.h"
+#include "ui/widgets/TwoStatesButton.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(TeamManagmentScreen);
+
+constexpr float LONGEST_WAIT = 30; // seconds
+
+void TeamManagmentScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("TeamPageView", TeamPageView);
+    w("slots", slots);
+    w("upgradeSlotsTitleLabel", upgradeSlotsTitleLabel);
+    w("actionsLevelingController", actionsLevelingController);
+    w("trainingController", trainingController);
+    w("bikeList", bikeList);
+    w("waitingForServer", waitingForServer);
+}
+
+Ref<TeamManagmentScreen> TeamManagmentScreen::Made() {
+    if (const auto manager = Kwy::ScreenManager::Instance())
+        for (const Ref<AbstractScreen>& screen : manager->screenList)
+            if (auto* found = dynamic_cast<TeamManagmentScreen*>(screen.Get()))
+                return found;
+    return nullptr;
+}
+
+// Pages
+
+void TeamManagmentScreen::Build() {
+    if (built)
+        return;
+    AbstractScreen::Build();
+    GoToCorrectTab();
+}
+
+void TeamManagmentScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    GoToCorrectTab();
+    Refresh();
+}
+
+void TeamManagmentScreen::startLoad(Callback<> whenLoaded) {
+    object->SetActive(true);
+    whenLoaded();
+}
+
+void TeamManagmentScreen::GoToCorrectTab() {
+    TeamPageView->GoTo(int(*CURRENT_PAGE));
+}
+
+void TeamManagmentScreen::GoToTab(TeamPage page) {
+    *CURRENT_PAGE = page;
+    GoToCorrectTab();
+}
+
+int TeamManagmentScreen::GetCurrentPage() const {
+    return TeamPageView->GetCurrentContentId();
+}
+
+UpgradeSlotType TeamManagmentScreen::GetSlotTypeToDisplay() const {
+    const int page = GetCurrentPage();
+    return page > 0 ? UpgradeSlotType(page) : UpgradeSlotType::TRAINING;
+}
+
+void TeamManagmentScreen::Refresh() {
+    actionsLevelingController->Refresh();
+    trainingController->Refresh();
+    bikeList->Refresh();
+    RefreshUpgradeSlots();
+}
+
+void TeamManagmentScreen::OnLateUpdate() {
+    CheckIfAnyPopupsToShow();
+    FollowWaitingPopup();
+    if (previousLoadedPage == GetCurrentPage())
+        return;
+    previousLoadedPage = GetCurrentPage();
+    *CURRENT_PAGE = TeamPage(std::max(0, previousLoadedPage)); // so that a way back ends here
+    RefreshUpgradeSlots();
+}
+
+// Slots
+
+void TeamManagmentScreen::RefreshUpgradeSlots() {
+    constexpr const char* TITLES[] = {"ID_YOUR_TRAINING_SLOTS", "ID_YOUR_BIKE_SLOTS",
+                                      "ID_YOUR_ACTION_SLOTS", "ID_YOUR_TECH_SLOTS"};
+    const UpgradeSlotType kind = GetSlotTypeToDisplay();
+    upgradeSlotsTitleLabel->text = Localized(TITLES[int(kind)]);
+    const std::vector<RunningUpgrade> running = RunningUpgrades(kind);
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        slots[i]->Setup(Bind([this](int index) { UpgradeSlotSelected(index); }), kind, int(i) + 1);
+        slots[i]->Refresh(i < running.size() ? std::optional(running[i]) : std::nullopt);
+    }
+}
+
+void TeamManagmentScreen::UpgradeSlotSelected(int index) {
+    const UpgradeSlotType kind = GetSlotTypeToDisplay();
+    if (!TutorialController::IsMandatoryTutorialInProgress() &&
+        index == UpgradeSlotsService::GetAmountOfUnlockedSlots(kind))
+        ShowNotEnoughUpgradeSlotsPopup(kind);
+}
+
+// Riders in detail
+
+void TeamManagmentScreen::ShowCyclistDetailScreen(const CyclistDataPtr& rider,
+                                                  const BikeDataPtr& bike) {
+    const auto manager = Kwy::ScreenManager::Instance();
+    const auto screen =
+        manager ? manager->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen)
+                : nullptr;
+    if (!screen || (!rider && !bike))
+        return;
+    screen->Setup(rider, bike,
+                  rider ? OrbituneManager::Instance().GetCyclistStatisticsData(rider->CyclistId())
+                        : nullptr,
+                  bike ? CyclistDetailScreen::Content::Bike : CyclistDetailScreen::Content::Rider);
+    manager->Change(screen);
+}
+
+void TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(int cyclistId) {
+    if (const CyclistPtr row = FindCyclistStaticData(cyclistId))
+        ShowCyclistDetailScreen(std::make_shared<CyclistData>(row), nullptr);
+}
+
+// Waiting
+
+bool TeamManagmentScreen::IsWaitingForServer() {
+    const auto screen = Made();
+    return screen && screen->waitingForServer->IsSwitchedOn();
+}
+
+void TeamManagmentScreen::ShowWaitingForServer(bool show) {
+    Helpers::ShowWaitingPopup(show);
+    if (const auto screen = Made()) {
+        screen->waitingForServer->SetActive(show);
+        screen->waitedSeconds = 0;
+    }
+}
+
+// Whoever reports an error hides the popup, and an answer may never come: the screen stays usable.
+void TeamManagmentScreen::FollowWaitingPopup() {
+    if (!waitingForServer->IsSwitchedOn())
+        return;
+    waitedSeconds += RealFrameSeconds();
+    if (!Helpers::IsShowingWaitingPopup() || waitedSeconds > LONGEST_WAIT)
+        ShowWaitingForServer(false);
+}
+
+// Actions
+
+namespace {
+
+// Whatever has become of the request, all that shows its matter is filled anew.
+void EndActionRequest(const ErrorPtr& error, bool failed) {
+    const auto menu = KWYScreenManager::Instance();
+    if (menu)
+        menu->refreshUI();
+    TeamManagmentScreen::ShowWaitingForServer(false);
+    if (const auto screen = TeamManagmentScreen::Made())
+        screen->Refresh();
+    if (!failed)
+        return;
+    Log::Warning("TryToUpgradeAction - error: " +
+                 (error ? error->FullText() : "(exception is null)"));
+    if (menu)
+        menu->ShowServerErrorPopup();
+}
+
+void EndUpgrade(const ActionLevelingData& data) {
+    const int price = data.GetSpeedUpCost();
+    if (PlayerInventory::Instance().HardCurrencyAmount() < price)
+        return Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
+    const CyclistActionType action = data.StaticData.ActionType;
+    Component& runner = App::Current().Runner();
+    TeamManagmentScreen::ShowWaitingForServer(true);
+    ActionsLevelingManager::Instance().SpeedUpUpgrade(
+        action, runner.Bind([action, price] {
+            SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
+            ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
+            EndActionRequest(nullptr, false);
+        }),
+        runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
+}
+
+void StartUpgrade(CyclistActionType action) {
+    ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+    const ActionLevelingData* data = actions.GetActionData_AllowNull(action);
+    const ActionLevelStaticData* next = data ? data->GetNextLevelStaticDataAllowNull() : nullptr;
+    if (!next)
+        return;
+    if (PlayerInventory::Instance().SoftCurrencyAmount() < next->PriceSoft)
+        return Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
+    Component& runner = App::Current().Runner();
+    TeamManagmentScreen::ShowWaitingForServer(true);
+    actions.UpgradeAction(action, runner.Bind([] {
+        SoundManager::Instance().PlaySound("MENU_SELECT");
+        EndActionRequest(nullptr, false);
+    }),
+                          runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
+}
+
+} // namespace
+
+void TeamManagmentScreen::TryToUpgradeAction(CyclistActionType action) {
+    ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+    const ActionLevelingData* data = actions.GetActionData_AllowNull(action);
+    if (!data)
+        return;
+    if (data->IsUpgrading())
+        return EndUpgrade(*data);
+    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    if (isLesson && (actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress()))
+        return; // the one upgrade of the lesson
+    const bool isAtMaximum = actions.DoesActionAtMaxLevel(*data);
+    if (!isAtMaximum && !isLesson && !UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::ACTION))
+        return ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::ACTION);
+    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    if (!popup)
+        return;
+    popup->confirmCallback = isAtMaximum
+                                 ? Callback<>{}
+                                 : App::Current().Runner().Bind([action] { StartUpgrade(action); });
+    popup->SetDataForAction(*data, isAtMaximum ? UpgradePopup::Kind::AT_MAXIMUM
+                                               : UpgradePopup::Kind::OFFER);
+    popup->Open();
+}
+
+void TeamManagmentScreen::CheckIfAnyPopupsToShow() {
+    ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+    if (actions.UpgradePopupsQueue.empty())
+        return;
+    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    if (popup && popup->IsStillOpen())
+        return;
+    const ActionLevelingData* data =
+        actions.GetActionData_AllowNull(actions.UpgradePopupsQueue.front());
+    actions.UpgradePopupsQueue.pop_front();
+    if (!popup || !data)
+        return;
+    popup->confirmCallback = {};
+    popup->SetDataForAction(*data, UpgradePopup::Kind::DONE);
+    popup->Open();
+}
+
+// Places
+
+Vector2 TeamManagmentScreen::GetPositionOfTab(const std::string& label,
+                                              float& widthOfRectangle) const {
+    for (const auto& page : TeamPageView->contentList)
+        if (page->label == label && page->twoStatesButton)
+            return page->twoStatesButton->GetButtonPosition(widthOfRectangle);
+    widthOfRectangle = 0;
+    return {};
+}
+
+Vector2 TeamManagmentScreen::GetPositionOfCyclistInTraining(const CyclistStaticData& rider,
+                                                            float& width) const {
+    return trainingController->GetPositionOfCyclist(rider, width);
+}
+
+Vector2 TeamManagmentScreen::GetPositionOfCyclistInBike(const CyclistStaticData& rider,
+                                                        float& width) const {
+    return bikeList->GetPositionOfCyclist(rider, width);
+}
+
+} // namespace Kwy

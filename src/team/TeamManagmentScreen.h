@@ -1,0 +1,75 @@
+#pragma once
+
+#include "team/CyclistData.h"
+#include "team/TeamPage.h"
+#include "team/UpgradeSlots.h"
+#include "ui/AbstractScreen.h"
+
+namespace Kwy {
+
+class ActionsLevelingController;
+class PageView;
+class RiderSelectionFilters;
+class TrainingController;
+class UpgradeSlot;
+struct ActionLevelingData;
+
+// Team management: riders in training, bikes, race actions and technologies on a page each. Below
+// them stand the slots in which upgrades of the chosen kind run.
+class TeamManagmentScreen : public AbstractScreen {
+public:
+    void Build() override;
+    void TransitionIn() override;
+    void startLoad(Callback<> whenLoaded) override;
+    void Refresh();
+    void RefreshUpgradeSlots();
+
+    void GoToCorrectTab();
+    void GoToTrainingTab() { GoToTab(TeamPage::TRAINING); }
+    void GoToBikeTab() { GoToTab(TeamPage::BIKE); }
+    void GoToActionsTab() { GoToTab(TeamPage::ACTIONS); }
+    void GoToTechnologyTab() { GoToTab(TeamPage::TECH); }
+    int GetCurrentPage() const;
+    bool IsOnActionsTab() const { return GetCurrentPage() == int(TeamPage::ACTIONS); }
+    UpgradeSlotType GetSlotTypeToDisplay() const;
+
+    // For whoever points at something here; nothing and a width of 0 when it is not there.
+    Vector2 GetPositionOfTab(const std::string& label, float& widthOfRectangle) const;
+    Vector2 GetPositionOfCyclistInTraining(const CyclistStaticData& rider, float& width) const;
+    Vector2 GetPositionOfCyclistInBike(const CyclistStaticData& rider, float& width) const;
+
+    // The screen as it was made; none before anybody has asked for it.
+    static Ref<TeamManagmentScreen> Made();
+    static void ShowCyclistDetailScreen(const CyclistDataPtr& rider, const BikeDataPtr& bike);
+    static void ShowCyclistDetailScreenByCyclistId(int cyclistId);
+
+    // While an upgrade of an action waits for the backend, taps lead nowhere.
+    static bool IsWaitingForServer();
+    static void ShowWaitingForServer(bool show);
+
+    // Starts, ends or claims the upgrade of a race action, whatever it is up to.
+    static void TryToUpgradeAction(CyclistActionType action);
+    // What has been reached is shown one after the other.
+    static void CheckIfAnyPopupsToShow();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnLateUpdate() override;
+
+private:
+    void GoToTab(TeamPage page);
+    void UpgradeSlotSelected(int index);
+    void FollowWaitingPopup();
+
+    Ref<PageView> TeamPageView;
+    std::vector<Ref<UpgradeSlot>> slots;
+    Ref<Text> upgradeSlotsTitleLabel;
+    Ref<ActionsLevelingController> actionsLevelingController;
+    Ref<TrainingController> trainingController;
+    Ref<RiderSelectionFilters> bikeList;
+    Ref<Object> waitingForServer;
+    float waitedSeconds = 0;
+    int previousLoadedPage = -1;
+};
+
+} // namespace Kwy

@@ -1,0 +1,29 @@
+#include "team/TeamRoom.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "team/ActionsLevelingManager.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(TeamRoom);
+
+void TeamRoom::Wire(Wiring& w) {
+    w("coinLabel", coinLabel);
+    w("cashLabel", cashLabel);
+}
+
+void TeamRoom::OnUpdate() {
+    // The race actions are the last thing that a start loads.
+    if (ActionsLevelingManager::Instance().ActionLevelingDataList.empty())
+        return;
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    coinLabel->text = std::to_string(inventory.SoftCurrencyAmount());
+    cashLabel->text = std::to_string(inventory.HardCurrencyAmount());
+    if (!isOpen)
+        ScreenManager::Instance()->GoTo(KWYScreenManager::TeamManagment);
+    isOpen = true;
+}
+
+} // namespace Kwy

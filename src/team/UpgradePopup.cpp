@@ -1,0 +1,114 @@
+#include "team/UpgradePopup.h"
+
+#include "base/Texts.h"
+#include "data/CyclistActions.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "runtime/SoundManager.h"
+#include "team/ActionCards.h"
+#include "team/PriceLabel.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(UpgradePopup);
+
+constexpr int LESSON_SECONDS = 30; // that an upgrade takes in the lesson of the start
+
+void UpgradePopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("title", title);
+    w("durationLabel", durationLabel);
+    w("claimLabel", claimLabel);
+    w("softPrice", softPrice);
+    w("upgradeWithPrice", upgradeWithPrice);
+    w("upgradeButton", upgradeButton);
+    w("claimButton", claimButton);
+    w("cardParent", cardParent);
+    w("rows", rows);
+    w("cardTemplate", cardTemplate);
+}
+
+void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) {
+    kind = shown;
+    if (!card)
+        card = cardTemplate.Make(*cardParent).Find<ActionCardView>();
+    const ActionLevelStaticData* level = kind == Kind::OFFER
+                                             ? data.GetNextLevelStaticDataAllowNull()
+                                             : data.GetCurrentLevelStaticDataAllowNull();
+    card->BuildCard(data, level, true);
+    ShowTitle(data);
+    ShowBenefits(data, level);
+    ShowPrice(level);
+    const bool isOffer = kind == Kind::OFFER;
+    upgradeWithPrice->SetActive(isOffer);
+    upgradeButton->SetActive(isOffer);
+    claimButton->SetActive(!isOffer);
+    claimLabel->text = Localized(kind == Kind::AT_MAXIMUM ? "ID_CLOSE" : "ID_COMPLETE_TRAINING");
+    if (buttonClose)
+        buttonClose->object->SetActive(isOffer &&
+                                       !TutorialController::IsMandatoryTutorialInProgress());
+}
+
+void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
+    const std::string name = "<color=#C9D1E8FF>" +
+                             Localized(GetActionNameLongerId(data.StaticData.ActionType, false)) +
+                             "</color>";
+    if (kind == Kind::AT_MAXIMUM)
+        title->text = Localized("ID_ACTION_UPGRADED_TO_MAX", {name});
+    else if (kind == Kind::DONE)
+        title->text = Localized("ID_UPGRADE_ACTION_DONE_TITLE", {std::to_string(data.Level), name});
+    else
+        title->text = Localized("ID_UPGRADE_ACTION", {std::to_string(data.Level + 1), name});
+}
+
+// A line for each effect: what there is, and what the level adds to it.
+void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
+                                const ActionLevelStaticData* level) {
+    constexpr const char* UNITS[] = {"", "km/h", "m", "%"};
+    const std::size_t effects =
+        level ? std::min(level->EffectParamsValuesList.size(), level->EffectParamsLocIdList.size())
+              : 0;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const bool isShown = i < effects && level->EffectParamsLocIdList[i].size() > 1;
+        rows[i]->SetActive(isShown);
+        if (!isShown)
+            continue;
+        const int now =
+            kind == Kind::DONE ? data.GetEffect(i, data.Level - 1) : data.GetCurrentEffect(i);
+        int added = kind == Kind::AT_MAXIMUM ? 0 : level->EffectParamsValuesList[i];
+        if (now <= 0)
+            added = std::max(added, 0);
+        const int metric = i < level->EffectParamsMetric.size() ? level->EffectParamsMetric[i] : 0;
+        rows[i]->ById("description")->Get<Text>()->text =
+            Localized(level->EffectParamsLocIdList[i]);
+        rows[i]->ById("value")->Get<Text>()->text =
+            std::to_string(std::max(now, 0)) + UNITS[std::clamp(metric, 0, 3)] +
+            (added == 0
+                 ? ""
+                 : fmt::format(" <color=#E4D61DFF>{}{}</color>", added > 0 ? "+" : "", added));
+    }
+}
+
+void UpgradePopup::ShowPrice(const ActionLevelStaticData* level) {
+    const int price = level ? level->PriceSoft : 0;
+    softPrice->Show(price, PlayerInventory::Instance().SoftCurrencyAmount() >= price);
+    const int seconds = TutorialController::IsMandatoryTutorialInProgress() ? LESSON_SECONDS
+                        : level ? level->UpgradeTimeInSeconds
+                                : 0;
+    durationLabel->text =
+        fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+void UpgradePopup::onConfirm() {
+    SoundManager::Instance().PlaySound("BUY");
+    AbstractModalController::onConfirm();
+}
+
+} // namespace Kwy

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "team/ActionsLevelingManager.h"
+#include "ui/AbstractModalController.h"
+
+namespace Kwy {
+
+class ActionCardView;
+class PriceLabel;
+
+// What the next level of a race action brings and costs, or what the last one has brought.
+class UpgradePopup : public AbstractModalController {
+public:
+    enum class Kind { OFFER, DONE, AT_MAXIMUM };
+    void SetDataForAction(const ActionLevelingData& data, Kind kind);
+    void onConfirm() override;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    struct Row;
+    void ShowTitle(const ActionLevelingData& data);
+    void ShowBenefits(const ActionLevelingData& data, const ActionLevelStaticData* level);
+    void ShowPrice(const ActionLevelStaticData* level);
+
+    Ref<Text> title, durationLabel, claimLabel;
+    Ref<PriceLabel> softPrice;
+    Ref<Object> upgradeWithPrice, upgradeButton, claimButton, cardParent;
+    std::vector<Ref<Object>> rows;
+    Template cardTemplate;
+    Ref<ActionCardView> card;
+    Kind kind = Kind::OFFER;
+};
+
+} // namespace Kwy

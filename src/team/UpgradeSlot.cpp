@@ -1,0 +1,182 @@
+#include "team/UpgradeSlot.h"
+
+#include "data/CyclistActions.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/Helpers.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TeamManagmentScreen.h"
+#include "team/TrainingManager.h"
+#include "team/Wording.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(UpgradeSlot);
+
+constexpr float LOCKED_OPACITY = 0.8f;
+
+// What runs
+
+static RunningUpgrade Of(const TrainingState& training) {
+    const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
+    RunningUpgrade upgrade;
+    upgrade.title = (rider ? rider->Name + " - " : "") + Localized("ID_TRAINING");
+    upgrade.showIcon = [rider](Ref<Image> icon) {
+        if (rider)
+            SpriteLoader::LoadSprite(icon, "portraits-gfx", rider->Portrait);
+    };
+    upgrade.secondsLeft = [training] { return training.RemainingTimeInSeconds(); };
+    upgrade.speedUpPrice = [training] { return training.CurrentSpeedUpPrice(); };
+    upgrade.open = [id = training.CyclistId] {
+        TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(id);
+    };
+    return upgrade;
+}
+
+static RunningUpgrade Of(const BikeDataPtr& bike) {
+    RunningUpgrade upgrade;
+    upgrade.title = Localized(bike->StaticData->BikeNameLocId);
+    upgrade.showIcon = [bike](Ref<Image> icon) {
+        if (const auto part =
+                BikeManager::GetBikePartItemForUpgrade(bike->CurrentUpgradeStaticData()))
+            SpriteLoader::LoadSprite(icon, part->ImageBundle, part->ImageName, false, true);
+    };
+    upgrade.secondsLeft = [bike] { return bike->UpgradeData.RemainingTimeInSeconds(); };
+    upgrade.speedUpPrice = [bike] { return bike->SpeedUpPrice(); };
+    upgrade.open = [id = bike->GeneratedBikeId] { // which a load may have made anew
+        TeamManagmentScreen::ShowCyclistDetailScreen(nullptr,
+                                                     BikeManager::Instance().GetBikeData(id));
+    };
+    return upgrade;
+}
+
+static RunningUpgrade Of(const ActionLevelingData& data) {
+    const CyclistActionType action = data.StaticData.ActionType;
+    RunningUpgrade upgrade;
+    upgrade.title = Localized("ID_MY_ACTIONS") + ": " + Localized(GetActionNameId(action, false));
+    upgrade.showIcon = [action](Ref<Image> icon) {
+        SpriteLoader::LoadSprite(icon, "generic-action-card-assets",
+                                 std::string(GetActionIconName(action)), false, true);
+    };
+    upgrade.secondsLeft = [data] { return data.RemainingTimeInSeconds(); };
+    upgrade.speedUpPrice = [data] { return data.GetSpeedUpCost(); };
+    upgrade.open = [action] { TeamManagmentScreen::TryToUpgradeAction(action); };
+    return upgrade;
+}
+
+std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
+    std::vector<RunningUpgrade> running;
+    if (slotType == UpgradeSlotType::TRAINING)
+        for (const TrainingState& training : TrainingManager::Instance().GetCurrentTrainings())
+            running.push_back(Of(training));
+    if (slotType == UpgradeSlotType::BIKE)
+        for (const BikeDataPtr& bike : BikeManager::Instance().GetOngoingUpgrades())
+            running.push_back(Of(bike));
+    if (slotType == UpgradeSlotType::ACTION)
+        for (const ActionLevelingData* data :
+             ActionsLevelingManager::Instance().GetOngoingUpgrades())
+            running.push_back(Of(*data));
+    return running;
+}
+
+// The slot
+
+void UpgradeSlot::Wire(Wiring& w) {
+    w("title", title);
+    w("countdownLabel", countdownLabel);
+    w("priceLabel", priceLabel);
+    w("slotPriceLabel", slotPriceLabel);
+    w("freeSentence", freeSentence);
+    w("icon", icon);
+    w("freePanel", freePanel);
+    w("busyPanel", busyPanel);
+    w("toUnlockPanel", toUnlockPanel);
+    w("lockedPanel", lockedPanel);
+    w("claimButton", claimButton);
+    w("speedUpButton", speedUpButton);
+    w("price", price);
+    w("freeLabel", freeLabel);
+    w("notificationGlow", notificationGlow);
+    w.Action("SlotTapped", &UpgradeSlot::SlotTapped);
+}
+
+void UpgradeSlot::Setup(Callback<void(int)> tapped, UpgradeSlotType kind, int number) {
+    slotTapped = std::move(tapped);
+    slotType = kind;
+    slotNumber = number;
+}
+
+bool UpgradeSlot::CanBeBought() const {
+    return slotNumber == UpgradeSlotsService::GetAmountOfUnlockedSlots(slotType) + 1;
+}
+
+void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
+    constexpr const char* FREE_SENTENCES[] = {"ID_FREE_TRAINING_SLOT", "ID_FREE_BIKE_SLOT",
+                                              "ID_FREE_ACTION_SLOT", "ID_FREE_TECH_SLOT"};
+    const bool isLocked = UpgradeSlotsService::GetAmountOfUnlockedSlots(slotType) < slotNumber;
+    upgrade = isLocked ? std::nullopt : std::move(shown);
+    object->opacity = isLocked && !CanBeBought() ? LOCKED_OPACITY : 1;
+    icon->object->SetActive(upgrade.has_value());
+    notificationGlow->SetActive(false);
+    title->object->SetActive(upgrade || (isLocked && CanBeBought()));
+    timer = 0;
+    if (upgrade) {
+        title->text = upgrade->title;
+        upgrade->showIcon(icon);
+        return ShowPanel(busyPanel);
+    }
+    title->text = Localized("ID_UPGRADE_SLOT", {std::to_string(slotNumber)});
+    if (!isLocked) {
+        freeSentence->text = Localized(FREE_SENTENCES[int(slotType)]);
+        return ShowPanel(freePanel);
+    }
+    if (!CanBeBought())
+        return ShowPanel(lockedPanel);
+    const auto slot = UpgradeSlotsService::GetUpgradeSlot(slotType, slotNumber);
+    slotPriceLabel->text = slot ? std::to_string(slot->HardCurrencyPrice()) : "";
+    ShowPanel(toUnlockPanel);
+}
+
+void UpgradeSlot::ShowPanel(const Ref<Object>& panel) {
+    for (const Ref<Object>& one : {freePanel, busyPanel, toUnlockPanel, lockedPanel})
+        one->SetActive(one == panel);
+}
+
+void UpgradeSlot::OnUpdate() {
+    if (!upgrade)
+        return;
+    timer -= FrameSeconds();
+    if (timer > 0)
+        return;
+    timer = 1;
+    CountDown();
+}
+
+void UpgradeSlot::CountDown() {
+    const int seconds = upgrade->secondsLeft();
+    const bool isDone = seconds < 1;
+    claimButton->SetActive(isDone);
+    notificationGlow->SetActive(isDone);
+    speedUpButton->SetActive(!isDone);
+    countdownLabel->text =
+        isDone ? Localized("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(seconds);
+    const int cash = isDone ? 0 : upgrade->speedUpPrice();
+    price->SetActive(cash > 0);
+    freeLabel->SetActive(cash < 1);
+    priceLabel->text = std::to_string(cash);
+}
+
+void UpgradeSlot::SlotTapped() {
+    if (upgrade) {
+        const auto open = upgrade->open; // which may fill this slot anew
+        open();
+    } else {
+        slotTapped(GetIndex());
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,15 @@
+#include "ui/NameText.h"
+
+#include "base/Texts.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+
+void ShowName(Text& label, const std::string& name) {
+    label.text = name;
+    const std::size_t blank = name.find(' ');
+    if (blank != std::string::npos && label.Layout().IsCut())
+        label.text = FirstCharacters(name, 1) + "." + name.substr(blank);
+}
+
+} // namespace Kwy

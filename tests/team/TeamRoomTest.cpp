@@ -1,0 +1,137 @@
+#include "StartedGame.h"
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "team/ActionCards.h"
+#include "team/CyclistCardView.h"
+#include "team/TeamController.h"
+#include "team/TeamData.h"
+#include "team/UpgradeSlot.h"
+
+#include <algorithm>
+
+namespace Kwy {
+namespace {
+
+// A new player in front of his six riders.
+struct TeamRoom : StartedGame {
+    TeamRoom()
+        : StartedGame([] {
+              Options options;
+              options.scene = "TeamRoom";
+              return options;
+          }()) {
+        WaitUntil([this] { return !TheApp().FindAll<UpgradeSlot>().empty(); });
+        Step(1);
+    }
+    // The cards that can be seen below this element, from left to right and from top to bottom.
+    std::vector<CyclistCardView*> Cards(std::string_view list) {
+        std::vector<CyclistCardView*> shown;
+        for (CyclistCardView* card : Find(list).FindAll<CyclistCardView>(false))
+            if (card->IsActive())
+                shown.push_back(card);
+        return shown;
+    }
+    void TapOn(const Object& object) {
+        const auto corners = object.Corners();
+        TapAt((corners[0] + corners[2]) / 2);
+        Step(1);
+    }
+    std::string Shown(const Object& below, std::string_view id) {
+        return below.ById(id)->Get<Text>()->text;
+    }
+};
+
+TEST(TeamRoom, ShowsANewPlayerHisRidersAndAFreeSlot) {
+    TeamRoom game;
+    const auto cards = game.Cards("trainingController");
+    ASSERT_EQ(cards.size(), 6u);
+    for (const CyclistCardView* card : cards) {
+        EXPECT_FALSE(game.Shown(*card->object, "nameLabel").empty());
+        EXPECT_GT(std::stoi(game.Shown(*card->object, "valueLabel")), 0);
+    }
+    const auto slots = game.TheApp().FindAll<UpgradeSlot>();
+    ASSERT_EQ(slots.size(), 5u);
+    EXPECT_TRUE(slots[0]->object->ById("freePanel")->IsSwitchedOn());
+    EXPECT_TRUE(slots[1]->object->ById("toUnlockPanel")->IsSwitchedOn());
+    EXPECT_TRUE(slots[2]->object->ById("lockedPanel")->IsSwitchedOn());
+    game.Tap("bikeTab");
+    game.Step(1);
+    EXPECT_EQ(game.Cards("bikeList").size(), 6u);
+}
+
+TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
+    TeamRoom game;
+    game.Tap("actionsTab");
+    game.Step(1);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const Ref<ActionCardView> card = game.TheApp().FindAll<ActionCardView>().front();
+    game.TapOn(*card->object);
+    const int price = std::stoi(game.Shown(game.Find("upgradeWithPrice"), "price"));
+    game.Tap("upgradeButton");
+    game.Tap("upgradeButton");
+    game.Step(3);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
+    const auto slots = game.TheApp().FindAll<UpgradeSlot>();
+    EXPECT_TRUE(slots[0]->IsSomethingUpgrading());
+    EXPECT_TRUE(slots[0]->object->ById("speedUpButton")->IsSwitchedOn());
+    // Another one finds all slots busy, and pays nothing.
+    game.TapOn(*game.TheApp().FindAll<ActionCardView>().back()->object);
+    EXPECT_TRUE(game.Find("NotEnoughSlotsInfoPopupModal").IsActive());
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
+}
+
+TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
+    TeamRoom game;
+    game.Tap("teamButton");
+    game.Step(3);
+    const TeamController& panel = *game.TheApp().Find<TeamController>();
+    const auto ids = [&panel] { return panel.GetCurrentTeam()->GetCyclistIdsArray(); };
+    const std::vector<int> before = ids();
+    game.TapOn(*panel.cardList[1]->object);
+    game.Step(1);
+    const auto all = game.Cards("replacementController");
+    ASSERT_EQ(all.size(), 6u);
+    const auto newcomer = std::find_if(all.begin(), all.end(), [&](const CyclistCardView* card) {
+        return std::find(before.begin(), before.end(), card->cyclistModel->CyclistId()) ==
+               before.end();
+    });
+    ASSERT_NE(newcomer, all.end());
+    const int id = (*newcomer)->cyclistModel->CyclistId();
+    game.TapOn(*(*newcomer)->object);
+    game.Tap("confirmButton");
+    game.Step(2);
+    std::vector<int> after = before;
+    after[1] = id;
+    EXPECT_EQ(ids(), after);
+    // Two riders of the team change places without a question.
+    game.TapOn(*panel.cardList[0]->object);
+    game.Step(1);
+    for (const CyclistCardView* card : game.Cards("replacementController"))
+        if (card->cyclistModel->CyclistId() == after[3]) {
+            game.TapOn(*card->object);
+            break;
+        }
+    game.Step(1);
+    std::swap(after[0], after[3]);
+    EXPECT_EQ(ids(), after);
+}
+
+TEST(TeamDrawer, ChangesTheFlagAndGoesBackStepByStep) {
+    TeamRoom game;
+    game.Tap("teamButton");
+    game.Step(3);
+    TeamController& panel = *game.TheApp().Find<TeamController>();
+    panel.ToFlagSelection();
+    game.Step(2);
+    const auto& state = GameDataManager::Instance().PlayerStateData();
+    const std::string before = state.PlayerDefinedTeamNationality();
+    game.Tap("actionButton"); // the first flag of the alphabet
+    game.Step(1);
+    EXPECT_NE(state.PlayerDefinedTeamNationality(), before);
+    EXPECT_FALSE(panel.FlagSelectionOpened);
+}
+
+} // namespace
+} // namespace Kwy
