@@ -97,7 +97,11 @@ def competition_row(competition, figures):
     row = {column: cell for column, cell in competition.items() if column != "teams"}
     # Without a picture of its own the race shows its kind of stage.
     row |= {"active": 1, "lo_bu": "logos-default-gfx", "image": "", "i_bundle": "maps-default-gfx"}
-    for slot, team in enumerate(range(first, last + 1), 1):
+    # Teams rise in strength with their ids, and while nobody wears a jersey they start in this order. The
+    # strongest stand behind the middle: in front they would get away each time, at the end never.
+    teams = list(range(first, last + 1))
+    weakest = len(teams) * 3 // 10
+    for slot, team in enumerate(teams[weakest:] + teams[:weakest], 1):
         row[f"t{slot}"] = team
     for season, factor in zip(SEASONS, figures["coin_factors"]):
         for column, amounts in figures["finish"].items():

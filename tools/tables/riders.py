@@ -15,7 +15,7 @@ SPECIALITIES = {
     2: (1.02, 0.98, ESCAPE),
     3: (1.2, 0.8, PACELINE),
     4: (0.7, 1.3, CATCH),
-    5: (0.9, 1.1, ESCAPE),
+    5: (0.95, 1.05, SPRINT),
     6: (1.2, 0.8, CATCH),
     7: (0.98, 1.02, SUPPLIES),
     8: (1.05, 0.95, SLIPSTREAM),

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Random.h"
+#include "career/EtapeData.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
 #include "engine/Bundle.h"
@@ -98,6 +99,8 @@ RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {
     setup.CompetitionRawType = found.competition->TypeRawValue;
     setup.SpecialScenariosAllowed =
         AreSpecialScenariosAllowed(found.competition->CompetitionId, season);
+    setup.Objectives =
+        std::make_shared<EtapeObjectivesData>(std::make_shared<EtapeData>(found.stage));
     setup.Tables = CurrentRaceTables();
 
     for (const int id : found.competition->ParticipatingTeamsIdList)

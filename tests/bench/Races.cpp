@@ -1,0 +1,288 @@
+#include "Figure.h"
+
+#include "career/EtapeData.h"
+#include "content/ShippedGame.h"
+#include "data/GameDataManager.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+
+#include <fmt/format.h>
+
+#include <atomic>
+#include <map>
+#include <numeric>
+#include <thread>
+
+// Is racing good? Many seeded races over all stages and seasons, held against the ranges in which
+// it is. `./bench races` prints them all, `./bench races 3` only those of that season.
+namespace Kwy {
+namespace {
+
+constexpr int SEEDS = 4;
+
+// A kind of stage, by the place of its column.
+enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
+constexpr const char* KIND_NAMES[KINDS] = {"flat", "cobbles", "hilly", "mountain"};
+
+Kind KindOf(const EtapeStaticData& stage) {
+    switch (stage.SubType) {
+    case EtapeSubType::CLOBBERSTONE:
+        return COBBLES;
+    case EtapeSubType::NORMAL_BUMPY:
+        return HILLY;
+    case EtapeSubType::NORMAL_MOUNTAIN:
+        return MOUNTAIN;
+    default:
+        return FLAT;
+    }
+}
+
+struct Ridden {
+    int competition = 0;
+    Kind kind = FLAT;
+    std::string winningTeam; // empty for the player's
+    float middleBehind = 0;  // seconds of the race clock
+    int withWinner = 0;
+    bool hasEscape = false, escapeWins = false;
+    float madeForStage = 0; // among the first ten, compared with the field
+    int stars = 0;
+    float seconds = 0; // until the first one is in
+    int exhausted = 0; // times that a rider's energy ran out
+};
+
+// Times without bonuses and without the hair that keeps places apart, in the order of the finish.
+std::vector<float> PlainTimes(Race& race) {
+    const EtapeGateData& finish = race.Map.LastGateData();
+    const auto& rules = *race.Setup.Tables.EtapeGateTypeStaticDataDictionary;
+    const auto found = rules.find(race.Setup.CompetitionRawType);
+    std::vector<float> times = finish.CyclistsTime;
+    for (std::size_t place = 0; place < times.size(); ++place) {
+        times[place] -= float(place + 1) / 1000;
+        if (found != rules.end() && place < found->second.BonusTimeOnArrival.size())
+            times[place] += float(found->second.BonusTimeOnArrival[place]);
+    }
+    return times;
+}
+
+float MadeForStage(Race& race) {
+    const auto& kinds = race.Map.StaticData->RecommendedRiderSpecialities;
+    const auto fits = [&](const Cyclist& rider) {
+        const auto end = kinds.begin() + std::ptrdiff_t(std::min<std::size_t>(kinds.size(), 3));
+        return std::find(kinds.begin(), end, rider.Type()) != end;
+    };
+    int inField = 0, amongFirst = 0;
+    for (const Cyclist* rider : race.Cyclists)
+        inField += fits(*rider);
+    for (std::size_t place = 0; place < 10; ++place)
+        amongFirst += fits(race.GetCyclistById(race.Map.LastGateData().Ranking[place]));
+    return inField ? float(amongFirst) / 10 / (float(inField) / float(race.Cyclists.size())) : 1;
+}
+
+int StarsOf(Race& race) {
+    int best = 0, sprint = 0, mountain = 0;
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    for (int place = int(ranking.size()); place > 0; --place)
+        if (race.GetCyclistById(ranking[std::size_t(place - 1)]).IsPlayerCyclist)
+            best = place;
+    for (const Cyclist* rider : race.PlayerCyclists) {
+        sprint += rider->Standings.VirtualSprintPoints;
+        mountain += rider->Standings.VirtualMountainPoints;
+    }
+    EtapeObjectivesData objectives(std::make_shared<EtapeData>(race.Map.StaticData));
+    objectives.UpdateObjectives(best, sprint, mountain);
+    return objectives.GetAchievedStarsLastRun();
+}
+
+Ridden Ride(const RaceSetup& setup) {
+    Race race(setup);
+    Ridden ridden;
+    ridden.competition = setup.Etape->CompetitionId;
+    ridden.kind = KindOf(*setup.Etape);
+    const float halfWay = race.Map.FinishingLine->Position.x / 2;
+    bool isHalfWay = false;
+    std::vector<const Cyclist*> escape;
+    std::vector<bool> wasExhausted(race.Cyclists.size());
+    while (!race.Finished) {
+        race.Step();
+        if (!race.Cyclists.front()->Finished)
+            ridden.seconds += Race::STEP_SECONDS;
+        if (!isHalfWay && race.Cyclists.front()->Position().x >= halfWay) {
+            isHalfWay = true;
+            for (const auto& group : race.GroupManager.Groups) {
+                if (group.get() == race.Peloton)
+                    break;
+                escape.insert(escape.end(), group->Cyclists.begin(), group->Cyclists.end());
+            }
+        }
+        for (const Cyclist* rider : race.Cyclists) {
+            const bool isExhausted =
+                !rider->EnoughEnergyForAction(CyclistActionType::GROUP_MATCH_PACE);
+            auto was = wasExhausted[std::size_t(rider->AssignedId)];
+            ridden.exhausted += isExhausted && !was;
+            was = isExhausted;
+        }
+    }
+    const std::vector<float> times = PlainTimes(race);
+    const Cyclist& winner = race.GetCyclistById(race.Map.LastGateData().Ranking.front());
+    ridden.winningTeam = winner.IsPlayerCyclist ? "" : winner.Team.Start.Name;
+    ridden.middleBehind = times[times.size() / 2] - times.front();
+    for (float time : times)
+        ridden.withWinner += time - times.front() < 1;
+    ridden.hasEscape = !escape.empty();
+    ridden.escapeWins = std::find(escape.begin(), escape.end(), &winner) != escape.end();
+    ridden.madeForStage = MadeForStage(race);
+    ridden.stars = StarsOf(race);
+    return ridden;
+}
+
+std::vector<Ridden> RideAll(const std::vector<RaceSetup>& setups) {
+    std::vector<Ridden> results(setups.size());
+    std::atomic<std::size_t> next = 0;
+    std::vector<std::jthread> threads;
+    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
+        threads.emplace_back([&] {
+            for (std::size_t race = next++; race < setups.size(); race = next++)
+                results[race] = Ride(setups[race]);
+        });
+    threads.clear(); // waits for them
+    return results;
+}
+
+using Races = std::vector<const Ridden*>;
+
+float Mean(const Races& races, auto value) {
+    float sum = 0;
+    for (const Ridden* race : races)
+        sum += float(value(*race));
+    return races.empty() ? 0 : sum / float(races.size());
+}
+
+// Of the computer team that wins most in a competition; the mean of the competitions.
+float ShareOfMostWinning(const Races& races) {
+    std::map<int, std::map<std::string, int>> wins;
+    std::map<int, int> ridden;
+    for (const Ridden* race : races) {
+        ++ridden[race->competition];
+        wins[race->competition][race->winningTeam] += !race->winningTeam.empty();
+    }
+    float sum = 0;
+    for (const auto& [competition, teams] : wins) {
+        int most = 0;
+        for (const auto& [team, count] : teams)
+            most = std::max(most, count);
+        sum += float(most) / float(ridden[competition]);
+    }
+    return sum / float(wins.size());
+}
+
+float ShareOfWinningEscapes(const Races& races) {
+    Races escapes;
+    std::copy_if(races.begin(), races.end(), std::back_inserter(escapes),
+                 [](const Ridden* race) { return race->hasEscape; });
+    return Mean(escapes, [](const Ridden& race) { return race.escapeWins; });
+}
+
+struct Range {
+    float lowest, highest;
+};
+struct Line {
+    const char* name;
+    float (*value)(const Races&);
+    int decimals;
+    Range flat, hilly, mountain; // cobbles are held to those of flat roads
+
+    Range Of(Kind kind) const { return kind == HILLY ? hilly : kind == MOUNTAIN ? mountain : flat; }
+};
+constexpr float ANY = 1e9f;
+
+#define MEAN(member)                                                                               \
+    [](const Races& races) { return Mean(races, [](const Ridden& r) { return member; }); }
+const Line LINES[] = {
+    {"wins of the team that wins most, %",
+     [](const Races& r) { return ShareOfMostWinning(r) * 100; },
+     0,
+     {0, 25},
+     {0, 25},
+     {0, 25}},
+    {"middle of the field behind the winner, s",
+     MEAN(r.middleBehind),
+     0,
+     {5, 40},
+     {10, 45},
+     {75, 180}},
+    {"came in with the winner", MEAN(r.withWinner), 0, {25, ANY}, {20, ANY}, {0, 15}},
+    {"somebody ahead at half way, %", MEAN(r.hasEscape * 100), 0, {40, 70}, {30, 60}, {30, 60}},
+    {"of these escapes one wins, %",
+     [](const Races& r) { return ShareOfWinningEscapes(r) * 100; },
+     0,
+     {5, 15},
+     {10, 30},
+     {20, 50}},
+    {"made for the stage among the first ten",
+     MEAN(r.madeForStage),
+     2,
+     {1.1f, ANY},
+     {1.1f, ANY},
+     {1, ANY}},
+    {"autoplay wins, %", MEAN(r.winningTeam.empty() * 100), 0, {1, 15}, {5, 20}, {5, 25}},
+    {"stars that autoplay earns", MEAN(r.stars), 1, {1.4f, 2.4f}, {1.4f, 2.4f}, {1.4f, 2.4f}},
+    {"length at normal speed, s", MEAN(r.seconds), 0, {60, 140}, {70, 150}, {100, 280}},
+    {"times that energy runs out", MEAN(r.exhausted), 0, {0, ANY}, {0, ANY}, {0, ANY}},
+};
+#undef MEAN
+
+std::string RangeText(Range range, int decimals) {
+    if (range.highest == ANY)
+        return range.lowest > 0 ? fmt::format("{:.{}f}+", range.lowest, decimals) : "";
+    return fmt::format("{:.{}f}-{:.{}f}", range.lowest, decimals, range.highest, decimals);
+}
+
+// Prints the table where it was asked for, and counts what lies outside of it.
+int HoldAgainstRanges(const std::vector<Ridden>& ridden, bool print) {
+    Races byKind[KINDS];
+    for (const Ridden& race : ridden)
+        byKind[race.kind].push_back(&race);
+    if (print) {
+        fmt::print("{:<42}", fmt::format("{} races", ridden.size()));
+        for (const char* name : KIND_NAMES)
+            fmt::print("{:>20}", name);
+        fmt::print("\n");
+    }
+    int outside = 0;
+    for (const Line& line : LINES) {
+        if (print)
+            fmt::print("{:<42}", line.name);
+        for (int kind = 0; kind < KINDS; ++kind) {
+            const Range range = line.Of(Kind(kind));
+            const float value = line.value(byKind[kind]);
+            const bool isFine = value >= range.lowest && value <= range.highest;
+            outside += !isFine;
+            if (print)
+                fmt::print("{:>20}", fmt::format("{}{:.{}f} ({})", isFine ? "" : "! ", value,
+                                                 line.decimals, RangeText(range, line.decimals)));
+        }
+        if (print)
+            fmt::print("\n");
+    }
+    return outside;
+}
+
+} // namespace
+
+FIGURE("races", "figures out of range") {
+    ShippedGame game("06/15/2026 12:00:00");
+    game.Load();
+    const bool isAskedFor = FigureWord() == "races";
+    const int season = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
+    std::vector<RaceSetup> setups;
+    for (const CompetitionPtr& competition :
+         GameDataManager::Instance().CareerStaticData.Competitions)
+        for (const EtapePtr& stage : competition->EtapeStaticDataList)
+            for (int each = 1; each <= EtapeStaticData::SEASONS; ++each)
+                for (int seed = 1; seed <= SEEDS; ++seed)
+                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each))
+                        setups.push_back(SampleRace(stage->EtapeId, each, std::uint64_t(seed)));
+    return HoldAgainstRanges(RideAll(setups), isAskedFor);
+}
+
+} // namespace Kwy

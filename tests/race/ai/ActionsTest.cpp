@@ -1,0 +1,217 @@
+#include "content/ShippedGame.h"
+#include "race/ai/Objectives.h"
+#include "race/ai/PossibleActions.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace Kwy {
+namespace {
+
+using enum CyclistActionType;
+
+// A flat stage on its way. Nobody decides anything, so that each rider does what the test asks for.
+class RaceActions : public testing::Test {
+protected:
+    RaceActions() {
+        game.Load();
+        Begin(RaceMode::CAREER);
+    }
+
+    void Begin(RaceMode mode) {
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Mode = mode;
+        setup.Tables.AIObjectiveStaticDataList = &noObjectives;
+        race = std::make_unique<Race>(std::move(setup));
+        Run(15);
+    }
+    void Run(float seconds) {
+        for (float time = 0; time < seconds; time += Race::STEP_SECONDS)
+            race->Step();
+    }
+    Team& Rivals() { return race->Teams[1]; }
+    // Puts a team this many tiles before the peloton, where it becomes a group of its own.
+    void SendAhead(Team& team, float tiles) {
+        const float front = race->Cyclists.front()->Position().x;
+        for (Cyclist* rider : team.Cyclists)
+            rider->SetPosition({front + tiles++ * race->Map.RoadElementWidthInSceneValues, 1});
+        Run(1.1f);
+    }
+
+    ShippedGame game{"2026-06-15 12:00:00Z"};
+    std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> noObjectives;
+    std::unique_ptr<Race> race;
+};
+
+std::vector<CyclistActionType> ActionsOf(const Team& team) {
+    std::vector<CyclistActionType> actions;
+    for (const Cyclist* rider : team.Cyclists)
+        actions.push_back(rider->Action());
+    return actions;
+}
+
+TEST_F(RaceActions, FallBackToWhatIsPossible) {
+    Cyclist& rider = *Rivals().Leader;
+    struct Case {
+        CyclistActionType asked;
+        float energy;
+        CyclistActionType does;
+    };
+    const Case cases[] = {
+        {GROUP_SHARE_EFFORT, 5000, GROUP_MATCH_PACE}, // nobody shares it in the peloton
+        {GROUP_SLIPSTREAM, 5000, GROUP_MATCH_PACE},
+        {OFFENSIVE_TRY_ESCAPE, 5000, OFFENSIVE_TRY_ESCAPE},
+        {OFFENSIVE_GIVE_ALL_YOU_HAVE, 100, RECOVER_TRY_TO_FINISH_THE_STAGE},
+        {SPRINTING_CREATE_TRAIN_HELPER, 5000, RECOVER_TRY_TO_FINISH_THE_STAGE}, // never by order
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(int(c.asked));
+        rider.SetVirtualEnergy(c.energy);
+        CyclistState::MakeAction(rider, c.asked, {});
+        EXPECT_EQ(rider.Action(), c.does);
+    }
+}
+
+TEST_F(RaceActions, FormTrainsThatEndWithTheirLeader) {
+    struct Case {
+        CyclistActionType leads, helps;
+    };
+    for (const Case& c :
+         {Case{SPRINTING_CREATE_TRAIN, SPRINTING_CREATE_TRAIN_HELPER},
+          Case{SPRINTING_ATTACK_WITH_TRAIN, SPRINTING_ATTACK_WITH_TRAIN_HELPER},
+          Case{OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER}}) {
+        SCOPED_TRACE(int(c.leads));
+        Cyclist& leader = *Rivals().Leader;
+        CyclistState::MakeAction(leader, c.leads, {});
+        EXPECT_THAT(ActionsOf(Rivals()),
+                    testing::UnorderedElementsAre(c.leads, c.helps, c.helps, c.helps, c.helps));
+        CyclistState::MakeAction(leader, GROUP_REACH_FRONT, {});
+        Run(0.1f);
+        EXPECT_THAT(ActionsOf(Rivals()), testing::Each(testing::Ne(c.helps)));
+        for (const Cyclist* rider : Rivals().Cyclists)
+            EXPECT_EQ(rider->TargetLane(), -1);
+    }
+}
+
+TEST_F(RaceActions, KeepATrainInLineBehindItsFront) {
+    SendAhead(Rivals(), 60);
+    Cyclist& leader = *Rivals().Leader;
+    CyclistState::MakeAction(leader, SPRINTING_ATTACK_WITH_TRAIN, {});
+    Run(12);
+    std::vector<float> places;
+    for (const Cyclist* rider : Rivals().Cyclists)
+        places.push_back(rider->Position().x / race->Map.RoadElementWidthInSceneValues);
+    std::sort(places.begin(), places.end());
+    EXPECT_EQ(leader.Position().x / race->Map.RoadElementWidthInSceneValues, places.front());
+    for (std::size_t i = 1; i < places.size(); ++i)
+        EXPECT_NEAR(places[i] - places[i - 1], 1.45f, 0.6f);
+}
+
+TEST_F(RaceActions, TakeTurnsInTheWind) {
+    SendAhead(Rivals(), 80);
+    for (Cyclist* rider : Rivals().Cyclists)
+        CyclistState::MakeAction(*rider, GROUP_SHARE_EFFORT, {});
+    std::set<const Cyclist*> pulled;
+    for (int second = 0; second < 30; ++second) {
+        Run(1);
+        for (const Cyclist* rider : Rivals().Cyclists)
+            if (rider->State()->PredefinedForceFactor() > 0)
+                pulled.insert(rider);
+    }
+    EXPECT_EQ(pulled.size(), 5);
+    EXPECT_EQ(Rivals().Leader->Group()->CyclistsCount(), 5);
+}
+
+TEST_F(RaceActions, LeadOutASprinterUntilTheGateIsNear) {
+    Cyclist& sprinter = *Rivals().Leader;
+    CyclistState::MakeAction(sprinter, SPRINTING_SPRINT_BEHIND_SOMEONE, {});
+    EXPECT_THAT(ActionsOf(Rivals()), testing::Contains(SPRINTING_SPRINT_FOR_SOMEONE).Times(1));
+    const Gate& gate = race->Map.Gates.front();
+    const float tile = race->Map.RoadElementWidthInSceneValues;
+    while (sprinter.Action() == SPRINTING_SPRINT_BEHIND_SOMEONE) {
+        ASSERT_LT(sprinter.Position().x, gate.Position.x - 20 * tile);
+        for (Cyclist* rider : Rivals().Cyclists)
+            rider->SetVirtualEnergy(10000);
+        Run(0.05f);
+    }
+    EXPECT_EQ(sprinter.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE);
+    Run(0.1f);
+    EXPECT_THAT(ActionsOf(Rivals()), testing::Not(testing::Contains(SPRINTING_SPRINT_FOR_SOMEONE)));
+}
+
+TEST_F(RaceActions, HandOutSuppliesOnceInARace) {
+    Team& team = race->PlayerLeader->Team;
+    Cyclist& carrier = *team.Cyclists.back();
+    for (Cyclist* rider : team.Cyclists)
+        rider->SetVirtualEnergy(2000);
+    carrier.SetVirtualEnergy(10000); // the way there and back is hard work
+    CyclistState::MakeAction(carrier, RECOVER_BRING_SUPPLIES, {});
+    for (int second = 0; second < 60 && carrier.Action() == RECOVER_BRING_SUPPLIES; ++second)
+        Run(1);
+    EXPECT_NE(carrier.Action(), RECOVER_BRING_SUPPLIES);
+    for (const Cyclist* rider : team.Cyclists)
+        if (rider != &carrier)
+            EXPECT_GT(rider->VirtualEnergy(), 4500);
+    EXPECT_FALSE(CyclistState::IsPossible(*Rivals().Leader, RECOVER_BRING_SUPPLIES));
+}
+
+TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
+    Cyclist& leader = *race->PlayerLeader;
+    race->CameraFollowedCyclist = &leader;
+    EXPECT_THAT(GetPossibleActions(leader), testing::ElementsAre(OFFENSIVE_ESCAPE_FROM_PELOTON));
+    SendAhead(leader.Team, 60);
+    EXPECT_THAT(GetPossibleActions(leader),
+                testing::ElementsAre(SPRINTING_SPRINT_BEHIND_SOMEONE, GROUP_MAKE_A_PACELINE,
+                                     GROUP_SLIPSTREAM, RECOVER_AWAIT_NEXT_GROUP));
+    CyclistState::MakeAction(leader, GROUP_MAKE_A_PACELINE, {.checkIfWholeTeamShouldDo = true});
+    EXPECT_THAT(ActionsOf(leader.Team), testing::Each(GROUP_MAKE_A_PACELINE));
+    EXPECT_THAT(GetPossibleActions(leader), testing::Contains(SPRINTING_ATTACK_WITH_TRAIN));
+    EXPECT_FALSE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
+    leader.SetVirtualEnergy(499);
+    EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
+}
+
+TEST_F(RaceActions, NeverWaitInADuel) {
+    Begin(RaceMode::HEAD_TO_HEAD);
+    Cyclist& rider = *race->PlayerLeader;
+    const std::shared_ptr<CyclistState> before = rider.State();
+    CyclistState::MakeAction(rider, RECOVER_AWAIT_NEXT_GROUP, {.showNotifications = true});
+    EXPECT_EQ(rider.State(), before);
+}
+
+} // namespace
+
+TEST(Objectives, DivideTheTeamsOfACompetition) {
+    struct Case {
+        EtapeSubType stage;
+        int team;
+        CyclistAIObjectiveType first;
+    };
+    using enum CyclistAIObjectiveType;
+    const Case cases[] = {
+        {EtapeSubType::NORMAL_FLAT, 0, WIN_BY_FINAL_SPRINT},
+        {EtapeSubType::NORMAL_BUMPY, 1, FOCUS_ON_POINTS},
+        {EtapeSubType::CLOBBERSTONE, 2, WIN_BY_FINAL_SPRINT},
+        {EtapeSubType::NORMAL_MOUNTAIN, 2, WIN_BY_ESCAPE},
+        {EtapeSubType::NORMAL_MOUNTAIN, 3, FOCUS_ON_MOUNTAIN_POINTS},
+        {EtapeSubType::NORMAL_FLAT, -1, FOCUS_ON_POINTS}, // in no competition
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(int(c.stage) * 10 + c.team);
+        EtapeStaticData stage;
+        stage.SubType = c.stage;
+        for (int type = 0; type < 4; ++type) {
+            const CyclistAIObjectiveStaticData objective{CyclistAIObjectiveType(type), nullptr};
+            if (objective.IsPossible(stage, c.team)) {
+                EXPECT_EQ(objective.Type, c.first);
+                break;
+            }
+        }
+    }
+}
+
+} // namespace Kwy
