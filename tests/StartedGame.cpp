@@ -1,8 +1,10 @@
 #include "StartedGame.h"
 
-#include "app/startup/GameStart.h"
+#include "app/startup/OrbituneSDK.h"
+#include "app/startup/StartSceneLoader.h"
 #include "backend/TestClient.h"
-#include "data/LocalizationManager.h"
+#include "runtime/Controller.h"
+#include "runtime/Globals.h"
 
 #include <chrono>
 #include <filesystem>
@@ -22,10 +24,7 @@ StartedGame::StartedGame(Options options)
     Start();
 }
 
-StartedGame::~StartedGame() = default;
-
 void StartedGame::KillAndStart() {
-    start.reset();
     KillAndLaunch();
     Start();
 }
@@ -36,16 +35,22 @@ void StartedGame::Start() {
         std::make_shared<DirectHttp>([backend = backend](const LocalBackend::Request& request) {
             return backend->Handle(request);
         });
-    const auto cache =
-        std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
-    std::filesystem::create_directories(cache);
-    LocalizationManager::Instance().LoadLocalLanguages();
-    start = std::make_unique<GameStart>(BackendPlace{ADDRESS, LocalBackend::APPLICATION, ""},
-                                        cache.string());
-    TheApp().LoadScene(scene);
-    Frame();
-    TheApp().Runner().Start(start->Run());
-    WaitUntil([this] { return start->IsReady() || start->Failure(); });
+    *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
+        const auto cache =
+            std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
+        std::filesystem::create_directories(cache);
+        found = {ADDRESS, LocalBackend::APPLICATION, "", cache.string()};
+        co_return;
+    };
+    Controller::Instance();
+    const bool isBeginning = scene == Globals::START_SCENE_NAME;
+    if (!isBeginning) {
+        Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
+        *Loaders::StartSceneLoader::otherTarget = scene;
+    }
+    TheApp().LoadScene(Globals::START_SCENE_NAME);
+    if (!isBeginning)
+        WaitUntil([this] { return TheApp().ActiveScene() == scene; });
 }
 
 void StartedGame::WaitUntil(const std::function<bool()>& condition, double seconds) {

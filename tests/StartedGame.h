@@ -8,8 +8,6 @@
 
 namespace Kwy {
 
-class GameStart;
-
 namespace LocalBackend {
 class Backend;
 }
@@ -24,11 +22,11 @@ class StartedGame : public HeadlessGame {
 public:
     struct Options : HeadlessGame::Options {
         std::shared_ptr<LocalBackend::Backend> backend; // one that others play on; none: a new one
+        // Where the start ends. "StartScene" is its very beginning, which asks a new player first.
         std::string scene = "MainMenu";
     };
     StartedGame() : StartedGame(Options{}) {}
     explicit StartedGame(Options options);
-    ~StartedGame();
 
     // Dies without a word, and starts again on the same phone with the same backend.
     void KillAndStart();
@@ -43,7 +41,6 @@ private:
 
     const std::string scene;
     std::shared_ptr<LocalBackend::Backend> backend;
-    std::unique_ptr<GameStart> start;
 };
 
 } // namespace Kwy

@@ -1,5 +1,6 @@
 #include "integration/Neighbours.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
@@ -19,11 +20,14 @@ void OrbituneManager::ClearCyclistStatistics(int) {}
 
 namespace Neighbours {
 
-void WriteServerLog(const std::string& text) {
-    Log::Warning(text);
+void CheckMaintenanceInMenu() {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->CheckOrbituneMaintenance();
 }
-void CheckMaintenanceInMenu() {}
-void ShowServerErrorInMenu() {}
+void ShowServerErrorInMenu() {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->ShowServerErrorPopup();
+}
 
 bool IsMandatoryTutorialInProgress() {
     return TutorialController::IsMandatoryTutorialInProgress();

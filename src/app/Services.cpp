@@ -1,8 +1,13 @@
+#include "integration/GDPRService.h"
+#include "player/LoggingService.h"
 #include "runtime/ServiceLocator.h"
 
 namespace Kwy {
 
 // Each feature that has a service makes it here.
-ServiceLocator::ServiceLocator() = default;
+ServiceLocator::ServiceLocator() {
+    GDPR = std::make_shared<GDPRService>();
+    Logging = std::make_shared<LoggingService>();
+}
 
 } // namespace Kwy

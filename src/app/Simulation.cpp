@@ -1,7 +1,9 @@
 #include "app/Simulation.h"
 
-#include "app/startup/GameStart.h"
+#include "app/startup/BackendPlace.h"
+#include "app/startup/TableDownload.h"
 #include "base/Errors.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
@@ -16,21 +18,34 @@
 namespace Kwy {
 
 // The design tables come as they do on a phone, from a backend without any player.
+static Task LoadTables(std::unique_ptr<HomeBackend>& home, ErrorPtr& failure) {
+    BackendPlace place;
+    co_await FindBackend(home, "", place);
+    ConfigureBackendClient(place, CacheFolder());
+    TableDownload tables;
+    co_await tables.Run();
+    failure = tables.Failure();
+    if (!failure)
+        GameDataManager::Instance().Load();
+}
+
 void Simulate(const RaceChoice& choice) {
-    GameStart start("", CacheFolder());
+    std::unique_ptr<HomeBackend> home;
+    ErrorPtr failure;
     App::Options options;
     options.phone = std::make_shared<SilentPhone>();
     options.phone->http = MakeCurlHttp();
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
     LocalizationManager::Instance().LoadLocalLanguages();
-    app.Runner().Start(start.Run());
-    while (!start.IsReady()) {
-        if (start.Failure())
-            throw Error("the tables cannot be loaded", start.Failure());
+    TaskHandle loading;
+    app.Runner().Start(loading, LoadTables(home, failure));
+    while (loading.IsRunning()) {
         app.Frame(0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+    if (!GameDataManager::Instance().isStaticDataLoaded)
+        throw Error("the tables cannot be loaded", failure);
 
     const std::uint64_t seed = choice.seed ? *choice.seed : DrawRaceSeed();
     if (!choice.seed)

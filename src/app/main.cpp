@@ -1,18 +1,22 @@
 #include "app/Simulation.h"
-#include "app/startup/GameStart.h"
+#include "app/startup/OrbituneSDK.h"
+#include "app/startup/StartSceneLoader.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
-#include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/Phone.h"
+#include "engine/SceneFile.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
 #include "engine/phone/CurlHttp.h"
-#include "engine/phone/LocalFolders.h"
+#include "integration/GDPRService.h"
 #include "race/view/RaceDoor.h"
+#include "runtime/Controller.h"
+#include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
 
 #include <chrono>
 #include <cstdio>
@@ -25,13 +29,12 @@
 namespace Kwy {
 namespace {
 
-constexpr const char* FIRST_SCENE = "MainMenu";
 constexpr Vector2 TOUR_SIZE{2048, 1536};
 
 struct Arguments {
-    std::string scene = FIRST_SCENE;
-    std::optional<std::string> tour;
-    std::string only; // steps of the tour, by a word in their names
+    std::string scene;                        // none: the game from its start
+    std::optional<std::string> tour, picture; // a folder, a file
+    std::string only;                         // steps of the tour, by a word in their names
     std::optional<Vector2> size;
     std::optional<int> backendPort;
     bool simulates = false;
@@ -66,8 +69,8 @@ Arguments Parse(const std::vector<std::string>& words) {
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
         const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
-                           name == "--only" || name == "--simulate" || name == "--stage" ||
-                           name == "--season" || name == "--seed";
+                           name == "--only" || name == "--picture" || name == "--simulate" ||
+                           name == "--stage" || name == "--season" || name == "--seed";
         if (!known)
             throw ArgumentError("there is no option " + name + "; see README.md");
         if (i + 1 == words.size())
@@ -77,6 +80,8 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.scene = value;
         else if (name == "--tour")
             arguments.tour = value;
+        else if (name == "--picture")
+            arguments.picture = value;
         else if (name == "--only")
             arguments.only = value;
         else if (name == "--simulate" || name == "--stage")
@@ -92,10 +97,12 @@ Arguments Parse(const std::vector<std::string>& words) {
     return arguments;
 }
 
-// The tour's clock runs as fast as it can, so what comes from the backend comes before it.
-void LoadTables(App& app, GameStart& start) {
-    app.Runner().Start(start.Run());
-    while (!start.IsReady() && !start.Failure()) {
+// Steps that are played alone need what those before them have loaded. The tour's clock runs as
+// fast as it can, so what comes from the backend comes before it.
+void LoadGame(App& app) {
+    ServiceLocator::Instance().GDPR->SetAllDeclined();
+    app.LoadScene(Globals::START_SCENE_NAME);
+    while (app.ActiveScene() != Globals::OUTGAME_SCENE_NAME) {
         app.Frame(0.001);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
@@ -121,6 +128,36 @@ int ServeBackend(int port) {
     return 0;
 }
 
+// A scene that is built into the game stands at once. What lies in a bundle needs a player, so the
+// start runs first and ends there.
+void Begin(App& app, const std::string& scene) {
+    const bool isBuiltIn = BuiltIn::Has("scenes/" + scene + ".xml");
+    if (!scene.empty() && !isBuiltIn) {
+        if (!FindSceneFile(scene))
+            throw ArgumentError("there is no scene " + scene);
+        *Loaders::StartSceneLoader::otherTarget = scene;
+    }
+    app.LoadScene(isBuiltIn ? scene : Globals::START_SCENE_NAME);
+}
+
+// Leaves a picture of the scene once it has stood for a moment.
+Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
+    App& app = App::Current();
+    co_await Until([&] { return app.ActiveScene() == scene; });
+    co_await RealSeconds(1);
+    window.SavePicture(file);
+    std::printf("%s\n", file.c_str());
+    app.Quit();
+}
+
+std::shared_ptr<Phone> MakePhone(Window& window, bool isTour) {
+    if (!isTour)
+        return MakeLocalPhone(&window);
+    auto phone = std::make_shared<SilentPhone>();
+    phone->http = MakeCurlHttp();
+    return phone;
+}
+
 int Start(const Arguments& arguments) {
     if (arguments.backendPort)
         return ServeBackend(*arguments.backendPort);
@@ -128,38 +165,33 @@ int Start(const Arguments& arguments) {
         Simulate(arguments.race);
         return 0;
     }
-    const Vector2 size = arguments.size.value_or(arguments.tour ? TOUR_SIZE : Vector2{});
-    Window window({"KWY", size, !arguments.tour});
+    const bool isTour = arguments.tour.has_value();
+    Window window({"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour});
     App::Options options;
     options.pictureSize = window.PictureSize();
     options.painter = window.Painter();
-    if (arguments.tour) {
-        options.phone = std::make_shared<SilentPhone>();
-        options.phone->http = MakeCurlHttp();
-    } else {
-        options.phone = MakeLocalPhone(&window);
-    }
-    options.seed = arguments.tour ? 1 : 0;
-    // Its backend ends after the game, whose open connections it would wait for.
-    GameStart start(arguments.tour ? "" : HomeBackend::DatabaseOfPlayer(), CacheFolder());
+    options.phone = MakePhone(window, isTour);
+    options.seed = isTour ? 1 : 0;
+    std::unique_ptr<HomeBackend> home;
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
-    LocalizationManager::Instance().LoadLocalLanguages();
-    if (arguments.tour) {
-        LoadTables(app, start);
+    *OrbituneSDK::FindBackend = [&](BackendPlace& found) {
+        return FindBackend(home, isTour ? "" : HomeBackend::DatabaseOfPlayer(), found);
+    };
+    Controller::Instance();
+    if (isTour) {
+        if (!arguments.only.empty())
+            LoadGame(app);
         return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
     }
     RaceDoor::Choose(arguments.race);
-    app.LoadScene(arguments.scene);
-    // The first picture stands before anything else wants the machine.
-    app.Runner().After(0.7, app.Runner().Bind([&] {
-        if (app.ActiveScene().empty()) // the log says why; there is nothing to look at
-            app.Quit();
-        else
-            app.Runner().Start(start.Run());
-    }));
+    Begin(app, arguments.scene);
+    if (arguments.picture)
+        app.Runner().Start(SavePictureAndQuit(
+            window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
+            *arguments.picture));
     window.Run(app);
-    return app.ActiveScene().empty() ? 2 : 0;
+    return 0;
 }
 
 } // namespace

@@ -234,7 +234,8 @@ public:
     virtual void LogIn(const std::vector<std::string>& permissions,
                        Callback<void(LoginAnswer)> answer) = 0;
     virtual void LogOut() = 0;
-    virtual std::string Token() = 0; // "" when not logged in
+    virtual std::string Token() = 0;  // "" when not logged in
+    virtual std::string UserId() = 0; // the same
     virtual std::string AppId() = 0;
     struct TextAnswer {
         std::string error, text;
@@ -312,6 +313,9 @@ struct SilentPhone : Phone {
         std::string language = "English", region;
         std::int64_t freeBytes = std::int64_t(10) << 30;
         bool diskIsFull = false; // saves are refused
+        // Who the player is for the social network. Without a user he cancels each login.
+        std::string networkUser, networkToken;
+        bool isInNetwork = false;
     };
     std::shared_ptr<Facts> facts;
 

@@ -38,12 +38,6 @@ ErrorCallback OrbituneManager::Handled(ErrorCallback onFail) {
     return Bind([this, onFail](ErrorPtr error) { HandleErrors(error, onFail); });
 }
 
-void OrbituneManager::HandleErrors(const ErrorPtr& exception, const ErrorCallback& errorCallback) {
-    Log::Error("OrbituneManager::HandleErrors - " +
-               (exception ? exception->FullText() : "exception is null!"));
-    errorCallback(exception);
-}
-
 std::string OrbituneManager::GetLeaderBoardNameFromDates(DateTime startTime, DateTime endTime,
                                                          const std::string& baseName) {
     const DateFields start = startTime.Fields(), end = endTime.Fields();

@@ -2,7 +2,7 @@
 
 #include "base/Dates.h"
 #include "base/Errors.h"
-#include "engine/Task.h"
+#include "engine/Names.h"
 #include "runtime/Singleton.h"
 
 #include <cstdint>
@@ -131,7 +131,12 @@ public:
     void ShowWaitingPopup(bool show);
     bool IsShowingWaitingPopup();
 
-    // Breaks of the game, planned or running, and of the backend itself.
+    // Breaks of the backend itself, and of the game, planned or running. The second question is
+    // answered with whether there is one, whether this version is too old, and whether one has
+    // ended since the last look, so that the game should load anew.
+    Task GetOrbituneMaintenanceInfo(Callback<void(bool)> callback);
+    bool IsOrbituneInMaintenanceState();
+    void GetGameMaintenanceInfo(Callback<void(bool, bool, bool)> callback, bool rightAfterLaunch);
     DateTime GameMaintenanceStartDate = DateTime::From({2000, 1, 1});
     DateTime GameMaintenanceEndDate = DateTime::From({2000, 1, 1});
 
@@ -193,6 +198,14 @@ public:
 private:
     // A callback for a request's task that hands its error to HandleErrors first.
     ErrorCallback Handled(ErrorCallback onFail);
+    void Announce(const ErrorPtr& exception);
+    void LoseConnection();
+    void CheckMaintenanceAtTimes();
+    struct GameMaintenance {
+        bool isOngoing = false, needsUpdate = false, needsReload = false;
+    };
+    Task AskForGameMaintenance(Callback<void(bool, bool, bool)> callback, bool rightAfterLaunch);
+    GameMaintenance ReadGameMaintenance(const Value& content, bool rightAfterLaunch);
     Task AskForPackages(Success<std::vector<Entities::IAPPackage>> onSuccess, ErrorCallback onFail);
 
     Ref<AbstractModalController> waitingModal;

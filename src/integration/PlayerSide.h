@@ -2,13 +2,15 @@
 
 #include "engine/Ref.h"
 
+#include <optional>
 #include <string>
 
 // What the requests to the backend ask about the player, whose records lie above them. Each of
 // these works before a profile is loaded.
 namespace Kwy::PlayerSide {
 
-std::string ProfileId(); // "" before there is one
+std::string ProfileId();    // "" before there is one
+std::optional<int> Level(); // of his experience
 // Notes how far the player came, for whoever looks into his troubles later.
 void SetStepDone(const std::string& stepName);
 

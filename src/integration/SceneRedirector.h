@@ -15,6 +15,15 @@ public:
     static void LoadScene(const std::string& sceneName, const std::string& bundleName = "");
     static void LoadSceneAdditively(const std::string& sceneName, const std::string& bundleName,
                                     Callback<> onLoaded);
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void LeadOn();
+
+    bool initialized = false;
+    float initializeTimer = 0.5f; // real seconds until the next scene
 };
 
 } // namespace Kwy

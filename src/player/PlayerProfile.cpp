@@ -8,6 +8,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "integration/Neighbours.h"
 #include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -435,6 +436,12 @@ void SetStepDone(const std::string& stepName) {
         profile->SetStepDone(stepName, false);
 }
 
+std::optional<int> Level() {
+    PlayerProfile* profile = PlayerProfile::InstanceOrNone();
+    return profile && profile->IsLoaded() ? std::optional(profile->PlayerStateData().Level())
+                                          : std::nullopt;
+}
+
 std::string GetRelationId(const std::string& relationTypeName) {
     return PlayerProfile::Instance().GetRelationId(relationTypeName).value_or("");
 }
@@ -447,3 +454,7 @@ void SetRelationId(const std::string& relationTypeName, const std::string& relat
 }
 
 } // namespace Kwy::PlayerSide
+
+void Kwy::Neighbours::ReloadProfile(Callback<> onSuccess, ErrorCallback onFail) {
+    PlayerProfile::Instance().LoadPlayerProfile(onSuccess, onFail);
+}

@@ -1,12 +1,15 @@
 #include "backend/TestClient.h"
 
 #include "app/startup/BackendPlace.h"
-#include "app/startup/GuestStart.h"
+#include "app/startup/StartUpPack.h"
 #include "backend/client/FileStore.h"
 #include "backend/client/Registry.h"
 #include "backend/client/ResourcesInitializer.h"
+#include "backend/model/Profile.h"
 #include "base/Formats.h"
 #include "engine/Bundle.h"
+#include "integration/AccountFlowManager.h"
+#include "integration/OrbituneManager.h"
 
 #include <gtest/gtest.h>
 
@@ -30,12 +33,29 @@ struct GuestPhone : testing::Test {
             [this](const LocalBackend::Request& request) { return backend->Handle(request); },
             phone);
         const RunScope scope(client.run);
-        GuestStart start;
-        client.Run(start.Run());
-        failure = start.Failure();
-        profile = start.Profile().Id.value_or("");
-        catalogue = start.Catalogue();
+        profile = "";
+        client.Run(LogInAndRead());
+        catalogue = *OrbituneManager::ResourcesInitializer;
         return std::count(client.Sent().begin(), client.Sent().end(), "GET /files/pack.zip");
+    }
+    Task LogInAndRead() {
+        bool isOver = false;
+        Component& runner = App::Current().Runner();
+        const auto fail = runner.Bind([&](ErrorPtr error) {
+            failure = error;
+            isOver = true;
+        });
+        Account::AccountFlowManager::Instance().TryToLogin(runner.Bind([&] {
+            OrbituneManager::Instance().GetProfile(
+                runner.Bind([&](std::shared_ptr<Entities::Profile> found) {
+                    profile = *found->Id;
+                    isOver = true;
+                }),
+                fail);
+        }),
+                                                           fail);
+        co_await Until([&] { return isOver; });
+        co_await ReadStartUpPack(failure);
     }
     std::string Email() {
         return phone->credentials->Read("Larkvane.Authentication.Email").value_or("");
@@ -83,13 +103,12 @@ TEST_F(GuestPhone, FindsItsProfileWhereverTheFirstStartWasCutOff) {
         SCOPED_TRACE(frames);
         phone = std::make_shared<SilentPhone>();
         {
-            GuestStart cut;
             TestClient client(
                 [this](const LocalBackend::Request& request) { return backend->Handle(request); },
                 phone);
             const RunScope scope(client.run);
             TaskHandle handle;
-            App::Current().Runner().Start(handle, cut.Run());
+            App::Current().Runner().Start(handle, LogInAndRead());
             for (int i = 0; i < frames; ++i)
                 client.Frame(0.1);
         }

@@ -1,14 +1,13 @@
 #include "content/ShippedGame.h"
 
 #include "app/startup/BackendPlace.h"
-#include "app/startup/GuestStart.h"
+#include "app/startup/StartUpPack.h"
 #include "app/startup/TableDownload.h"
 #include "base/Clock.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Bundle.h"
-#include "integration/OrbituneManager.h"
 
 #include <filesystem>
 
@@ -35,10 +34,9 @@ ShippedGame::ShippedGame(std::string_view date)
     options.clock = [this] { return now; };
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
 
-    GuestStart guest;
-    client.Run(guest.Run());
-    ThrowIf(guest.Failure());
-    *OrbituneManager::ResourcesInitializer = guest.Catalogue();
+    ErrorPtr failure;
+    client.Run(ReadStartUpPack(failure));
+    ThrowIf(failure);
     TableDownload download;
     client.Run(download.Run());
     ThrowIf(download.Failure());

@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "backend/TestClient.h"
 
+#include "backend/client/Registry.h"
 #include "base/Formats.h"
 #include "base/Value.h"
 #include "data/DownloadedSpreadsheetData.h"
@@ -42,6 +43,7 @@ constexpr const char* DOWNLOADERS = R"(
 struct Files : testing::Test {
     // Gives what was downloaded; an error ends it.
     std::vector<std::string> Load() {
+        FindBackend();
         auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
         http.sent.clear();
         game.Build(DOWNLOADERS);
@@ -59,10 +61,13 @@ struct Files : testing::Test {
         }
         std::vector<std::string> files;
         for (const std::string& request : http.sent)
-            if (request.starts_with("GET /files/"))
+            if (request.starts_with("GET /files/") && !request.ends_with("/pack.zip"))
                 files.push_back(request.substr(11));
         std::ranges::sort(files);
         return files;
+    }
+    void FindBackend() {
+        game.WaitUntil([] { return Larkvane::Orbitune::Services::Registry::IsConfigured(); });
     }
     // As the loader does at the end of a start.
     void RememberVersion() {
@@ -75,7 +80,12 @@ struct Files : testing::Test {
 
     struct Owner : Tracked {
     } owner;
-    StartedGame game;
+    static StartedGame::Options BeforeTheQuestion() {
+        StartedGame::Options options;
+        options.scene = "StartScene"; // which waits for its answer, and loads nothing by itself
+        return options;
+    }
+    StartedGame game{BeforeTheQuestion()};
     ErrorPtr failure;
 };
 
@@ -125,6 +135,7 @@ TEST_F(Files, WithoutRoomOrWithoutAnAnswerSayWhy) {
         needed = bytes;
         left = available;
     });
+    FindBackend();
     game.Phone().facts->freeBytes = 3;
     game.Build(DOWNLOADERS);
     game.Expect("No space left on disk");

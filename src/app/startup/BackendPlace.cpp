@@ -8,9 +8,11 @@
 #include "base/Formats.h"
 #include "base/Numbers.h"
 #include "engine/Bundle.h"
+#include "engine/Phone.h"
 #include "engine/phone/LocalFolders.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Server.h"
+#include "runtime/Globals.h"
 
 #include <filesystem>
 
@@ -91,7 +93,7 @@ std::string HomeBackend::ShippedContent() {
 }
 
 BackendPlace HomeBackend::Place() const {
-    return {server->Address(), applicationKey, ""};
+    return {server->Address(), applicationKey, "", ""};
 }
 
 bool HomeBackend::IsNew() const {
@@ -100,6 +102,18 @@ bool HomeBackend::IsNew() const {
 
 void HomeBackend::Wait() {
     server->Wait();
+}
+
+Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, BackendPlace& found) {
+    const std::string key = Globals::ORBITUNE_APP_ID_PRODUCTION();
+    found = {Globals::ORBITUNE_ADDRESS_PRODUCTION(), key, Setting("MaintenanceAddress")};
+    if (!found.address.empty())
+        co_return;
+    // Opening its files takes longer than a frame.
+    co_await OnAnotherThread([&] { home = std::make_unique<HomeBackend>(key, database); });
+    found = home->Place();
+    if (home->IsNew()) // nobody there knows the account that this phone remembers
+        Phone::Current().preferences->Delete(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG);
 }
 
 } // namespace Kwy

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/Task.h"
+
 #include <memory>
 #include <string>
 
@@ -15,6 +17,7 @@ struct BackendPlace {
     std::string address;        // "https://backend.example.com"
     std::string applicationKey; // names this game there
     std::string maintenance;    // the folder of the maintenance file; none: one of the backend
+    std::string cacheFolder;    // for what can be downloaded again; none: the phone's
 };
 
 // Points this run's client at a backend. An ArgumentError unless the addresses are https, or http
@@ -41,5 +44,9 @@ private:
     std::unique_ptr<LocalBackend::Backend> backend;
     std::unique_ptr<LocalBackend::Server> server;
 };
+
+// The backend that the settings name, or else the one that the game brings along, which `home` then
+// holds. It has to end after the App, whose open connections it waits for.
+Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, BackendPlace& found);
 
 } // namespace Kwy

@@ -18,6 +18,11 @@ using Larkvane::Orbitune::Services::Registry;
 constexpr const char* START_FILES = "kwy2016_start_files";
 constexpr int AT_ONCE = 16; // downloads
 
+TableDownload::~TableDownload() {
+    for (TaskHandle& lane : lanes)
+        lane.Stop();
+}
+
 Task TableDownload::Run() {
     failure = nullptr;
     DownloadedSpreadsheetData::BeginDownload();
@@ -28,7 +33,7 @@ Task TableDownload::Run() {
     for (const Value& file : files.Items())
         if (file["Type"].TextOr("") == "Spreadsheet")
             labels.push_back(file["FileName"].TextOr(""));
-    std::vector<TaskHandle> lanes(AT_ONCE);
+    lanes.resize(AT_ONCE);
     for (TaskHandle& lane : lanes)
         App::Current().Runner().Start(lane, BringNext());
     for (const Value& file : files.Items())

@@ -13,6 +13,7 @@ namespace Kwy {
 // backend into their store. The backend keeps a list of them, so a new table needs no change here.
 class TableDownload {
 public:
+    ~TableDownload();
     Task Run(); // afterwards there is an error, or all tables are stored
     const ErrorPtr& Failure() const { return failure; }
 
@@ -22,6 +23,7 @@ private:
     Task BringNetwork(std::string label);
     Task Download(std::string label, std::string& bytes);
 
+    std::vector<TaskHandle> lanes;
     std::vector<std::string> labels; // still to come
     ErrorPtr failure;
 };

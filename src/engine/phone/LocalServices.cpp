@@ -204,6 +204,7 @@ public:
     }
     void LogOut() override { phone.credentials->Remove(TOKEN); }
     std::string Token() override { return phone.credentials->Read(TOKEN).value_or(""); }
+    std::string UserId() override { return Token().empty() ? "" : Md5(Token()); }
     std::string AppId() override { return Setting("SocialNetworkAppId"); }
     void Query(const std::string&, const std::string& path,
                Callback<void(TextAnswer)> answer) override {

@@ -262,10 +262,19 @@ struct SilentSocialNetwork : SocialNetwork {
     }
     void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
         phone.Note("SocialNetwork.LogIn");
-        phone.Later([answer] { answer({true, "", ""}); });
+        phone.facts->isInNetwork = !phone.facts->networkUser.empty();
+        phone.Later([this, answer] { answer({Token().empty(), "", Token()}); });
     }
-    void LogOut() override { phone.Note("SocialNetwork.LogOut"); }
-    std::string Token() override { return ""; }
+    void LogOut() override {
+        phone.Note("SocialNetwork.LogOut");
+        phone.facts->isInNetwork = false;
+    }
+    std::string Token() override {
+        return phone.facts->isInNetwork ? phone.facts->networkToken : "";
+    }
+    std::string UserId() override {
+        return phone.facts->isInNetwork ? phone.facts->networkUser : "";
+    }
     std::string AppId() override { return ""; }
     void Query(const std::string& method, const std::string& path,
                Callback<void(TextAnswer)> answer) override {

@@ -1,0 +1,23 @@
+#include "base/PerRun.h"
+#include "engine/Component.h"
+#include "engine/Phone.h"
+
+#include <utility>
+
+namespace Kwy {
+
+// Tells once a run that the game has begun to load, however often the first scene comes back.
+class AnalyticsOnStart : public Component {
+protected:
+    void OnStart() override {
+        if (!std::exchange(*loadingAnalyticsEventSent, true))
+            Phone::Current().analytics->Design("Kwy:LoadingStarted");
+    }
+
+private:
+    static inline const PerRun<bool> loadingAnalyticsEventSent{false};
+};
+
+REGISTER_COMPONENT(AnalyticsOnStart);
+
+} // namespace Kwy

@@ -1,0 +1,162 @@
+#include "app/startup/LoadingSteps.h"
+
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "integration/AccountFlowManager.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/TrainingManager.h"
+
+namespace Kwy::Loaders::Behaviours {
+
+REGISTER_COMPONENT(FilesLoading);
+REGISTER_COMPONENT(AccountLoading);
+REGISTER_COMPONENT(ItemDatabaseLoading);
+REGISTER_COMPONENT(AdditionalStaticDataFromBundlesLoading);
+REGISTER_COMPONENT(StaticDataLoading);
+REGISTER_COMPONENT(PlayerLoading);
+REGISTER_COMPONENT(CareerLoading);
+REGISTER_COMPONENT(ChallengesLoading);
+
+using Account::AccountFlowManager, Account::DeviceLogin, Account::LoginMethodType;
+
+// Files
+
+void FilesLoading::Wire(Wiring& w) {
+    LoadingBehaviour::Wire(w);
+    w.Optional("groupDownloader", groupDownloader);
+}
+
+void FilesLoading::PreProcess(Success onSuccess, Failure onFail) {
+    LoadingBehaviour::PreProcess(onSuccess, onFail);
+    isLoaded = false;
+}
+
+Task FilesLoading::LoadingProcess(Success onSuccess, Failure onFail) {
+    PreProcess(onSuccess, onFail);
+    if (!groupDownloader) {
+        OnProcessFailed(std::make_shared<Error>("groupDownloader is not assigned!"));
+        co_return;
+    }
+    groupDownloader->StartDownloaders(Bind([this] { isLoaded = true; }),
+                                      Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+    co_await Until([this] { return isLoaded; });
+    PostProcess();
+}
+
+void FilesLoading::Retry() {
+    groupDownloader->StopDownloaders();
+    groupDownloader->StartDownloaders();
+}
+
+// The account
+
+void AccountLoading::PreProcess(Success onSuccess, Failure onFail) {
+    LoadingBehaviour::PreProcess(onSuccess, onFail);
+    isLoaded = false;
+}
+
+Task AccountLoading::LoadingProcess(Success onSuccess, Failure onFail) {
+    PreProcess(onSuccess, onFail);
+    AccountFlowManager::Instance().TryToLogin(Bind([this] { OnLoginSuccess(); }),
+                                              Bind([this](ErrorPtr error) { OnLoginFail(error); }));
+    co_await Until([this] { return isLoaded; });
+    PostProcess();
+}
+
+void AccountLoading::OnLoginSuccess() {
+    Preferences& preferences = *Phone::Current().preferences;
+    preferences.SetNumber(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG, 1);
+    preferences.Save();
+    OrbituneManager::Instance().GetGameMaintenanceInfo({}, true);
+    isLoaded = true;
+}
+
+void AccountLoading::OnLoginFail(ErrorPtr error) {
+    if (error && error->Inner())
+        OnProcessFailed(error);
+    else if (DeviceLogin::Instance().IsLoggedIn())
+        isLoaded = true;
+    else
+        AccountFlowManager::Instance().TryToLogin(
+            Bind([this] { OnLoginSuccess(); }),
+            Bind([this](ErrorPtr again) { OnProcessFailed(again); }));
+}
+
+// The catalogue
+
+void ItemDatabaseLoading::PreProcess(Success onSuccess, Failure onFail) {
+    LoadingBehaviour::PreProcess(onSuccess, onFail);
+    areItemsLoaded = false;
+}
+
+Task ItemDatabaseLoading::LoadingProcess(Success onSuccess, Failure onFail) {
+    PreProcess(onSuccess, onFail);
+    if (DeviceLogin::Instance().IsLoggedIn()) {
+        ItemDatabase::Instance().LoadItemDatabase(
+            Bind([this] { areItemsLoaded = true; }),
+            Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+        co_await Until([this] { return areItemsLoaded; });
+    }
+    PostProcess();
+}
+
+// The tables
+
+Task AdditionalStaticDataFromBundlesLoading::LoadingProcess(Success, Failure) {
+    isReady = true;
+    co_await NextFrame();
+}
+
+// A table that cannot be read ends the task here, and the loader begins anew.
+Task StaticDataLoading::LoadingProcess(Success, Failure) {
+    GameDataManager::Instance().Load();
+    co_await NextFrame();
+    isReady = true;
+}
+
+// The player
+
+void PlayerLoading::PreProcess(Success onSuccess, Failure onFail) {
+    LoadingBehaviour::PreProcess(onSuccess, onFail);
+    isInventoryLoaded = isTrainingLoaded = false;
+}
+
+Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
+    PreProcess(onSuccess, onFail);
+    if (!DeviceLogin::Instance().IsLoggedIn()) {
+        PostProcess();
+        co_return;
+    }
+    // Without tables his records would be built empty, and saved.
+    GameDataManager& data = GameDataManager::Instance();
+    if (!data.isStaticDataLoaded && data.StaticDataLoadedCorrectly) {
+        OnProcessFailed(std::make_shared<Error>("the tables have not been loaded"));
+        co_return;
+    }
+    co_await Until([&] { return data.isStaticDataLoaded; });
+    PlayerProfile::Instance().LoadPlayerProfile(
+        Bind([this] { OnPlayerProfileLoaded(); }),
+        Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+    co_await Until([this] { return isInventoryLoaded; });
+    data.LoadDynamicData();
+    TrainingManager::Instance().Initialize(
+        Bind([this](bool isSuccessful) { isTrainingLoaded = isSuccessful; }));
+    ActionsLevelingManager::Instance().Init();
+    co_await Until([this] { return isTrainingLoaded; });
+    PostProcess();
+}
+
+void PlayerLoading::OnPlayerProfileLoaded() {
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    inventory.Reset();
+    inventory.LoadPlayerInventory(Bind([this] { isInventoryLoaded = true; }),
+                                  Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+}
+
+} // namespace Kwy::Loaders::Behaviours

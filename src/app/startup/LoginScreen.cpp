@@ -1,0 +1,163 @@
+#include "app/startup/LoginScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "app/startup/StartPopups.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(LoginScreen);
+
+void LoginScreen::Wire(Wiring& w) {
+    w("TeamNameScreen", TeamNameScreen);
+    w("Loading", Loading);
+    w("TypeNameLabel", TypeNameLabel);
+    w("NameTakenLabel", NameTakenLabel);
+    w.Optional("CanBeChangedNameLabel", CanBeChangedNameLabel);
+    w.Optional("BackButton", BackButton);
+    w("ConfirmButton", ConfirmButton);
+    w("GreenTick", GreenTick);
+    w("RedTick", RedTick);
+    w("InputField", field);
+    w("ConfirmButtonGreen", ConfirmButtonGreen);
+    w("ConfirmButtonGrey", ConfirmButtonGrey);
+    w("InputFieldRed", InputFieldRed);
+    w("InputFieldGreen", InputFieldGreen);
+    w("InputFieldWhite", InputFieldWhite);
+    w("TeamNameCorrectColor", TeamNameCorrectColor);
+    w("TeamNameWrongColor", TeamNameWrongColor);
+    w("TeamNameInitialColor", TeamNameInitialColor);
+    w.Action("ContinueWithoutFacebookScreen", &LoginScreen::ContinueWithoutFacebookScreen);
+    w.Action("CancelNameChangeTapped", &LoginScreen::CancelNameChangeTapped);
+}
+
+void LoginScreen::OnCreate() {
+    const PlayerProfile& player = PlayerProfile::Instance();
+    const std::string name = player.UniqueTeamName();
+    const bool isFirstChoice = name.empty();
+    RedTick->SetActive(false);
+    NameTakenLabel->SetActive(false);
+    TypeNameLabel->SetActive(true);
+    if (CanBeChangedNameLabel)
+        CanBeChangedNameLabel->SetActive(isFirstChoice);
+    if (BackButton)
+        BackButton->SetActive(!isFirstChoice);
+    Loading->SetActive(false);
+    TakeOverBackendNews();
+    SoundManager::Instance().LoadSounds(Globals::OUTGAME_SCENE_NAME);
+    field->changed.Add(Bind([this] { ValidateTeamName(); }));
+    if (isFirstChoice) {
+        ConfirmButton->interactable = false;
+        GreenTick->SetActive(false);
+        field->text = player.GetDefaultTeamName();
+        ValidateTeamName();
+    } else {
+        lastName = field->text = name;
+        OnTeamNameValidated(true);
+    }
+}
+
+void LoginScreen::TakeOverBackendNews() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.OnServerErrorException =
+        Bind([this](std::optional<std::string> text) { OnServerError(text); });
+    backend.OnInternetConnectionLost = Bind([] { StartPopups::ShowConnectionLost(true); });
+    backend.OnInternetConnectionRestored = Bind([] { StartPopups::ShowConnectionLost(false); });
+}
+
+void LoginScreen::OnServerError(const std::optional<std::string>& text) {
+    StartPopups::ShowError(text ? "error: " + *text : "", {});
+}
+
+// An answer counts only for the name that still stands in the field.
+void LoginScreen::ValidateTeamName() {
+    field->text = UpperCase(field->text);
+    if (field->text == lastName)
+        return;
+    lastName = field->text;
+    ConfirmButton->interactable = false;
+    if (lastName.empty()) {
+        ShowNeutral();
+        return;
+    }
+    Loading->SetActive(true);
+    const auto ifAsked = [this, name = lastName](auto then) {
+        return [this, name, then](auto answer) {
+            if (name == lastName)
+                then(answer);
+        };
+    };
+    OrbituneManager::Instance().IsProfileTeamNameUnique(
+        lastName, Bind(ifAsked([this](bool isUnique) { OnTeamNameValidated(isUnique); })),
+        Bind(ifAsked([this](const ErrorPtr& error) {
+            Loading->SetActive(false);
+            Log::Error("[LoginScreen] Can't validate username: " + error->Message());
+        })));
+}
+
+void LoginScreen::ShowField(const PicturePtr& sprite, const Color& color) {
+    field->sprite = field->focusSprite = sprite;
+    field->textColor = color;
+}
+
+void LoginScreen::ShowNeutral() {
+    ConfirmButton->sprite = ConfirmButtonGrey;
+    Loading->SetActive(false);
+    TypeNameLabel->SetActive(true);
+    NameTakenLabel->SetActive(false);
+    GreenTick->SetActive(false);
+    RedTick->SetActive(false);
+    ShowField(InputFieldWhite, TeamNameInitialColor);
+}
+
+void LoginScreen::OnTeamNameValidated(bool isAvailable) {
+    Loading->SetActive(false);
+    ConfirmButton->interactable = isAvailable;
+    ConfirmButton->sprite = isAvailable ? ConfirmButtonGreen : ConfirmButtonGrey;
+    GreenTick->SetActive(isAvailable);
+    TypeNameLabel->SetActive(isAvailable);
+    RedTick->SetActive(!isAvailable);
+    NameTakenLabel->SetActive(!isAvailable);
+    if (isAvailable)
+        ShowField(InputFieldGreen, TeamNameCorrectColor);
+    else
+        ShowField(InputFieldRed, TeamNameWrongColor);
+}
+
+void LoginScreen::ContinueWithoutFacebookScreen() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    Loading->SetActive(true);
+    PlayerProfile::Instance().SetUniqueTeamName(false, lastName, Bind([this](bool isAccepted) {
+                                                    // Somebody else may have been faster.
+                                                    if (isAccepted)
+                                                        ReloadGame();
+                                                    else
+                                                        OnTeamNameValidated(false);
+                                                }));
+}
+
+void LoginScreen::CancelNameChangeTapped() {
+    if (!PlayerProfile::Instance().UniqueTeamName().empty())
+        ReloadGame();
+}
+
+void LoginScreen::GoToTeamNameScreen() {
+    TeamNameScreen->SetActive(true);
+}
+
+void LoginScreen::ReloadGame() {
+    GameDataManager::Instance().isDynamicDataLoaded = false;
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
+    App::Current().LoadScene(Globals::START_SCENE_NAME);
+}
+
+} // namespace Kwy

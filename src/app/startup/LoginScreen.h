@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Painter.h"
+
+#include <optional>
+#include <string>
+
+namespace Kwy {
+
+// Where the player names his team. It says while he types whether the name is free; a name that
+// others know him by may be changed once.
+class LoginScreen : public Component {
+public:
+    void ValidateTeamName();
+    void OnTeamNameValidated(bool isAvailable);
+    void ContinueWithoutFacebookScreen(); // takes the name and starts the game anew
+    void CancelNameChangeTapped();
+    void GoToTeamNameScreen();
+    static void ReloadGame();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    void TakeOverBackendNews();
+    void ShowNeutral();
+    void ShowField(const PicturePtr& sprite, const Color& color);
+    void OnServerError(const std::optional<std::string>& text);
+
+    Ref<Object> TeamNameScreen, Loading, TypeNameLabel, CanBeChangedNameLabel, NameTakenLabel,
+        BackButton, GreenTick, RedTick;
+    Ref<Button> ConfirmButton;
+    Ref<InputField> field;
+    PicturePtr ConfirmButtonGreen, ConfirmButtonGrey; // free to tap, or not
+    PicturePtr InputFieldRed, InputFieldGreen, InputFieldWhite;
+    Color TeamNameCorrectColor, TeamNameWrongColor, TeamNameInitialColor;
+    std::string lastName; // that was asked about
+};
+
+} // namespace Kwy

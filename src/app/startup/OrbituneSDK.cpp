@@ -1,0 +1,51 @@
+#include "app/startup/OrbituneSDK.h"
+
+#include "app/startup/StartPopups.h"
+#include "backend/client/Registry.h"
+#include "base/Log.h"
+#include "engine/Object.h"
+#include "engine/phone/LocalFolders.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(OrbituneSDK);
+
+const PerRun<OrbituneSDK::Search> OrbituneSDK::FindBackend;
+
+constexpr double SECONDS_BETWEEN_TRIES = 5; // in a scene without popups
+
+void OrbituneSDK::OnCreate() {
+    object->MakePersistent();
+    Start(ConfigureClient());
+}
+
+Task OrbituneSDK::ConfigureClient() {
+    while (true) {
+        BackendPlace place;
+        ErrorPtr failure;
+        try {
+            co_await (*FindBackend)(place);
+            ConfigureBackendClient(place,
+                                   place.cacheFolder.empty() ? CacheFolder() : place.cacheFolder);
+        } catch (...) {
+            failure = CaughtError();
+        }
+        if (!failure)
+            break;
+        co_await TellAndWait(failure);
+    }
+    using Larkvane::Orbitune::Services::Registry;
+    Log::Info("ServerUrl: " + Registry::PlatformURL());
+    Log::Info("API Version of SDK: " + Registry::VersionAPI());
+}
+
+Task OrbituneSDK::TellAndWait(ErrorPtr failure) {
+    Log::Error("OrbituneSDK::ConfigureClient - " + failure->FullText());
+    bool wantsAnotherTry = false;
+    if (StartPopups::ShowError(failure->Message(), Bind([&] { wantsAnotherTry = true; })))
+        co_await Until([&] { return wantsAnotherTry; });
+    else
+        co_await RealSeconds(SECONDS_BETWEEN_TRIES);
+}
+
+} // namespace Kwy

@@ -1,0 +1,240 @@
+#include "app/startup/StartSceneLoader.h"
+
+#include "app/startup/LoadingSteps.h"
+#include "app/startup/StartPopups.h"
+#include "backend/model/Errors.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "engine/RiderPicture.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/AssetBundleManager.h"
+#include "integration/DownloadAssetsModalController.h"
+#include "integration/Neighbours.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
+
+#include <algorithm>
+
+namespace Kwy::Loaders {
+
+REGISTER_COMPONENT(StartSceneLoader);
+
+using Behaviours::FilesLoading;
+
+const PerRun<std::string> StartSceneLoader::otherTarget;
+
+namespace {
+
+constexpr float TIMEOUT_SECONDS = 40;
+constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was away
+constexpr int LAST_WATCHED_STEP = 10;
+constexpr int LAST_STEP_WITHOUT_NAME = 12; // of the tutorial
+constexpr float RIDER_FRAME_RATE = 12;
+
+// A table that is broken for good would begin the start anew for ever.
+constexpr int RESTARTS_IN_A_ROW = 3;
+struct Restarts {
+    std::string reason;
+    int count = 0;
+};
+const PerRun<Restarts> restarts;
+
+} // namespace
+
+void StartSceneLoader::Wire(Wiring& w) {
+    Loader::Wire(w);
+    w.Optional("LoadingProgressBar", LoadingProgressBar);
+    w.Optional("progressText", progressText);
+    w("progressDescriptionText", progressDescriptionText);
+    w("downloadPanel", downloadPanel);
+    w.Optional("downloadController", downloadController);
+    w("loginSceneLoader", loginSceneLoader);
+    w("mainMenuSceneLoader", mainMenuSceneLoader);
+    w.Optional("rider", rider);
+    w.Optional("timeout", timeoutTimer);
+}
+
+void StartSceneLoader::OnCreate() {
+    downloadPanel->SetActive(false);
+    TakeOverBackendNews();
+}
+
+void StartSceneLoader::TakeOverBackendNews() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.OnDownloadStarted = {};
+    backend.OnNoFreeSpaceOnDevice = Bind([this](std::uint64_t needed, std::uint64_t left) {
+        ShowNoSpaceAvailablePopup(needed, left);
+    });
+    backend.OnInternetConnectionLost = Bind([] { StartPopups::ShowConnectionLost(true); });
+    backend.OnInternetConnectionRestored = Bind([this] { OnConnectionRestored(); });
+    backend.OnSessionExpiredException = Bind([this] { ShowServerError({}); });
+    backend.OnServerBusyErrorException = Bind([this] { ShowServerError({}); });
+    backend.OnServerErrorException =
+        Bind([this](std::optional<std::string> text) { ShowServerError(text); });
+}
+
+// Progress
+
+void StartSceneLoader::OnUpdate() {
+    if (LoadingProgressBar)
+        LoadingProgressBar->value = ProcessProgress();
+    const bool isFurther = ShowProgress(), isDownloading = HasDownloadMoved();
+    if (!isFurther && !isDownloading && progressStep >= 1 && progressStep <= LAST_WATCHED_STEP)
+        CheckForStall();
+    else
+        timeoutTimer = TIMEOUT_SECONDS;
+}
+
+bool StartSceneLoader::ShowProgress() {
+    const int step = int(Nearest(ProcessProgress() * TotalBehaviours()));
+    if (step == progressStep || !progressText)
+        return false;
+    const Ref<LoadingBehaviour> current = CurrentBehavior();
+    progressText->text =
+        Format("[{0}/{1}]", {std::to_string(step), std::to_string(TotalBehaviours())});
+    progressDescriptionText->text = App::Current().TextOf(
+        current ? current->DisplayableDescriptionLocalizationID : "ID_LOADING_STEP_LAUNCHING");
+    progressStep = step;
+    return true;
+}
+
+bool StartSceneLoader::HasDownloadMoved() {
+    const int percent =
+        downloadController ? int(Up(downloadController->DownloadProgress() * 100)) : 0;
+    return std::exchange(downloadProgress, percent) != percent;
+}
+
+// The panel shows only when there is something to fetch.
+void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
+    downloadPanel->SetActive(false);
+    if (auto* files = dynamic_cast<FilesLoading*>(&step); files && files->groupDownloader) {
+        const Ref<OrbituneFileGroupDownloader> group = files->groupDownloader;
+        group->OnDownloadingStart = Bind([this, group] {
+            if (downloadController)
+                downloadController->SetDownloader(group.Get());
+            downloadPanel->SetActive(true);
+        });
+    }
+}
+
+// What goes wrong
+
+// Also about his connection.
+bool StartSceneLoader::IsPlayerAsked() const {
+    const auto popups = App::Current().FindAll<AbstractModalController>();
+    return std::any_of(popups.begin(), popups.end(), [this](const AbstractModalController* popup) {
+        return popup != downloadController.Get();
+    });
+}
+
+// The time stands still while the player has to do something first.
+void StartSceneLoader::CheckForStall() {
+    if (IsPlayerAsked())
+        return;
+    if (RealFrameSeconds() < LONGEST_FRAME)
+        timeoutTimer -= RealFrameSeconds();
+    const GameDataManager& data = GameDataManager::Instance();
+    if (!data.StaticDataLoadedCorrectly)
+        Restart("static data");
+    else if (!data.DynamicDataLoadedCorrectly)
+        Restart("dynamic data");
+    else if (timeoutTimer <= 0)
+        Restart("timeout");
+}
+
+void StartSceneLoader::Restart(const std::string& reason) {
+    Log::Error("Restarting loading with cleared cache! - timeoutTimer: " +
+               NumberText(timeoutTimer) + " - " + reason);
+    restarts->count = restarts->reason == reason ? restarts->count + 1 : 1;
+    restarts->reason = reason;
+    if (restarts->count > RESTARTS_IN_A_ROW) {
+        StartPopups::ShowError(reason, Bind([] {
+                                   *restarts = {};
+                                   Neighbours::RestartLoadingWithClearedCachedFiles();
+                               }));
+        return;
+    }
+    Phone::Current().analytics->Error(
+        Analytics::Severity::WARNING,
+        "Loading - restarting loading - - step: " + std::to_string(progressStep) +
+            " - timeout: " + (timeoutTimer < 0 ? "True" : "False"));
+    Neighbours::RestartLoadingWithClearedCachedFiles();
+}
+
+void StartSceneLoader::RunLoadingProcess() {
+    hasFailed = false;
+    if (rider)
+        rider->frameRate = RIDER_FRAME_RATE;
+    Loader::RunLoadingProcess();
+}
+
+// Without a connection its own panel is there already, and the start goes on when it comes back.
+void StartSceneLoader::OnLoadFail(Ref<LoadingBehaviour> step, ErrorPtr error) {
+    Loader::OnLoadFail(step, error);
+    hasFailed = true;
+    if (rider)
+        rider->frameRate = 0;
+    if (!IsA<Larkvane::Orbitune::ServerUnreachableException>(error))
+        ShowServerError(error ? std::optional(error->Message()) : std::nullopt);
+}
+
+void StartSceneLoader::TryAgain() {
+    if (hasFailed)
+        RunLoadingProcess();
+}
+
+void StartSceneLoader::ShowServerError(const std::optional<std::string>& text) {
+    StartPopups::ShowError(text ? "error: " + *text : "", Bind([this] { TryAgain(); }));
+}
+
+void StartSceneLoader::ShowNoSpaceAvailablePopup(std::uint64_t needed, std::uint64_t left) {
+    const auto popup = ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal");
+    if (!popup)
+        return;
+    popup->confirmCallback = Bind([this] { OnConnectionRestored(); });
+    popup->Open(needed, left);
+}
+
+void StartSceneLoader::OnConnectionRestored() {
+    StartPopups::ShowConnectionLost(false);
+    const Ref<LoadingBehaviour> current = CurrentBehavior();
+    if (hasFailed)
+        TryAgain();
+    else if (auto* files = dynamic_cast<FilesLoading*>(current.Get()))
+        files->Retry();
+}
+
+// The end
+
+void StartSceneLoader::OnLoadingDone() {
+    if (CurrentBehavior()) // one has broken off; the next frame begins anew
+        return;
+    *restarts = {};
+    const PlayerProfile& player = PlayerProfile::Instance();
+    if (player.GetTutorialStep() > LAST_STEP_WITHOUT_NAME && player.UniqueTeamName().empty()) {
+        loginSceneLoader->StartLoading();
+        return;
+    }
+    Preferences& preferences = *Phone::Current().preferences;
+    preferences.SetText(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY,
+                        *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_DOWNLOADED_VALUE);
+    preferences.SetText(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_ASSET_VERSION_KEY,
+                        std::to_string(Globals::ASSET_VERSION));
+    preferences.Save();
+    *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = true;
+    AssetBundleManager::Instance().UnloadAssetBundle(loginSceneLoader->SceneAssetBundleName);
+    if (otherTarget->empty())
+        mainMenuSceneLoader->StartLoading();
+    else
+        App::Current().LoadScene(*otherTarget);
+}
+
+} // namespace Kwy::Loaders

@@ -1,0 +1,297 @@
+#include "integration/AccountFlowManager.h"
+
+#include "backend/client/Masking.h"
+#include "backend/client/Registry.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Accounts.h"
+#include "backend/model/Errors.h"
+#include "backend/model/Profile.h"
+#include "base/Log.h"
+#include "engine/Phone.h"
+#include "integration/AccountProgress.h"
+#include "integration/AuthenticationFlowSettings.h"
+#include "integration/CredentialSources.h"
+#include "integration/GDPRService.h"
+#include "integration/MergeModal.h"
+#include "integration/Neighbours.h"
+#include "integration/OrbituneManager.h"
+#include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
+#include "ui/ModalManager.h"
+
+namespace Kwy::Account {
+
+using namespace Larkvane::Authentication;
+using namespace Larkvane::Orbitune;
+using Services::Registry;
+
+namespace {
+
+void Note(const std::string& text) {
+    Log::Error("[AccountFlowManager] " + Masked(text));
+}
+
+std::string TextOf(const ErrorPtr& error) {
+    return error ? error->Message() : "";
+}
+
+void Show(const Ref<Object>& loadingScreen, bool on) {
+    if (loadingScreen)
+        loadingScreen->SetActive(on);
+}
+
+} // namespace
+
+void AccountFlowManager::OnCreate() {
+    auto& settings = object->Add<AuthenticationFlowWithFacebookSettings>();
+    settings.FacebookApplicationId = Globals::FACEBOOK_APPLICATION_ID();
+    flow = settings.Build();
+}
+
+// Logging in
+
+void AccountFlowManager::TryToLogin(Callback<void(LoginMethodType)> onSuccess,
+                                    ErrorCallback onFail) {
+    const LoginMethodType method = LoadLoginMethod();
+    const bool isKnown = method == LoginMethodType::None || method == LoginMethodType::Device ||
+                         method == LoginMethodType::Facebook;
+    if (!isKnown || (method != LoginMethodType::None && DeviceLogin::Instance().IsLoggedIn()))
+        onSuccess(method);
+    else
+        Start(Authenticate(Bind([this, onSuccess] { onSuccess(LoadLoginMethod()); }), onFail));
+}
+
+Task AccountFlowManager::Authenticate(Callback<> onSuccess, ErrorCallback onFail) {
+    co_await flow->Login();
+    if (!flow->LoginError())
+        OnUserAuthenticated(onSuccess, onFail);
+    else
+        onFail(OnUserAuthenticationFailed(flow->LoginError()) ? nullptr : flow->LoginError());
+}
+
+void AccountFlowManager::OnUserAuthenticated(Callback<> onSuccess, ErrorCallback onFail) {
+    const auto session = Registry::SessionProvider().Session();
+    const Value properties = session->Properties.value_or(Value());
+    if (properties.Has("access_token") && properties.Has("oauth_provider_name")) {
+        SaveLoginMethod(LoginMethodType::Facebook);
+        FacebookLogin::Instance().LoginSucceed(onSuccess, onFail);
+        return;
+    }
+    SaveLoginMethod(LoginMethodType::Device);
+    DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
+    BackUpGuest();
+}
+
+// Whether another try may help. A server that is away or busy, or refuses a request, says nothing
+// about the account, and never costs the player his progress.
+bool AccountFlowManager::OnUserAuthenticationFailed(const ErrorPtr& error) {
+    const char* sentence = IsA<ServerUnreachableException>(error)
+                               ? "Server is unreachable. Please try again later."
+                           : IsA<ProtocolBrokenException>(error)
+                               ? "Server responded in unexpected way. Please contact support."
+                           : IsA<AuthenticationCanceled>(error) ? "User canceled authentication."
+                           : IsA<AuthenticationProviderError>(error) ? "Provider's SDK failure."
+                                                                     : nullptr;
+    const bool isUnknown = IsA<UndefinedObjectException>(error);
+    if (isUnknown) {
+        Note("UndefinedObjectException");
+        Phone::Current().analytics->Error(Analytics::Severity::CRITICAL,
+                                          "UndefinedObjectException at login");
+    }
+    bool canTryAgain = false;
+    if (sentence) {
+        Note(sentence);
+    } else if (isUnknown && *OrbituneManager::ADDITIONAL_LOGIN_ENABLED) {
+        canTryAgain = TryOtherSource();
+    } else {
+        Note("Failed to login using login flow: " + TextOf(error));
+        canTryAgain = isUnknown && ResetGame();
+    }
+    if (!canTryAgain)
+        DeviceLogin::Instance().LoginFailed();
+    return canTryAgain;
+}
+
+// The guest's credentials are kept twice, in case one copy is damaged.
+
+void AccountFlowManager::BackUpGuest() {
+    const GuestCredentials guest = LoadLocalAccountCredentials();
+    if (!guest)
+        return;
+    Phone& phone = Phone::Current();
+    phone.credentials->Write(OTHER_SOURCE_MAIL_KEY, *guest->EmailAddress);
+    phone.credentials->Write(OTHER_SOURCE_PASS_KEY, *guest->Password);
+    for (const char* key : {OTHER_SOURCE_MAIL_KEY, OTHER_SOURCE_PASS_KEY})
+        if (phone.saves->Has(key)) // where earlier versions kept it
+            phone.saves->Remove(key);
+}
+
+static GuestCredentials ReadBackup() {
+    Phone& phone = Phone::Current();
+    const auto read = [&](const char* key) {
+        std::string value = phone.credentials->Read(key).value_or("");
+        if (value.empty() && phone.saves->Has(key)) {
+            value = phone.saves->Read(key).value_or("");
+            phone.credentials->Write(key, value);
+            phone.saves->Remove(key);
+        }
+        return value;
+    };
+    const std::string email = read(AccountFlowManager::OTHER_SOURCE_MAIL_KEY);
+    const std::string password = read(AccountFlowManager::OTHER_SOURCE_PASS_KEY);
+    if (email.empty() || password.empty())
+        return nullptr;
+    return std::make_shared<EmailPasswordLoginData>(email, password, Registry::ApplicationId());
+}
+
+bool AccountFlowManager::TryOtherSource() {
+    if (LoadPersistentAccountCredentials())
+        return false;
+    const GuestCredentials backup = ReadBackup(), stored = LoadLocalAccountCredentials();
+    if (!backup || (stored && *stored == *backup))
+        return false;
+    const std::string text =
+        "AccountFlowManager::OnUserAuthenticationFailed - UndefinedObjectException - trying other "
+        "source credentials - profileId: " +
+        Phone::Current().saves->Read(OTHER_SOURCE_PROFILE_KEY).value_or("NULL");
+    Note(text);
+    Phone::Current().analytics->Error(Analytics::Severity::CRITICAL, text);
+    SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Save(*backup);
+    return true;
+}
+
+// What the phone holds is older than the backend: only a new account helps. The player's answers
+// about his data outlive it.
+bool AccountFlowManager::ResetGame() {
+    Preferences& preferences = *Phone::Current().preferences;
+    if (preferences.Has(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG))
+        return false;
+    Note("Detected now NEW_SERVER_ACCOUNT_CREATED_FLAG, RESSETING GAME PROGRESS");
+    const auto consent = ServiceLocator::Instance().GDPR;
+    consent->LoadSavedValues_TemporaryCache();
+    preferences.DeleteAll();
+    consent->SavedLoaded_TemporaryCache();
+    SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Reset();
+    return true;
+}
+
+// Connecting with a social network
+
+void AccountFlowManager::AttachFacebook(Ref<Object> loadingScreen, Callback<> onSuccess,
+                                        ErrorCallback onFail, bool forceRemote) {
+    Start(PersistAccount({loadingScreen, onSuccess, onFail, forceRemote}));
+}
+
+Task AccountFlowManager::PersistAccount(Attachment attachment) {
+    co_await flow->PersistAccount();
+    const ErrorPtr error = flow->PersistentAccountCreationError();
+    if (!error) {
+        SaveLoginMethod(LoginMethodType::Facebook);
+        FacebookLogin::Instance().LoginSucceed(attachment.onSuccess, attachment.onFail);
+    } else if (IsA<Services::ManualMergeRequired>(error)) {
+        co_await PresentProgressToUser(attachment);
+    } else {
+        Note("Failed to persist account: " + TextOf(error));
+        attachment.onFail(error);
+    }
+}
+
+Task AccountFlowManager::PresentProgressToUser(Attachment attachment) {
+    AccountProgress progress;
+    co_await FetchProgress(LoadPersistentAccountCredentials(), progress);
+    for (const AccountProgress::Problem& problem : progress.problems) {
+        Note(problem.text);
+        attachment.onFail(problem.error);
+    }
+    if (!progress.problems.empty())
+        co_return;
+    if (!attachment.forceRemote) {
+        AskWhichTeamStays(attachment, progress);
+        co_return;
+    }
+    attachment.onSuccess = Bind([onSuccess = attachment.onSuccess, onFail = attachment.onFail] {
+        Neighbours::ReloadProfile(onSuccess, onFail);
+    });
+    co_await KeepProgress(attachment, false);
+}
+
+void AccountFlowManager::AskWhichTeamStays(const Attachment& attachment,
+                                           const AccountProgress& progress) {
+    Show(attachment.loadingScreen, false);
+    const Ref<MergeModal> question = ModalManager::Find<MergeModal>("MergeModal");
+    if (!question) {
+        Note("There is no popup to choose a team in");
+        attachment.onFail(nullptr);
+        return;
+    }
+    const auto keep = [this, attachment](bool isLocal) {
+        return Bind([=, this] { Start(KeepProgress(attachment, isLocal)); });
+    };
+    question->confirmCallback = keep(false);
+    question->cancelCallback = keep(true);
+    question->Open(progress.local, progress.remote);
+}
+
+// The identity goes to the team that stays. The other one stays on the backend, with its guest.
+Task AccountFlowManager::KeepProgress(Attachment attachment, bool isLocal) {
+    Show(attachment.loadingScreen, true);
+    const LoginDataPtr guest = LoadLocalAccountCredentials();
+    const LoginDataPtr identity = LoadPersistentAccountCredentials();
+    co_await flow->ResumeMerging(isLocal ? identity : guest, isLocal ? guest : identity);
+    if (const ErrorPtr error = flow->PersistentAccountCreationError()) {
+        Note("Failed to merge progress: " + TextOf(error));
+        attachment.onFail(error);
+    } else {
+        SaveLoginMethod(LoginMethodType::Facebook);
+        FacebookLogin::Instance().LoginSucceed(attachment.onSuccess, attachment.onFail);
+    }
+    Show(attachment.loadingScreen, false);
+}
+
+void AccountFlowManager::DetachFacebook(Callback<> onSuccess, ErrorCallback onFail) {
+    Start(DisableAccountPersistence(onSuccess, onFail));
+}
+
+Task AccountFlowManager::DisableAccountPersistence(Callback<> onSuccess, ErrorCallback onFail) {
+    co_await flow->DisableAccountPersistence();
+    if (const ErrorPtr error = flow->PersistentAccountDisableError()) {
+        Note("Failed to disable account persistence: " + TextOf(error));
+        onFail(error);
+        co_return;
+    }
+    SaveLoginMethod(LoginMethodType::Device);
+    FacebookLogin::Instance().Logout({}, {});
+    DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
+}
+
+void AccountFlowManager::LogoutFacebook(Callback<> onSuccess, ErrorCallback onFail) {
+    FacebookLogin::Instance().Logout(Bind([this, onSuccess] {
+                                         SaveLoginMethod(LoginMethodType::None);
+                                         onSuccess();
+                                     }),
+                                     onFail);
+}
+
+// What the phone remembers
+
+LoginMethodType AccountFlowManager::LoadLoginMethod() const {
+    return LoginMethodType(Phone::Current().preferences->Number(USER_LOGIN_METHOD_KEY));
+}
+
+void AccountFlowManager::SaveLoginMethod(LoginMethodType method) {
+    Phone::Current().preferences->SetNumber(USER_LOGIN_METHOD_KEY, int(method));
+    Phone::Current().preferences->Save();
+}
+
+GuestCredentials AccountFlowManager::LoadLocalAccountCredentials() const {
+    return SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Load();
+}
+
+SocialCredentials AccountFlowManager::LoadPersistentAccountCredentials() const {
+    SocialCredentials credentials;
+    ErrorPtr error;
+    FacebookCredentialsProvider(Registry::ApplicationId()).TryGetCredentials(credentials, error);
+    return credentials;
+}
+
+} // namespace Kwy::Account

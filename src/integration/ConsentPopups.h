@@ -1,0 +1,83 @@
+#pragma once
+
+#include "ui/AbstractModalController.h"
+
+#include <string>
+#include <vector>
+
+// The questions that decide which services learn something about the player.
+namespace Kwy {
+
+// A popup that is there at once, and gone at once. The terms of the game lie behind a button.
+class TermsPopup : public AbstractModalController {
+public:
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void TermsOfServiceTapped();
+};
+
+// The one of the first start: all of them or none.
+class GDPRPopup : public TermsPopup {
+public:
+    Callback<> answered; // runs at once where the answer is known
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+
+private:
+    void AcceptTapped();
+    void DeclineTapped();
+    void Finish();
+};
+
+// What the game is about to download, before it does.
+class DownloadInfoPopup : public TermsPopup {
+public:
+    Callback<> answered;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+
+private:
+    void AcceptTapped();
+    void DeclineTapped();
+    void Finish();
+};
+
+// One switch for each service, to look at and change at any time.
+class GDPRProvidersPopup : public TermsPopup {
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    void CheckboxTapped(std::string row);
+    void Refresh();
+
+    std::vector<Ref<Object>> checkboxesAccepted, checkboxesDeclined;
+    std::vector<Ref<Text>> checkboxesLabels;
+};
+
+// What connecting with the social network means, before it happens.
+class ConsentPopup : public AbstractModalController {
+public:
+    void Setup(Callback<> callbackAgree, Callback<> callbackDecline);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void AgreeTapped();
+    void DeclineTapped();
+
+    Ref<Text> title, description1, description2, description3, acceptLabel, declineLabel;
+    Callback<> agreed, declined;
+};
+
+} // namespace Kwy

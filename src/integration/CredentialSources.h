@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/Phone.h"
+#include "integration/LoginFlow.h"
+
+#include <string>
+
+// Where a login's credentials come from. None of them reaches preferences, logs or statistics.
+namespace Larkvane::Authentication {
+
+// A guest's, in the phone's safe place.
+class SecureStoreEmailPasswordCredentialSource : public IEmailPasswordCredentialSource {
+public:
+    explicit SecureStoreEmailPasswordCredentialSource(std::string applicationId)
+        : applicationId(std::move(applicationId)) {}
+    GuestCredentials Load() override;
+    void Save(const EmailPasswordLoginData& credentials) override;
+    void Reset();
+
+private:
+    std::string applicationId;
+};
+
+// The social network's, whose token is kept in memory alone.
+class FacebookCredentialsProvider : public IMobileOauthCredentialSource, public ::Kwy::Tracked {
+public:
+    explicit FacebookCredentialsProvider(std::string applicationId)
+        : applicationId(std::move(applicationId)) {}
+    bool TryGetCredentials(SocialCredentials& credentials, ::Kwy::ErrorPtr& error) override;
+    void SetUserWasAuthenticatedAtLeastOnce() override;
+    bool UserWasAuthenticatedAtLeastOnce() override;
+    void Reset() override;
+    ::Kwy::Task RefreshCredentials() override;
+
+private:
+    static bool CredentialsAreValid(const SocialCredentials& credentials);
+    void AuthenticationFinished(const ::Kwy::SocialNetwork::LoginAnswer& answer);
+    SocialCredentials OfNetwork() const; // none without a login there
+
+    std::string applicationId;
+    SocialCredentials current;
+    ::Kwy::ErrorPtr error;
+    bool hasAnswered = false;
+};
+
+} // namespace Larkvane::Authentication

@@ -1,0 +1,141 @@
+#include "integration/LoginFlow.h"
+
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Errors.h"
+
+namespace Larkvane::Authentication {
+
+using namespace ::Kwy;
+using Orbitune::AccountMergeRequired, Orbitune::UndefinedObjectException;
+
+static ErrorPtr SignalPersistentAccountsDisabled() {
+    return std::make_shared<Orbitune::InvalidSDKUsageException>(
+        "Account persistence is disabled. Please update Authentication Flow Settings if you realy "
+        "want to use persistent accounts.");
+}
+
+Task LoginFlow::Login() {
+    loginError = nullptr;
+    const auto& social = parts.persistentAccountCredentialsSource;
+    if (!social || !social->UserWasAuthenticatedAtLeastOnce()) {
+        co_await LoginAsGuest();
+        co_return;
+    }
+    co_await PreparePersistentAccountCredentials(false);
+    co_await CreateSession();
+    // A merge that was cut off elsewhere leaves an identity without an account. The phone still has
+    // the guest's.
+    if (IsA<UndefinedObjectException>(loginError) && parts.guestAccountCredentialsSource->Load()) {
+        social->Reset();
+        loginError = nullptr;
+        co_await LoginAsGuest();
+    }
+}
+
+Task LoginFlow::LoginAsGuest() {
+    co_await PrepareGuestAccountCredentials();
+    co_await CreateSession();
+}
+
+// Also after an error: the provider may still hold login data that works.
+Task LoginFlow::CreateSession() {
+    co_await parts.sessionProvider->CreateSession();
+    if (const ErrorPtr error = parts.sessionProvider->SessionCreationError())
+        loginError = error;
+}
+
+Task LoginFlow::PrepareGuestAccountCredentials() {
+    GuestCredentials guest = parts.guestAccountCredentialsSource->Load();
+    if (!guest) {
+        co_await parts.creator->CreateAccount();
+        loginError = parts.creator->Error();
+        if (loginError)
+            co_return;
+        guest = std::make_shared<EmailPasswordLoginData>(
+            parts.creator->EmailAddress(), parts.creator->Password(), parts.applicationId);
+        parts.guestAccountCredentialsSource->Save(*guest);
+    }
+    parts.sessionProvider->SetLoginData(guest);
+}
+
+Task LoginFlow::PreparePersistentAccountCredentials(bool allowAccountCreation) {
+    const auto social = parts.persistentAccountCredentialsSource;
+    co_await social->RefreshCredentials();
+    SocialCredentials credentials;
+    ErrorPtr error;
+    if (!social->TryGetCredentials(credentials, error)) {
+        loginError = error;
+        co_return;
+    }
+    const auto loginData = std::make_shared<MobileOAuthLoginData>(
+        credentials->Provider, parts.applicationId, credentials->UserId, credentials->AccessToken);
+    loginData->AutoCreateAccount = allowAccountCreation;
+    parts.sessionProvider->SetLoginData(loginData);
+}
+
+Task LoginFlow::LoginToPersistentAccount() {
+    loginError = nullptr;
+    if (!parts.persistentAccountCredentialsSource) {
+        loginError = SignalPersistentAccountsDisabled();
+        co_return;
+    }
+    co_await PreparePersistentAccountCredentials(true);
+    if (loginError)
+        co_return;
+    parts.persistentAccountCredentialsSource->SetUserWasAuthenticatedAtLeastOnce();
+    co_await CreateSession();
+}
+
+Task LoginFlow::PersistAccount() {
+    creationError = nullptr;
+    if (!parts.accountPersistenceManager) {
+        creationError = SignalPersistentAccountsDisabled();
+        co_return;
+    }
+    const auto social = parts.persistentAccountCredentialsSource;
+    co_await social->RefreshCredentials();
+    SocialCredentials credentials;
+    if (!social->TryGetCredentials(credentials, creationError))
+        co_return;
+    co_await parts.accountPersistenceManager->PersistAccount(credentials);
+    if (const ErrorPtr error = parts.accountPersistenceManager->PersistError())
+        co_await HandlePersistError(credentials, error);
+    else
+        social->SetUserWasAuthenticatedAtLeastOnce();
+}
+
+Task LoginFlow::HandlePersistError(SocialCredentials credentials, ErrorPtr error) {
+    creationError = error;
+    if (!IsA<AccountMergeRequired>(error)) // the identity has an account already
+        co_return;
+    co_await parts.merger->Merge(credentials);
+    creationError = parts.merger->MergeError();
+    if (!creationError)
+        parts.persistentAccountCredentialsSource->SetUserWasAuthenticatedAtLeastOnce();
+}
+
+Task LoginFlow::DisableAccountPersistence() {
+    disableError = nullptr;
+    if (!parts.accountPersistenceManager) {
+        disableError = SignalPersistentAccountsDisabled();
+        co_return;
+    }
+    co_await parts.accountPersistenceManager->DisableAccountPersistence();
+    disableError = parts.accountPersistenceManager->DisablePersistenceError();
+    if (!disableError)
+        parts.persistentAccountCredentialsSource->Reset();
+}
+
+Task LoginFlow::ResumeMerging(LoginDataPtr source, LoginDataPtr destination) {
+    creationError = nullptr;
+    if (!parts.merger) {
+        creationError = SignalPersistentAccountsDisabled();
+        co_return;
+    }
+    co_await parts.merger->ResumeMerging(source, destination);
+    creationError = parts.merger->MergeError();
+    if (!creationError)
+        parts.persistentAccountCredentialsSource->SetUserWasAuthenticatedAtLeastOnce();
+}
+
+} // namespace Larkvane::Authentication

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "runtime/Singleton.h"
+
+namespace Kwy {
+
+// What is set up once a run, and how much the device can show.
+class Controller : public Singleton<Controller> {
+public:
+    // Whoever needs texts, tables or the quality before it builds may ask for the set-up; only the
+    // first call does it. It is defined in app/startup, which knows all that is set up.
+    void InitCheck();
+
+    bool QualityHD() const { return qualityHD; }
+    void SetQualityHD(bool isHD) { qualityHD = isHD; }
+    bool ShouldOptimizePerformance() const { return shouldOptimizePerformance; }
+
+protected:
+    void OnCreate() override { InitCheck(); }
+
+private:
+    void SetupQuality();
+
+    bool isInitialized = false;
+    bool qualityHD = false, shouldOptimizePerformance = true;
+};
+
+} // namespace Kwy
