@@ -117,7 +117,6 @@ void CyclistCardView::buildCard(CyclistDataPtr rider, bool) {
     const Kwy::BikeDataPtr bike = cyclistModel->BikeData();
     bonusLabel->text = bike ? "+" + std::to_string(bike->GetOverallValueAsInt(false)) : "";
     SetProperBikeLabelColor();
-    SetShown(bonusGroup, bike != nullptr);
     updateState();
 }
 
@@ -132,7 +131,6 @@ void CyclistCardView::buildCard(Kwy::BikeDataPtr bike, bool) {
     bikePicture->Show(data);
     const CyclistPtr rider = FindCyclistStaticData(BikeData->PairedCyclistId);
     ShowName(*nameLabel, rider ? rider->Name : Localized(data.BikeNameLocId));
-    SetShown(bonusGroup, false);
     updateState();
 }
 
@@ -204,12 +202,14 @@ void CyclistCardView::ShowBikeParts() {
 void CyclistCardView::HideAllStates() {
     for (const Ref<Object>& element : {levelGroup, band, checkIcon, energyContainer})
         SetShown(element, false);
+    SetShown(bonusGroup, cyclistModel && cyclistModel->BikeData());
 }
 
 void CyclistCardView::ShowBand(const char* icon, const std::string& text) {
     bandIcon->sprite = Picture::Named(icon);
     bandLabel->text = text;
     SetShown(band, true);
+    SetShown(bonusGroup, false); // which stands in the same place
 }
 
 void CyclistCardView::updateState() {
