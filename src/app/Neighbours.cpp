@@ -25,7 +25,7 @@ void CheckMaintenanceInMenu() {
         menu->CheckOrbituneMaintenance();
 }
 void ShowServerErrorInMenu() {
-    if (const auto menu = KWYScreenManager::Instance(); menu && !menu->ErrorPopupVisible())
+    if (const auto menu = KWYScreenManager::Instance())
         menu->ShowServerErrorPopup();
 }
 
@@ -37,10 +37,7 @@ void CheckForPromotionsAtExit(const std::string&) {}
 void ReportAchievement(std::string_view) {}
 void AddFansToCurrentClanGoal(int) {}
 void StaminaSpent(int) {}
-void RefreshTopBar() {
-    if (const auto menu = KWYScreenManager::Instance())
-        menu->refreshUI();
-}
+void RefreshTopBar() {}
 
 } // namespace Neighbours
 

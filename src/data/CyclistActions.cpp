@@ -1,5 +1,9 @@
 #include "data/CyclistActions.h"
 
+#include "data/GameDataManager.h"
+
+#include <algorithm>
+
 namespace Kwy {
 
 namespace {
@@ -105,6 +109,13 @@ bool IsIndividualyRegardedAction(CyclistActionType action) {
         OFFENSIVE_ESCAPE_FROM_PELOTON, RECOVER_AWAIT_NEXT_GROUP,
         RECOVER_BRING_SUPPLIES};
     return FOR_ONE_RIDER.Has(action);
+}
+
+bool IsActionAvailableForUpgrade(CyclistActionType action) {
+    const auto& rows = GameDataManager::Instance().ActionsLevelingDataList;
+    return std::any_of(rows.begin(), rows.end(), [action](const ActionLevelingStaticData& row) {
+        return row.ActionType == action;
+    });
 }
 
 std::string GetActionNameId(CyclistActionType action, bool aloneInGroup) {

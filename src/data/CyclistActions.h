@@ -127,6 +127,8 @@ CyclistActionType GetMainActionTypeOfRider(CyclistActionType current);
 bool IsCorrelatedAction(CyclistActionType current, CyclistActionType action);
 // May be given to one rider alone.
 bool IsIndividualyRegardedAction(CyclistActionType action);
+// Those that the player can raise, and has cards for.
+bool IsActionAvailableForUpgrade(CyclistActionType action);
 
 // Text ids. A rider on his own rides alone where others share the effort.
 std::string GetActionNameId(CyclistActionType action, bool aloneInGroup);

@@ -12,4 +12,9 @@ void ShowName(Text& label, const std::string& name) {
         label.text = FirstCharacters(name, 1) + "." + name.substr(blank);
 }
 
+std::string ShortSurname(const std::string& name) {
+    const std::string surname = name.substr(name.rfind(' ') + 1);
+    return surname.substr(0, surname.find('-'));
+}
+
 } // namespace Kwy

@@ -9,4 +9,7 @@ class Text;
 // Names never lose their end: one that is too long for its place is told by initial and surname.
 void ShowName(Text& label, const std::string& name);
 
+// For places that hold one word: the surname, of a double one the first part.
+std::string ShortSurname(const std::string& name);
+
 } // namespace Kwy

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
+#include "data/CyclistActions.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
@@ -53,7 +54,7 @@ void GameplayController::Wire(Wiring& w) {
     w("field", field);
     w("gates", gates);
     w("fade", fade);
-    w.Action("NextSpeed", &GameplayController::NextSpeed);
+    w("ui", ui);
 }
 
 void GameplayController::OnStart() {
@@ -88,6 +89,7 @@ void GameplayController::Prepare(RaceSetup setup) {
     for (const Cyclist* cyclist : byId)
         cyclists.emplace_back(*cyclist, *field, looks);
     camera->object->Add<InGameCamera>().Watch(*this);
+    Template::Named("GameplayUI").Make(*ui);
     startingProgress = 1;
     SetRaceIsRunning(true);
     StartGame();
@@ -122,10 +124,6 @@ void GameplayController::StartGame() {
 void GameplayController::OnUpdate() {
     if (!race || isOver)
         return;
-    if (BackPressed()) {
-        Quit();
-        return;
-    }
     LookAtNeighbours();
     if (isStarted && !isPaused)
         MoveRace();
@@ -206,10 +204,14 @@ void GameplayController::SetFastForwardingSpeed(float factor) {
     cyclistsAnimationsOptimizationTimer = 0;
 }
 
-void GameplayController::NextSpeed() {
-    constexpr float SPEEDS[] = {1, 2, 4, 12};
-    const auto next = std::upper_bound(std::begin(SPEEDS), std::end(SPEEDS), fastForwardingSpeed);
-    SetFastForwardingSpeed(next == std::end(SPEEDS) ? SPEEDS[0] : *next);
+void GameplayController::Order(CyclistActionType action, Cyclist& cyclist,
+                               bool forSingleCyclistOnly) {
+    Log::Info(fmt::format("GameplayController::Order - step {}: {} by {}{}", race->StepsDone(),
+                          CyclistActionHelpers::GetShortDebugName(action), cyclist.AssignedId,
+                          forSingleCyclistOnly ? ", alone" : ""));
+    race->PlayerLeader->Team.ActionChosenByPlayer(
+        action, cyclist,
+        {.showNotifications = true, .isForSingleCyclistOnly = forSingleCyclistOnly});
 }
 
 // Whoever is called away finds the race as he left it, until he goes on himself.

@@ -34,6 +34,10 @@ public:
     void StartGame();
     void Quit(); // to the hub, without a result
 
+    // What the player asks of a rider, or by him of the whole team. Takes effect with the next
+    // step.
+    void Order(CyclistActionType action, Cyclist& cyclist, bool forSingleCyclistOnly);
+
     bool IsPaused() const { return isPaused; }
     void Pause(bool pause);
     float GetFastForwardingSpeed() const { return fastForwardingSpeed; }
@@ -82,12 +86,11 @@ private:
     void FinishEarly();
     Task WinAnimation(Cyclist& winner);
     void StageFinished();
-    void NextSpeed();
     void LookAtNeighbours();
 
     Ref<Scenery> scenery;
     Ref<Camera> camera;
-    Ref<Object> field, gates;
+    Ref<Object> field, gates, ui;
     Ref<Image> fade;
 
     std::unique_ptr<Race> race;

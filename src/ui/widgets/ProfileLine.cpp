@@ -26,8 +26,10 @@ void ProfileLine::Wire(Wiring& w) {
 std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
     area.y += LAND_BELOW;
     area.height -= LAND_BELOW;
-    const auto [low, high] = std::minmax_element(heights.begin(), heights.end());
-    const float range = std::max(*high - *low, 1.0f);
+    const auto [lowest, highest] = std::minmax_element(heights.begin(), heights.end());
+    const bool isFixed = range.y > range.x;
+    const float low = isFixed ? range.x : *lowest;
+    const float span = std::max((isFixed ? range.y : *highest) - low, 1.0f);
     const auto at = [&](std::size_t i) { return heights[std::min(i, heights.size() - 1)]; };
     std::vector<Vector2> points;
     for (std::size_t i = 0; i + 1 < heights.size(); ++i)
@@ -41,9 +43,10 @@ std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
             const float share = (float(i) + t) / float(heights.size() - 1);
             points.push_back(
                 {area.x + share * area.width,
-                 area.y + std::clamp((height - *low) / range, 0.0f, 1.0f) * area.height});
+                 area.y + std::clamp((height - low) / span, 0.0f, 1.0f) * area.height});
         }
-    points.push_back({area.Right(), area.y + (heights.back() - *low) / range * area.height});
+    points.push_back({area.Right(), area.y + std::clamp((heights.back() - low) / span, 0.0f, 1.0f) *
+                                                 area.height});
     return points;
 }
 

@@ -9,7 +9,8 @@ namespace Kwy {
 // The heights of a stage from start to finish as a yellow line over blue land.
 class ProfileLine : public Widget {
 public:
-    std::vector<float> heights; // at even distances; the highest touches the top of the widget
+    std::vector<float> heights; // at even distances
+    Vector2 range;              // heights at the lower and upper edge; both 0: its own
     float width = 9;
 
     bool CatchesTouches() const override { return false; }

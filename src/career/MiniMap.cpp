@@ -1,0 +1,141 @@
+#include "career/MiniMap.h"
+
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "tutorial/TutorialController.h"
+#include "ui/widgets/ProfileLine.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MiniMap);
+REGISTER_COMPONENT(TopologyPinController);
+
+// The profile
+
+std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float minY,
+                                          float ratioHeight) {
+    if (data.empty())
+        return {};
+    // A lesson of the first start rides on a flat road.
+    const bool isFlat = *TutorialController::OUTGAME_TUTORIAL_II;
+    const auto heightAt = [&](std::size_t i) { return isFlat && i > 0 ? MIN_Y : float(data[i]); };
+    float lowest = heightAt(0), highest = lowest;
+    for (std::size_t i = 1; i < data.size(); ++i) {
+        lowest = std::min(lowest, heightAt(i));
+        highest = std::max(highest, heightAt(i));
+    }
+    const float ratio = highest - lowest > HIGHEST ? HIGHEST / (highest - lowest) : 1;
+    std::vector<float> heights;
+    for (std::size_t i = 0; i < data.size(); ++i)
+        heights.push_back(minY - ratio * lowest + heightAt(i) * ratioHeight * ratio);
+    return heights;
+}
+
+std::vector<Vector2> MiniMap::GeneratePoints(const std::vector<float>& heights, int steps,
+                                             float ratioWidth) {
+    std::vector<Vector2> points;
+    for (std::size_t tile = 0; tile + std::size_t(steps) <= heights.size();
+         tile += std::size_t(steps))
+        points.push_back({float(tile) * ratioWidth, heights[tile]});
+    const Vector2 end{float(heights.size()) * ratioWidth, points.empty() ? 0 : points.back().y};
+    points.insert(points.end(), 2, end);
+    return points;
+}
+
+void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
+    line.heights.clear();
+    for (const Vector2 point :
+         GeneratePoints(NormalizeData(rawData, MIN_Y, RATIO_HEIGHT), STEPS, 1))
+        line.heights.push_back(point.y);
+    line.range = {0, MIN_Y + HIGHEST * RATIO_HEIGHT};
+}
+
+void MiniMap::Wire(Wiring& w) {
+    w("TopologyLine", TopologyLine);
+}
+
+void MiniMap::GenerateTopology(const std::vector<int>& rawData) {
+    minimapWidth = object->Area().width;
+    ratioWidth = rawData.empty() ? 1 : minimapWidth / float(rawData.size());
+    points = GeneratePoints(NormalizeData(rawData, MIN_Y, RATIO_HEIGHT), STEPS, ratioWidth);
+    Draw(rawData, *TopologyLine);
+}
+
+float MiniMap::GetMinimapHeight(int tile) const {
+    constexpr float UNITS_OF_MARKERS = 270;
+    const std::size_t place = std::size_t(std::max(0, tile) / STEPS);
+    return place < points.size() ? points[place].y / UNITS_OF_MARKERS : 0;
+}
+
+float MiniMap::GetHeightByTile(int tile) const {
+    const std::size_t place = std::size_t(std::max(0, tile) / STEPS);
+    return points.empty() ? 0 : points[std::min(place, points.size() - 1)].y;
+}
+
+// Pins
+
+void TopologyPinController::Wire(Wiring& w) {
+    w("standard", standard);
+    w("sprint1", sprint1);
+    w.Optional("sprintBrenzia", sprintBrenzia);
+    w("finish", finish);
+    w("start", start);
+    w.Optional("Line", Line);
+    w.Optional("tutorialGlow", tutorialGlow);
+}
+
+static std::string BadgeOf(EtapeGateType type) {
+    if (*TutorialController::INGAME_TUTORIAL_II || *TutorialController::INGAME_TUTORIAL_V)
+        return "2";
+    switch (type) {
+    case EtapeGateType::GATE_TYPE_MOUNTAIN_HC:
+        return "5";
+    case EtapeGateType::GATE_TYPE_MOUNTAIN_1:
+        return "1";
+    case EtapeGateType::GATE_TYPE_MOUNTAIN_2:
+        return "2";
+    case EtapeGateType::GATE_TYPE_MOUNTAIN_3:
+        return "3";
+    default:
+        return "4";
+    }
+}
+
+void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competitionType) {
+    const Color grey{0.74f, 0.74f, 0.74f};
+    const bool isLine =
+        type == EtapeGateType::GATE_TYPE_START_LINE || type == EtapeGateType::GATE_TYPE_FINISH_LINE;
+    const bool isSprint = type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT;
+    const bool hasOwnSprint =
+        sprintBrenzia && competitionType == CompetitionType::BRENZIA_RULES_COMPETITION;
+    start->SetActive(type == EtapeGateType::GATE_TYPE_START_LINE);
+    finish->SetActive(type == EtapeGateType::GATE_TYPE_FINISH_LINE);
+    sprint1->SetActive(isSprint && !hasOwnSprint);
+    if (sprintBrenzia)
+        sprintBrenzia->SetActive(isSprint && hasOwnSprint);
+    standard->object->SetActive(!isLine && !isSprint);
+    if (Line)
+        Line->color = isLine
+                          ? grey
+                          : Helpers::GetJerseyColor(isSprint ? JerseyType::SPRINT_RANKING_JERSEY
+                                                             : JerseyType::MOUNTAIN_RANKING_JERSEY,
+                                                    competitionType);
+    if (!isLine && !isSprint)
+        SpriteLoader::LoadSprite(standard,
+                                 competitionType == CompetitionType::VELMARRE_RULES_COMPETITION
+                                     ? "minimapgates-kwy"
+                                     : "minimapgates-ostrana",
+                                 BadgeOf(type));
+}
+
+void TopologyPinController::ShowTutorialGlow(bool show) {
+    if (tutorialGlow)
+        tutorialGlow->SetActive(show);
+}
+
+} // namespace Kwy

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class ProfileLine;
+
+// The heights of a stage from start to finish, as the race's strip and the cards of stages draw
+// them. Everybody who puts something on the profile asks here how high it lies.
+class MiniMap : public Component {
+public:
+    static constexpr float LINE_WEIGHT = 10;
+    static constexpr float MIN_Y = 20; // where the lowest road lies
+    static constexpr float RATIO_HEIGHT = 0.9f;
+    static constexpr float HIGHEST = 200; // beyond it the whole profile is pressed together
+
+    // Heights as they are drawn, of the road's heights tile by tile.
+    static std::vector<float> NormalizeData(const std::vector<int>& data, float minY,
+                                            float ratioHeight);
+    // One point every few tiles, and the last height once more at the right edge.
+    static std::vector<Vector2> GeneratePoints(const std::vector<float>& heights, int steps,
+                                               float ratioWidth);
+    // Both at once, into a line of its own scale.
+    static void Draw(const std::vector<int>& rawData, ProfileLine& line);
+
+    void GenerateTopology(const std::vector<int>& rawData);
+    float GetMinimapHeight(int tile) const; // 0 past the last point
+    float GetHeightByTile(int tile) const;  // past the last point that one's
+    float GetRatioWidth() const { return ratioWidth; }
+    float GetMinimapWidth() const { return minimapWidth; }
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    static constexpr int STEPS = 5; // tiles between two points
+
+    Ref<ProfileLine> TopologyLine;
+    std::vector<Vector2> points;
+    float ratioWidth = 1, minimapWidth = 0;
+};
+
+// The pin of one gate on a profile.
+class TopologyPinController : public Component {
+public:
+    void setIcon(EtapeGateType type, CompetitionType competitionType);
+    void ShowTutorialGlow(bool show);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> standard; // the category of a summit
+    Ref<Object> sprint1, sprintBrenzia, finish, start;
+    Ref<Image> Line; // the stem
+    Ref<Object> tutorialGlow;
+};
+
+} // namespace Kwy

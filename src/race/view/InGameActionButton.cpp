@@ -1,0 +1,166 @@
+#include "race/view/InGameActionButton.h"
+
+#include "data/CyclistActions.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionSelectionController.h"
+#include "runtime/SoundManager.h"
+#include "team/ActionsLevelingManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameActionButton);
+
+using enum CyclistActionType;
+
+constexpr const char* CARD_PICTURES = "generic-action-card-assets";
+constexpr float LOWERED_Y_POS = -500;
+constexpr float DEFAULT_BUTTON_MOVEMENT_SPEED = 800; // units a second, at most
+constexpr float LONG_PRESS_SECONDS = 0.75f, STAYS_UP_SECONDS = 0.4f, SINKING_SECONDS = 2;
+constexpr float LINES_COLOR_ANIMATION_TIME = 0.5f;
+
+void InGameActionButton::Wire(Wiring& w) {
+    w("Label", Label);
+    w("ActionIcon", ActionIcon);
+    w("BackgroundLeft", BackgroundLeft);
+    w("BackgroundRight", BackgroundRight);
+    w("BackgroundPartForIndividualActions", BackgroundPartForIndividualActions);
+    w("pressable", pressable);
+    w("defaultTextColor", defaultTextColor);
+    w("warningTextColor", warningTextColor);
+}
+
+void InGameActionButton::Setup(InGameActionSelectionController& newPanel,
+                               CyclistActionType newAction) {
+    panel = &newPanel;
+    action = newAction;
+    SpriteLoader::LoadSprite(ActionIcon, CARD_PICTURES, std::string(GetActionIconName(action)));
+    const int level = ActionsLevelingManager::Instance().GetCurrentLevelActionData(action);
+    for (const Ref<Image>& half : {BackgroundLeft, BackgroundRight})
+        SpriteLoader::LoadSprite(half, CARD_PICTURES, std::to_string(level));
+    BackgroundPartForIndividualActions->SetActive(IsIndividualyRegardedAction(action));
+    object->SetPosition({0, LOWERED_Y_POS});
+    object->SetActive(false);
+}
+
+void InGameActionButton::Build(bool aloneInGroup, bool impossibleSoon) {
+    canActionBeImpossibleSoon = impossibleSoon;
+    Label->text = Localized(GetActionNameId(action, aloneInGroup));
+}
+
+void InGameActionButton::AssignPositionAndShow(float index, int count, bool show, bool immediate) {
+    if (show) {
+        if (!shown && object->Position().y <= LOWERED_Y_POS + 1)
+            immediate = true;
+        positionIndex = index;
+        currentButtonsCount = count;
+        object->SetActive(true);
+        if (immediate)
+            object->SetPosition({GetPosX(index, count), object->Position().y});
+    }
+    if (shown && !show)
+        hiddenTimer = SINKING_SECONDS;
+    shown = show;
+}
+
+void InGameActionButton::OnLateUpdate() {
+    const float seconds = RealFrameSeconds();
+    clickedTimer -= seconds;
+    Move(std::min(seconds, 2.0f));
+    ShowWarning(seconds);
+    const bool autoplay = GameplayController::Instance()->TheRace()->AutoplayOn();
+    const float share = std::min(1.0f, seconds * 3);
+    const float scale = object->Scale().x + ((autoplay ? 0.8f : 1.0f) - object->Scale().x) * share;
+    object->SetScale(scale);
+    const Color wanted = autoplay ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 1, 1, 1};
+    for (const Ref<Image>& half : {BackgroundLeft, BackgroundRight})
+        half->color = Mix(half->color, wanted, share);
+
+    if (showDragObjectTimer > 0) {
+        showDragObjectTimer -= seconds;
+        if (showDragObjectTimer <= 0 && IsDragEnabled()) {
+            isPressedLong = true;
+            App::Current().Input().BeginDrag(*object);
+        }
+    }
+    if (!shown && clickedTimer <= 0) {
+        hiddenTimer -= seconds;
+        if (hiddenTimer <= 0)
+            object->SetActive(false);
+    }
+}
+
+void InGameActionButton::Move(float seconds) {
+    const auto step = [seconds](float way) {
+        const float most = DEFAULT_BUTTON_MOVEMENT_SPEED * seconds;
+        return std::clamp(std::min(1.0f, seconds * 10) * way, -most, most);
+    };
+    const Vector2 now = object->Position();
+    const float height = shown || clickedTimer > 0 ? BUTTON_Y_POS : LOWERED_Y_POS;
+    object->SetPosition({now.x + step(GetPosX(positionIndex, currentButtonsCount) - now.x),
+                         now.y + step(height - now.y)});
+}
+
+// The name pulses while the action may soon be gone.
+void InGameActionButton::ShowWarning(float seconds) {
+    linesColorTimer = std::fmod(linesColorTimer + seconds, 2 * LINES_COLOR_ANIMATION_TIME);
+    const float share = std::abs(linesColorTimer / LINES_COLOR_ANIMATION_TIME - 1);
+    const bool warns = canActionBeImpossibleSoon && clickedTimer <= 0;
+    Label->color = Mix(defaultTextColor, warningTextColor, warns ? share : 0);
+}
+
+bool InGameActionButton::IsDragEnabled() const {
+    return IsIndividualyRegardedAction(action) &&
+           !GameplayController::Instance()->TheRace()->AutoplayOn();
+}
+
+void InGameActionButton::OnPointerDown(const Touch& touch) {
+    showDragObjectTimer = LONG_PRESS_SECONDS;
+    isPressedLong = false;
+    pressable->SetPosition({0, -8});
+}
+
+void InGameActionButton::OnPointerUp(const Touch& touch) {
+    showDragObjectTimer = -1;
+    pressable->SetPosition({0, 0});
+}
+
+void InGameActionButton::OnTap(const Touch& touch) {
+    if (!panel || GameplayController::Instance()->TheRace()->AutoplayOn())
+        return;
+    constexpr ActionSet ATTACKS = {SPRINTING_ATTACK_WITH_TRAIN,  SPRINTING_SPRINT_BEHIND_SOMEONE,
+                                   OFFENSIVE_GIVE_ALL_YOU_HAVE,  OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
+                                   OFFENSIVE_TRY_ESCAPE,         OFFENSIVE_FOLLOW_ESCAPE,
+                                   OFFENSIVE_ESCAPE_FROM_PELOTON};
+    SoundManager::Instance().PlaySound(ATTACKS.Has(action) ? "ATTACK" : "MENU_SELECT");
+    clickedTimer = STAYS_UP_SECONDS;
+    panel->ActionTriggered(action, nullptr);
+}
+
+void InGameActionButton::OnBeginDrag(const Touch& touch) {
+    showDragObjectTimer = -1;
+    panel->OnActionDrag(*this, touch);
+}
+
+void InGameActionButton::OnDrag(const Touch& touch) {
+    panel->OnActionDrag(*this, touch);
+}
+
+// Let go over the card itself nothing was meant for a single rider: a hasty tap is a tap.
+void InGameActionButton::OnEndDrag(const Touch& touch) {
+    const auto at = object->FromScreen(touch.position);
+    const bool isOverCard = at && object->Area().Contains(*at);
+    panel->OnActionDragEnd(*this, touch, !isOverCard);
+    if (isOverCard && !isPressedLong)
+        OnTap(touch);
+}
+
+} // namespace Kwy

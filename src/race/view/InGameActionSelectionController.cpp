@@ -1,0 +1,363 @@
+#include "race/view/InGameActionSelectionController.h"
+
+#include "data/CyclistActions.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "race/ai/PossibleActions.h"
+#include "race/engine/Race.h"
+#include "race/view/InGameActionButton.h"
+#include "race/view/InGameBoosterButton.h"
+#include "race/view/InGameCamera.h"
+#include "race/view/InGameCyclistNameBubble.h"
+#include "race/view/InGameNotifications.h"
+#include "runtime/SoundManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameActionSelectionController);
+
+using enum CyclistActionType;
+
+constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
+                               OFFENSIVE_GIVE_ALL_YOU_HAVE};
+constexpr float DRAG_AREA_THRESHOLD = 1.5f;   // in half diagonals of a name
+constexpr float CYCLIST_BUBBLE_MAX_POS = 620; // of the foremost rider's name
+constexpr float SECONDS_BETWEEN_ORDERS = 15; // of the race, from one order of the names to the next
+constexpr float SECONDS_TO_SETTLE_ACTION = 6;
+
+void InGameActionSelectionController::Wire(Wiring& w) {
+    w("cardTemplate", cardTemplate);
+    w("outlineTemplate", outlineTemplate);
+    w("bubbleTemplate", bubbleTemplate);
+    w("boosterTemplate", boosterTemplate);
+    w("markerTemplate", markerTemplate);
+    w("cards", cards);
+    w("bubbles", bubbles);
+    w("boosters", boosters);
+    w("markers", markers);
+    w("draggedCard", draggedCard);
+    w("draggedIcon", draggedIcon);
+    w("autoplayBar", autoplayBar);
+    w("autoplayButtonLabel", autoplayButtonLabel);
+    w("ActionAutoPlayNotification", ActionAutoPlayNotification);
+    w.Action("ToogleAutoplay", &InGameActionSelectionController::ToogleAutoplay);
+    w.Action("TappedOutside", &InGameActionSelectionController::TappedOutside);
+}
+
+void InGameActionSelectionController::OnStart() {
+    MakeCards();
+    MakeCyclistNamesBubbles();
+    MakeBoosterButtons();
+    SetAutoplayLabel();
+    draggedCard->SetActive(false);
+    GameplayController& race = *GameplayController::Instance();
+    race.actionStarted.Add(
+        Bind([this](GameplayController::StartedAction started) { ShowStartedAction(started); }));
+    race.autoplayChanged.Add(Bind([this](bool) { SetAutoplayLabel(); }));
+}
+
+void InGameActionSelectionController::MakeCards() {
+    constexpr CyclistActionType CARDS[] = {RECOVER_BRING_SUPPLIES,
+                                           RECOVER_AWAIT_NEXT_GROUP,
+                                           GROUP_SLIPSTREAM,
+                                           GROUP_MAKE_A_PACELINE,
+                                           OFFENSIVE_ESCAPE_FROM_PELOTON,
+                                           SPRINTING_ATTACK_WITH_TRAIN,
+                                           SPRINTING_SPRINT_BEHIND_SOMEONE,
+                                           OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
+                                           OFFENSIVE_GIVE_ALL_YOU_HAVE};
+    for (std::size_t slot = 0; slot < AMOUNT_OF_ACTION_BUTTONS; ++slot) {
+        Object& outline = outlineTemplate.Make(*cards);
+        outline.SetPosition({InGameActionButton::GetPosX(float(slot), AMOUNT_OF_ACTION_BUTTONS),
+                             InGameActionButton::BUTTON_Y_POS});
+        ListActionButtonsOutlines.push_back(&outline);
+    }
+    for (CyclistActionType action : CARDS)
+        if (IsActionAvailableForUpgrade(action)) {
+            auto* card = cardTemplate.Make(*cards).Find<InGameActionButton>();
+            card->Setup(*this, action);
+            ListActionButtons.push_back(card);
+        }
+}
+
+void InGameActionSelectionController::MakeCyclistNamesBubbles() {
+    for (Cyclist* cyclist : GameplayController::Instance()->TheRace()->PlayerCyclists) {
+        auto* bubble = bubbleTemplate.Make(*bubbles).Find<InGameCyclistNameBubble>();
+        bubble->Init(*cyclist, *this);
+        cyclistNamesBubblesList.push_back(bubble);
+        markersList.push_back(markerTemplate.Make(*markers).Find<InGameActionSelectedUI>());
+    }
+}
+
+void InGameActionSelectionController::MakeBoosterButtons() {
+    const auto& selected = GameplayController::Instance()->TheRace()->Setup.Boosters;
+    for (std::size_t slot = 0; slot < 2; ++slot)
+        boosterTemplate.Make(*boosters).Find<InGameBoosterButton>()->Setup(selected[slot]);
+}
+
+// Once the leader is in, the cards move those who still ride.
+Cyclist* InGameActionSelectionController::SelectedCyclist() const {
+    const Race& race = *GameplayController::Instance()->TheRace();
+    if (race.PlayerLeader && !race.PlayerLeader->Finished)
+        return race.PlayerLeader;
+    for (Cyclist* cyclist : race.PlayerCyclists)
+        if (!cyclist->Finished)
+            return cyclist;
+    return race.PlayerLeader;
+}
+
+void InGameActionSelectionController::UpdatePossibleActions() {
+    if (isDragging) {
+        updateTimer = 0.001f; // after the drop
+        return;
+    }
+    updateTimer = 1;
+    std::vector<CyclistActionType> possible;
+    for (Cyclist* cyclist : SelectedCyclist()->Team.Cyclists)
+        if (!cyclist->Finished)
+            for (CyclistActionType action : GetPossibleActions(*cyclist))
+                possible.push_back(action);
+    UpdateActionButtons(possible);
+}
+
+// A card keeps its slot for as long as it is up; a new one takes the free slot furthest left.
+void InGameActionSelectionController::UpdateActionButtons(
+    const std::vector<CyclistActionType>& possibleActions) {
+    const Cyclist& selected = *SelectedCyclist();
+    auto& slots = occupiedActionButtonSlots;
+    std::vector<InGameActionButton*> shown;
+    for (const Ref<InGameActionButton>& card : ListActionButtons) {
+        const auto slot = std::find(slots.begin(), slots.end(), card.Get());
+        if (std::find(possibleActions.begin(), possibleActions.end(), card->Action()) !=
+            possibleActions.end())
+            shown.push_back(card.Get());
+        else if (slot != slots.end())
+            *slot = nullptr;
+    }
+    const int places = int(std::max(shown.size(), slots.size()));
+    int beyond = int(slots.size());
+    for (const Ref<InGameActionButton>& card : ListActionButtons) {
+        if (std::find(shown.begin(), shown.end(), card.Get()) == shown.end()) {
+            card->AssignPositionAndShow(0, places, false);
+            continue;
+        }
+        auto slot = std::find(slots.begin(), slots.end(), card.Get());
+        if (slot == slots.end())
+            slot = std::find(slots.begin(), slots.end(), nullptr);
+        if (slot != slots.end())
+            *slot = card.Get();
+        const int index = slot != slots.end() ? int(slot - slots.begin()) : beyond++;
+        card->AssignPositionAndShow(float(index), places, true, !card->IsVisible());
+        card->Build(selected.Group()->CyclistsCount() < 2,
+                    CanActionBeImpossibleSoon(selected, card->Action()));
+    }
+    // With more cards than slots all move together, so that none covers the boosters.
+    cards->SetScale(float(slots.size()) / float(places));
+}
+
+void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
+                                                      Cyclist* onlyCyclist) {
+    GameplayController::Instance()->Order(action, onlyCyclist ? *onlyCyclist : *SelectedCyclist(),
+                                          onlyCyclist != nullptr);
+    UpdatePossibleActions();
+    DisableDraggingVisuals();
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
+        const bool sprintsOn = SPRINTS.Has(action) && SPRINTS.Has(bubble->GetCyclist().Action());
+        if (!onlyCyclist && !sprintsOn)
+            bubble->IsDoingSingularAction = false;
+        bubble->Refresh();
+    }
+}
+
+// Dragging
+
+static bool CanTake(const Cyclist& cyclist, CyclistActionType action) {
+    if (cyclist.Finished || !IsIndividualyRegardedAction(action))
+        return false;
+    if (SPRINTS.Has(action))
+        return CanCyclistSprint(cyclist);
+    if (action == OFFENSIVE_ESCAPE_FROM_PELOTON)
+        return CanCyclistEscape(cyclist);
+    return action != RECOVER_AWAIT_NEXT_GROUP || CanCyclistAwait(cyclist);
+}
+
+InGameCyclistNameBubble*
+InGameActionSelectionController::GetClosestCyclistBox(const Touch& touch) const {
+    InGameCyclistNameBubble* closest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
+        const auto at = bubble->object->FromScreen(touch.position);
+        if (!at)
+            continue;
+        const Rect area = bubble->object->Area();
+        const Vector2 way = *at - area.Middle();
+        const float distance = std::hypot(way.x, way.y);
+        const float reach = std::hypot(area.width, area.height) / 2 * DRAG_AREA_THRESHOLD;
+        if (distance <= reach && distance < least) {
+            closest = bubble.Get();
+            least = distance;
+        }
+    }
+    return closest;
+}
+
+void InGameActionSelectionController::OnActionDrag(InGameActionButton& card, const Touch& touch) {
+    if (!isDragging) {
+        isDragging = true;
+        draggedCard->SetActive(true);
+        SpriteLoader::LoadSprite(draggedIcon, "generic-action-card-assets",
+                                 std::string(GetActionIconName(card.Action())));
+        App::Current().Input().SetCarried(draggedCard);
+    }
+    draggedCard->SetScreenPosition(touch.position);
+    const InGameCyclistNameBubble* closest = GetClosestCyclistBox(touch);
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
+        bubble->ShowAsTarget(CanTake(bubble->GetCyclist(), card.Action()), bubble.Get() == closest);
+}
+
+void InGameActionSelectionController::OnActionDragEnd(InGameActionButton& card, const Touch& touch,
+                                                      bool counts) {
+    InGameCyclistNameBubble* bubble = isDragging && counts ? GetClosestCyclistBox(touch) : nullptr;
+    DisableDraggingVisuals();
+    if (!bubble)
+        return;
+    Cyclist& cyclist = bubble->GetCyclist();
+    const bool needsCheck =
+        SPRINTS.Has(card.Action()) || card.Action() == OFFENSIVE_ESCAPE_FROM_PELOTON;
+    if (cyclist.Finished || (needsCheck && !CanTake(cyclist, card.Action())))
+        return;
+    ActionTriggered(card.Action(), &cyclist);
+    bubble->IsDoingSingularAction = true;
+    bubble->StartActionReceivedAnimation();
+    if (SPRINTS.Has(card.Action())) {
+        InGameCamera& camera = GameplayController::Instance()->GameCamera();
+        camera.CameraFollowedCyclistSpecial = &cyclist;
+        camera.PlayerSprintZoomAnimation();
+    }
+}
+
+void InGameActionSelectionController::DisableDraggingVisuals() {
+    isDragging = false;
+    draggedCard->SetActive(false);
+    App::Current().Input().SetCarried(nullptr);
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
+        bubble->ShowAsTarget(false, false);
+}
+
+// Names
+
+void InGameActionSelectionController::OnLateUpdate() {
+    if (GameplayController::Instance()->TheRace()->Finished)
+        return;
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer <= 0)
+        UpdatePossibleActions();
+    UpdateCyclistNamesBubbles();
+    const Vector2 bar = autoplayBar->object->GetPlace().anchorMax;
+    const float share = std::min(1.0f, RealFrameSeconds() * 5);
+    autoplayBar->object->SetAnchors({0, 0}, {Mix(bar.x, targetAnchorMaxX, share), 1});
+}
+
+// In the order of the road, the foremost at the right; it changes seldom enough to hit a name.
+void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
+    const GameplayController& controller = *GameplayController::Instance();
+    const Race& race = *controller.TheRace();
+    const float followed = race.CameraFollowedCyclist->Position().x;
+    constexpr float NEAR_FOLLOWED = 5.12f;
+    const int near = int(std::count_if(
+        race.PlayerCyclists.begin(), race.PlayerCyclists.end(), [followed](const Cyclist* rider) {
+            return std::abs(rider->Position().x - followed) < NEAR_FOLLOWED;
+        }));
+    recalculateCyclistBubblesTimer -= FrameSeconds() * controller.GetFastForwardingSpeed();
+    if (near != playerGroupCountForCyclistBubblesReordering ||
+        recalculateCyclistBubblesTimer <= 0) {
+        recalculateCyclistBubblesTimer = isDragging ? 0 : SECONDS_BETWEEN_ORDERS;
+        if (!isDragging)
+            std::stable_sort(cyclistNamesBubblesList.begin(), cyclistNamesBubblesList.end(),
+                             [](const auto& a, const auto& b) {
+                                 return a->GetCyclist().Position().x > b->GetCyclist().Position().x;
+                             });
+    }
+    playerGroupCountForCyclistBubblesReordering = near;
+
+    constexpr float WIDTH = InGameCyclistNameBubble::BUBBLE_WIDTH;
+    const float share = std::min(1.0f, RealFrameSeconds() * 5);
+    float before = std::numeric_limits<float>::max();
+    float place = 4;
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
+        const float ahead = (bubble->GetCyclist().Position().x - race.ViewCentre()) * 100;
+        const float target =
+            std::min(CYCLIST_BUBBLE_MAX_POS, std::max(WIDTH * place-- - CYCLIST_BUBBLE_MAX_POS,
+                                                      std::min(ahead, before - WIDTH)));
+        before = Mix(bubble->object->Position().x, target, share);
+        bubble->object->SetPosition({before, 0});
+    }
+}
+
+void InGameActionSelectionController::CyclistBoxTapped(Cyclist* cyclist) {
+    Cyclist*& special = GameplayController::Instance()->GameCamera().CameraFollowedCyclistSpecial;
+    special = cyclist == special ? nullptr : cyclist;
+}
+
+InGameActionButton*
+InGameActionSelectionController::FindActionButton(CyclistActionType action) const {
+    for (const Ref<InGameActionButton>& card : ListActionButtons)
+        if (card->Action() == action)
+            return card.Get();
+    return ListActionButtons.empty() ? nullptr : ListActionButtons.front().Get();
+}
+
+InGameCyclistNameBubble*
+InGameActionSelectionController::FindCyclistNameBubble(const Cyclist& cyclist) const {
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
+        if (&bubble->GetCyclist() == &cyclist)
+            return bubble.Get();
+    return nullptr;
+}
+
+// A marker flies from the card to the one who obeys, who may be another one than expected.
+void InGameActionSelectionController::ShowStartedAction(GameplayController::StartedAction started) {
+    recalculateCyclistBubblesTimer =
+        std::min(recalculateCyclistBubblesTimer, SECONDS_TO_SETTLE_ACTION);
+    const auto& riders = started.cyclist->Team.Cyclists;
+    const auto member =
+        std::size_t(std::find(riders.begin(), riders.end(), started.cyclist) - riders.begin());
+    const InGameActionButton* card = FindActionButton(started.mainAction);
+    InGameCyclistNameBubble* bubble = FindCyclistNameBubble(*started.cyclist);
+    if (!IsActionAvailableForUpgrade(started.mainAction) || !card || !bubble ||
+        member >= markersList.size())
+        return;
+    const bool fromAutoplay = started.cyclist->Race.AutoplayOn();
+    markersList[member]->Show(started.mainAction, *card->object, *bubble->object, fromAutoplay);
+    ActionAutoPlayNotification->ShowAction(started.mainAction, started.alone, fromAutoplay);
+}
+
+// Automatic riding
+
+void InGameActionSelectionController::ToogleAutoplay() {
+    GameplayController& controller = *GameplayController::Instance();
+    if (controller.TheRace()->Setup.IsPlayingShortGameplayMode())
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    controller.TheRace()->ToggleAutoplay();
+    SetAutoplayLabel();
+}
+
+void InGameActionSelectionController::SetAutoplayLabel() {
+    const bool on = GameplayController::Instance()->TheRace()->AutoplayOn();
+    autoplayButtonLabel->text =
+        Localized(on ? "ID_GAMEPLAY_AUTOPLAY_ON" : "ID_GAMEPLAY_AUTOPLAY_OFF");
+    targetAnchorMaxX = on ? 5.75f : 1;
+    for (const Ref<Object>& outline : ListActionButtonsOutlines)
+        outline->SetScale(on ? 0.8f : 1.0f);
+}
+
+} // namespace Kwy

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "race/view/GameplayController.h"
+
+#include <array>
+#include <vector>
+
+namespace Kwy {
+
+class InGameActionButton;
+class InGameActionSelectedUI;
+class InGameBoosterButton;
+class InGameCyclistNameBubble;
+class InGameNotification;
+struct Touch;
+
+// What the player steers his team with: cards for all that it can do now, his riders by name,
+// automatic riding and boosters.
+class InGameActionSelectionController : public Component {
+public:
+    // The one way by which the player's choice reaches the race. Without a rider it is for the
+    // team.
+    void ActionTriggered(CyclistActionType action, Cyclist* onlyCyclist);
+    void OnActionDrag(InGameActionButton& card, const Touch& touch);
+    // A drop counts only where the finger has left the card.
+    void OnActionDragEnd(InGameActionButton& card, const Touch& touch, bool counts);
+    void CyclistBoxTapped(Cyclist* cyclist); // the camera rides along with him, or no longer
+
+    void UpdatePossibleActions();
+    InGameActionButton* FindActionButton(CyclistActionType action) const;
+    InGameCyclistNameBubble* FindCyclistNameBubble(const Cyclist& cyclist) const;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnLateUpdate() override;
+
+private:
+    static constexpr std::size_t AMOUNT_OF_ACTION_BUTTONS = 6;
+
+    void MakeCards();
+    void MakeCyclistNamesBubbles();
+    void MakeBoosterButtons();
+    void UpdateActionButtons(const std::vector<CyclistActionType>& possibleActions);
+    void UpdateCyclistNamesBubbles();
+    void ToogleAutoplay();
+    void SetAutoplayLabel();
+    void TappedOutside() { CyclistBoxTapped(nullptr); }
+    void ShowStartedAction(GameplayController::StartedAction started);
+    InGameCyclistNameBubble* GetClosestCyclistBox(const Touch& touch) const;
+    void DisableDraggingVisuals();
+    Cyclist* SelectedCyclist() const; // whose chances the cards show
+
+    Template cardTemplate, outlineTemplate, bubbleTemplate, boosterTemplate, markerTemplate;
+    Ref<Object> cards, bubbles, boosters, markers, draggedCard;
+    Ref<Image> draggedIcon, weatherTypeIcon, autoplayBar;
+    Ref<Text> autoplayButtonLabel;
+    Ref<InGameNotification> ActionAutoPlayNotification;
+
+    std::vector<Ref<InGameActionButton>> ListActionButtons;
+    std::vector<Ref<Object>> ListActionButtonsOutlines;
+    std::array<InGameActionButton*, AMOUNT_OF_ACTION_BUTTONS> occupiedActionButtonSlots{};
+    std::vector<Ref<InGameCyclistNameBubble>> cyclistNamesBubblesList; // as they stand, right first
+    std::vector<Ref<InGameActionSelectedUI>> markersList;
+    bool isDragging = false;
+    float updateTimer = 1.5f;
+    float recalculateCyclistBubblesTimer = 1;
+    int playerGroupCountForCyclistBubblesReordering = 0;
+    float targetAnchorMaxX = 1;
+};
+
+} // namespace Kwy

@@ -1,0 +1,137 @@
+#include "race/view/InGameCyclistNameBubble.h"
+
+#include "data/CyclistActions.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionSelectionController.h"
+#include "race/view/InGameCamera.h"
+#include "runtime/Helpers.h"
+#include "ui/NameText.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameCyclistNameBubble);
+
+using enum CyclistActionType;
+
+const Color& EnergyColor(float share, const Color& high, const Color& middle, const Color& low) {
+    return share > 0.6f ? high : share > 0.4f ? middle : low;
+}
+
+void InGameCyclistNameBubble::Wire(Wiring& w) {
+    w("labelName", labelName);
+    w("labelValue", labelValue);
+    w("plate", plate);
+    w("specialityIcon", specialityIcon);
+    w("actionIconImage", actionIconImage);
+    w("energyBar", energyBar);
+    w("warning", warning);
+    w("droppable", droppable);
+    w("ongoingDraggedAction", ongoingDraggedAction);
+    w("cameraIndicator", cameraIndicator);
+    w("boosterGlow", boosterGlow);
+    w("highColor", highColor);
+    w("middleColor", middleColor);
+    w("lowColor", lowColor);
+    w("masterColor", masterColor);
+    w("leagueColors", leagueColors);
+    w.Action("Tapped", &InGameCyclistNameBubble::Tapped);
+}
+
+void InGameCyclistNameBubble::Init(Kwy::Cyclist& newCyclist,
+                                   InGameActionSelectionController& newPanel) {
+    cyclist = &newCyclist;
+    panel = &newPanel;
+    const CyclistStaticData& rider = cyclist->StaticData();
+    labelName->text = ShortSurname(rider.Name);
+    if (rider.LeagueLevel == LeagueCategory::MASTER)
+        labelName->color = masterColor;
+    const int league = std::clamp(int(rider.LeagueLevel), 1, int(leagueColors.size()));
+    plate->color = leagueColors[std::size_t(league - 1)];
+    Helpers::SetSpecialityImage(rider.Type, *specialityIcon);
+    shownEnergy = std::clamp(cyclist->VirtualEnergy() / 10000, 0.0f, 1.0f);
+    ShowAsTarget(false, false);
+    Refresh();
+}
+
+void InGameCyclistNameBubble::Refresh() {
+    updateTimer = 1;
+    if (cyclist->Finished)
+        return;
+    const auto& all = cyclist->Race.Cyclists;
+    const auto place = std::find(all.begin(), all.end(), cyclist) - all.begin();
+    labelValue->text = Helpers::GetRankText(int(place) + 1);
+    const CyclistActionType action = cyclist->StateHandler.GetMainActionType();
+    actionIconImage->visible = IsActionAvailableForUpgrade(action);
+    if (actionIconImage->visible)
+        SpriteLoader::LoadSprite(actionIconImage, "generic-action-card-assets",
+                                 std::string(GetActionIconName(action)));
+}
+
+void InGameCyclistNameBubble::OnUpdate() {
+    if (!cyclist)
+        return;
+    updateTimer -= FrameSeconds();
+    if (updateTimer <= 0)
+        Refresh();
+    UpdateEnergyBar();
+
+    const GameplayController& race = *GameplayController::Instance();
+    ongoingDraggedAction->SetActive(IsDoingSingularAction && IsSprinting());
+    cameraIndicator->SetActive(race.GameCamera().CameraFollowedCyclistSpecial == cyclist);
+    const auto& boosters = cyclist->Race.Setup.Boosters;
+    boosterGlow->SetActive(IsBoosterGlowNeeded(boosters[0]) || IsBoosterGlowNeeded(boosters[1]));
+
+    sprintAnimationScale =
+        IsSprinting() ? std::max(1.0f, sprintAnimationScale - 0.05f * RealFrameSeconds()) : 1;
+    object->SetScale(isHovered ? 1.1f : sprintAnimationScale);
+}
+
+// The bar runs to its new value, so that one sees what an effort takes.
+void InGameCyclistNameBubble::UpdateEnergyBar() {
+    const float energy = std::clamp(cyclist->VirtualEnergy() / 10000, 0.0f, 1.0f);
+    shownEnergy += (energy - shownEnergy) * std::min(1.0f, RealFrameSeconds() * 4);
+    energyBar->object->SetAnchors({0, 0}, {shownEnergy, 1});
+    energyBar->color = EnergyColor(shownEnergy, highColor, middleColor, lowColor);
+    warning->SetActive(shownEnergy <= 0.4f);
+}
+
+bool InGameCyclistNameBubble::IsSprinting() const {
+    constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
+                                   OFFENSIVE_GIVE_ALL_YOU_HAVE};
+    return !cyclist->Finished && SPRINTS.Has(cyclist->Action());
+}
+
+bool InGameCyclistNameBubble::IsBoosterGlowNeeded(BoosterType type) const {
+    const Race& race = cyclist->Race;
+    if (type == BoosterType::NONE || !race.Boosters.IsOngoing(type))
+        return false;
+    if (type != BoosterType::BOOSTER_TYPE_8_POLICEMAN) {
+        const Kwy::Cyclist* target = race.Boosters.TargetCyclist(type);
+        return !target || target == cyclist;
+    }
+    const auto& riders = race.PlayerCyclists;
+    const auto first = std::find_if(riders.begin(), riders.end(), [](const Kwy::Cyclist* rider) {
+        return rider->Action() == OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
+    });
+    return first != riders.end() && *first == cyclist;
+}
+
+void InGameCyclistNameBubble::ShowAsTarget(bool canTake, bool isHoveredOver) {
+    droppable->SetActive(canTake);
+    isHovered = isHoveredOver && canTake;
+}
+
+void InGameCyclistNameBubble::Tapped() {
+    const GameplayController& race = *GameplayController::Instance();
+    if (!race.EtapeFasterFinishTriggered() && !race.IsWinAnimationPlaying())
+        panel->CyclistBoxTapped(cyclist);
+}
+
+} // namespace Kwy

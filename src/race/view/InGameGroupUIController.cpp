@@ -1,0 +1,124 @@
+#include "race/view/InGameGroupUIController.h"
+
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameCamera.h"
+#include "race/view/InGameCyclistNameBubble.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameGroupUIController);
+
+void InGameGroupUIController::Wire(Wiring& w) {
+    w("ImageJersey1", ImageJersey1);
+    w("ImageJersey2", ImageJersey2);
+    w("strengthBar", strengthBar);
+    w("LabelID", LabelID);
+    w("positionIndicator", positionIndicator);
+    w("pointer", pointer);
+    w("playerArrow", playerArrow);
+    w("warning", warning);
+    w("highColor", highColor);
+    w("middleColor", middleColor);
+    w("lowColor", lowColor);
+}
+
+void InGameGroupUIController::SetGroup(Group& group) {
+    isNew = !groupReference;
+    groupReference = &group;
+    object->SetActive(true);
+    LabelID->text = group.Type == GroupType::PELOTON ? "P" : std::to_string(group.CyclistsCount());
+    UpdateGroupJerseys();
+}
+
+void InGameGroupUIController::UpdateGroupJerseys() {
+    const Race& race = *GameplayController::Instance()->TheRace();
+    float energy = 0;
+    bool time = false, sprint = false, mountain = false, additional = false, player = false;
+    for (const Cyclist* rider : groupReference->Cyclists) {
+        const StartingRider& start = rider->Start;
+        time |= start.IsTimeRankingJerseyWearer;
+        sprint |= start.IsSprintRankingJerseyWearer;
+        mountain |= start.IsMountainRankingJerseyWearer;
+        additional |= start.IsAdditionalRankingJerseyWearer;
+        player |= rider->IsPlayerCyclist;
+        energy += rider->VirtualEnergy();
+    }
+    playerArrow->SetActive(player);
+    const float share =
+        std::clamp(energy / float(groupReference->CyclistsCount()) / 10000, 0.0f, 1.0f);
+    strengthBar->object->SetAnchors({0, 0}, {share, 1});
+    strengthBar->color = EnergyColor(share, highColor, middleColor, lowColor);
+    warning->SetActive(share <= 0.4f);
+
+    const bool isMountain = race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;
+    std::array<JerseyType, 2> worn{JerseyType::UNKNOWN_JERSEY, JerseyType::UNKNOWN_JERSEY};
+    std::size_t slots = 0;
+    const auto assign = [&](bool isWorn, JerseyType type) {
+        if (isWorn && slots < worn.size())
+            worn[slots++] = type;
+    };
+    assign(time, JerseyType::TIME_RANKING_JERSEY);
+    assign(isMountain && mountain, JerseyType::MOUNTAIN_RANKING_JERSEY);
+    assign(sprint, JerseyType::SPRINT_RANKING_JERSEY);
+    assign(!isMountain && mountain, JerseyType::MOUNTAIN_RANKING_JERSEY);
+    assign(additional, JerseyType::ADDITIONAL_RANKING_JERSEY);
+    const Ref<Image> images[] = {ImageJersey1, ImageJersey2};
+    for (std::size_t slot = 0; slot < worn.size(); ++slot) {
+        images[slot]->object->SetActive(slot < slots);
+        if (slot < slots && shownJerseys[slot] != worn[slot])
+            Helpers::SetCorrectIngameJersey(*images[slot], race.Setup.CompetitionType, worn[slot],
+                                            true, true);
+    }
+    shownJerseys = worn;
+}
+
+// The box stands beside the group's place, the peloton's behind it and any other before it, and a
+// pointer leads from there to the road.
+void InGameGroupUIController::SetPosition(float posX, float minimapYPos, bool isPeloton) {
+    const Rect strip = object->Parent()->Area();
+    const float box = object->Area().width / strip.width;
+    const float share = isNew ? 1 : std::min(1.0f, RealFrameSeconds() * 5);
+    interpolatedPosition = Mix(interpolatedPosition, posX, share);
+    const float place = interpolatedPosition;
+    const float side = isPeloton ? -1 : 1;
+    const float middle = std::clamp(place + side * box, box / 2, 1 - box / 2);
+    object->SetAnchors({middle, 0.5f}, {middle, 0.5f});
+
+    const Vector2 tip{(place - middle) * strip.width, (minimapYPos - 0.5f) * strip.height};
+    positionIndicator->SetPosition(tip);
+    const Vector2 foot{-side * object->Area().width / 2, 0};
+    const Vector2 way = tip - foot;
+    const bool pointsOutwards = way.x * side < 0;
+    pointer->SetActive(pointsOutwards);
+    pointer->SetPosition(foot);
+    pointer->SetAngle(std::atan2(way.y, way.x) * 57.29578f);
+    pointer->SetSize({std::hypot(way.x, way.y), pointer->Size().y});
+}
+
+void InGameGroupUIController::Hide() {
+    groupReference = nullptr;
+    object->SetActive(false);
+}
+
+void InGameGroupUIController::OnUpdate() {
+    if (groupReference && groupReference->AllCyclistsFinished())
+        Hide();
+}
+
+void InGameGroupUIController::OnPointerDown(const Touch& touch) {
+    if (groupReference && groupReference->CyclistsCount() > 0)
+        GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = groupReference;
+}
+
+void InGameGroupUIController::OnPointerUp(const Touch& touch) {
+    GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = nullptr;
+}
+
+} // namespace Kwy

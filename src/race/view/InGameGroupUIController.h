@@ -1,0 +1,45 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Input.h"
+#include "engine/Names.h"
+
+#include <array>
+
+namespace Kwy {
+
+class Group;
+
+// A group on the stage's profile: how many ride in it, who wears what, and what they have left.
+// Held down it shows the group itself.
+class InGameGroupUIController : public Component, public TouchTarget {
+public:
+    void SetGroup(Group& group);
+    // Both in shares of the strip: how far the group's front has come, how high the road lies
+    // there.
+    void SetPosition(float posX, float minimapYPos, bool isPeloton);
+    void Hide();
+
+    void OnPointerDown(const Touch& touch) override;
+    void OnPointerUp(const Touch& touch) override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void UpdateGroupJerseys();
+
+    Ref<Image> ImageJersey1, ImageJersey2, strengthBar;
+    Ref<Text> LabelID;
+    Ref<Object> positionIndicator, pointer, playerArrow, warning;
+    Color highColor, middleColor, lowColor;
+
+    Group* groupReference = nullptr;
+    std::array<JerseyType, 2> shownJerseys{JerseyType::UNKNOWN_JERSEY, JerseyType::UNKNOWN_JERSEY};
+    bool isNew = true; // stands where it belongs at once
+    float interpolatedPosition = 0;
+};
+
+} // namespace Kwy

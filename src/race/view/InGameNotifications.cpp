@@ -1,0 +1,103 @@
+#include "race/view/InGameNotifications.h"
+
+#include "career/EtapeData.h"
+#include "data/CyclistActions.h"
+#include "data/LocalizationManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "race/engine/Cyclist.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameActionSelectedUI);
+REGISTER_COMPONENT(InGameNotification);
+
+constexpr const char* CARD_PICTURES = "generic-action-card-assets";
+constexpr float MOVEMENT_TIME = 0.6f, BIG_PARTICLE_TIME = 1;
+
+void InGameActionSelectedUI::Wire(Wiring& w) {
+    w("icon", icon);
+}
+
+void InGameActionSelectedUI::Show(CyclistActionType action, Object& card, Object& bubble,
+                                  bool fromAutoplay) {
+    if (fromAutoplay && (action == lastActionShown || movementTimer > 0))
+        return;
+    lastActionShown = action;
+    target = &bubble;
+    startPosition = card.ScreenPosition();
+    movementTimer = MOVEMENT_TIME;
+    bigParticleTimer = BIG_PARTICLE_TIME;
+    SpriteLoader::LoadSprite(icon, CARD_PICTURES, std::string(GetActionIconName(action)));
+    object->SetActive(true);
+    object->SetScreenPosition(startPosition);
+    object->SetScale(1);
+    object->opacity = 1;
+}
+
+void InGameActionSelectedUI::OnUpdate() {
+    if (!target || bigParticleTimer <= 0) {
+        object->SetActive(false);
+        return;
+    }
+    if (movementTimer > 0) {
+        movementTimer -= RealFrameSeconds();
+    } else {
+        bigParticleTimer -= RealFrameSeconds();
+        object->opacity = std::clamp(bigParticleTimer, 0.0f, 1.0f);
+        object->SetScale(object->opacity);
+    }
+    const float share = std::clamp(1 - movementTimer / MOVEMENT_TIME, 0.0f, 1.0f);
+    object->SetScreenPosition(Mix(startPosition, target->ScreenPosition(), share));
+}
+
+void InGameNotification::Wire(Wiring& w) {
+    w("label", label);
+    w("icon", icon);
+}
+
+void InGameNotification::ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay) {
+    if (fromAutoplay && action == lastActionShown)
+        return;
+    lastActionShown = action;
+    SpriteLoader::LoadSprite(icon, CARD_PICTURES, std::string(GetActionIconName(action)));
+    Show(Localized(GetActionNameId(action, isAlone)));
+}
+
+// Several riders report one gate; one that lies behind the last one told stays untold.
+void InGameNotification::ShowGate(const EtapeGateData& gate, CompetitionType competitionType) {
+    const EtapeGateStaticData& data = *gate.StaticData;
+    if (data.TilePosition <= gatesHandledForTile ||
+        (!data.IsSprintGate() && !data.IsMountainGate()))
+        return;
+    gatesHandledForTile = data.TilePosition;
+    const bool isBrenzia = competitionType == CompetitionType::BRENZIA_RULES_COMPETITION;
+    const int category = int(data.Type) - int(EtapeGateType::GATE_TYPE_MOUNTAIN_HC);
+    icon->sprite = Picture::Named(data.IsFinishLine ? "pins/finish"
+                                  : !data.IsMountainGate()
+                                      ? (isBrenzia ? "pins/sprint-brenzia" : "pins/sprint")
+                                  : category == 0 ? "pins/summit-hc"
+                                                  : "pins/summit-" + std::to_string(category));
+    Show(data.IsFinishLine ? Localized("ID_RACE_FINISH_AHEAD") : data.Name);
+}
+
+void InGameNotification::ShowWinner(const Cyclist& cyclist) {
+    icon->sprite = Picture::Named("icons/trophy");
+    Show("#1 " + cyclist.StaticData().Name);
+}
+
+void InGameNotification::Show(const std::string& text) {
+    constexpr float SECONDS = 2.5f;
+    label->text = text;
+    object->SetActive(true);
+    object->opacity = 0;
+    Tween::Opacity(*object, 1, 0.2f).InRealTime();
+    hiding.Stop();
+    hiding = AfterReal(SECONDS, Bind([this] { Tween::Opacity(*object, 0, 0.3f).InRealTime(); }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+class Race;
+
+// What one star of the stage asks for, and how near the team is.
+class InGameObjectives : public Component {
+public:
+    void Build(const Race& race, int tier);
+    void UpdateValues(const Race& race, int sprintPoints, int mountainPoints);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> Icon, background;
+    Ref<Text> CurrentValue;
+    Ref<Object> GreenBackground, currentHighlight;
+    Color sprintColor, mountainColor, timeColor;
+    int objectiveTier = 0;
+};
+
+} // namespace Kwy

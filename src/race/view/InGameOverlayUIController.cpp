@@ -1,0 +1,278 @@
+#include "race/view/InGameOverlayUIController.h"
+
+#include "career/MiniMap.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/World.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "race/view/InGameCamera.h"
+#include "race/view/InGameGroupUIController.h"
+#include "race/view/InGameNotifications.h"
+#include "race/view/InGameObjectives.h"
+#include "runtime/SoundManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(InGameOverlayUIController);
+
+constexpr int LINES = 16; // for groups without a marker of their own
+constexpr float OBJECTIVES_SECONDS = 0.4f, LABELS_SECONDS = 1;
+
+void InGameOverlayUIController::Wire(Wiring& w) {
+    w("MiniMap", MiniMap);
+    w("RectElementsContainer", RectElementsContainer);
+    w("CameraMarker", CameraMarker);
+    w("playerCyclistDoingBringSuppliesMarker", playerCyclistDoingBringSuppliesMarker);
+    w("PinTemplate", PinTemplate);
+    w("GroupMarkerTemplate", GroupMarkerTemplate);
+    w("LineTemplate", LineTemplate);
+    w("ObjectiveTemplate", ObjectiveTemplate);
+    w("pins", pins);
+    w("lines", lines);
+    w("InGameObjectivesContainer", InGameObjectivesContainer);
+    w("gapBehind", gapBehind);
+    w("gapAhead", gapAhead);
+    w("LabelDistanceGroupBehind", LabelDistanceGroupBehind);
+    w("LabelDistanceGroupAhead", LabelDistanceGroupAhead);
+    w("fastForwardingImages", fastForwardingImages);
+    w("pauseContentParent", pauseContentParent);
+    w("dimming", dimming);
+    w("pauseButtonPauseIcon", pauseButtonPauseIcon);
+    w("pauseButtonResumeIcon", pauseButtonResumeIcon);
+    w("ButtonSFX", ButtonSFX);
+    w("ButtonMusic", ButtonMusic);
+    w("weatherImage", weatherImage);
+    w("GateApproachingNotification", GateApproachingNotification);
+    w("litColor", litColor);
+    w("unlitColor", unlitColor);
+    w.Action("FastForwardTapped", &InGameOverlayUIController::FastForwardTapped);
+    w.Action("TogglePause", &InGameOverlayUIController::TogglePause);
+    w.Action("OnLeave", &InGameOverlayUIController::OnLeave);
+    w.Action("SetSound", &InGameOverlayUIController::SetSound);
+    w.Action("SetMusic", &InGameOverlayUIController::SetMusic);
+}
+
+void InGameOverlayUIController::OnStart() {
+    GameplayController& controller = *GameplayController::Instance();
+    const Race& race = *controller.TheRace();
+    MiniMap->GenerateTopology(race.Map.StaticData->RawData);
+    GenerateGates(race);
+    for (int i = 0; i < LINES; ++i)
+        otherGroupsMarkersList.push_back(&LineTemplate.Make(*lines));
+    for (Ref<InGameGroupUIController>* marker : {&pelotonGroupView, &otherBiggestGroupView}) {
+        *marker = GroupMarkerTemplate.Make(*RectElementsContainer).Find<InGameGroupUIController>();
+        (*marker)->Hide();
+    }
+    AddInGameObjectives(race);
+    constexpr const char* WEATHERS[] = {"icons/weather-sun", "icons/weather-fog",
+                                        "icons/weather-rain", "icons/weather-snow"};
+    const WeatherType weather =
+        race.Setup.Weather ? race.Setup.Weather->WeatherType : WeatherType::SUN;
+    weatherImage->sprite = Picture::Named(WEATHERS[int(weather)]);
+    ButtonSFX->on = SoundManager::Instance().SoundOn();
+    ButtonMusic->on = SoundManager::Instance().MusicOn();
+    RefreshFastForward();
+    HandlePauseUI();
+    controller.paused.Add(Bind([this] { HandlePauseUI(); }));
+    controller.gateAhead.Add(Bind([this](const Cyclist* cyclist, const EtapeGateData* gate) {
+        GateApproachingNotification->ShowGate(*gate, cyclist->Race.Setup.CompetitionType);
+    }));
+}
+
+void InGameOverlayUIController::GenerateGates(const Race& race) {
+    for (const EtapeGateData& gate : race.Map.EtapeGatesData) {
+        const EtapeGateStaticData& data = *gate.StaticData;
+        if (data.IsFinishLine || (!data.IsSprintGate() && !data.IsMountainGate()))
+            continue;
+        Object& pin = PinTemplate.Make(*pins);
+        const float share = float(data.TilePosition) / float(race.Map.LengthInTiles);
+        pin.SetAnchors({share, 0}, {share, 0});
+        pin.SetPosition({0, MiniMap->GetHeightByTile(data.TilePosition)});
+        pin.Find<TopologyPinController>()->setIcon(data.Type, race.Setup.CompetitionType);
+    }
+}
+
+void InGameOverlayUIController::AddInGameObjectives(const Race& race) {
+    const auto& tiers = race.Map.StaticData->ObjectivesStaticData.Objectives;
+    if (race.Setup.IsMultiplayer())
+        return;
+    for (int tier = 1; tier < int(tiers.size()); ++tier) {
+        auto* entry = ObjectiveTemplate.Make(*InGameObjectivesContainer).Find<InGameObjectives>();
+        entry->Build(race, tier);
+        listInGameObjectives.push_back(entry);
+    }
+}
+
+void InGameOverlayUIController::OnUpdate() {
+    if (BackPressed())
+        TogglePause();
+    const Race& race = *GameplayController::Instance()->TheRace();
+    if (race.Finished)
+        return;
+    UpdateMap(race);
+    UpdateGroups(race);
+    UpdateDistances(race);
+    UpdateInGameObjectives(race);
+}
+
+// The window on the profile is what the camera sees of the road.
+void InGameOverlayUIController::UpdateMap(const Race& race) {
+    const float ratio = MiniMap->GetRatioWidth();
+    const Rect view = Camera::Main()->View();
+    const float target = ratio * float(race.Map.GetRoadTile(view.Middle().x));
+    cameraMarkerX = Mix(cameraMarkerX, target, std::min(1.0f, RealFrameSeconds() * 5));
+    CameraMarker->SetPosition({cameraMarkerX, 0});
+    CameraMarker->SetSize({ratio * view.width / race.Map.RoadElementWidthInSceneValues, 0});
+
+    const auto& riders = race.PlayerCyclists;
+    const auto carrier = std::find_if(riders.begin(), riders.end(), [](const Cyclist* rider) {
+        return rider->Action() == CyclistActionType::RECOVER_BRING_SUPPLIES;
+    });
+    playerCyclistDoingBringSuppliesMarker->SetActive(carrier != riders.end());
+    if (carrier != riders.end())
+        playerCyclistDoingBringSuppliesMarker->SetPosition(
+            {ratio * float((*carrier)->GetCurrentTile()), 0});
+}
+
+void InGameOverlayUIController::UpdateGroups(const Race& race) {
+    const float length = race.Map.LengthInSceneValue;
+    Group* biggest = nullptr;
+    for (const auto& group : race.GroupManager.Groups)
+        if (group.get() != race.Peloton && group->GroupEnding() < length &&
+            group->GroupBegining() > race.Peloton->GroupBegining() &&
+            (!biggest || group->CyclistsCount() > biggest->CyclistsCount()))
+            biggest = group.get();
+    if (race.Peloton->GroupEnding() < length) {
+        pelotonGroupView->SetGroup(*race.Peloton);
+        SetPositionOfGroup(*pelotonGroupView, *race.Peloton);
+    }
+    if (biggest) {
+        otherBiggestGroupView->SetGroup(*biggest);
+        SetPositionOfGroup(*otherBiggestGroupView, *biggest);
+    } else {
+        otherBiggestGroupView->Hide();
+    }
+
+    const float share = std::min(1.0f, RealFrameSeconds() * 5);
+    std::size_t line = 0;
+    for (const auto& group : race.GroupManager.Groups) {
+        if (line == otherGroupsMarkersList.size())
+            break;
+        Object& marker = *otherGroupsMarkersList[line++];
+        const float glide = marker.IsSwitchedOn() ? share : 1;
+        marker.SetActive(group->GroupEnding() < length && group.get() != biggest &&
+                         group.get() != race.Peloton);
+        const float x = Mix(marker.GetPlace().anchorMin.x, group->GroupBegining() / length, glide);
+        marker.SetAnchors({x, 0}, {x, 1});
+    }
+    for (; line < otherGroupsMarkersList.size(); ++line)
+        otherGroupsMarkersList[line]->SetActive(false);
+}
+
+void InGameOverlayUIController::SetPositionOfGroup(InGameGroupUIController& marker,
+                                                   const Group& group) const {
+    const Race& race = *GameplayController::Instance()->TheRace();
+    const float front = group.GroupBegining();
+    const float height = MiniMap->GetHeightByTile(race.Map.GetRoadTile(front)) /
+                         RectElementsContainer->Area().height;
+    marker.SetPosition(std::clamp(front / race.Map.LengthInSceneValue, 0.0f, 1.0f), height,
+                       &group == race.Peloton);
+}
+
+static void SetupGapTimeLabel(Object& holder, Text& label, float gap) {
+    constexpr float SECONDS_PER_UNIT = 3.5f;
+    const int seconds = int(gap * SECONDS_PER_UNIT);
+    holder.SetActive(gap > 0);
+    label.text = fmt::format("{}'{:02}''", seconds / 60, seconds % 60);
+}
+
+void InGameOverlayUIController::UpdateDistances(const Race& race) {
+    updateLabelsTimer -= FrameSeconds();
+    if (updateLabelsTimer > 0 || !race.PlayerLeader)
+        return;
+    updateLabelsTimer += LABELS_SECONDS;
+    const Group& own = *race.PlayerLeader->Group();
+    const Group& first = *race.GroupManager.Groups.front();
+    const float front = own.GroupBegining();
+    SetupGapTimeLabel(*gapBehind, *LabelDistanceGroupBehind,
+                      &own == race.Peloton ? 0 : front - race.Peloton->GroupBegining());
+    SetupGapTimeLabel(*gapAhead, *LabelDistanceGroupAhead,
+                      &own == &first ? 0 : first.GroupBegining() - front);
+}
+
+void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
+    objectivesUpdateTimer -= RealFrameSeconds();
+    if (objectivesUpdateTimer > 0)
+        return;
+    objectivesUpdateTimer = OBJECTIVES_SECONDS;
+    int sprint = 0, mountain = 0;
+    for (const Cyclist* rider : race.PlayerCyclists) {
+        sprint += rider->Standings.VirtualSprintPoints;
+        mountain += rider->Standings.VirtualMountainPoints;
+    }
+    for (const Ref<InGameObjectives>& entry : listInGameObjectives)
+        entry->UpdateValues(race, sprint, mountain);
+}
+
+// Time
+
+static bool IsTimeHeld(const GameplayController& controller) {
+    return controller.EtapeFasterFinishTriggered() || controller.IsWinAnimationPlaying();
+}
+
+void InGameOverlayUIController::FastForwardTapped() {
+    GameplayController& controller = *GameplayController::Instance();
+    if (IsTimeHeld(controller))
+        return;
+    const float now = controller.GetFastForwardingSpeed();
+    controller.SetFastForwardingSpeed(now < 1.9f ? 2 : now < 3.9f ? 4 : now < 5.9f ? 12 : 1);
+    RefreshFastForward();
+}
+
+void InGameOverlayUIController::RefreshFastForward() {
+    constexpr float LIT_ABOVE[] = {1.1f, 2.1f, 4.1f};
+    const float now = GameplayController::Instance()->GetFastForwardingSpeed();
+    for (std::size_t i = 0; i < fastForwardingImages.size(); ++i)
+        fastForwardingImages[i]->color = now > LIT_ABOVE[i] ? litColor : unlitColor;
+}
+
+void InGameOverlayUIController::TogglePause() {
+    GameplayController& controller = *GameplayController::Instance();
+    if (IsTimeHeld(controller))
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    controller.Pause(!controller.IsPaused());
+}
+
+void InGameOverlayUIController::HandlePauseUI() {
+    const bool paused = GameplayController::Instance()->IsPaused();
+    pauseContentParent->SetActive(paused);
+    dimming->SetActive(paused);
+    pauseButtonPauseIcon->SetActive(!paused);
+    pauseButtonResumeIcon->SetActive(paused);
+}
+
+void InGameOverlayUIController::OnLeave() {
+    GameplayUI::Instance()->OnQuitClick();
+}
+
+void InGameOverlayUIController::SetSound(bool on) {
+    SoundManager::Instance().SetSoundOn(on);
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+}
+
+void InGameOverlayUIController::SetMusic(bool on) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    SoundManager::Instance().SetMusicOn(on);
+}
+
+} // namespace Kwy

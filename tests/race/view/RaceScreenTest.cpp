@@ -1,0 +1,113 @@
+#include "StartedGame.h"
+
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
+#include "race/view/InGameCyclistNameBubble.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+namespace Kwy {
+namespace {
+
+using enum CyclistActionType;
+
+// A player at his race, with the riders in his own hands.
+struct RaceInPlay : StartedGame {
+    RaceInPlay() {
+        GameplayController::Enter(SampleRace(100101, 1, 7));
+        WaitUntil([] {
+            const GameplayController* controller = GameplayController::Instance();
+            return controller && controller->IsStarted();
+        });
+        if (TheRace().AutoplayOn())
+            TheRace().ToggleAutoplay();
+    }
+
+    GameplayController& Controller() { return *GameplayController::Instance(); }
+    Race& TheRace() { return *Controller().TheRace(); }
+    InGameActionButton* CardOrNone(CyclistActionType action) {
+        for (InGameActionButton* card : TheApp().FindAll<InGameActionButton>())
+            if (card->Action() == action)
+                return card;
+        return nullptr;
+    }
+    InGameActionButton& Card(CyclistActionType action) { return *CardOrNone(action); }
+    void WaitForCard(CyclistActionType action) {
+        WaitUntil([&] { return CardOrNone(action) && Card(action).IsVisible(); }, 10);
+        Step(1); // it has to come up
+    }
+    Vector2 PlaceOf(const Component& element) { return element.object->ScreenPosition(); }
+    InGameCyclistNameBubble& Name(const Cyclist& cyclist) {
+        const auto names = TheApp().FindAll<InGameCyclistNameBubble>();
+        return **std::find_if(names.begin(), names.end(),
+                              [&](const auto* name) { return &name->GetCyclist() == &cyclist; });
+    }
+    // Carries the card to this place and lets go.
+    void Carry(CyclistActionType action, Vector2 place) {
+        const Vector2 from = PlaceOf(Card(action));
+        PressAt(from);
+        for (int step = 0; step < 8; ++step) {
+            Move((place - from) / 8);
+            Frame();
+        }
+        Release();
+        Step(0.1);
+    }
+};
+
+TEST(RaceScreen, GivesATappedCardToTheTeamAndADraggedOneToOneRider) {
+    RaceInPlay game;
+    game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    const Cyclist& leader = *game.TheRace().PlayerLeader;
+    const Cyclist& other = **std::find_if(leader.Team.Cyclists.begin(), leader.Team.Cyclists.end(),
+                                          [&](const Cyclist* rider) { return rider != &leader; });
+
+    game.Carry(OFFENSIVE_ESCAPE_FROM_PELOTON, game.PlaceOf(game.Name(other)));
+    EXPECT_EQ(other.Action(), OFFENSIVE_TRY_ESCAPE);
+    EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
+
+    // Let go where nobody is, it gives no order.
+    game.Carry(OFFENSIVE_ESCAPE_FROM_PELOTON, {1024, 900});
+    EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
+
+    game.TapAt(game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON)));
+    game.Step(0.1);
+    EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+}
+
+TEST(RaceScreen, TakesOrdersDuringThePause) {
+    RaceInPlay game;
+    game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    game.Back();
+    game.Step(0.5);
+    ASSERT_TRUE(game.Controller().IsPaused());
+    const int steps = game.TheRace().StepsDone();
+    game.TapAt(game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON)));
+    game.Step(2);
+    EXPECT_EQ(game.TheRace().StepsDone(), steps);
+    EXPECT_EQ(game.TheRace().PlayerLeader->Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+    game.Back();
+    game.Step(1);
+    EXPECT_GT(game.TheRace().StepsDone(), steps);
+}
+
+TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
+    RaceInPlay game;
+    game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    game.TheRace().ToggleAutoplay();
+    game.TapAt(game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON)));
+    game.Carry(OFFENSIVE_ESCAPE_FROM_PELOTON,
+               game.PlaceOf(game.Name(*game.TheRace().PlayerLeader)));
+    for (const Cyclist* rider : game.TheRace().PlayerCyclists)
+        EXPECT_THAT(rider->Action(), testing::Not(testing::AnyOf(OFFENSIVE_ESCAPE_FROM_PELOTON,
+                                                                 OFFENSIVE_TRY_ESCAPE)));
+}
+
+} // namespace
+} // namespace Kwy

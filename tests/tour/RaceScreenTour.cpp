@@ -1,0 +1,49 @@
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Tour.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
+#include "race/view/InGameCyclistNameBubble.h"
+
+#include <algorithm>
+
+// What the player sees while he steers: a card on its way to a rider, and the pause.
+
+using namespace Kwy;
+
+TOUR_STEP("race-card", 41) {
+    GameplayController& controller = *GameplayController::Instance();
+    if (controller.TheRace()->AutoplayOn())
+        controller.TheRace()->ToggleAutoplay();
+    const auto cards = App::Current().FindAll<InGameActionButton>();
+    const auto escape = std::find_if(cards.begin(), cards.end(), [](const auto* card) {
+        return card->Action() == CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON;
+    });
+    co_await tour.Wait([escape] { return (*escape)->IsVisible(); });
+    co_await tour.Frames(60);
+    const auto names = App::Current().FindAll<InGameCyclistNameBubble>();
+    Input& finger = App::Current().Input();
+    finger.PointerPressed((*escape)->object->ScreenPosition());
+    co_await tour.Frames(2);
+    const Vector2 target = names.front()->object->ScreenPosition();
+    for (int step = 1; step <= 10; ++step) {
+        finger.PointerMoved(Mix((*escape)->object->ScreenPosition(), target, float(step) / 10));
+        co_await tour.Frames(1);
+    }
+    co_await tour.Frames(20);
+}
+
+TOUR_STEP("race-pause", 41) {
+    App::Current().Input().PointerReleased(App::Current().Input().Position());
+    co_await tour.Frames(60);
+    GameplayController::Instance()->Pause(true);
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("race-resumed", 41) {
+    GameplayController::Instance()->Pause(false);
+    GameplayController::Instance()->TheRace()->ToggleAutoplay();
+    co_await tour.Frames(30);
+}
