@@ -7,7 +7,10 @@ The same content gives the same bytes, so that nobody downloads anything anew wi
 """
 import importlib
 import sys
+import traceback
 from pathlib import Path
+
+import cells
 
 # Later steps read what earlier ones have written.
 STEPS = ("tables", "items", "stages", "dated", "texts", "pictures", "sounds", "networks", "backend",
@@ -20,7 +23,13 @@ def main():
     here = Path(__file__).parent
     for step in STEPS:
         if (here / "steps" / f"{step}.py").exists():
-            importlib.import_module(f"steps.{step}").make(content, out)
+            try:
+                importlib.import_module(f"steps.{step}").make(content, out)
+            except cells.Slip as slip:
+                sys.exit(f"{step}: {slip}")
+            except Exception as error:
+                traceback.print_exc()
+                sys.exit(f"{step}: {cells.explain(error)}")
 
 
 if __name__ == "__main__":

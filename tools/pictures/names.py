@@ -3,14 +3,13 @@
 content/sprites/names.csv has a line for each: the bundle and the name, the drawing, and if it needs them a
 tint and the colour of a leaning plate behind it. Without a bundle the picture is built into the game.
 """
-import csv
-
+import cells
 from pictures import svg
 
 
 def draw(kit, row):
-    shapes, (width, height) = kit.draw(row["drawing"], row["tint"] or "#FFFFFF"), kit.size(row["drawing"])
-    if not row["plate"]:
+    shapes, (width, height) = kit.draw(row["drawing"], row.get("tint", "#FFFFFF")), kit.size(row["drawing"])
+    if "plate" not in row:
         return svg.picture(width, height, shapes)
     return svg.picture(width, height, *on_plate(kit, row["plate"], shapes))
 
@@ -24,6 +23,5 @@ def on_plate(kit, colour, shapes, top=18):
 
 def make(kit):
     """Yields (bundle, name, drawing)."""
-    with open(kit.folder / "names.csv", encoding="utf-8", newline="") as file:
-        for row in csv.DictReader(file):
-            yield row["bundle"], row["name"], draw(kit, row)
+    for row in cells.read(kit.folder / "names.csv"):
+        yield row.get("bundle", ""), row["name"], draw(kit, row)

@@ -3,9 +3,9 @@
 A dice that the rider's id has loaded draws the face; country, age, speciality and team lead the choice. It is
 thrown again for who would look like somebody else. Riders whom people know by their looks are fixed in looks.csv.
 """
-import csv
 import random
 
+import cells
 from pictures import svg
 
 SKINS = {"pale": "#F7D3B5", "fair": "#F2C29B", "tan": "#D99A6C", "brown": "#B87A50", "dark": "#8A5638"}
@@ -54,10 +54,8 @@ DIAMOND, MASTER = 5, 6
 
 def read_looks(content):
     """A cell with nothing in it leaves the trait to the dice; "none" is for a chin without a beard."""
-    with open(content / "sprites" / "portrait" / "looks.csv", encoding="utf-8", newline="") as file:
-        rows = list(csv.DictReader(file))
-    return {row["name"]: {trait: value.replace("none", "") for trait, value in row.items() if value}
-            for row in rows}
+    return {row["name"]: {trait: value.replace("none", "") for trait, value in row.items()}
+            for row in cells.read(content / "sprites" / "portrait" / "looks.csv")}
 
 
 def choose(dice, chances):

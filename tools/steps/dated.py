@@ -20,12 +20,13 @@ content/tables/dated/calendar.csv has a line for each such table, NAME.csv the r
 import json
 from pathlib import Path
 
+import cells
 from steps import tables
 
 
 def read_turns(path):
     shared, turns = {}, []
-    for row in tables.read_rows(path):
+    for row in cells.read(path):
         turn = row.pop("turn")
         if turn == "all":
             shared = row
@@ -39,7 +40,7 @@ def read_turns(path):
 def make(content: Path, out: Path):
     source, target = content / "tables" / "dated", out / "dated"
     target.mkdir(parents=True, exist_ok=True)
-    for line in tables.read_rows(source / "calendar.csv"):
+    for line in cells.read(source / "calendar.csv"):
         name = line["table"]
         rule = {
             "table": tables.label(name),

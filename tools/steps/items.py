@@ -10,7 +10,7 @@ curve come from the balance.
 import json
 from pathlib import Path
 
-from steps.tables import read_rows
+from cells import read as read_rows
 from tables import balance as figures_file
 from tables import bikes, riders
 

@@ -7,8 +7,9 @@ the leader likes the action anyway, then what a fact of the race adds when it ho
 
 The file is laid out as the tool for training networks writes it; the game reads five of its lines.
 """
-import csv
 from pathlib import Path
+
+import cells
 
 # In the order of the game's inputs and outputs.
 FACTS = ("stage", "energy", "group", "all slipstream", "gap to first", "gap to next", "gap to peloton",
@@ -29,8 +30,8 @@ def read_cell(cell):
     return float(bias), weights
 
 
-def write_network(cells):
-    neurons = [read_cell(cell) for cell in cells]
+def write_network(wishes):
+    neurons = [read_cell(cell) for cell in wishes]
     used = sorted(set().union(*(weights for _, weights in neurons)))
     numbers = [number for bias, weights in neurons
                for number in (*(weights.get(fact, 0) for fact in used), bias)]
@@ -43,8 +44,7 @@ def write_network(cells):
 
 
 def make(content: Path, out: Path):
-    with open(content / "networks" / "leaders.csv", encoding="utf-8", newline="") as file:
-        rows = list(csv.DictReader(file))
+    rows = cells.read(content / "networks" / "leaders.csv")
     if tuple(row["action"] for row in rows) != ACTIONS:
         raise ValueError(f"leaders.csv: the actions must be {', '.join(ACTIONS)}")
     folder = out / "networks"

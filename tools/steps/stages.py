@@ -15,10 +15,11 @@ at kilometre 8 or later, and gates keep 6.6 kilometres apart, the finish include
 
 What the other columns give is told in tools/tables/career.py.
 """
-import csv
 import random
 from pathlib import Path
 from xml.sax.saxutils import quoteattr
+
+import cells
 
 TILES_PER_KM = 10
 PERCENT_PER_STEP = 4.5  # how steep a rise of one step a tile is called
@@ -50,8 +51,7 @@ class Point:
 
 
 def read_stages(content):
-    with open(content / "stages" / "stages.csv", encoding="utf-8", newline="") as file:
-        return list(csv.DictReader(file))
+    return cells.read(content / "stages" / "stages.csv")
 
 
 def read_profile(stage):

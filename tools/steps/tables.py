@@ -7,14 +7,13 @@ the rows by name of the table.
 In a CSV file a cell with nothing in it is a column that the row does not have. A text that is empty on
 purpose is written as two quote characters.
 """
-import csv
 import importlib
 import json
 from pathlib import Path
 
+import cells
 from tables import balance
 
-EMPTY = '""'
 GENERATORS = Path(__file__).parent.parent / "tables"
 
 # Tables are named by the year in which their form was settled.
@@ -42,19 +41,13 @@ def label(name):
     raise KeyError(f"no table is called {name}")
 
 
-def read_rows(path):
-    with open(path, encoding="utf-8", newline="") as file:
-        return [{column: "" if cell == EMPTY else cell for column, cell in row.items() if cell}
-                for row in csv.DictReader(file)]
-
-
 def as_text(cell):
     """Numbers as people write them: 40 and not 40.0."""
     return str(int(cell)) if isinstance(cell, float) and cell.is_integer() else str(cell)
 
 
 def make_tables(content):
-    tables = {path.stem: read_rows(path) for path in sorted((content / "tables").glob("*.csv"))}
+    tables = {path.stem: cells.read(path) for path in sorted((content / "tables").glob("*.csv"))}
     figures = balance.read(content)
     for path in sorted(GENERATORS.glob("*.py")):
         module = importlib.import_module(f"tables.{path.stem}")

@@ -3,12 +3,11 @@
 English.csv and parts/ hold every text. The other languages may lack some, which then stay English.
 Placeholders like {1} and capitals must be the same in every language.
 """
-import csv
 import json
 import re
 from pathlib import Path
 
-from steps.tables import EMPTY
+import cells
 
 LANGUAGES = ("Danish", "French", "German", "Italian", "Norwegian", "Polish", "Portuguese", "Spanish", "Dutch")
 PLACEHOLDER = re.compile(r"{\d}")
@@ -16,22 +15,19 @@ PLACEHOLDER = re.compile(r"{\d}")
 
 def read_texts(path):
     texts = {}
-    with open(path, encoding="utf-8", newline="") as file:
-        for row in csv.DictReader(file):
-            assert row["text"], f"{path.name}: {row['id']} has no text"
-            assert row["id"] not in texts, f"{path.name}: {row['id']} is there twice"
-            texts[row["id"]] = "" if row["text"] == EMPTY else row["text"]
+    for row in cells.read(path):
+        if row["id"] in texts:
+            raise cells.Slip(f"{row.where}: {row['id']} is there twice")
+        texts[row["id"]] = row["text"]
     return texts
 
 
 def read_greetings(content):
     """What is said when a rider joins: the lines of the speciality, in turn."""
-    with open(content / "texts" / "greetings.csv", encoding="utf-8", newline="") as file:
-        lines = list(csv.DictReader(file))
-    with open(content / "tables" / "cyclists.csv", encoding="utf-8", newline="") as file:
-        for rider in csv.DictReader(file):
-            fitting = [line["text"] for line in lines if line["speciality"] == rider["speciality"]]
-            yield f"ID_PACK_REWARD_CYCLIST_{rider['cyclist_id']}", fitting[int(rider["cyclist_id"]) % len(fitting)]
+    lines = cells.read(content / "texts" / "greetings.csv")
+    for rider in cells.read(content / "tables" / "cyclists.csv"):
+        fitting = [line["text"] for line in lines if line["speciality"] == rider["speciality"]]
+        yield f"ID_PACK_REWARD_CYCLIST_{rider['cyclist_id']}", fitting[int(rider["cyclist_id"]) % len(fitting)]
 
 
 def read_english(content):

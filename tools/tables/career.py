@@ -4,9 +4,9 @@ A new stage is one line in stages.csv: its id begins with its competition's, its
 "ID_STAGE_" + id. "stars" holds what each of the three stars asks for: a place ("top 10"), or points from
 one run ("sprint 20", "climb 14").
 """
-import csv
 from pathlib import Path
 
+import cells
 from steps import stages
 
 SEASONS = range(1, 6)
@@ -113,8 +113,7 @@ def competition_row(competition, figures):
 def make(content: Path, balance):
     """The rows of each table, in order. Cells that are there and empty are empty texts."""
     figures = balance["career"]
-    with open(content / "stages" / "competitions.csv", encoding="utf-8", newline="") as file:
-        competitions = list(csv.DictReader(file))
+    competitions = cells.read(content / "stages" / "competitions.csv")
     lines = stages.read_stages(content)
     etapes = []
     for competition in competitions:

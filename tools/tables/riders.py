@@ -4,7 +4,7 @@ skills of the computer's riders.
 A new rider is one line: who it is, its speciality and its rarity. Skills follow from these two. Within a
 rarity riders get a little better with their ids, so that there is always somebody to look forward to.
 """
-import csv
+import cells
 
 SKILLS = 6
 PACELINE, SLIPSTREAM, ESCAPE, SPRINT, CATCH, SUPPLIES = range(SKILLS)
@@ -36,8 +36,7 @@ def skills(mean, speciality):
 
 
 def read(content):
-    with open(content / "tables" / "cyclists.csv", encoding="utf-8", newline="") as file:
-        return list(csv.DictReader(file))
+    return cells.read(content / "tables" / "cyclists.csv")
 
 
 def complete(riders, figures):
