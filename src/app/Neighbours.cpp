@@ -3,7 +3,6 @@
 #include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "integration/OrbituneManager.h"
-#include "player/CyclistStatisticData.h"
 #include "player/Neighbours.h"
 #include "runtime/Helpers.h"
 #include "tutorial/TutorialController.h"
@@ -11,12 +10,6 @@
 
 // Answers for features that are not built yet. Each moves to its feature when that comes.
 namespace Kwy {
-
-// The riders' statistics.
-std::shared_ptr<CyclistStatisticData> OrbituneManager::GetCyclistStatisticsData(int cyclistId) {
-    return std::make_shared<CyclistStatisticData>(CyclistStatisticData{cyclistId});
-}
-void OrbituneManager::ClearCyclistStatistics(int) {}
 
 namespace Neighbours {
 

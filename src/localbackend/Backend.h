@@ -71,13 +71,6 @@ struct Fault {
     double seconds = 0.5; // for DELAY
 };
 
-// Leaves Handle when the process was told to die there. The backend answers nothing more: destroy
-// it and open the file anew.
-class Killed : public std::exception {
-public:
-    const char* what() const noexcept override { return "The backend was killed"; }
-};
-
 class Backend {
 public:
     explicit Backend(Options options); // an Error when the file cannot be opened
@@ -85,7 +78,7 @@ public:
     Backend(const Backend&) = delete;
     Backend& operator=(const Backend&) = delete;
 
-    // Answers one request, from any thread. Never throws but for Killed.
+    // Answers one request, from any thread. Never throws but for Killed, in simulations.
     Response Handle(const Request& request);
 
     bool IsNew() const; // its file did not exist, or was damaged and set aside

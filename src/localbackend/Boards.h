@@ -4,11 +4,14 @@
 #include <string>
 #include <string_view>
 
+namespace Kwy {
+class Database;
+}
+
 namespace Kwy::LocalBackend {
 
 struct Call;
 class Catalogue;
-class Database;
 
 // Boards that the content names and the file lacks.
 void PrepareBoards(Call& call);

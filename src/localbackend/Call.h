@@ -1,8 +1,8 @@
 #pragma once
 
+#include "base/Database.h"
 #include "base/Dates.h"
 #include "base/Value.h"
-#include "localbackend/Database.h"
 #include "localbackend/ObjectText.h"
 #include "localbackend/Query.h"
 #include "localbackend/Refusal.h"

@@ -3,7 +3,7 @@
 #include "base/Dates.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
-#include "localbackend/Database.h"
+#include "base/Database.h"
 #include "localbackend/ObjectText.h"
 #include "localbackend/Refusal.h"
 

@@ -9,9 +9,11 @@
 #include <string_view>
 #include <unordered_map>
 
-namespace Kwy::LocalBackend {
-
+namespace Kwy {
 class Database;
+}
+
+namespace Kwy::LocalBackend {
 
 // What tools/pack.py wrote for all players alike: items and prices, settings, leagues, files to
 // download, and how a new profile begins.

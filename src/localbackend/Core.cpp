@@ -13,6 +13,7 @@
 #include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Routes.h"
+#include "localbackend/Schema.h"
 
 #include <algorithm>
 #include <optional>
@@ -94,8 +95,8 @@ Response Bytes(std::optional<std::string> bytes) {
     return {200, {{"Content-Type", "application/octet-stream"}}, std::move(*bytes)};
 }
 
-// The address under which the caller reaches this backend. It goes into texts of the catalogue, so a
-// header that is no plain host counts as none.
+// The address under which the caller reaches this backend. It goes into texts of the catalogue, so
+// a header that is no plain host counts as none.
 std::string AddressOf(const Request& request) {
     constexpr std::string_view ALLOWED =
         "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.:-[]";
@@ -120,7 +121,7 @@ Response Refuse(const Reason& reason, const std::string& details) {
 }
 
 Core::Core(Options given)
-    : db(given.database), signer(SigningKey(db)),
+    : db(given.database, FORM), signer(SigningKey(db)),
       maintenanceBegin(DateTime::From({2020, 1, 1}, DateKind::UTC)),
       maintenanceEnd(DateTime::From({2020, 1, 1, 1}, DateKind::UTC)), options(std::move(given)),
       random(options.random ? options.random : std::make_shared<Random>()),

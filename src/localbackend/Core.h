@@ -1,9 +1,9 @@
 #pragma once
 
+#include "base/Database.h"
 #include "base/Dates.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Catalogue.h"
-#include "localbackend/Database.h"
 #include "localbackend/Secrets.h"
 
 #include <memory>

@@ -1,6 +1,6 @@
 #include "localbackend/Properties.h"
 
-#include "localbackend/Database.h"
+#include "base/Database.h"
 #include "localbackend/ObjectText.h"
 
 namespace Kwy::LocalBackend {

@@ -6,9 +6,11 @@
 #include <string_view>
 #include <vector>
 
-namespace Kwy::LocalBackend {
-
+namespace Kwy {
 class Database;
+}
+
+namespace Kwy::LocalBackend {
 
 // The properties of profiles and relation elements. Each is kept and replaced as a whole, with its
 // numbers and the order of its keys as they came.

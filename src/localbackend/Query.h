@@ -1,6 +1,6 @@
 #pragma once
 
-#include "localbackend/Database.h"
+#include "base/Database.h"
 
 #include <map>
 #include <string>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Database.h"
+
 namespace Kwy::LocalBackend {
 
 // All tables of the file. Dates are ticks, ids 32 hexadecimal digits; "properties" columns hold a
@@ -108,5 +110,7 @@ CREATE INDEX IF NOT EXISTS messages_to ON messages (destination, created);
 CREATE INDEX IF NOT EXISTS messages_by_end ON messages (expires) WHERE expires IS NOT NULL;
 
 )sql";
+
+inline constexpr DatabaseForm FORM = {"The backend", 0x4b575931, 2, SCHEMA};
 
 } // namespace Kwy::LocalBackend

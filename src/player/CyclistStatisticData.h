@@ -1,14 +1,12 @@
 #pragma once
 
-#include "base/OrderedMap.h"
-
 #include <map>
-#include <vector>
+#include <memory>
 
 namespace Kwy {
 
 // What a rider has won in all his races for the player.
-struct CyclistStatisticData {
+struct CyclistStatisticData : std::enable_shared_from_this<CyclistStatisticData> {
     int CyclistId = 0;
     int VictoriesCount = 0; // of stages
     int PodiumsCount = 0;   // of whole competitions

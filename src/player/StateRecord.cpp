@@ -19,6 +19,8 @@ void StateRecord::LoadFromJSONObject(const Value& object) {
 Value ReadInnerRecord(const Value& textOrObject) {
     if (!textOrObject.IsText())
         return textOrObject;
+    if (textOrObject.Text().empty())
+        return {};
     try {
         return ParseJson(textOrObject.Text());
     } catch (const Error& error) {

@@ -14,6 +14,7 @@
 #include "backend/model/Resources.h"
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
+#include "base/Database.h"
 #include "base/Ids.h"
 #include "base/Random.h"
 
@@ -137,7 +138,7 @@ private:
             OpenBackend();
         try {
             return backend->Handle(request);
-        } catch (const LocalBackend::Killed&) {
+        } catch (const Killed&) {
             Note("the backend dies");
             backend.reset();
             downUntil = now + TimeSpan::FromSeconds(random.Between(0, 20));

@@ -1,4 +1,4 @@
-#include "localbackend/Database.h"
+#include "base/Database.h"
 
 #include "base/Errors.h"
 #include "base/Formats.h"

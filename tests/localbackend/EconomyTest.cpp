@@ -1,3 +1,4 @@
+#include "base/Database.h"
 #include "base/Texts.h"
 #include "localbackend/TestBackend.h"
 

@@ -16,7 +16,14 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
     {"pack/currencies.json", R"([{"label": "C_SOFT", "content": {"name": "Coins"}},
                                  {"label": "C_HARD", "content": {"name": "Cash"}}])"},
     {"pack/items.json", R"([
-        {"label": "TeamSlot_1", "content": {"price": [{"C_SOFT": 100}, {"C_HARD": 5}]}},
+        {"label": "TeamSlot_1", "properties": {"slots": 1},
+         "content": {"price": [{"C_SOFT": 100}, {"C_HARD": 5}]}},
+        {"label": "I_Cyclist_1", "properties": {"cyclist_id": 1}},
+        {"label": "I_Cyclist_2", "properties": {"cyclist_id": 2}},
+        {"label": "I_Cyclist_3", "properties": {"cyclist_id": 3}},
+        {"label": "I_Cyclist_4", "properties": {"cyclist_id": 4}},
+        {"label": "I_Cyclist_5", "properties": {"cyclist_id": 5}},
+        {"label": "I_Cyclist_6", "properties": {"cyclist_id": 6}},
         {"label": "NotForSale", "content": {"name": "a keepsake"}},
         {"label": "Training", "content": {"upgrade_prices": [
             {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},
@@ -37,7 +44,9 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
              "rewards": [{"rank_range_start": 1, "rank_range_end": 3, "items": {"C_HARD": 7}}]}]}}])"},
     {"pack/settings.json", R"([{"label": "CLAN_LEADERBOARDS_CONFIGURATION", "content": {
         "type": "JSON", "data": {"enable_cvc_leaderboard": true}}}])"},
-    {"backend/profiles.json", R"({"default_profile": {"items": {"C_SOFT": 500, "C_HARD": 50},
+    {"backend/profiles.json", R"({"default_profile": {"items": {"C_SOFT": 500, "C_HARD": 50,
+            "I_Cyclist_1": 1, "I_Cyclist_2": 1, "I_Cyclist_3": 1, "I_Cyclist_4": 1, "I_Cyclist_5": 1,
+            "I_Cyclist_6": 1},
         "properties": {"TUTORIAL_STEP_VER2": 1}}})"},
     {"backend/boards.json", R"([{"name": "Highest"}, {"name": "Season", "type": "league"},
         {"name": "Latest", "is_worse_score_accepted": true},

@@ -3,8 +3,8 @@
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "engine/phone/LocalFolders.h"
+#include "engine/phone/LocalSaves.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -123,75 +123,6 @@ private:
     Value values;
 };
 
-// A file for each key. Keys hold ids and names from anywhere, so the file is called by their digest
-// and begins with the key itself.
-class LocalSaves : public SaveStore {
-public:
-    std::optional<std::string> Read(std::string_view key) override {
-        std::error_code error;
-        const std::string path = PathOf(key);
-        if (!std::filesystem::exists(path, error))
-            return std::nullopt;
-        try {
-            const std::string bytes = ReadFile(path);
-            const std::size_t line = bytes.find('\n');
-            if (line != std::string::npos && bytes.compare(0, line, Hex(key)) == 0)
-                return bytes.substr(line + 1);
-            throw FormatError("it belongs to another key");
-        } catch (const Error& failure) {
-            Log::Error("SaveStore - " + path + " cannot be read: " + failure.FullText());
-            return std::nullopt;
-        }
-    }
-    void Write(std::string_view key, std::string_view text) override {
-        try {
-            WriteFile(PathOf(key), Hex(key) + "\n" + std::string(text));
-        } catch (const Error& failure) {
-            Log::Error("SaveStore - cannot keep a record: " + failure.FullText());
-        }
-    }
-    bool Has(std::string_view key) override {
-        std::error_code error;
-        return std::filesystem::exists(PathOf(key), error);
-    }
-    void Remove(std::string_view key) override {
-        std::error_code error;
-        std::filesystem::remove(PathOf(key), error);
-    }
-    std::vector<std::string> Keys(std::string_view prefix) override {
-        std::vector<std::string> keys;
-        std::error_code error;
-        const std::string marker = Hex(prefix);
-        const auto folder = std::filesystem::path(PathOf("")).parent_path();
-        for (const auto& file : std::filesystem::directory_iterator(folder, error))
-            if (const std::string bytes = ReadFile(file.path().string()); bytes.starts_with(marker))
-                keys.push_back(TextOfHex(bytes.substr(0, bytes.find('\n'))));
-        std::sort(keys.begin(), keys.end());
-        return keys;
-    }
-    std::uint64_t Frame() override { return 0; }
-    Fate FateOf(std::uint64_t) override { return Fate::KEPT; }
-    void RunFrame() override {}
-    void Finish() override {}
-
-private:
-    static std::string TextOfHex(const std::string& hex) {
-        std::string text;
-        for (std::size_t i = 0; i + 1 < hex.size(); i += 2)
-            text.push_back(char(std::stoi(hex.substr(i, 2), nullptr, 16)));
-        return text;
-    }
-    static std::string PathOf(std::string_view key) {
-        static const std::string folder = [] {
-            const std::string path = DataFolder() + "/saves";
-            std::error_code error;
-            std::filesystem::create_directories(path, error);
-            return path;
-        }();
-        return folder + "/" + Sha256(key);
-    }
-};
-
 class LocalCache : public CacheFiles {
 public:
     LocalCache() : folder(CacheFolder() + "/files") {
@@ -267,7 +198,7 @@ std::string CacheFolder() {
 void AddLocalStores(Phone& phone) {
     phone.preferences = std::make_shared<LocalPreferences>();
     phone.credentials = std::make_shared<LocalCredentials>();
-    phone.saves = std::make_shared<LocalSaves>();
+    phone.saves = std::make_shared<LocalSaves>(DataFolder() + "/saves.sqlite");
     phone.cache = std::make_shared<LocalCache>();
 }
 

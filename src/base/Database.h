@@ -14,7 +14,7 @@
 struct sqlite3;
 struct sqlite3_stmt;
 
-namespace Kwy::LocalBackend {
+namespace Kwy {
 
 // What a statement is given for its "?".
 class Cell {
@@ -48,6 +48,20 @@ private:
 
 class Database;
 
+// Leaves a call when the process was told to die there. Nothing works any more: destroy the
+// database and open its file anew.
+class Killed : public std::exception {
+public:
+    const char* what() const noexcept override { return "The process was killed"; }
+};
+
+// What a file holds, and how it is told apart from those of other programs and of other versions.
+struct DatabaseForm {
+    const char* owner; // "The backend", for messages
+    int applicationId, version;
+    const char* schema; // makes what is not there yet
+};
+
 // The rows of an answer, one at a time:
 //     for (Rows clans = db.Read("SELECT id FROM clans"); clans.Next();)
 //         ids.push_back(clans.Text(0));
@@ -70,13 +84,13 @@ private:
     sqlite3_stmt* statement; // none once moved from
 };
 
-// The one file that holds everything. What a request changes lies in one transaction, written to a
-// log ahead of the file, so that the death of the process loses nothing that was answered.
+// One file of tables. What belongs together is changed in one transaction, written to a log ahead
+// of the file, so that the death of the process loses nothing that was committed.
 class Database {
 public:
     // Empty: in memory. A damaged file is set aside, and a new one begins. Throws an Error when the
     // file cannot be opened or is none of ours.
-    explicit Database(const std::string& file);
+    Database(const std::string& file, const DatabaseForm& form);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
@@ -121,10 +135,11 @@ private:
 
     std::unique_ptr<sqlite3, Close> connection;
     std::unordered_map<std::string_view, std::vector<Statement>> idle; // by their own text
+    DatabaseForm form;
     bool isNew = false;
     std::int64_t steps = 0;
     int stepsToLive = -1;
     bool dead = false;
 };
 
-} // namespace Kwy::LocalBackend
+} // namespace Kwy

@@ -1,9 +1,7 @@
-#include "localbackend/Database.h"
+#include "base/Database.h"
 
 #include "base/Log.h"
 #include "base/Texts.h"
-#include "localbackend/Backend.h"
-#include "localbackend/Schema.h"
 
 #include <fcntl.h>
 #include <fmt/format.h>
@@ -13,11 +11,8 @@
 #include <filesystem>
 #include <utility>
 
-namespace Kwy::LocalBackend {
+namespace Kwy {
 
-// Told apart from databases of other programs, and from our own of a later form.
-constexpr int APPLICATION_ID = 0x4b575931;
-constexpr int FORM = 2;
 constexpr int BUSY_MILLISECONDS = 5000;
 constexpr std::size_t MOST_IDLE_STATEMENTS = 500;
 
@@ -81,7 +76,7 @@ void Database::Finalize::operator()(sqlite3_stmt* statement) const {
     sqlite3_finalize(statement);
 }
 
-Database::Database(const std::string& file) {
+Database::Database(const std::string& file, const DatabaseForm& form) : form(form) {
     if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
         std::filesystem::create_directories(folder);
     try {
@@ -94,7 +89,7 @@ Database::Database(const std::string& file) {
             Open(file);
         }
     } catch (const DatabaseError& error) {
-        throw Error("The backend cannot open " + file + ": " + error.Message());
+        throw Error(std::string(form.owner) + " cannot open " + file + ": " + error.Message());
     }
     steps = 0;
 }
@@ -122,13 +117,14 @@ void Database::Open(const std::string& file) {
         throw DatabaseError(found, SQLITE_CORRUPT);
     Begin();
     isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
-    if (!isNew && (Number("PRAGMA application_id") != APPLICATION_ID ||
-                   Number("PRAGMA user_version") != FORM))
-        throw Error("The backend cannot read " + file + ": it is of another program or version");
-    Execute(SCHEMA);
-    Execute(
-        fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", APPLICATION_ID, FORM)
-            .c_str());
+    if (!isNew && (Number("PRAGMA application_id") != form.applicationId ||
+                   Number("PRAGMA user_version") != form.version))
+        throw Error(std::string(form.owner) + " cannot read " + file +
+                    ": it is of another program or version");
+    Execute(form.schema);
+    Execute(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", form.applicationId,
+                        form.version)
+                .c_str());
     Commit();
 }
 
@@ -252,4 +248,4 @@ void Database::Rollback() {
         Read("ROLLBACK").Next();
 }
 
-} // namespace Kwy::LocalBackend
+} // namespace Kwy

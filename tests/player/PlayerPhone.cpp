@@ -1,0 +1,102 @@
+#include "player/PlayerPhone.h"
+
+#include "backend/client/Registry.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/LoginData.h"
+#include "base/Clock.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "runtime/Answer.h"
+#include "runtime/ServerTime.h"
+
+namespace Kwy {
+
+using Larkvane::Orbitune::EmailPasswordLoginData;
+using Larkvane::Orbitune::Services::Registry;
+
+constexpr double FRAME = 1.0 / 16;
+constexpr int LEVELS = 12, RIDERS = 6;
+
+PlayerPhone::PlayerPhone(LocalBackend::TestBackend& test, const LocalBackend::Player& account)
+    : PlayerPhone([&test](const LocalBackend::Request& request) { return (*test).Handle(request); },
+                  account, [&test] { return test.now; }) {
+    own = &test;
+}
+
+PlayerPhone::PlayerPhone(DirectHttp::Backend backend, const LocalBackend::Player& account,
+                         std::function<DateTime()> clock)
+    : backend(std::move(backend)), account(account), clock(std::move(clock)) {
+    SwitchOn();
+}
+
+PlayerPhone::~PlayerPhone() {
+    client.reset();
+    Log::SetPlace(logBefore);
+}
+
+// The full tables would cost each start more than all the rest. Each level pays its own number in
+// coins and an item that tells it apart.
+void PlayerPhone::SwitchOn() {
+    phone->SwitchOn();
+    client = std::make_unique<TestClient>(backend, phone);
+    const RunScope scope(client->run);
+    DeviceClock::SetSource(clock);
+    Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
+        account.email, account.password, LocalBackend::APPLICATION));
+    GameDataManager& data = GameDataManager::Instance();
+    for (int level = 1; level <= LEVELS; ++level) {
+        data.LevelStaticData.ExpRequiredForNextLevel.push_back(level * 100);
+        data.LevelStaticData.RewardsForLevels.push_back(
+            {{"C_SOFT", std::uint32_t(level)}, {"Level_" + std::to_string(level), 1}});
+        data.LevelStaticData.ShouldFullStaminaRefillHappen.push_back(level % 4 == 0);
+        data.LevelStaticData.HowManyStaminaToGive.push_back(level % 3);
+    }
+    for (int id = 1; id <= RIDERS; ++id) {
+        const auto rider = std::make_shared<CyclistStaticData>();
+        rider->CyclistId = id;
+        rider->LeagueLevel = LeagueCategory::BRONZE;
+        data.CyclistsStaticDataList.push_back(rider);
+        const auto jersey = std::make_shared<JerseyStaticData>();
+        jersey->JerseyDataId = 20 + id;
+        jersey->Cost = id % 2;
+        data.JerseysStaticDataList.push_back(jersey);
+    }
+}
+
+Task PlayerPhone::Load() {
+    ServerTime::SetTime(clock());
+    Answer<> catalogue;
+    ItemDatabase::Instance().LoadItemDatabase(catalogue, catalogue);
+    co_await catalogue;
+    Answer<> profile;
+    Profile().LoadPlayerProfile(profile, profile);
+    co_await profile;
+    Answer<> inventory;
+    PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
+    co_await inventory;
+    GameDataManager::Instance().LoadDynamicData();
+    Player::PayOwed();
+    isLoaded = true;
+}
+
+void PlayerPhone::Start() {
+    if (!client)
+        SwitchOn();
+    client->Run(Load());
+}
+
+void PlayerPhone::Die() {
+    phone->Die();
+    isLoaded = false;
+    client.reset();
+}
+
+void PlayerPhone::Frames(double seconds) {
+    for (double left = seconds; left > 0; left -= FRAME) {
+        if (own)
+            own->now = own->now + TimeSpan::FromSeconds(FRAME);
+        client->Frame(FRAME);
+    }
+}
+
+} // namespace Kwy

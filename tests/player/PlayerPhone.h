@@ -1,0 +1,50 @@
+#pragma once
+
+#include "backend/TestClient.h"
+#include "base/Log.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+
+#include <memory>
+
+namespace Kwy {
+
+// A phone with the whole player side of the game, against a backend in this process. It may die at
+// any moment and start again; what had reached its disk by then is still there.
+class PlayerPhone {
+public:
+    PlayerPhone(LocalBackend::TestBackend& backend, const LocalBackend::Player& account);
+    // For whoever stands between phone and backend.
+    PlayerPhone(DirectHttp::Backend backend, const LocalBackend::Player& account,
+                std::function<DateTime()> clock);
+    ~PlayerPhone();
+
+    void Start(); // logs in and loads the player, as each start of the game does
+    Task Load();
+    bool IsLoaded() const { return isLoaded; }
+    void Die();
+    void Frames(double seconds); // the test backend's clock goes on with them
+
+    // The phone's run: hold it for a block to use its singletons.
+    RunScope Scope() { return RunScope(client->run); }
+    PlayerProfile& Profile() { return PlayerProfile::Instance(); }
+    Player::PlayerStateData& State() { return Profile().PlayerStateData(); }
+    TestClient& Client() { return *client; }
+    SilentPhone& Phone() { return *phone; }
+
+private:
+    void SwitchOn();
+
+    DirectHttp::Backend backend;
+    LocalBackend::Player account;
+    std::function<DateTime()> clock;
+    LocalBackend::TestBackend* own = nullptr;
+    std::shared_ptr<SilentPhone> phone = std::make_shared<SilentPhone>();
+    std::unique_ptr<TestClient> client;
+    bool isLoaded = false;
+    // The small catalogue leaves much to complain about.
+    const Log::Place logBefore = Log::SetPlace([](LogLevel, const std::string&) {});
+};
+
+} // namespace Kwy

@@ -1,0 +1,189 @@
+#include "data/GameDataManager.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerPhone.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using namespace Kwy;
+using LocalBackend::FaultKind;
+using LocalBackend::TestBackend;
+
+namespace {
+
+struct PlayerSaves : testing::Test {
+    TestBackend backend;
+    LocalBackend::Player account = backend.NewPlayer();
+    PlayerPhone phone{backend, account};
+
+    Value Saved(const std::string& property) {
+        return backend.Ask("GET /profiles/{a}/" + account.profile, {},
+                           backend.LogIn(account))[0]["properties"][property];
+    }
+    void Break(FaultKind kind, const std::string& path = "") {
+        (*backend).AddFault({kind, 1000, path});
+    }
+    void Mend() { (*backend).ClearFaults(); }
+};
+
+} // namespace
+
+TEST_F(PlayerSaves, ComeBackAfterADeathWithoutNetwork) {
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.Frames(1);
+        Break(FaultKind::REQUEST_LOST);
+        phone.Profile().SetNationality("NORWAY");
+        phone.State().GrantXP(40);
+        phone.State().SetTotalTrainingsDone(3);
+        phone.Frames(6); // the record is saved by itself
+    }
+    phone.Die();
+    Mend();
+    EXPECT_TRUE(Saved("Nationality").IsNone());
+
+    phone.Start();
+    const auto scope = phone.Scope();
+    EXPECT_EQ(phone.Profile().GetNationality(), "NORWAY");
+    EXPECT_EQ(phone.State().XP(), 40);
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 3);
+    phone.Frames(8);
+    EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
+    EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(3));
+}
+
+// Only what this phone itself may have left there is written over.
+TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
+    PlayerPhone other(backend, account);
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.Frames(1);
+        Break(FaultKind::ANSWER_LOST);
+        phone.Profile().SetNationality("NORWAY");
+        phone.Profile().SetBikeLevel(5);
+        phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        phone.Frames(1);
+    }
+    phone.Die();
+    Mend();
+    other.Start();
+    {
+        const auto scope = other.Scope();
+        EXPECT_EQ(other.Profile().GetNationality(), "NORWAY"); // only the answer was lost
+        other.Profile().SetNationality("ITALY");
+        other.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        other.Frames(1);
+    }
+    phone.Start();
+    const auto scope = phone.Scope();
+    EXPECT_EQ(phone.Profile().GetNationality(), "ITALY");
+    EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 5);
+}
+
+TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
+    const LocalBackend::Player rival = backend.NewPlayer();
+    backend.Ask(
+        "PUT /profiles",
+        LocalBackend::Object({{"id", rival.profile},
+                              {"properties", ParseJson(R"({"UniqueTeamName": "The Gulls"})")}}),
+        backend.LogIn(rival));
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    const std::string before = phone.Profile().UniqueTeamName();
+    std::vector<bool> answers;
+    const auto answer = phone.Profile().Bind([&](bool isFree) { answers.push_back(isFree); });
+    phone.Profile().SetUniqueTeamName(true, "The Gulls", answer);
+    phone.Profile().SetTeamName("The Gulls", answer); // as if it had been free a second ago
+    phone.Profile().SetBikeLevel(4);
+    phone.Frames(3);
+    EXPECT_THAT(answers, testing::ElementsAre(false, false));
+    EXPECT_EQ(phone.Profile().UniqueTeamName(), before);
+    EXPECT_EQ(Saved("BikeLevel"), Value(4));
+}
+
+TEST_F(PlayerSaves, MoreThanARequestHoldsGoesInSeveral) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    for (int i = 0; i < 5; ++i)
+        phone.Profile().SetProperty("Long" + std::to_string(i), std::string(9000, char('a' + i)));
+    phone.Profile().SetProperty("TooLong", std::string(30000, 'x'));
+    bool isDone = false;
+    phone.Profile().UpdateProfile(phone.Profile().Bind([&] { isDone = true; }));
+    phone.Frames(3);
+    EXPECT_TRUE(isDone);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(Saved("Long" + std::to_string(i)), Value(std::string(9000, char('a' + i))));
+}
+
+// Whoever reaches a level in a tunnel and sees the battery die finds it at the next start, once.
+TEST_F(PlayerSaves, ALevelPaysOnceHoweverOftenItIsClaimed) {
+    int shown = 0;
+    const auto listen = [&] {
+        phone.Profile().LevelUpCallback =
+            phone.Profile().Bind([&](int level, const ItemsCollection&, Callback<>, int) {
+                EXPECT_EQ(level, 3);
+                ++shown;
+            });
+    };
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.Frames(1);
+        listen();
+        phone.State().GrantXP(250);
+        EXPECT_EQ(shown, 1);
+        phone.Frames(1);
+    }
+    phone.Die();
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        listen();
+        phone.Frames(1);
+        EXPECT_EQ(shown, 2); // it was never claimed
+        Break(FaultKind::ANSWER_LOST, "/inventory");
+        const std::vector<std::string> names = phone.State().ClaimLevelRewards();
+        EXPECT_EQ(names.size(), 2u);
+        for (int tap = 0; tap < 5; ++tap) {
+            for (const std::string& name : names)
+                Player::Owe({name});
+            phone.Frames(0.5);
+        }
+    }
+    phone.Die();
+    Mend();
+    phone.Start();
+    const auto scope = phone.Scope();
+    listen();
+    phone.Frames(5);
+    EXPECT_EQ(shown, 2);
+    EXPECT_EQ(backend.Owns(account, "Level_1"), 1);
+    EXPECT_EQ(backend.Owns(account, "Level_2"), 1);
+    EXPECT_EQ(backend.Owns(account, "C_SOFT"), 500 + 1 + 2);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), 503);
+}
+
+// The later save of a record wins, whatever the clock says.
+TEST_F(PlayerSaves, AClockThatIsSetBackLosesNothing) {
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.State().SetTotalTrainingsDone(1);
+        phone.Profile().SavePlayerStateData();
+        phone.Frames(2);
+        Break(FaultKind::REQUEST_LOST);
+        backend.now = backend.now - TimeSpan::FromDays(300);
+        phone.State().SetTotalTrainingsDone(2);
+        phone.Profile().SavePlayerStateData();
+        phone.Frames(1);
+    }
+    phone.Die();
+    Mend();
+    phone.Start();
+    const auto scope = phone.Scope();
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 2);
+}
