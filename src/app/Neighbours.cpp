@@ -18,7 +18,7 @@ void CheckMaintenanceInMenu() {
         menu->CheckOrbituneMaintenance();
 }
 void ShowServerErrorInMenu() {
-    if (const auto menu = KWYScreenManager::Instance())
+    if (const auto menu = KWYScreenManager::Instance(); menu && !menu->ErrorPopupVisible())
         menu->ShowServerErrorPopup();
 }
 
@@ -30,7 +30,10 @@ void CheckForPromotionsAtExit(const std::string&) {}
 void ReportAchievement(std::string_view) {}
 void AddFansToCurrentClanGoal(int) {}
 void StaminaSpent(int) {}
-void RefreshTopBar() {}
+void RefreshTopBar() {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->refreshUI();
+}
 
 } // namespace Neighbours
 

@@ -64,6 +64,8 @@ void ScreenManager::Wire(Wiring& w) {
 
 void ScreenManager::OnCreate() {
     *ofScene = this;
+    for (AbstractScreen* screen : object->FindAll<AbstractScreen>(false))
+        screenList.push_back(screen); // those that stand in the scene
 }
 
 void ScreenManager::OnDestroy() {
@@ -78,10 +80,6 @@ void ScreenManager::OnStart() {
         currentScreen->Enable();
     if (elementsContainer)
         elementsContainer->SetPosition({});
-    // Those that stand in the scene join those that were already asked for.
-    for (AbstractScreen* screen : object->FindAll<AbstractScreen>(false))
-        if (!Holds(screenList, screen))
-            screenList.push_back(screen);
     for (const Ref<AbstractScreen>& screen : std::vector(screenList))
         Adopt(*screen);
     if (currentScreen && startTransition)

@@ -1,29 +1,8 @@
-#include "base/Formats.h"
-#include "base/Value.h"
-#include "data/DownloadedSpreadsheetData.h"
-#include "data/LocalizationManager.h"
-#include "engine/Bundle.h"
 #include "engine/Tour.h"
 
 // The gallery: every piece that screens are made of, page by page, with its popups open.
 
-namespace {
-
-// The gallery stands before any download, so the texts come from where the build has packed them.
-void LoadAllTexts() {
-    using namespace Kwy;
-    const std::string name = LocalizationManager::LOCALIZATION_SPREADSHEET_NAME;
-    DownloadedSpreadsheetData::BeginDownload();
-    DownloadedSpreadsheetData::SaveSpreadsheet(
-        name, ParseJson(ReadFile(BuiltIn::Folder() + "/../texts/" + name + ".json")));
-    DownloadedSpreadsheetData::SetSpreadsheetsLoaded(true);
-    LocalizationManager::Instance().LoadLanguages();
-}
-
-} // namespace
-
 TOUR_STEP("gallery", 4) {
-    LoadAllTexts();
     co_await tour.Scene("Gallery");
     co_await tour.Frames(30);
 }

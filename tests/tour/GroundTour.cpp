@@ -23,11 +23,6 @@ TOUR_STEP("showcase-motion", 3) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("hub", 10) {
-    co_await tour.Scene("MainMenu");
-    co_await tour.Frames(30);
-}
-
 TOUR_STEP("peloton", 30) {
     co_await tour.Scene("Peloton");
     co_await tour.Frames(60);

@@ -1,8 +1,20 @@
 #include "app/hub/KWYScreenManager.h"
 
 #include "app/hub/MainHUD.h"
-#include "engine/Wiring.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Motion.h"
+#include "integration/SceneRedirector.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/TeamPage.h"
+#include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace Kwy {
 
@@ -15,10 +27,125 @@ Ref<KWYScreenManager> KWYScreenManager::Instance() {
 void KWYScreenManager::Wire(Wiring& w) {
     ScreenManager::Wire(w);
     w.Optional("topUI", topUI);
+    w.Optional("world", world);
+    w.Optional("background", background);
+    w.Optional("AnimatorFade", AnimatorFade);
 }
 
 bool KWYScreenManager::ArePopupsAllowed() {
-    return !TutorialController::IsMandatoryTutorialInProgress();
+    return !TutorialController::IsMandatoryTutorialInProgress() &&
+           PlayerProfile::InstanceOrNone() != nullptr;
+}
+
+// The entry into the menu
+
+void KWYScreenManager::OnCreate() {
+    ScreenManager::OnCreate();
+    ChooseFirstScreen();
+    SoundManager::Instance().LoadSounds("MainMenu");
+    SoundManager::Instance().PlayMusic("OUTGAME_MUSIC", true, 15);
+}
+
+void KWYScreenManager::ChooseFirstScreen() {
+    const auto first = [this](const char* screen) {
+        if (const Ref<AbstractScreen> found = getScreen(screen))
+            currentScreen = found;
+    };
+    switch (*SCREEN_TO_REDIRECT) {
+    case ScreenToRedirectType::STAGE:
+        first(StageScreen);
+        break;
+    case ScreenToRedirectType::WEEKLY_EVENT:
+        first(WeeklyEventScreen);
+        break;
+    case ScreenToRedirectType::DAILY_CHALLENGE:
+        first(DailyChallengeScreen);
+        break;
+    case ScreenToRedirectType::HEAD_TO_HEAD:
+        first(LeaguesScreen);
+        break;
+    case ScreenToRedirectType::COMPETITION_EVENT:
+        first(SpecialEventsScreen);
+        break;
+    case ScreenToRedirectType::PACK_EVENT:
+    case ScreenToRedirectType::BIKE_PARTS_EVENT:
+    case ScreenToRedirectType::CYCLIST_EVENT:
+        first(EventsScreen);
+        break;
+    case ScreenToRedirectType::CLAN_EVENT:
+        first(ClanScreen);
+        break;
+    case ScreenToRedirectType::MAIN:
+    case ScreenToRedirectType::NONE:
+        break; // the hub, which the scene names
+    }
+}
+
+void KWYScreenManager::OnStart() {
+    ScreenManager::OnStart();
+    InitializePopups();
+    CheckOrbituneMaintenance();
+}
+
+void KWYScreenManager::OnUpdate() {
+    // Behind a screen that covers it the world stands still.
+    const bool isCovered =
+        currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();
+    if (background)
+        background->SetActive(isCovered);
+    if (world)
+        world->SetActive(!isCovered);
+    if (BackPressed() && !ModalManager::WasAnyShown() && !ElementEnabled &&
+        !TutorialController::IsMandatoryTutorialInProgress())
+        GoBack();
+}
+
+void KWYScreenManager::GoBack() {
+    const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene();
+    if (team && team->IsOpened())
+        team->HandleBackButton();
+    else
+        CustomPrevScreen();
+}
+
+void KWYScreenManager::Fade(const char* trigger) {
+    if (AnimatorFade)
+        AnimatorFade->SetTrigger(trigger);
+}
+
+// Changes
+
+void KWYScreenManager::Change(Ref<AbstractScreen> screen, const Callbacks& callbacks) {
+    if (!screen)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ChangeWithoutSound(screen, callbacks);
+}
+
+void KWYScreenManager::ChangeWithoutSound(Ref<AbstractScreen> screen, const Callbacks& callbacks) {
+    // The team's drawer has no place on these.
+    constexpr const char* WITHOUT_TEAM[] = {
+        StageScreen,    ShopScreen,  WheelOfFortuneScreen, ClanScreen,          DailyTasksScreen,
+        SponsorsScreen, RiderMarket, BikeMarket,           PlayerDetailsScreen, SettingsScreen};
+    if (const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene())
+        team->DisableWidget(std::find(std::begin(WITHOUT_TEAM), std::end(WITHOUT_TEAM),
+                                      screen->object->name) != std::end(WITHOUT_TEAM),
+                            true);
+    ScreenManager::Change(screen, callbacks);
+    Fade("TransitionIn");
+}
+
+void KWYScreenManager::Change(Ref<AbstractScreen> screen, ScreenModelPtr parameters) {
+    if (!screen)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ScreenManager::Change(screen, std::move(parameters));
+    Fade("TransitionIn");
+}
+
+void KWYScreenManager::startTransitionIn() {
+    updateUI();
+    Fade("TransitionOut");
 }
 
 void KWYScreenManager::refreshUI() {
@@ -31,16 +158,31 @@ void KWYScreenManager::updateUI() {
         topUI->updateHUD(currentScreen);
 }
 
-void KWYScreenManager::ToTeam(int) {
+void KWYScreenManager::ToTeam(int tab) {
+    *CURRENT_PAGE = TeamPage(tab);
     GoTo(TeamManagment);
 }
 
-void KWYScreenManager::ReloadMain() {}
+void KWYScreenManager::GoToLeaguesOrMainHub(bool toHubWithoutLeagues) {
+    if (HasScreen(LeaguesScreen))
+        GoTo(LeaguesScreen);
+    else if (toHubWithoutLeagues)
+        ToMainHub();
+}
 
-void KWYScreenManager::GoToTeamNameChangeScreen() {}
+void KWYScreenManager::ReloadMain() {
+    *SCREEN_TO_REDIRECT = ScreenToRedirectType::MAIN;
+    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+}
 
-void KWYScreenManager::ShowServerErrorPopup(const std::string&) {}
+void KWYScreenManager::SelectTeamName() {
+    if (PlayerProfile::Instance().UniqueTeamName().empty())
+        GoToTeamNameChangeScreen();
+}
 
-void KWYScreenManager::CheckOrbituneMaintenance() {}
+void KWYScreenManager::GoToTeamNameChangeScreen() {
+    Helpers::ShowWaitingPopup(true);
+    SceneRedirector::LoadScene(Globals::LOGIN_SCENE_NAME, Globals::LOGIN_SCENE_BUNDLE_NAME);
+}
 
 } // namespace Kwy

@@ -75,15 +75,30 @@ public:
 
     static bool ArePopupsAllowed(); // those that the game offers by itself
 
+    using ScreenManager::Change;
+    void Change(Ref<AbstractScreen> screen, ScreenModelPtr parameters) override;
+    void Change(Ref<AbstractScreen> screen, const Callbacks& callbacks) override;
+    void ChangeWithoutSound(Ref<AbstractScreen> screen, const Callbacks& callbacks);
+    void startTransitionIn() override;
+    void GoBack(); // as the back key does: the drawer first, then the screen
+
     void refreshUI(); // after the player's coins, cash or level have changed
     void updateUI();  // the top bar, for the current screen
     void ToMainHub() { GoTo(MainScreen); }
     void ToTeam(int tab);
     void ToStage() { GoTo(StageScreen); }
     void ReloadMain();
+    void GoToLeaguesOrMainHub(bool toHubWithoutLeagues);
+    void SelectTeamName(); // when the team has none yet
     void GoToTeamNameChangeScreen();
-    void ShowServerErrorPopup(const std::string& additionalText = "");
+
+    // Popups for what may happen on any screen.
+    void ShowServerErrorPopup();
+    bool ErrorPopupVisible();
+    void ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded, std::uint64_t bytesAvailable);
     void CheckOrbituneMaintenance();
+    void ShowMaintenancePopup(bool isInMaintenance);
+    void ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired, bool reloadNeeded);
 
     Ref<MainHUD> topUI;
     Callback<void(std::string)> CampRequirementTappedCallback; // leads to that building of the camp
@@ -144,6 +159,19 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void ChooseFirstScreen();
+    void Fade(const char* trigger);
+    void InitializePopups();
+    void OnServerError(const std::optional<std::string>& additionalText);
+    void OnInternetConnection(bool isThere);
+
+    Ref<Object> world, background; // the hub stands in the world, all other screens on the ground
+    Ref<Animator> AnimatorFade;
 };
 
 } // namespace Kwy

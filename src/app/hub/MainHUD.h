@@ -6,6 +6,9 @@
 namespace Kwy {
 
 class AbstractScreen;
+class CurrencyController;
+class LevelXpController;
+class StaminaController;
 
 // The top bar of the menu with the player's counters, and its side menu, through which features
 // open the game's areas.
@@ -14,6 +17,7 @@ public:
     // An entry of the side menu by its number. The one of the clans looks the player's clan up
     // first and then calls.
     void BurgerMenuItemTapped(int index, Callback<void(bool inClan, bool toMarket)> clubs = {});
+    void BurgerTapped(); // options on the hub, back everywhere else
     void ClubButtonTapped();
 
     void refresh(); // after the player's coins, cash, stamina or level have changed
@@ -27,6 +31,29 @@ public:
     void RefreshClan(Callback<void(bool inClan, bool toMarket)> whenFinished,
                      Callback<> whenClanData, bool force);
     void ContinueOnOpeningClansView(bool inClan, bool toMarket);
+
+    // Lights for lessons; each is there only in scenes that have it.
+    void ShowTutorialGlow(bool upgrades, bool burger);
+    void ShowBackButtonTutorialHand(bool show) { ShowTutorialGlow(false, show); }
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void Build();
+    bool LeadsBack() const;
+    void LevelXpTapped();
+    void StoreButtonTapped();
+
+    Ref<Object> defaultBurgerIcon, backButtonBurgerIcon, tutorialGlowBurger;
+    Ref<Object> shopButtonNotification;
+    Ref<LevelXpController> levelXpController;
+    Ref<CurrencyController> currencyController;
+    Ref<StaminaController> staminaController;
+    Ref<Text> playerName;
+    bool isBuilt = false;
 };
 
 } // namespace Kwy

@@ -4,17 +4,40 @@
 
 namespace Kwy {
 
-// The hub of the menu, to which the player returns between races.
+// The hub of the menu, to which the player returns between races: the next stage of his career,
+// other ways to race, and the way to all that his team needs.
 class MainScreen : public AbstractScreen {
 public:
+    Ref<AbstractScreen> CustomPrevScreen() override; // asks whether to leave the game
+
     void CheckNotifications(); // counts its badges anew
     void GoToCurrentCareerStep();
-    void TappedRaceButton(); // unfolds the ways to race, or folds them
-    bool IsRacesButtonsOpened() const;
+    void TappedRaceButton(); // unfolds the other ways to race, or folds them
+    bool IsRacesButtonsOpened() const { return racesButtonsOpened; }
     static int GetEventsNotificationsCount(); // kinds of events that the player has not seen yet
+    bool ShouldSeeHandPointingCareerWhenIdle() const;
     void ShowCareerButtonGlow(bool show);
     void ShowEventsButtonGlow(bool show);
     void SetupStateForTutorial();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void GoToTeamPage(std::string index);
+    void OpenTeam();
+    void ReadNews();
+    bool HasOtherRaces() const;
+
+    Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
+    Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;
+    std::vector<Ref<Object>> objectsToHideInTutorial;
+    bool racesButtonsOpened = true;
+    float idleTimer = 0, idleTime = 3; // seconds
+    int framesSinceShown = 0;
 };
 
 } // namespace Kwy

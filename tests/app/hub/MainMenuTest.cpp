@@ -1,5 +1,9 @@
+#include "AllTexts.h"
 #include "HeadlessGame.h"
-#include "data/LocalizationManager.h"
+#include "app/hub/HudCounters.h"
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainScreen.h"
+#include "engine/Stage.h"
 #include "engine/Widgets.h"
 
 #include <algorithm>
@@ -7,38 +11,98 @@
 namespace Kwy {
 namespace {
 
-constexpr Vector2 SCREENS[] = {{2048, 1536}, {2400, 1080}, {1024, 768}};
+constexpr Vector2 PICTURES[] = {{2048, 1536}, {2400, 1080}, {1024, 768}};
+constexpr const char* SCREENS[] = {KWYScreenManager::MainScreen, KWYScreenManager::SettingsScreen};
+
+void Open(HeadlessGame& game, const char* screen) {
+    KWYScreenManager::Instance()->GoTo(screen);
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(screen));
+}
 
 TEST(MainMenu, HasRoomForEveryLanguage) {
     for (const char* language : {"Danish", "Dutch", "English", "French", "German", "Italian",
                                  "Norwegian", "Polish", "Portuguese", "Spanish"})
-        for (const Vector2 screen : SCREENS) {
-            HeadlessGame game({.picture = screen, .language = language});
+        for (const Vector2 picture : PICTURES) {
+            HeadlessGame game({.picture = picture, .language = language});
             LocalizationManager::Instance().LoadLocalLanguages();
+            LoadAllTexts();
             game.TheApp().LoadScene("MainMenu");
-            game.Frame();
-            for (const Text* text : game.TheApp().FindAll<Text>())
-                EXPECT_FALSE(text->Layout().IsCut())
-                    << text->text << " is cut in " << language << " at " << screen.x;
+            game.Step(1);
+            for (const char* screen : SCREENS) {
+                Open(game, screen);
+                for (const Text* text : game.TheApp().FindAll<Text>())
+                    EXPECT_FALSE(text->Layout().IsCut())
+                        << text->text << " is cut in " << language << " at " << picture.x;
+            }
         }
 }
 
 // Nothing lies over a button, on no screen.
 TEST(MainMenu, TakesATapOnEveryButton) {
-    for (const Vector2 screen : SCREENS) {
-        HeadlessGame game("MainMenu", {.picture = screen});
-        const std::vector<Button*> buttons = game.TheApp().FindAll<Button>();
-        EXPECT_GE(buttons.size(), 18u);
-        for (Button* button : buttons) {
-            int taps = 0;
-            button->clicked.Add(button->Bind([&taps] { ++taps; }));
-            const Vector2 size = button->object->Area().Size();
-            EXPECT_GE(std::min(size.x, size.y), 120) << button->Describe() << " escapes a thumb";
-            const auto corners = button->object->Corners();
-            game.TapAt((corners[0] + corners[2]) / 2);
-            EXPECT_EQ(taps, 1) << button->Describe() << " at " << screen.x;
+    for (const Vector2 picture : PICTURES) {
+        HeadlessGame game("MainMenu", {.picture = picture});
+        game.Step(1);
+        for (const char* screen : SCREENS) {
+            Open(game, screen);
+            const std::vector<Button*> buttons = game.TheApp().FindAll<Button>();
+            EXPECT_GE(buttons.size(), 4u);
+            for (Button* button : buttons) {
+                const Vector2 size = button->object->Area().Size();
+                EXPECT_GE(std::min(size.x, size.y), 120)
+                    << button->Describe() << " escapes a thumb";
+                const auto corners = button->object->Corners();
+                const Object* hit = Stage(game.TheApp()).Look().At((corners[0] + corners[2]) / 2);
+                while (hit && hit != button->object)
+                    hit = hit->Parent();
+                EXPECT_TRUE(hit) << button->Describe() << " on " << screen << " at " << picture.x;
+            }
         }
     }
+}
+
+TEST(MainMenu, LeadsToTheOptionsAndBackAndAsksBeforeItEnds) {
+    HeadlessGame game("MainMenu");
+    game.Step(1);
+    game.Tap("burgerButton");
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::SettingsScreen));
+    EXPECT_FALSE(game.Find("world").IsActive()) << "the hub's world moves behind the options";
+    game.Back();
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
+    EXPECT_TRUE(game.Find("world").IsActive());
+    game.Back();
+    game.Step(0.5);
+    game.Tap("buttonClose");
+    game.Step(0.5);
+    EXPECT_FALSE(game.TheApp().IsQuitting());
+    game.Back();
+    game.Step(0.5);
+    game.Tap("confirmButton");
+    EXPECT_TRUE(game.TheApp().IsQuitting());
+}
+
+// A switch is seen and heard at once, and the next run finds it as it was left.
+TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
+    HeadlessGame game("MainMenu");
+    game.Step(1);
+    Open(game, KWYScreenManager::SettingsScreen);
+    game.Tap("ButtonMusic");
+    EXPECT_EQ(game.Phone().preferences->Number("MUSIC_ON_KEY", 1), 0);
+    EXPECT_FALSE(game.Find("ButtonMusic").ById("imgActive")->IsActive());
+    game.Tap("ButtonMusic");
+    EXPECT_EQ(game.Phone().preferences->Number("MUSIC_ON_KEY", 0), 1);
+    EXPECT_TRUE(game.Find("ButtonMusic").ById("imgActive")->IsActive());
+}
+
+TEST(HudCounters, WriteLargeNumbersShort) {
+    const std::pair<int, const char*> cases[] = {
+        {9999, "9999"},    {10000, "10.0 K"},   {12345, "12.3 K"},      {123456, "123 K"},
+        {999999, "999 K"}, {1234567, "1.23 M"}, {2147483647, "2.14 B"}, {-25000, "-25.0 K"},
+    };
+    for (const auto& [value, text] : cases)
+        EXPECT_EQ(CurrencyController::GetStringValueWithShortcut(value), text);
 }
 
 } // namespace

@@ -1,0 +1,139 @@
+#include "app/hub/HudCounters.h"
+
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CurrencyController);
+REGISTER_COMPONENT(LevelXpController);
+REGISTER_COMPONENT(StaminaController);
+
+// A bar reaches as far as its right anchor.
+static void ShowShare(const Ref<Image>& bar, float share) {
+    if (!bar)
+        return;
+    bar->visible = share > 0; // its round ends would show even then
+    bar->object->SetAnchors(bar->object->GetPlace().anchorMin, {share, 1});
+    bar->object->SetPosition({});
+}
+
+// Coins and cash
+
+void CurrencyController::Wire(Wiring& w) {
+    w.Optional("hardCurrencyLabel", hardCurrencyLabel);
+    w.Optional("softCurrencyLabel", softCurrencyLabel);
+}
+
+// Cut, never rounded up: nobody should think that he can pay what he cannot.
+std::string CurrencyController::GetShorterNumberString(std::string_view digits) {
+    const std::size_t length = digits.size(), whole = length % 3;
+    std::string shorter(digits.substr(0, 3));
+    if (whole > 0)
+        shorter.insert(whole, ".");
+    return shorter + (length <= 6 ? " K" : length <= 9 ? " M" : " B");
+}
+
+std::string CurrencyController::GetStringValueWithShortcut(int value) {
+    const std::int64_t amount = std::abs(std::int64_t(value));
+    const std::string digits = std::to_string(amount);
+    return (value < 0 ? "-" : "") + (amount > 9999 ? GetShorterNumberString(digits) : digits);
+}
+
+void CurrencyController::RefreshCurrency() {
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        animateTime = animateTimer = 0;
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    if (hardCurrencyLabel)
+        hardCurrencyLabel->text = GetStringValueWithShortcut(inventory.HardCurrencyAmount());
+    if (softCurrencyLabel)
+        softCurrencyLabel->text = GetStringValueWithShortcut(inventory.SoftCurrencyAmount());
+}
+
+void CurrencyController::AnimateBy(int amount, float time, float delay) {
+    animateByAmount = amount;
+    animateTime = time;
+    animateTimer = time + delay;
+    cache = PlayerInventory::Instance().SoftCurrencyAmount();
+}
+
+void CurrencyController::OnUpdate() {
+    if (animateTime <= 0 || !softCurrencyLabel)
+        return;
+    animateTimer -= RealFrameSeconds();
+    if (animateTimer > 0 && animateTimer < animateTime)
+        softCurrencyLabel->text =
+            std::to_string(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
+    // What the inventory has received meanwhile shows with the next refresh.
+    else if (animateTimer <= 0 && PlayerInventory::Instance().SoftCurrencyAmount() == cache)
+        softCurrencyLabel->text = std::to_string(cache + animateByAmount);
+}
+
+// The level
+
+void LevelXpController::Wire(Wiring& w) {
+    w.Optional("levelLabel", levelLabel);
+    w.Optional("levelProgressNumbersLabel", levelProgressNumbersLabel);
+    w.Optional("levelProgressBar", levelProgressBar);
+}
+
+void LevelXpController::Refresh() {
+    const Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    const int before = player.Level() > 1 ? player.XPNeededForPreviousLevel() : 0;
+    const int next = player.XPNeededForNextLevel();
+    if (levelLabel)
+        levelLabel->text = std::to_string(player.Level());
+    if (levelProgressNumbersLabel)
+        levelProgressNumbersLabel->text =
+            fmt::format("{}/{}", player.XP() - before, before < next ? next - before : next);
+    ShowShare(levelProgressBar, player.LevelProgress());
+}
+
+// Stamina
+
+void StaminaController::Wire(Wiring& w) {
+    w.Optional("labelCounter", labelCounter);
+    w.Optional("labelTimer", labelTimer);
+    w.Optional("progressBarImage", progressBarImage);
+    w.Optional("timerPlate", timerPlate);
+}
+
+void StaminaController::OnUpdate() {
+    timer -= FrameSeconds();
+    if (timer > 0)
+        return;
+    timer = 1;
+    UpdateStaminaCounter();
+}
+
+void StaminaController::UpdateStaminaCounter() {
+    if (!PlayerProfile::Instance().IsLoaded())
+        return;
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    const int tickets = player.TourTickets();
+    const int maximum = GameDataManager::Instance().TourTicketStaticData.MaxTickets;
+    const bool isFull = player.IsTickesFull();
+    if (labelCounter)
+        labelCounter->text = fmt::format("{}/{}", tickets, maximum);
+    if (labelTimer)
+        labelTimer->text =
+            isFull ? Localized("ID_FULL")
+                   : Localized("ID_RESTORE_IN") + " " + player.GetTimeLeftForNextTourTicket();
+    if (timerPlate)
+        timerPlate->SetActive(!isFull);
+    // Without a maximum nothing holds the player back, so the bar is full.
+    ShowShare(progressBarImage, maximum < 1 ? 1 : std::min(1.0f, float(tickets) / float(maximum)));
+}
+
+} // namespace Kwy

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+#include <string_view>
+
+// The counters of the top bar. Each shows what the player has, on the labels that its scene gives
+// it.
+namespace Kwy {
+
+// Coins and cash in short numbers. Coins that fly in are counted up one by one.
+class CurrencyController : public Component {
+public:
+    void RefreshCurrency(); // also ends a count
+    void AnimateBy(int amount, float time, float delay);
+
+    static std::string GetStringValueWithShortcut(int value); // "12.3 K"
+    static std::string GetShorterNumberString(std::string_view digits);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    Ref<Text> hardCurrencyLabel, softCurrencyLabel;
+    float animateTime = 0, animateTimer = 0; // seconds
+    int animateByAmount = 0;
+    int cache = 0; // the coins when the count was asked for
+};
+
+// The player's level, and how far the next one is.
+class LevelXpController : public Component {
+public:
+    void Refresh();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> levelLabel, levelProgressNumbersLabel;
+    Ref<Image> levelProgressBar;
+};
+
+// Stamina and the time to the next ticket. It looks once a second, so whatever spends or grants
+// tickets need not know about it.
+class StaminaController : public Component {
+public:
+    void UpdateStaminaCounter();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    Ref<Text> labelCounter, labelTimer;
+    Ref<Image> progressBarImage;
+    Ref<Object> timerPlate; // hidden while nothing is missing
+    float timer = 0;        // seconds until the next look
+};
+
+} // namespace Kwy

@@ -1,0 +1,188 @@
+#include "app/hub/MainScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "app/hub/ScreenEntry.h"
+#include "base/Numbers.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "team/TeamSelectionWidget.h"
+#include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MainScreen);
+
+static const PerRun<bool> firstLaunchDone;
+
+void MainScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("bgBig", bgBig);
+    w("bgSmall", bgSmall);
+    w("buttonsParent", buttonsParent);
+    w("labelRaceOpened", labelRaceOpened);
+    w("labelRaceClosed", labelRaceClosed);
+    w.Optional("careerButtonGlow", careerButtonGlow);
+    w.Optional("eventsButtonGlow", eventsButtonGlow);
+    w.Optional("newsButton", newsButton);
+    w.Optional("objectsToHideInTutorial", objectsToHideInTutorial);
+    w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
+    w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
+    w.Action("SideMenu", &MainScreen::GoToTeamPage);
+    w.Action("OpenTeam", &MainScreen::OpenTeam);
+    w.Action("ReadNews", &MainScreen::ReadNews);
+}
+
+// What is told once a run, however often the menu is loaded anew.
+static void TellAboutLaunch() {
+    Analytics& analytics = *Phone::Current().analytics;
+    PlayerProfile& profile = PlayerProfile::Instance();
+    analytics.Design("Kwy:GameLaunched");
+    Phone::Current().saves->Write("LarkvaneOrbituneOtherSourcePlayerProfile",
+                                  profile.GetProfile()->Id.value_or(""));
+    const int session = profile.PlayerStateData().SessionNumber;
+    if (session >= 2 && session <= 19)
+        analytics.Design("Kwy:PlayTime:Session_" + std::to_string(session - 1),
+                         profile.GetPreviousSessionPlayTime(true));
+}
+
+void MainScreen::OnCreate() {
+    Phone::Current().device->SetNeverSleep(false);
+    if (newsButton && Localized("ID_OPTIONS_SCREEN_MESSAGE_BOX").size() <= 3)
+        newsButton->SetActive(false);
+}
+
+void MainScreen::OnEnable() {
+    idleTime = ShouldSeeHandPointingCareerWhenIdle()
+                   ? GameDataManager::Instance().GetSimpleDataFloat(
+                         "point_career_for_new_players_idle_time", 5)
+                   : std::numeric_limits<float>::max();
+    idleTimer = 0;
+    framesSinceShown = 0;
+    CheckNotifications();
+    if (racesButtonsOpened)
+        TappedRaceButton();
+}
+
+void MainScreen::OnUpdate() {
+    if (!*firstLaunchDone && GameDataManager::Instance().isDynamicDataLoaded) {
+        *firstLaunchDone = true;
+        TellAboutLaunch();
+    }
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    // The first frames may be long, and nobody is idle in them.
+    idleTimer = ++framesSinceShown <= 5 ? 0 : idleTimer + RealFrameSeconds();
+    ShowCareerButtonGlow(idleTimer > idleTime);
+}
+
+// Ways to race
+
+bool MainScreen::HasOtherRaces() const {
+    const auto entries = buttonsParent->FindAll<ScreenEntry>();
+    return std::any_of(entries.begin(), entries.end(),
+                       [](const ScreenEntry* entry) { return entry->LeadsSomewhere(); });
+}
+
+void MainScreen::TappedRaceButton() {
+    if (!racesButtonsOpened && !HasOtherRaces()) {
+        GoToCurrentCareerStep();
+        return;
+    }
+    racesButtonsOpened = !racesButtonsOpened;
+    bgBig->SetActive(racesButtonsOpened);
+    bgSmall->SetActive(!racesButtonsOpened);
+    buttonsParent->SetActive(racesButtonsOpened);
+    labelRaceOpened->SetActive(racesButtonsOpened);
+    labelRaceClosed->SetActive(!racesButtonsOpened && HasOtherRaces());
+    CheckNotifications();
+}
+
+void MainScreen::GoToCurrentCareerStep() {
+    if (!*TutorialController::OUTGAME_TUTORIAL_IV && screenManager)
+        screenManager->GoTo(KWYScreenManager::CareerScreen);
+}
+
+// Only who has not come far yet needs to be shown where the career is.
+bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
+    const GameDataManager& data = GameDataManager::Instance();
+    if (!data.isDynamicDataLoaded)
+        return false;
+    CareerStateData& career = data.CareerStateData();
+    career.InitInside();
+    const EtapePtr stage = career.StaticData.FindEtapeStaticData(
+        data.GetSimpleDataInt("point_career_for_new_players_stage_id", 100105));
+    const CompetitionStatePtr last = career.GetLastUnlockedCompetition();
+    if (career.SelectedSeason > 1 || !stage || !last)
+        return false;
+    const int order = career.FindCompetitionStaticData(stage->CompetitionId)->Order;
+    return last->StaticData->Order < order ||
+           (last->StaticData->Order == order &&
+            last->GetLastUnlockedEtapeData()->StaticData->EtapeId < stage->EtapeId);
+}
+
+// Other ways
+
+void MainScreen::GoToTeamPage(std::string index) {
+    if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance(); menu && menu->topUI)
+        menu->topUI->BurgerMenuItemTapped(ParseInt(index));
+}
+
+void MainScreen::OpenTeam() {
+    if (const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene())
+        team->OpenClicked();
+}
+
+void MainScreen::ReadNews() {
+    screenManager->InfoModal()->Setup(Localized("ID_OPTIONS_SCREEN_NEWS"),
+                                      Localized("ID_OPTIONS_SCREEN_MESSAGE_BOX"),
+                                      Localized("ID_CLOSE"), {});
+}
+
+Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
+    screenManager->ConfirmModal()->Setup(Localized("ID_ARE_YOU_SURE"), Localized("ID_QUIT_GAME"),
+                                         Localized("ID_YES"), Localized("ID_NO"),
+                                         Bind([](bool leaves) {
+                                             if (leaves)
+                                                 App::Current().Quit();
+                                         }),
+                                         true, true, false, true);
+    return AbstractScreen::CustomPrevScreen();
+}
+
+// Badges and lights
+
+void MainScreen::CheckNotifications() {}
+
+int MainScreen::GetEventsNotificationsCount() {
+    return 0;
+}
+
+void MainScreen::ShowCareerButtonGlow(bool show) {
+    if (careerButtonGlow)
+        careerButtonGlow->SetActive(show);
+}
+
+void MainScreen::ShowEventsButtonGlow(bool show) {
+    if (eventsButtonGlow)
+        eventsButtonGlow->SetActive(show);
+}
+
+void MainScreen::SetupStateForTutorial() {
+    for (const Ref<Object>& hidden : objectsToHideInTutorial)
+        if (hidden)
+            hidden->SetActive(false);
+}
+
+} // namespace Kwy

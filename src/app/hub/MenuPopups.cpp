@@ -1,0 +1,174 @@
+#include "app/hub/KWYScreenManager.h"
+#include "backend/client/Maintenance.h"
+#include "backend/client/Registry.h"
+#include "base/Clock.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Phone.h"
+#include "integration/DownloadAssetsModalController.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "ui/GenericPopups.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// What the menu does when the backend, the connection or the device have news, whatever screen is
+// open.
+namespace Kwy {
+
+static std::string Marked(const std::string& teamName) {
+    return " <color=#FF9900FF>" + EscapeMarkup(teamName) + "</color>";
+}
+
+void KWYScreenManager::InitializePopups() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.OnSessionExpiredException =
+        Bind([] { App::Current().LoadScene(Globals::START_SCENE_NAME); });
+    backend.OnInternetConnectionLost = Bind([this] { OnInternetConnection(false); });
+    backend.OnInternetConnectionRestored = Bind([this] { OnInternetConnection(true); });
+    backend.OnServerErrorException =
+        Bind([this](std::optional<std::string> text) { OnServerError(text); });
+    backend.OnServerBusyErrorException = Bind([this] { OnServerError("Server busy"); });
+    backend.OnNoFreeSpaceOnDevice = Bind([this](std::uint64_t needed, std::uint64_t available) {
+        ShowNoSpaceAvailablePopup(needed, available);
+    });
+    backend.OnDownloadStarted = Bind([this](Ref<IOrbituneDownloader> downloader) {
+        if (const auto popup = DownloadAssetsModal<DownloadAssetsModalController>()) {
+            popup->SetDownloader(downloader);
+            OpenInteractiveElement(popup);
+        }
+    });
+    if (const auto report = std::exchange(*NoSpaceAvailableState, std::nullopt))
+        ShowNoSpaceAvailablePopup(report->SpaceNeeded, report->SpaceAvailable);
+}
+
+void KWYScreenManager::OnInternetConnection(bool isThere) {
+    const Ref<AbstractModalController> popup = NoInternetModal<AbstractModalController>();
+    if (!isThere)
+        OpenInteractiveElement(popup);
+    else if (popup)
+        popup->Close();
+    const auto download = DownloadAssetsModal<DownloadAssetsModalController>();
+    if (isThere && download && download->IsActive())
+        download->RetryDownload();
+}
+
+void KWYScreenManager::ShowServerErrorPopup() {
+    OnServerError(std::nullopt);
+}
+
+void KWYScreenManager::OnServerError(const std::optional<std::string>& additionalText) {
+    const Ref<AbstractModalController> popup = ServerErrorModal<AbstractModalController>();
+    if (auto* const message = dynamic_cast<GenericInformationPopup*>(popup.Get())) {
+        message->SetAdditionalTextLabel(additionalText ? "error: " + *additionalText : "");
+        message->Setup(Localized("ID_SERVER_ERROR_POPUP_HEADER"),
+                       Localized("ID_SERVER_ERROR_POPUP_DESCRIPTION") + "\n" +
+                           Localized("ID_YOUR_ID") +
+                           Marked(PlayerProfile::Instance().UniqueTeamName()),
+                       Localized("ID_LOGIN_OK_BTN"), {});
+    }
+    OpenInteractiveElement(popup);
+}
+
+bool KWYScreenManager::ErrorPopupVisible() {
+    const Ref<AbstractModalController> popup = ServerErrorModal<AbstractModalController>();
+    return popup && popup->object->IsActive();
+}
+
+void KWYScreenManager::ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded,
+                                                 std::uint64_t bytesAvailable) {
+    if (const auto popup = NoSpaceAvailableModal<NoSpaceAvailableModalController>()) {
+        popup->Init(bytesNeeded, bytesAvailable);
+        OpenInteractiveElement(popup);
+    }
+}
+
+// Breaks and new versions
+
+void KWYScreenManager::CheckOrbituneMaintenance() {
+    if (!PlayerProfile::Instance().IsLoaded())
+        return; // nobody has logged in to any backend
+    OrbituneManager& backend = OrbituneManager::Instance();
+    App::Current().Runner().Start(backend.GetOrbituneMaintenanceInfo(
+        Bind([this](bool isInMaintenance) { ShowMaintenancePopup(isInMaintenance); })));
+    backend.GetGameMaintenanceInfo(Bind([this](bool maintenance, bool update, bool reload) {
+                                       ShowReloadGameNeededPopup(maintenance, update, reload);
+                                   }),
+                                   false);
+}
+
+// How long a break still lasts, in minutes or in hours, always a little more than it will.
+static std::string BreakText(TimeSpan left, bool isShort) {
+    const double amount =
+        isShort ? std::ceil(left.TotalMinutes()) : std::floor(left.TotalHours()) + 1;
+    return Format(Localized(isShort ? "ID_SHORT_MAINTENANCE_BODY" : "ID_MAINTENANCE_BREAK_BODY"),
+                  {std::to_string(std::max(1, int(amount)))});
+}
+
+static void LeaveGameFor(const std::string& address) {
+    if (!address.empty())
+        Phone::Current().device->OpenAddress(address);
+    App::Current().Quit();
+}
+
+void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
+    using Larkvane::Orbitune::Services::Registry;
+    const Ref<AbstractModalController> popup = MaintenancePopup<AbstractModalController>();
+    if (!isInMaintenance || !popup)
+        return;
+    DateTime end = ServerTime::Now() + TimeSpan::FromMinutes(15);
+    if (const auto info = Registry::ServerMaintenance().Info())
+        end = info->EndTime;
+    const TimeSpan left = end - DeviceClock::UtcNow();
+    popup->SetBodyText(BreakText(left, left < TimeSpan::FromHours(1)));
+    popup->confirmCallback = Bind([] { LeaveGameFor(Globals::FACEBOOK_LIKE_LINK()); });
+    popup->Open();
+}
+
+void KWYScreenManager::ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired,
+                                                 bool reloadNeeded) {
+    const Ref<GenericConfirmationPopup> popup = ConfirmModal();
+    const auto show = [&](const char* title, const std::string& description, const char* button,
+                          Callback<void(bool)> action) {
+        popup->Setup(Localized(title), description, Localized(button), Localized(button),
+                     std::move(action), false);
+    };
+    if (!popup)
+        return;
+    if (updateRequired) {
+        show("ID_UPDATE_REQUIRED_TITLE", Localized("ID_UPDATE_REQUIRED_BODY"),
+             "ID_UPDATE_REQUIRED_BUTTON", Bind([] { LeaveGameFor(Globals::RATE_APP_LINK()); }));
+    } else if (isInMaintenance) {
+        const OrbituneManager& backend = OrbituneManager::Instance();
+        const TimeSpan whole = backend.GameMaintenanceEndDate - backend.GameMaintenanceStartDate;
+        show("ID_MAINTENANCE_BREAK_TITLE",
+             BreakText(backend.GameMaintenanceEndDate - ServerTime::Now(),
+                       whole < TimeSpan::FromHours(1)),
+             "ID_MAINTENANCE_BREAK_BUTTON",
+             Bind([] { LeaveGameFor(Globals::FACEBOOK_LIKE_LINK()); }));
+    } else if (reloadNeeded) {
+        show("ID_GAME_RELOAD_NEEDED_TITLE", Localized("ID_GAME_RELOAD_NEEDED_DESCRIPTION"),
+             "ID_GAME_RELOAD", Bind([] {
+                 GameDataManager::Instance().isStaticDataLoaded = false;
+                 GameDataManager::Instance().isDynamicDataLoaded = false;
+                 *SCREEN_TO_REDIRECT = ScreenToRedirectType::MAIN;
+                 *OrbituneManager::ResourcesInitializer = nullptr;
+                 *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = true;
+                 Preferences& preferences = *Phone::Current().preferences;
+                 preferences.SetText(
+                     Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_ASSET_VERSION_KEY, "1");
+                 preferences.Save();
+                 App::Current().LoadScene(Globals::START_SCENE_NAME);
+             }));
+    }
+}
+
+} // namespace Kwy

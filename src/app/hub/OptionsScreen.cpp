@@ -1,0 +1,149 @@
+#include "app/hub/OptionsScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "ui/GenericPopups.h"
+#include "ui/widgets/SliderButton.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(OptionsScreen);
+
+constexpr const char* NEWS_LINK = "ID_OPTIONS_SCREEN_NEWS_LINK";
+constexpr const char* FAQ_LINK = "ID_OPTIONS_SCREEN_FAQ_LINK";
+constexpr const char* PRIVACY_POPUP = "GDPRProvidersPopupModal";
+
+void OptionsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("ButtonSFX", ButtonSFX);
+    w("ButtonMusic", ButtonMusic);
+    w("ButtonNotifications", ButtonNotifications);
+    w("teamName", teamName);
+    w("LabelProfileId", LabelProfileId);
+    w("changeTeamNameButtonParent", changeTeamNameButtonParent);
+    w("changeTeamNameDisabledState", changeTeamNameDisabledState);
+    w("buttonNews", buttonNews);
+    w("buttonFAQ", buttonFAQ);
+    w("messageBox", messageBox);
+    w("privacyButton", privacyButton);
+    w.Action("ToggleSFX", &OptionsScreen::ToggleSFX);
+    w.Action("ToggleMusic", &OptionsScreen::ToggleMusic);
+    w.Action("ToggleNotifications", &OptionsScreen::ToggleNotifications);
+    w.Action("ChangeTeamNameTapped", &OptionsScreen::ChangeTeamNameTapped);
+    w.Action("ContactUsButtonTapped", &OptionsScreen::ContactUsButtonTapped);
+    w.Action("ButtonNewsTapped", &OptionsScreen::ButtonNewsTapped);
+    w.Action("ButtonFAQTapped", &OptionsScreen::ButtonFAQTapped);
+    w.Action("ButtonPrivacyPolicyTapped", &OptionsScreen::ButtonPrivacyPolicyTapped);
+    w.Action("ShowPrivacy", &OptionsScreen::ShowPrivacy);
+}
+
+static void Select() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+}
+
+static void Show(SliderButton& button, bool on) {
+    if (on)
+        button.Enable();
+    else
+        button.Disable();
+}
+
+// The table of texts hides what leads nowhere by a very short text.
+static bool IsSet(const char* textId) {
+    return Length(Localized(textId)) > 3;
+}
+
+void OptionsScreen::OnCreate() {
+    buttonNews->SetActive(IsSet(NEWS_LINK));
+    buttonFAQ->SetActive(IsSet(FAQ_LINK));
+    messageBox->SetActive(IsSet("ID_OPTIONS_SCREEN_MESSAGE_BOX"));
+    privacyButton->SetActive(Template::Exists(PRIVACY_POPUP));
+}
+
+void OptionsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    for (SliderButton* button : {ButtonSFX.Get(), ButtonMusic.Get(), ButtonNotifications.Get()})
+        button->Reset();
+    Show(*ButtonSFX, SoundManager::Instance().SoundOn());
+    Show(*ButtonMusic, SoundManager::Instance().MusicOn());
+    if (!profile.IsLoaded())
+        return;
+    Show(*ButtonNotifications, PlayerProfile::Instance().PlayerStateData().PushNotificationsOn());
+    changeTeamNameDisabledState->SetActive(profile.WasNameChanged());
+    changeTeamNameButtonParent->SetActive(!profile.WasNameChanged());
+    teamName->text = profile.UniqueTeamName();
+    LabelProfileId->text = "ID: " + profile.GetProfile()->Id.value_or("");
+}
+
+// Switches. Each is seen and heard at once, and each sound that a switch turns off is no more
+// heard.
+
+void OptionsScreen::ToggleSFX() {
+    SoundManager& sounds = SoundManager::Instance();
+    Show(*ButtonSFX, !sounds.SoundOn());
+    sounds.SetSoundOn(!sounds.SoundOn());
+    Select();
+}
+
+void OptionsScreen::ToggleMusic() {
+    SoundManager& sounds = SoundManager::Instance();
+    Select();
+    Show(*ButtonMusic, !sounds.MusicOn());
+    sounds.SetMusicOn(!sounds.MusicOn());
+}
+
+void OptionsScreen::ToggleNotifications() {
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Show(*ButtonNotifications, !player.PushNotificationsOn());
+    player.SetPushNotificationsOn(!player.PushNotificationsOn());
+    Select();
+}
+
+// Name and letters
+
+void OptionsScreen::ChangeTeamNameTapped() {
+    if (const auto menu = KWYScreenManager::Instance();
+        menu && !PlayerProfile::Instance().WasNameChanged())
+        menu->GoToTeamNameChangeScreen();
+}
+
+void OptionsScreen::ContactUsButtonTapped() {
+    const std::string team = PlayerProfile::Instance().UniqueTeamName();
+    screenManager->InfoModal()->Setup(
+        Localized("ID_CONTACT_US"),
+        ReplaceAll(Localized("ID_CONTACT_US_DESCRIPTION"), "{1}",
+                   "\n<color=#FF9900FF>" + EscapeMarkup(team) + "</color>"),
+        Localized("ID_LOGIN_OK_BTN"), Bind([team] {
+            Phone::Current().device->WriteMail(Globals::LARKVANE_CONTACT_MAIL(),
+                                               "KWY - " + Localized("ID_CONTACT_US") + " - " + team,
+                                               "");
+        }));
+}
+
+void OptionsScreen::ButtonNewsTapped() {
+    Phone::Current().device->OpenAddress(Localized(NEWS_LINK));
+}
+
+void OptionsScreen::ButtonFAQTapped() {
+    Phone::Current().device->OpenAddress(Localized(FAQ_LINK));
+}
+
+void OptionsScreen::ButtonPrivacyPolicyTapped() {
+    Phone::Current().device->OpenAddress(Localized("ID_TERMS_OF_SERVICE_LINK"));
+}
+
+void OptionsScreen::ShowPrivacy() {
+    Select();
+    screenManager->OpenInteractiveElement(screenManager->getElement(PRIVACY_POPUP));
+}
+
+} // namespace Kwy

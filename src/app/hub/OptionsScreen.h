@@ -1,0 +1,35 @@
+#pragma once
+
+#include "ui/AbstractScreen.h"
+
+namespace Kwy {
+
+class SliderButton;
+
+// The options: what is heard, the team's name, and the ways to whoever helps.
+class OptionsScreen : public AbstractScreen {
+public:
+    void TransitionIn() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    void ToggleSFX();
+    void ToggleMusic();
+    void ToggleNotifications();
+    void ChangeTeamNameTapped();
+    void ContactUsButtonTapped();
+    void ButtonNewsTapped();
+    void ButtonFAQTapped();
+    void ButtonPrivacyPolicyTapped();
+    void ShowPrivacy();
+
+    Ref<SliderButton> ButtonSFX, ButtonMusic, ButtonNotifications;
+    Ref<Text> teamName, LabelProfileId;
+    Ref<Object> changeTeamNameButtonParent, changeTeamNameDisabledState;
+    Ref<Object> buttonNews, buttonFAQ, messageBox, privacyButton;
+};
+
+} // namespace Kwy

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Component.h"
+
+#include <string>
+
+namespace Kwy {
+
+// A way to a screen of the menu. While the game has no such screen it is switched off and takes no
+// room; it appears by itself with the file of that screen.
+class ScreenEntry : public Component {
+public:
+    bool LeadsSomewhere() const;
+
+    std::string screen;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,53 @@
+#include "career/CareerLook.h"
+
+#include "data/LocalizationManager.h"
+#include "engine/SceneFile.h"
+
+namespace Kwy::CareerLook {
+
+Color HeadColor(CompetitionType type) {
+    constexpr const char* COLORS[] = {"velmarre", "ostrana", "brenzia"};
+    return Theme::Current().FindColor(COLORS[int(type)]).value_or(Color());
+}
+
+std::string KindIcon(EtapeSubType type) {
+    switch (type) {
+    case EtapeSubType::NORMAL_BUMPY:
+        return "icons/kind-hilly";
+    case EtapeSubType::NORMAL_MOUNTAIN:
+        return "icons/mountain";
+    case EtapeSubType::TIME_TRIAL:
+        return "icons/clock";
+    case EtapeSubType::TEAM_TIME_TRIAL:
+        return "icons/kind-team-trial";
+    case EtapeSubType::CLOBBERSTONE:
+        return "icons/kind-cobbles";
+    default:
+        return "icons/kind-flat";
+    }
+}
+
+std::string KindName(EtapeSubType type) {
+    switch (type) {
+    case EtapeSubType::NORMAL_BUMPY:
+        return Localized("ID_ETAPE_DETAILS_BUMPY");
+    case EtapeSubType::NORMAL_MOUNTAIN:
+        return Localized("ID_ETAPE_DETAILS_MOUNTAIN");
+    case EtapeSubType::TIME_TRIAL:
+        return Localized("ID_ETAPE_DETAILS_TIME_TRIAL");
+    case EtapeSubType::TEAM_TIME_TRIAL:
+        return Localized("ID_ETAPE_DETAILS_TEAM_TIME_TRIAL");
+    case EtapeSubType::CLOBBERSTONE:
+        return Localized("ID_ETAPE_DETAILS_PAVEMENT");
+    default:
+        return Localized("ID_ETAPE_DETAILS_FLAT");
+    }
+}
+
+std::string WeatherIcon(WeatherType type) {
+    constexpr const char* ICONS[] = {"icons/weather-sun", "icons/weather-fog", "icons/weather-rain",
+                                     "icons/weather-snow"};
+    return ICONS[int(type)];
+}
+
+} // namespace Kwy::CareerLook

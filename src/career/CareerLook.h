@@ -1,0 +1,16 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Geometry.h"
+
+#include <string>
+
+// How the career's screens colour and mark things.
+namespace Kwy::CareerLook {
+
+Color HeadColor(CompetitionType type); // of cards that belong to a race
+std::string KindIcon(EtapeSubType type);
+std::string KindName(EtapeSubType type); // "MOUNTAIN"
+std::string WeatherIcon(WeatherType type);
+
+} // namespace Kwy::CareerLook

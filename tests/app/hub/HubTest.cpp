@@ -1,0 +1,54 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "ui/widgets/ProfileLine.h"
+
+namespace Kwy {
+namespace {
+
+TEST(Hub, ShowsWhatThePlayerHas) {
+    StartedGame game;
+    game.Step(1);
+    const auto text = [&](const char* id) { return game.Find<Text>(id).text; };
+    EXPECT_EQ(text("playerName"), PlayerProfile::Instance().UniqueTeamName());
+    EXPECT_EQ(text("softCurrencyLabel"),
+              std::to_string(PlayerInventory::Instance().SoftCurrencyAmount()));
+    EXPECT_EQ(text("levelLabel"), "1");
+    EXPECT_EQ(text("stageLabel"), "STAGE 1");
+    EXPECT_FALSE(game.Find<ProfileLine>("stageProfile").heights.empty());
+
+    // Whoever spends stamina need not tell the counter, and the time to the next ticket appears.
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    EXPECT_FALSE(game.Find("timerPlate").IsActive());
+    const std::string full = text("labelCounter");
+    player.SetTourTickets(player.TourTickets() - 1);
+    game.Step(1.1);
+    EXPECT_EQ(text("labelCounter"),
+              std::to_string(player.TourTickets()) + full.substr(full.find('/')));
+    EXPECT_TRUE(game.Find("timerPlate").IsActive());
+}
+
+TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
+    StartedGame game;
+    game.Step(1);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const Text& label = game.Find<Text>("softCurrencyLabel");
+    MainHUD& bar = *KWYScreenManager::Instance()->topUI;
+    bar.AnimateSoftCurrencyBy(1000, 1, 0.5f);
+    game.Step(0.4);
+    EXPECT_EQ(label.text, std::to_string(coins));
+    game.Step(0.6);
+    EXPECT_NEAR(std::stoi(label.text), coins + 500, 40);
+    game.Step(1);
+    EXPECT_EQ(label.text, std::to_string(coins + 1000));
+    bar.refresh();
+    game.Step(0.1);
+    EXPECT_EQ(label.text, std::to_string(coins));
+}
+
+} // namespace
+} // namespace Kwy

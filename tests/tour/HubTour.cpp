@@ -1,0 +1,36 @@
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Tour.h"
+
+// The main menu: the hub and what lies one tap away from it.
+
+TOUR_STEP("hub", 10) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("hub-team", 11) {
+    co_await tour.Tap("teamButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("hub-options", 11) {
+    co_await tour.Tap("burgerButton"); // closes the drawer
+    co_await tour.Frames(40);
+    co_await tour.Tap("burgerButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("hub-contact", 11) {
+    co_await tour.Tap("contactUs");
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("hub-leave", 12) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(30);
+    co_await tour.Tap("burgerButton");
+    co_await tour.Frames(60);
+    Kwy::App::Current().Input().KeyPressed(Kwy::Input::BACK);
+    co_await tour.Frames(40);
+}
