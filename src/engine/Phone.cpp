@@ -46,9 +46,14 @@ bool CacheFiles::IsAllowed(std::string_view name) {
 
 // Clips are loaded once a run and stay: they are short, and the same few are heard all the time.
 SoundPtr Sound::Named(std::string_view name) {
-    static PerRun<std::map<std::string, SoundPtr, std::less<>>> loaded;
-    if (const auto known = loaded->find(name); known != loaded->end())
-        return known->second;
+    struct Known {
+        std::weak_ptr<const Sound> sound; // it goes with the last who plays it
+        bool isMissing = false;
+    };
+    static PerRun<std::map<std::string, Known, std::less<>>> all;
+    Known& known = (*all)[std::string(name)];
+    if (const SoundPtr sound = known.sound.lock(); sound || known.isMissing)
+        return sound;
     std::string bytes;
     for (const char* ending : {".wav", ".ogg"})
         if (const std::string path = "sounds/" + std::string(name) + ending; BuiltIn::Has(path))
@@ -59,7 +64,8 @@ SoundPtr Sound::Named(std::string_view name) {
     const SoundPtr sound = bytes.empty() ? nullptr : Phone::Current().sound->Load(bytes);
     if (!sound)
         Log::Error("Sound - there is no clip " + std::string(name) + " that can be played");
-    return loaded->emplace(name, sound).first->second;
+    known = {sound, !sound};
+    return sound;
 }
 
 // Analytics

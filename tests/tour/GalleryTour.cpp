@@ -61,3 +61,22 @@ TOUR_STEP("gallery-sliding-popup", 4) {
     co_await tour.Tap("fromTheRight");
     co_await tour.Frames(40);
 }
+
+TOUR_STEP("gallery-motion", 4) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(40);
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryMotion");
+    co_await tour.Frames(90);
+    co_await tour.Tap("fly");
+    co_await tour.Tap("fill");
+    co_await tour.Frames(20);
+}
+
+TOUR_STEP("gallery-sounds", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GallerySounds");
+    co_await tour.Frames(60);
+}

@@ -19,10 +19,13 @@ constexpr int RATE = 44100;
 constexpr int BUFFER = 1024;                 // frames: 23 ms
 constexpr std::size_t MOST_BYTES = 64 << 20; // of an unpacked clip: six minutes
 
-// Decoded to the format of the device: 16 bits, left and right.
+// Kept at the rate at which it was recorded, so that a minute of music stays small.
 struct Clip : Sound {
-    double Seconds() const override { return double(samples.size() / 2) / RATE; }
+    std::size_t Frames() const { return samples.size() / std::size_t(channels); }
+    double Seconds() const override { return double(Frames()) / rate; }
     std::vector<std::int16_t> samples;
+    int channels = 2; // 1 or 2
+    int rate = RATE;
 };
 
 // What the mixing thread needs to know of one player. All of it is guarded by the voices' lock.
@@ -47,7 +50,9 @@ struct Voices {
 
     static void MixVoice(Voice& voice, std::int16_t* stream, int frames) {
         const auto& samples = voice.clip->samples;
-        const std::size_t length = samples.size() / 2;
+        const std::size_t length = voice.clip->Frames();
+        const std::size_t channels = std::size_t(voice.clip->channels);
+        const double step = double(voice.pitch) * voice.clip->rate / RATE;
         for (int i = 0; i < frames; ++i) {
             if (voice.at >= double(length)) {
                 if (!voice.loops || length == 0) {
@@ -59,14 +64,14 @@ struct Voices {
             const std::size_t now = std::size_t(voice.at), next = now + 1 < length ? now + 1 : 0;
             const float share = float(voice.at - double(now));
             for (int side = 0; side < 2; ++side) {
-                const std::size_t ear = std::size_t(side);
-                const float sample = float(samples[now * 2 + ear]) * (1 - share) +
-                                     float(samples[next * 2 + ear]) * share;
+                const std::size_t ear = std::size_t(side) % channels;
+                const float sample = float(samples[now * channels + ear]) * (1 - share) +
+                                     float(samples[next * channels + ear]) * share;
                 std::int16_t& out = stream[i * 2 + side];
                 out = std::int16_t(
                     std::clamp(float(out) + sample * voice.volume, -32768.0f, 32767.0f));
             }
-            voice.at += voice.pitch;
+            voice.at += step;
         }
     }
 };
@@ -85,6 +90,7 @@ struct Player : SoundPlayer {
     void Stop() override {
         const std::lock_guard guard(voices->lock);
         voice->playing = false;
+        voice->clip = nullptr; // nobody else may need it
     }
     bool IsPlaying() const override {
         const std::lock_guard guard(voices->lock);
@@ -101,11 +107,13 @@ struct Player : SoundPlayer {
     bool listed = false;
 };
 
-// Recorded sound in any rate and number of channels, turned into a clip.
+// Recorded sound in any format and number of channels, turned into a clip.
 std::shared_ptr<Clip> Convert(const std::vector<std::uint8_t>& recorded, SDL_AudioFormat format,
                               int channels, int rate) {
+    const int kept = std::min(channels, 2);
     SDL_AudioCVT converter;
-    if (SDL_BuildAudioCVT(&converter, format, Uint8(channels), rate, AUDIO_S16SYS, 2, RATE) < 0)
+    if (rate < 1 || SDL_BuildAudioCVT(&converter, format, Uint8(channels), rate, AUDIO_S16SYS,
+                                      Uint8(kept), rate) < 0)
         return nullptr;
     std::vector<std::uint8_t> bytes(recorded.size() * std::size_t(std::max(1, converter.len_mult)));
     std::copy(recorded.begin(), recorded.end(), bytes.begin());
@@ -114,7 +122,11 @@ std::shared_ptr<Clip> Convert(const std::vector<std::uint8_t>& recorded, SDL_Aud
     if (converter.needed && SDL_ConvertAudio(&converter) != 0)
         return nullptr;
     auto clip = std::make_shared<Clip>();
-    clip->samples.resize(std::size_t(converter.len_cvt) / sizeof(std::int16_t) / 2 * 2);
+    clip->channels = kept;
+    clip->rate = rate;
+    const std::size_t frames =
+        std::size_t(converter.len_cvt) / sizeof(std::int16_t) / std::size_t(kept);
+    clip->samples.resize(frames * std::size_t(kept));
     std::memcpy(clip->samples.data(), bytes.data(), clip->samples.size() * sizeof(std::int16_t));
     return clip;
 }

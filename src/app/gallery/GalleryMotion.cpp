@@ -1,0 +1,51 @@
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "ui/AbstractScreen.h"
+#include "ui/widgets/AnimatedButtons.h"
+#include "ui/widgets/GenericParticleFillEffect.h"
+#include "ui/widgets/ImageDrag.h"
+
+namespace Kwy {
+
+// What moves by itself, and what moves when it is touched.
+class GalleryMotion : public AbstractScreen {
+protected:
+    void Wire(Wiring& w) override {
+        AbstractScreen::Wire(w);
+        w("flight", flight);
+        w("booster", booster);
+        w("slot", slot);
+        w("fill", fill);
+        w("details", details);
+        w.Action("Fly", &GalleryMotion::Fly);
+        w.Action("Fill", &GalleryMotion::Fill);
+        w.Action("ShowDetails", &GalleryMotion::ShowDetails);
+    }
+
+    void OnCreate() override {
+        fill->active = details->active = true; // as their file shows them
+        booster->EndDrag.Add(Bind([this](const Touch& touch) { Drop(touch); }));
+    }
+
+private:
+    void Fly() { flight->StartAnimation({}, 50); }
+    void Fill() { fill->Toggle(); }
+    void ShowDetails() { details->Toggle(); }
+
+    // What is dropped into the slot stays there.
+    void Drop(const Touch& touch) {
+        const auto place = slot->FromScreen(touch.position);
+        if (place && slot->Area().Contains(*place))
+            booster->object->SetParent(*slot);
+    }
+
+    Ref<GenericParticleFillEffect> flight;
+    Ref<ImageDrag> booster;
+    Ref<Object> slot;
+    Ref<FillButtonController> fill;
+    Ref<ShowDetailsButtonController> details;
+};
+
+REGISTER_COMPONENT(GalleryMotion);
+
+} // namespace Kwy

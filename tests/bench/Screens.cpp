@@ -1,0 +1,80 @@
+#include "Figure.h"
+#include "base/Clock.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "engine/Window.h"
+#include "ui/GenericPopups.h"
+#include "ui/ScreenManager.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+
+namespace Kwy {
+namespace {
+
+// The gallery in a window, with time to come to rest.
+struct Gallery {
+    Gallery() : app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1}) {
+        app.LoadScene("Gallery");
+        LongestFrame(60);
+    }
+    double LongestFrame(int frames) { // ms
+        double longest = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            const double begin = MeasuredSeconds();
+            window.Frame(app, 1.0 / 60);
+            longest = std::max(longest, (MeasuredSeconds() - begin) * 1000);
+        }
+        return longest;
+    }
+    // What a tap starts is done inside a frame too.
+    double LongestFrameAfter(const std::function<void()>& tap) {
+        const RunScope scope(app.OwnRun());
+        const double begin = MeasuredSeconds();
+        tap();
+        const double tapped = (MeasuredSeconds() - begin) * 1000;
+        return std::max(tapped + LongestFrame(1), LongestFrame(60));
+    }
+
+    Window window{{"Screens", {2048, 1536}, false}};
+    App app;
+};
+
+FIGURE("screen changed, longest frame", "ms") {
+    Gallery gallery;
+    return gallery.LongestFrameAfter([] { ScreenManager::Instance()->GoTo("GalleryRiders"); });
+}
+
+FIGURE("popup opened, longest frame", "ms") {
+    Gallery gallery;
+    gallery.LongestFrameAfter([] { ScreenManager::Instance()->GoTo("GalleryRiders"); });
+    gallery.LongestFrame(120);
+    return gallery.LongestFrameAfter([] {
+        ScreenManager::Instance()->ConfirmModal()->Setup("ATTACK?", "Do you want to?", "YES", "NO",
+                                                         {});
+    });
+}
+
+// What a screen keeps on the heap once it was left. Nothing is painted, since the painter keeps its
+// pictures for all.
+FIGURE("hidden screen", "MB") {
+    App app;
+    const RunScope scope(app.OwnRun());
+    const auto rest = [&app] {
+        for (int frame = 0; frame < 120; ++frame)
+            app.Frame(1.0 / 60);
+        return mallinfo2().uordblks;
+    };
+    app.LoadScene("Gallery");
+    const std::size_t before = rest();
+    ScreenManager::Instance()->GoTo("GalleryRiders");
+    rest();
+    ScreenManager::Instance()->GoTo("GalleryIndex");
+    return double(rest() - before) / (1 << 20);
+}
+
+} // namespace
+} // namespace Kwy
