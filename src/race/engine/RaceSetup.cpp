@@ -2,6 +2,7 @@
 
 #include "data/GameDataManager.h"
 #include "runtime/Globals.h"
+#include "team/BikeData.h"
 #include "team/TeamData.h"
 
 namespace Kwy {
@@ -38,6 +39,8 @@ StartingTeam EnterTeam(const TeamDataPtr& team) {
                                           trained.MountainMainEffectWithTrainingAndBike()};
         }
         entry.OverallValue = rider->GetOverallValue();
+        if (const BikeDataPtr bike = rider->BikeData(); bike && bike->StaticData)
+            entry.BikeWeight = bike->StaticData->Weight;
         entry.Energy = rider->Energy;
         entry.TotalTime = rider->TotalTime();
         entry.SprintPoints = rider->SprintPoints();

@@ -142,5 +142,6 @@ bool AreSpecialScenariosAllowed(int competitionId, int lastUnlockedSeason);
 // How a team comes to the start now. Like the tables, from the main thread only.
 StartingTeam EnterTeam(const std::shared_ptr<TeamData>& team);
 RaceTables CurrentRaceTables();
+PlayerRaceEffects CurrentPlayerEffects(); // of his upgrades and his camp
 
 } // namespace Kwy

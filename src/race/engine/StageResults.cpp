@@ -9,6 +9,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace Kwy {
@@ -161,6 +162,47 @@ std::vector<CyclistDataPtr> OrderForJerseyRanking(std::vector<CyclistDataPtr> ri
 std::vector<TeamDataPtr> OrderForTeamRanking(std::vector<TeamDataPtr> teams) {
     SortBy(teams, [](const TeamDataPtr& team) { return team->TotalTime() * 10000; });
     return teams;
+}
+
+void GiveJerseys(const std::vector<CyclistDataPtr>& riders, const RankingLeaders& leaders) {
+    for (const CyclistDataPtr& rider : riders) {
+        rider->JerseyType = JerseyType::TEAM_JERSEY;
+        rider->IsAdditionalRankingJerseyWearer = rider == leaders.additional;
+        rider->IsSprintRankingJerseyWearer = rider == leaders.sprint;
+        rider->IsMountainRankingJerseyWearer = rider == leaders.mountain;
+        rider->IsTimeRankingJerseyWearer = rider == leaders.time;
+    }
+    const auto wear = [](const CyclistDataPtr& rider, JerseyType jersey) {
+        if (rider)
+            rider->JerseyType = jersey;
+    };
+    wear(leaders.additional, JerseyType::ADDITIONAL_RANKING_JERSEY);
+    wear(leaders.sprint, JerseyType::SPRINT_RANKING_JERSEY);
+    wear(leaders.mountain, JerseyType::MOUNTAIN_RANKING_JERSEY);
+    wear(leaders.time, JerseyType::TIME_RANKING_JERSEY);
+}
+
+void RestTiredCyclists(const std::vector<CyclistDataPtr>& riders) {
+    constexpr float RESTED = 5000;
+    for (const CyclistDataPtr& rider : riders)
+        rider->Energy = std::max(rider->Energy, RESTED);
+}
+
+void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points) {
+    const JerseyType jersey = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN
+                                  ? JerseyType::MOUNTAIN_RANKING_JERSEY
+                                  : JerseyType::SPRINT_RANKING_JERSEY;
+    std::vector<CyclistDataPtr> riders = team.Cyclists;
+    SortBy(riders, [jersey](const CyclistDataPtr& rider) {
+        return rider->GetRankingValue(JerseyType::TIME_RANKING_JERSEY) -
+               std::floor(rider->GetRankingValue(jersey)) / 1000;
+    });
+    std::stable_partition(riders.begin(), riders.end(),
+                          [](const CyclistDataPtr& rider) { return rider->IsLeader(); });
+    for (const CyclistDataPtr& rider : riders)
+        for (; points > 0 && rider->Energy < CyclistData::MAX_ENERGY; --points)
+            rider->Energy = std::min(rider->Energy + Globals::CYCLIST_ENERGY_FOR_ONE_ENERGY_POINT,
+                                     CyclistData::MAX_ENERGY);
 }
 
 namespace {

@@ -44,6 +44,19 @@ OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyTy
 std::vector<std::shared_ptr<TeamData>>
 OrderForTeamRanking(std::vector<std::shared_ptr<TeamData>> teams);
 
+// Who wears which jersey from now on; none: nobody. Who leads several rankings wears the most
+// important one.
+struct RankingLeaders {
+    std::shared_ptr<CyclistData> additional, sprint, mountain, time;
+};
+void GiveJerseys(const std::vector<std::shared_ptr<CyclistData>>& riders,
+                 const RankingLeaders& leaders);
+
+// The night after a stage: nobody starts the next one exhausted, and computer teams share out
+// points of energy, their leader first, then whoever stands best.
+void RestTiredCyclists(const std::vector<std::shared_ptr<CyclistData>>& riders);
+void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points);
+
 float GetStageTime(const EtapeData& stage, const CyclistData& rider);
 void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, int sprintPoints,
                       int mountainPoints);

@@ -11,16 +11,19 @@
 #include "engine/Widgets.h"
 #include "engine/World.h"
 #include "integration/SceneRedirector.h"
+#include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/Scenery.h"
+#include "race/view/StageEnd.h"
 #include "runtime/Globals.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Kwy {
 
@@ -38,6 +41,8 @@ PerRun<Ref<GameplayController>> instance;
 PerRun<std::optional<RaceSetup>> nextRace;
 
 } // namespace
+
+GameplayController::~GameplayController() = default;
 
 GameplayController* GameplayController::Instance() {
     return instance->Get();
@@ -59,15 +64,9 @@ void GameplayController::Wire(Wiring& w) {
 
 void GameplayController::OnStart() {
     *instance = this;
-    if (!*nextRace) {
-        Log::Error("GameplayController::OnStart - there is no race to ride");
-        Quit();
-        return;
-    }
-    RaceSetup setup = std::move(**nextRace);
-    nextRace->reset();
+    const std::optional<RaceSetup> given = std::exchange(*nextRace, {});
     try {
-        Prepare(std::move(setup));
+        Prepare(given ? *given : SelectedCareerRace());
     } catch (const Error& error) {
         Log::Error("GameplayController::OnStart - " + error.FullText());
         Quit();
@@ -79,6 +78,10 @@ void GameplayController::Prepare(RaceSetup setup) {
                           setup.Etape ? setup.Etape->EtapeId : 0, setup.Season, setup.Seed));
     race = std::make_unique<Race>(std::move(setup));
     race->TellTo(*this);
+    if (race->Setup.Objectives)
+        stageEnd = std::make_unique<CareerStageEnd>(*race, race->Setup.Objectives);
+    else
+        stageEnd = std::make_unique<StageEnd>(*race);
     scenery->ShowStage(*race);
     PutUpGates();
 
@@ -178,19 +181,30 @@ void GameplayController::FinishEarly() {
 }
 
 void GameplayController::StageFinished() {
+    RecordStage();
+    Leave();
+}
+
+// Whatever goes wrong here, the player reaches the menu.
+void GameplayController::RecordStage() {
     isOver = true;
-    SetTimeScale(1);
-    GameCamera().Stop();
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
-    Log::Info(fmt::format("GameplayController::StageFinished - {} of {} wins",
+    Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
                           winner.StaticData().Name, winner.Team.Start.Name));
+    App::Guard("recording the stage", *this, [this] { stageEnd->Record(); });
+    stageEnd->SetSceneToLoadAfterStageFinished();
+}
+
+void GameplayController::Leave() {
+    SetTimeScale(1);
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }
 
 void GameplayController::Quit() {
+    if (isOver)
+        return;
     isOver = true;
-    SetTimeScale(1);
-    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+    Leave();
 }
 
 void GameplayController::Pause(bool pause) {
@@ -214,12 +228,19 @@ void GameplayController::Order(CyclistActionType action, Cyclist& cyclist,
         {.showNotifications = true, .isForSingleCyclistOnly = forSingleCyclistOnly});
 }
 
-// Whoever is called away finds the race as he left it, until he goes on himself.
+// Whoever is called away finds the race as he left it, until he goes on himself. Once he has seen
+// the finish he finds its result, even if the phone ends the game meanwhile.
 void GameplayController::OnPause(bool isAway) {
     App::Current().Phone().device->SetNeverSleep(!isAway && isStarted);
-    if (isAway && race && isStarted && !isOver && !isFinishing && !isWinning &&
-        !race->Setup.IsTutorial())
+    if (!isAway || !race || !isStarted || isOver || isWinning || race->Setup.IsTutorial())
+        return;
+    if (!isFinishing) {
         Pause(true);
+        return;
+    }
+    while (!race->Finished)
+        race->Step();
+    StageFinished();
 }
 
 void GameplayController::OnDestroy() {

@@ -15,14 +15,17 @@ class Cyclist;
 class InGameCamera;
 class Race;
 class Scenery;
+class StageEnd;
 
 // Shows a race and moves it on with the frames: as many of its fixed steps as the time holds, so
 // that it is the same race at every speed. It decides nothing about the race itself.
 class GameplayController : public Component, public RaceEvents {
 public:
+    ~GameplayController() override;
     static GameplayController* Instance(); // none outside the race's scene
 
-    // Leaves the scene for this race.
+    // Leaves the scene for this race. Without one the race's scene takes the career's selected
+    // stage.
     static void Enter(RaceSetup setup);
 
     Race* TheRace() const { return race.get(); } // none until it is prepared
@@ -86,6 +89,8 @@ private:
     void FinishEarly();
     Task WinAnimation(Cyclist& winner);
     void StageFinished();
+    void RecordStage();
+    void Leave();
     void LookAtNeighbours();
 
     Ref<Scenery> scenery;
@@ -94,6 +99,7 @@ private:
     Ref<Image> fade;
 
     std::unique_ptr<Race> race;
+    std::unique_ptr<StageEnd> stageEnd;
     std::vector<CyclistAnimationHandler> cyclists; // by their id
     float startingProgress = 0.08f;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,

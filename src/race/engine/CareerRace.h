@@ -1,0 +1,16 @@
+#pragma once
+
+#include "race/engine/RaceSetup.h"
+
+namespace Kwy {
+
+class CompetitionStateData;
+class EtapeData;
+
+// A stage of the player's career, with the teams that ride it. An Error for a time trial.
+RaceSetup CareerRace(const std::shared_ptr<CompetitionStateData>& competition,
+                     const std::shared_ptr<EtapeData>& stage);
+// The one that he has selected. An Error if there is none.
+RaceSetup SelectedCareerRace();
+
+} // namespace Kwy

@@ -1,0 +1,171 @@
+#include "race/view/StageEnd.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
+#include "player/CyclistStatisticData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "race/engine/Race.h"
+#include "race/engine/StageResults.h"
+#include "runtime/Globals.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Kwy {
+
+constexpr std::size_t LOOKED_AT = 6; // places in which the player meets a rival
+constexpr float CLOSE = 2;           // seconds between two riders, as the race rides them
+
+CareerStageEnd::CareerStageEnd(Race& race, EtapeObjectivesPtr newObjectives)
+    : StageEnd(race), objectives(std::move(newObjectives)), stage(objectives->EtapeDataReference),
+      competition(stage->CompetitionStateDataReference.lock()) {}
+
+void CareerStageEnd::Record() {
+    HandlingObjectives();
+    const bool hasStar = objectives->GetAchievedStarsAllTime() > 0;
+    if (hasStar)
+        RecordCyclists();
+    GameDataManager::Instance().CareerStateData().LastPlayedGameplayStage =
+        stage->StaticData->EtapeId;
+    competition->HandleStageEnd(stage->StaticData->EtapeId);
+
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        profile.PlayerStateData().HandleGameplay(hasStar);
+    if (!hasStar) {
+        profile.SavePlayerStateData({}, true);
+        return;
+    }
+    HandlingCyclistJerseys();
+    HandlingEnergyAtStageEnd();
+    profile.SavePlayerStateData({}, false);
+    competition->SaveDynamicData({}, true);
+}
+
+void CareerStageEnd::SetSceneToLoadAfterStageFinished() {
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
+}
+
+void CareerStageEnd::HandlingObjectives() {
+    int bestPlace = std::numeric_limits<int>::max(); // nobody came in
+    RecordStatistics(bestPlace);
+    RecordNeighbours();
+    int sprintPoints = 0, mountainPoints = 0;
+    for (const Cyclist* cyclist : race.PlayerCyclists) {
+        sprintPoints += cyclist->Standings.VirtualSprintPoints;
+        mountainPoints += cyclist->Standings.VirtualMountainPoints;
+    }
+    objectives->UpdateObjectives(bestPlace, sprintPoints, mountainPoints);
+    PlayerProfile::Instance().SetStepDone(bestPlace == 1 ? "CareerStageWon" : "CareerStageLost");
+}
+
+// The places of a whole competition are those of its last stage.
+void CareerStageEnd::RecordStatistics(int& bestPlace) {
+    OrbituneManager& manager = OrbituneManager::Instance();
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    const bool isLastStage = competition->EtapesDataList.back() == stage;
+    const auto placeIn = [](const auto& order, const auto& who) {
+        const auto found = std::find(order.begin(), order.end(), who);
+        return found == order.end() ? 0 : int(found - order.begin()) + 1;
+    };
+    const auto order = [this](JerseyType jersey) {
+        return race.Rankings.Order(race.Cyclists, jersey);
+    };
+    for (const Cyclist* cyclist : race.PlayerCyclists) {
+        const auto statistics = manager.GetCyclistStatisticsData(cyclist->StaticData().CyclistId);
+        const int place = placeIn(ranking, cyclist->AssignedId);
+        if (place > 0)
+            bestPlace = std::min(bestPlace, place);
+        statistics->StageFinishedUpdate(place, false);
+        if (isLastStage)
+            statistics->CompetitionFinishedUpdate(
+                competition->StaticData->CompetitionId,
+                placeIn(order(JerseyType::TIME_RANKING_JERSEY), cyclist),
+                placeIn(order(JerseyType::SPRINT_RANKING_JERSEY), cyclist),
+                placeIn(order(JerseyType::MOUNTAIN_RANKING_JERSEY), cyclist), false);
+    }
+    manager.SendToServerDataAboutCyclistsStatistics(competition->PlayerTeam->Cyclists);
+    GameDataManager::Instance().CareerStateData().PlayerWonLastStage = bestPlace == 1;
+}
+
+// Who was closest to the player among the first, and how close: the fans talk about it.
+void CareerStageEnd::RecordNeighbours() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const EtapeGateData& finish = race.Map.LastGateData();
+    const std::size_t count = std::min(finish.Ranking.size(), LOOKED_AT);
+    std::optional<std::size_t> rival, own;
+    for (std::size_t i = 0; i < count && !(rival && own); ++i) {
+        const bool isOwn = race.GetCyclistById(finish.Ranking[i]).IsPlayerCyclist;
+        std::optional<std::size_t>& first = isOwn ? own : rival;
+        if (!first)
+            first = i;
+    }
+    const auto otherTeam = std::find_if(race.Cyclists.begin(), race.Cyclists.end(),
+                                        [](const Cyclist* c) { return !c->IsPlayerCyclist; });
+    if (rival)
+        career.ClosestEnemyTeam = race.GetCyclistById(finish.Ranking[*rival]).Team.Start.Name;
+    else if (otherTeam != race.Cyclists.end())
+        career.ClosestEnemyTeam = (*otherTeam)->Team.Start.Name;
+
+    career.LastStageWasFlat = stage->StaticData->SubType != EtapeSubType::NORMAL_MOUNTAIN;
+    career.PlayerAlmostLostLastStage = career.PlayerAlmostWonLastStage = false;
+    if (!rival || !own)
+        return;
+    const float gap = finish.CyclistsTime[*rival] - finish.CyclistsTime[*own];
+    const float close = CLOSE * stage->StaticData->TimeFakingMultiplicator;
+    if (career.PlayerWonLastStage)
+        career.PlayerAlmostLostLastStage = gap < close;
+    else
+        career.PlayerAlmostWonLastStage = -gap < close;
+}
+
+// What the stage brought before gives way to this run.
+void CareerStageEnd::RecordCyclists() {
+    stage->Reset();
+    for (std::size_t i = 0; i < stage->EtapeGatesData.size(); ++i)
+        *stage->EtapeGatesData[i] = race.Map.EtapeGatesData[i];
+    for (Team& team : race.Teams) {
+        team.CalculateValuesForInactives();
+        for (const std::vector<Cyclist*>* riders : {&team.Cyclists, &team.InactiveCyclists})
+            for (const Cyclist* cyclist : *riders) {
+                CyclistData& record = *cyclist->Start.Data;
+                record.Energy =
+                    std::clamp(cyclist->VirtualEnergy(), 0.0f, Globals::CYCLIST_MAX_ENERGY);
+                AddRankingValues(*stage, record, cyclist->VirtualTime(),
+                                 cyclist->Standings.VirtualSprintPoints,
+                                 cyclist->Standings.VirtualMountainPoints);
+            }
+    }
+}
+
+// To the leaders of this stage. Who leads several rankings wears the most important jersey.
+void CareerStageEnd::HandlingCyclistJerseys() {
+    const StatisticsHelper& rankings = race.Rankings;
+    if (rankings.TimeRanking.empty())
+        return;
+    const auto first = [](const std::vector<Cyclist*>& ranking) {
+        return ranking.empty() ? nullptr : ranking.front()->Start.Data;
+    };
+    const Cyclist& sprinter = *rankings.SprintRanking.front();
+    const Cyclist& climber = *rankings.MountainRanking.front();
+    GiveJerseys(competition->TourCyclists(),
+                {first(rankings.AdditionalRanking),
+                 sprinter.Start.SprintPoints > 0 ? sprinter.Start.Data : nullptr,
+                 climber.Start.MountainPoints > 0 ? climber.Start.Data : nullptr,
+                 first(rankings.TimeRanking)});
+}
+
+void CareerStageEnd::HandlingEnergyAtStageEnd() {
+    RestTiredCyclists(competition->TourCyclists());
+    competition->EnergyToRefill = true;
+    for (const TeamDataPtr& team : competition->TourTeams)
+        if (!team->IsPlayerTeam)
+            AutoAssignCyclistEnergy(*team, *stage->StaticData,
+                                    Globals::OVERNIGHT_RECOVERY_ENERGY_POINTS_FOR_WHOLE_TEAM);
+}
+
+} // namespace Kwy

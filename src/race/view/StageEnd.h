@@ -1,0 +1,46 @@
+#pragma once
+
+#include "career/CompetitionStateData.h"
+
+namespace Kwy {
+
+class Cyclist;
+class Race;
+
+// What a finished race leaves behind. Everything is written in one go, without a wait, so that a
+// phone that rings cannot come in between.
+class StageEnd {
+public:
+    explicit StageEnd(Race& race) : race(race) {}
+    virtual ~StageEnd() = default;
+
+    virtual void Record() {}
+    virtual void SetSceneToLoadAfterStageFinished() {}
+
+protected:
+    Race& race;
+};
+
+// A stage of the career: objectives, statistics, and, once the stage has earned a star, the results
+// of all riders, their jerseys and their energy. An older result stays as long as it has none.
+class CareerStageEnd : public StageEnd {
+public:
+    CareerStageEnd(Race& race, EtapeObjectivesPtr objectives);
+
+    void Record() override;
+    void SetSceneToLoadAfterStageFinished() override;
+
+private:
+    void HandlingObjectives();
+    void RecordStatistics(int& bestPlace);
+    void RecordNeighbours();
+    void RecordCyclists();
+    void HandlingCyclistJerseys();
+    void HandlingEnergyAtStageEnd();
+
+    EtapeObjectivesPtr objectives;
+    EtapeDataPtr stage;
+    CompetitionStatePtr competition;
+};
+
+} // namespace Kwy

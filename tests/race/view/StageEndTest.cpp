@@ -1,0 +1,72 @@
+#include "race/view/StageEnd.h"
+
+#include "StartedGame.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "race/engine/CareerRace.h"
+#include "race/engine/Race.h"
+
+namespace Kwy {
+namespace {
+
+constexpr std::int64_t STAGE = 100101;
+
+// The first stage of the career, ridden to its end by the player's own team.
+std::unique_ptr<Race> RideFirstStage(CompetitionStateData& competition) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.SelectedEtapeId = STAGE;
+    if (competition.TourTeams.empty())
+        competition.InitializeWithTeam(nullptr, false);
+    auto race = std::make_unique<Race>(SelectedCareerRace());
+    while (!race->Finished)
+        race->Step();
+    return race;
+}
+
+TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr competition = career.GetCurrentCompetition();
+    const auto race = RideFirstStage(*competition);
+    const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
+    const EtapeDataPtr& stage = objectives->EtapeDataReference;
+    const auto riders = [&] { return race->Map.LastGateData().Ranking; };
+
+    // Without a star nothing but the player's own record changes.
+    auto noStar = std::make_shared<EtapeStaticData>(*stage->StaticData);
+    const EtapePtr real = stage->StaticData;
+    for (EtapeObjectiveTierStaticData& tier : noStar->ObjectivesStaticData.Objectives)
+        tier.BeTopX = tier.SprintPointsToGather = tier.MountainPointsToGather = 0;
+    stage->StaticData = noStar;
+    CareerStageEnd(*race, objectives).Record();
+    EXPECT_EQ(stage->Rankings[0].Time[0], 0);
+    EXPECT_FALSE(competition->EnergyToRefill);
+    EXPECT_GT(objectives->BeTopXRank, 0);
+
+    stage->StaticData = real;
+    for (EtapeObjectiveTierStaticData& tier : real->ObjectivesStaticData.Objectives)
+        tier.BeTopX = 1000;
+    CareerStageEnd end(*race, objectives);
+    end.Record();
+    EXPECT_EQ(objectives->GetAchievedStarsAllTime(), 3);
+    EXPECT_TRUE(competition->EnergyToRefill);
+    int timeWearers = 0;
+    for (const CyclistDataPtr& rider : competition->TourCyclists()) {
+        EXPECT_GE(rider->Energy, 5000);
+        timeWearers += rider->IsTimeRankingJerseyWearer;
+    }
+    EXPECT_EQ(timeWearers, 1);
+    const Cyclist& winner = race->GetCyclistById(riders().front());
+    EXPECT_TRUE(winner.Start.Data->IsTimeRankingJerseyWearer);
+    for (std::size_t team = 0; team < competition->TourTeams.size(); ++team)
+        for (const float time : stage->Rankings[team].Time)
+            EXPECT_GT(time, 0) << "all riders have a time";
+
+    // A second run takes the place of the first instead of adding to it.
+    const float before = stage->Rankings[0].Time[0];
+    end.Record();
+    EXPECT_EQ(stage->Rankings[0].Time[0], before);
+}
+
+} // namespace
+} // namespace Kwy
