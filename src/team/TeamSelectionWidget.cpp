@@ -56,7 +56,7 @@ bool TeamSelectionWidget::InReplace() const {
 }
 
 void TeamSelectionWidget::Show(bool show) {
-    if (!show && !teamController)
+    if (!show && !isOpened)
         return;
     Make();
     isOpened = show;
@@ -166,7 +166,9 @@ void TeamSelectionWidget::Slide() {
     if (animationTimer <= 0)
         return;
     animationTimer -= FrameSeconds();
-    if (animationTimer <= 0) {
+    const bool isOutside = !isOpened && drawer->Position().x < place->x - drawer->Area().width;
+    if (animationTimer <= 0 || isOutside) {
+        animationTimer = 0;
         drawer->SetPosition(target);
         drawer->SetActive(isOpened);
         return;

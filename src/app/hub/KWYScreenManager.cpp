@@ -42,8 +42,10 @@ bool KWYScreenManager::ArePopupsAllowed() {
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
     ChooseFirstScreen();
-    SoundManager::Instance().LoadSounds("MainMenu");
-    SoundManager::Instance().PlayMusic("OUTGAME_MUSIC", true, 15);
+    SoundManager& sounds = SoundManager::Instance();
+    sounds.LoadSounds("MainMenu");
+    if (!sounds.PlayingMusics().contains("OUTGAME_MUSIC")) // it goes on when the menu is reloaded
+        sounds.PlayMusic("OUTGAME_MUSIC", true, 15);
 }
 
 void KWYScreenManager::ChooseFirstScreen() {

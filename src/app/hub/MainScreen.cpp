@@ -101,6 +101,8 @@ void MainScreen::TappedRaceButton() {
         return;
     }
     racesButtonsOpened = !racesButtonsOpened;
+    for (const ScreenEntry* entry : buttonsParent->FindAll<ScreenEntry>())
+        entry->object->SetActive(entry->LeadsSomewhere());
     bgBig->SetActive(racesButtonsOpened);
     bgSmall->SetActive(!racesButtonsOpened);
     buttonsParent->SetActive(racesButtonsOpened);

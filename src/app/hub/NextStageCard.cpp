@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
+#include "career/MiniMap.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
@@ -11,8 +12,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(NextStageCard);
-
-constexpr std::size_t TILES_BETWEEN_POINTS = 5; // closer ones would only make the line rough
 
 void NextStageCard::Wire(Wiring& w) {
     w("careerStepLabel", careerStepLabel);
@@ -45,9 +44,7 @@ void NextStageCard::Refresh() {
     if (stage.WeatherConfigReference)
         stageWeather->sprite =
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
-    stageProfile->heights.clear();
-    for (std::size_t tile = 0; tile < stage.RawData.size(); tile += TILES_BETWEEN_POINTS)
-        stageProfile->heights.push_back(float(stage.RawData[tile]));
+    MiniMap::Draw(stage.RawData, *stageProfile);
 }
 
 } // namespace Kwy

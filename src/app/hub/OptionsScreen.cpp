@@ -1,11 +1,17 @@
 #include "app/hub/OptionsScreen.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
 #include "base/Texts.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "integration/AccountFlowManager.h"
+#include "integration/ConsentPopups.h"
+#include "integration/FacebookManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -34,6 +40,10 @@ void OptionsScreen::Wire(Wiring& w) {
     w("buttonFAQ", buttonFAQ);
     w("messageBox", messageBox);
     w("privacyButton", privacyButton);
+    w("FBLogInContainer", FBLogInContainer);
+    w("FBLoggedContainer", FBLoggedContainer);
+    w("AvatarImage", AvatarImage);
+    w("LabelName", LabelName);
     w.Action("ToggleSFX", &OptionsScreen::ToggleSFX);
     w.Action("ToggleMusic", &OptionsScreen::ToggleMusic);
     w.Action("ToggleNotifications", &OptionsScreen::ToggleNotifications);
@@ -43,6 +53,7 @@ void OptionsScreen::Wire(Wiring& w) {
     w.Action("ButtonFAQTapped", &OptionsScreen::ButtonFAQTapped);
     w.Action("ButtonPrivacyPolicyTapped", &OptionsScreen::ButtonPrivacyPolicyTapped);
     w.Action("ShowPrivacy", &OptionsScreen::ShowPrivacy);
+    w.Action("OnFacebookLogin", &OptionsScreen::OnFacebookLogin);
 }
 
 static void Select() {
@@ -81,7 +92,7 @@ void OptionsScreen::TransitionIn() {
     changeTeamNameDisabledState->SetActive(profile.WasNameChanged());
     changeTeamNameButtonParent->SetActive(!profile.WasNameChanged());
     teamName->text = profile.UniqueTeamName();
-    LabelProfileId->text = "ID: " + profile.GetProfile()->Id.value_or("");
+    RefreshLoggedState();
 }
 
 // Switches. Each is seen and heard at once, and each sound that a switch turns off is no more
@@ -144,6 +155,51 @@ void OptionsScreen::ButtonPrivacyPolicyTapped() {
 void OptionsScreen::ShowPrivacy() {
     Select();
     screenManager->OpenInteractiveElement(screenManager->getElement(PRIVACY_POPUP));
+}
+
+// The social network. There is no way back from here: the network's own pages end the sharing.
+
+void OptionsScreen::RefreshLoggedState() {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const FacebookManager& network = FacebookManager::Instance();
+    if (screenManager->LoadingScreen)
+        screenManager->LoadingScreen->SetActive(false);
+    const bool isLinked = network.IsLoggedIn() || profile.WasFacebookLinked();
+    FBLogInContainer->SetActive(!isLinked);
+    FBLoggedContainer->SetActive(isLinked);
+    LabelName->text = network.GetUserName();
+    if (const PicturePtr picture = network.GetProfilePicture())
+        AvatarImage->sprite = picture;
+    LabelProfileId->text = "ID: " + profile.GetProfile()->Id.value_or("");
+}
+
+void OptionsScreen::OnFacebookLogin() {
+    Select();
+    const Ref<Kwy::ConsentPopup> consent = screenManager->ConsentPopup();
+    if (consent && !FacebookManager::Instance().IsLoggedIn())
+        consent->Setup(Bind([this] { ConnectFacebook(); }), {});
+}
+
+void OptionsScreen::ConnectFacebook() {
+    Select();
+    if (screenManager->LoadingScreen)
+        screenManager->LoadingScreen->SetActive(true);
+    Account::AccountFlowManager::Instance().AttachFacebook(
+        screenManager->LoadingScreen, Bind([] { ReloadGame(); }), Bind([this](ErrorPtr error) {
+            if (const auto menu = KWYScreenManager::Instance())
+                menu->ShowServerErrorPopup();
+            RefreshLoggedState();
+            Log::Error("[OptionScreen] Can't check if FB account created: " +
+                       (error ? error->Message() : ""));
+        }),
+        false);
+}
+
+// The whole start again, for the player who is logged in now.
+void OptionsScreen::ReloadGame() {
+    GameDataManager::Instance().isDynamicDataLoaded = false;
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
+    App::Current().LoadScene(Globals::START_SCENE_NAME);
 }
 
 } // namespace Kwy

@@ -25,10 +25,17 @@ private:
     void ButtonFAQTapped();
     void ButtonPrivacyPolicyTapped();
     void ShowPrivacy();
+    void OnFacebookLogin();
+    void ConnectFacebook();
+    void RefreshLoggedState();
+    static void ReloadGame();
 
     Ref<SliderButton> ButtonSFX, ButtonMusic, ButtonNotifications;
     Ref<Text> teamName, LabelProfileId;
     Ref<Object> changeTeamNameButtonParent, changeTeamNameDisabledState;
+    Ref<Object> FBLogInContainer, FBLoggedContainer;
+    Ref<Image> AvatarImage;
+    Ref<Text> LabelName;
     Ref<Object> buttonNews, buttonFAQ, messageBox, privacyButton;
 };
 

@@ -50,5 +50,31 @@ TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
     EXPECT_EQ(label.text, std::to_string(coins));
 }
 
+// What a later feature brings is not on the hub before it works, and then appears by itself.
+TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
+    StartedGame game;
+    game.Step(1);
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    EXPECT_FALSE(game.Find("eventsButton").IsActive());
+
+    Object& events = menu->screensContainer->AddChild(KWYScreenManager::EventsScreen);
+    menu->screenList.push_back(&events.Add<AbstractScreen>());
+    events.SetActive(false);
+    game.Tap("raceButton");
+    game.Step(0.2);
+    EXPECT_TRUE(game.Find("eventsButton").IsActive());
+    EXPECT_FALSE(game.Find("leaguesButton").IsActive());
+    // A new player has to reach a level first: he reads which one, and a tap leads nowhere.
+    EXPECT_NE(
+        game.Find<Text>("lockLabel")
+            .text.find(std::to_string(PlayerInventory::Instance().RequiredXPLevelForEvents())),
+        std::string::npos);
+    game.Tap("eventsButton");
+    game.Step(0.5);
+    EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
+    game.Tap("raceButton");
+    EXPECT_FALSE(game.Find("eventsButton").IsActive());
+}
+
 } // namespace
 } // namespace Kwy

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+// The other ways to race, on buttons of the hub that unfold below the career.
+namespace Kwy {
+
+// A way that opens with the player's level. Until then its plate is grey, with a lock and the
+// level; afterwards a badge counts what waits there.
+class LevelLockedButton : public Component {
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+    virtual bool IsUnlocked() const = 0;
+    virtual int RequiredLevel() const = 0;
+    virtual int Waiting() const = 0;
+
+private:
+    Ref<Image> bg;
+    Ref<Object> icon, lock, badge;
+    Ref<Text> lockLabel, badgeLabel;
+    float updateTimer = 0; // seconds until the next look
+};
+
+class MainHubMultiplayerButton : public LevelLockedButton {
+protected:
+    bool IsUnlocked() const override;
+    int RequiredLevel() const override;
+    int Waiting() const override;
+};
+
+class MainHubLeaguesButton : public LevelLockedButton {
+protected:
+    bool IsUnlocked() const override;
+    int RequiredLevel() const override;
+    int Waiting() const override { return 0; } // duels come with their feature
+};
+
+// Names the challenge of today.
+class MainHubDailyChallengeButton : public Component {
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void Refresh();
+    Ref<Text> challengeNameLabel;
+    bool refreshed = false;
+};
+
+} // namespace Kwy
