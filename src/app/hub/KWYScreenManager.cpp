@@ -1,10 +1,13 @@
 #include "app/hub/KWYScreenManager.h"
 
 #include "app/hub/MainHUD.h"
+#include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
 #include "integration/SceneRedirector.h"
+#include "player/LevelUpModalController.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -86,6 +89,14 @@ void KWYScreenManager::ChooseFirstScreen() {
 void KWYScreenManager::OnStart() {
     ScreenManager::OnStart();
     InitializePopups();
+    PlayerProfile::Instance().LevelUpCallback =
+        Bind([this](int level, const ItemsCollection& rewards, Callback<> done, int stamina) {
+            Log::Info("LEVEL UP");
+            const Ref<LevelUpModalController> popup = LevelUpModal();
+            popup->PrepareToShow(level, rewards, done, stamina);
+            popup->Open();
+        });
+    Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
 }
 

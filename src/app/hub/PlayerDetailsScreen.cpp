@@ -1,0 +1,264 @@
+#include "app/hub/PlayerDetailsScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/OrbituneManager.h"
+#include "integration/SpriteLoader.h"
+#include "player/CyclistStatisticData.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "team/CyclistData.h"
+#include "team/RaceStatisticsView.h"
+#include "team/TeamController.h"
+#include "team/TeamSelectionWidget.h"
+#include "ui/widgets/DraggedPanel.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(PlayerProfileXPLevelInfo);
+REGISTER_COMPONENT(PlayerDetailsScreen);
+
+constexpr int ROWS_A_FRAME = 5; // all levels at once would cost a frame
+
+// The page that the player looked at last.
+static const PerRun<int> CURRENT_CONTENT(-1);
+
+void PlayerProfileXPLevelInfo::Wire(Wiring& w) {
+    w("levelReachedLabelsColor", levelReachedLabelsColor);
+    w("levelNotReachedLabelsColor", levelNotReachedLabelsColor);
+    w("ownLabelsColor", ownLabelsColor);
+    w("levelReachedBackgroundColor1", levelReachedBackgroundColor1);
+    w("levelReachedBackgroundColor2", levelReachedBackgroundColor2);
+    w("levelNotReachedBackgroundColor1", levelNotReachedBackgroundColor1);
+    w("levelNotReachedBackgroundColor2", levelNotReachedBackgroundColor2);
+    w("levelLabel", levelLabel);
+    w("pointsNeededLabel", pointsNeededLabel);
+    w("teamSlotRewardLabel", teamSlotRewardLabel);
+    w("softCurrencyRewardLabel", softCurrencyRewardLabel);
+    w("hardCurrencyRewardLabel", hardCurrencyRewardLabel);
+    w("teamSlotRewardParent", teamSlotRewardParent);
+    w("softCurrencyRewardParent", softCurrencyRewardParent);
+    w("hardCurrencyRewardParent", hardCurrencyRewardParent);
+    w("background", background);
+    w("reachedMark", reachedMark);
+    w("ownMark", ownMark);
+}
+
+void PlayerProfileXPLevelInfo::Setup(int index, int level, int pointsNeeded, int teamSlotReward,
+                                     int softCurrencyReward, int hardCurrencyReward, bool isReached,
+                                     bool isOwn) {
+    levelLabel->text = std::to_string(level);
+    pointsNeededLabel->text = std::to_string(pointsNeeded);
+    teamSlotRewardLabel->text = fmt::format("+{}", teamSlotReward);
+    softCurrencyRewardLabel->text = std::to_string(softCurrencyReward);
+    hardCurrencyRewardLabel->text = std::to_string(hardCurrencyReward);
+    teamSlotRewardParent->SetActive(teamSlotReward > 0);
+    softCurrencyRewardParent->SetActive(softCurrencyReward > 0);
+    hardCurrencyRewardParent->SetActive(hardCurrencyReward > 0);
+    const bool isEven = index % 2 == 0;
+    background->color = isReached
+                            ? isEven ? levelReachedBackgroundColor1 : levelReachedBackgroundColor2
+                        : isEven ? levelNotReachedBackgroundColor1
+                                 : levelNotReachedBackgroundColor2;
+    for (const Ref<Text>& label : {levelLabel, pointsNeededLabel, teamSlotRewardLabel,
+                                   softCurrencyRewardLabel, hardCurrencyRewardLabel})
+        label->color = isReached ? levelReachedLabelsColor : levelNotReachedLabelsColor;
+    for (const Ref<Text>& label :
+         {pointsNeededLabel, teamSlotRewardLabel, softCurrencyRewardLabel, hardCurrencyRewardLabel})
+        if (isOwn)
+            label->color = ownLabelsColor;
+    reachedMark->SetActive(isReached);
+    ownMark->SetActive(isOwn);
+}
+
+void PlayerDetailsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("draggedPanel", draggedPanel);
+    w("teamName", teamName);
+    w("teamNameEditIcon", teamNameEditIcon);
+    w("nationalityLabel", nationalityLabel);
+    w("nationalityImage", nationalityImage);
+    w("jerseyLabel", jerseyLabel);
+    w("jerseyImage", jerseyImage);
+    w("careerStartLabel", careerStartLabel);
+    w("xpLevelLabel", xpLevelLabel);
+    w("progressBarText", progressBarText);
+    w("progressBarFill", progressBarFill);
+    w("randomAdviceLabel", randomAdviceLabel);
+    w("bestRiderValueLabel", bestRiderValueLabel);
+    w("stageVictoriesLabel", stageVictoriesLabel);
+    w("jerseyPodiumsLabel", jerseyPodiumsLabel);
+    w("teamRidersCountLabel", teamRidersCountLabel);
+    w("noDataLabel", noDataLabel);
+    w("table", table);
+    w("competitionsStatsPrefab", competitionsStatsPrefab);
+    w("levelXpInfoScrollviewParent", levelXpInfoScrollviewParent);
+    w("levelXpInfoPrefab", levelXpInfoPrefab);
+    w("levelsScroll", levelsScroll);
+    w.Action("TappedName", &PlayerDetailsScreen::TappedName);
+    w.Action("TappedNationality", &PlayerDetailsScreen::TappedNationality);
+    w.Action("TappedJersey", &PlayerDetailsScreen::TappedJersey);
+}
+
+void PlayerDetailsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    draggedPanel->completeGo = Bind([this] { *CURRENT_CONTENT = draggedPanel->GetCurrentID(); });
+    if (draggedPanel->isBuilt)
+        draggedPanel->GoTo(std::max(0, *CURRENT_CONTENT), 0, true);
+    SetupDetails();
+}
+
+void PlayerDetailsScreen::SetupDetails() {
+    const GameDataManager& data = GameDataManager::Instance();
+    if (!data.LoadingHintsList.empty()) {
+        static const PerRun<Random> random;
+        randomAdviceLabel->text = Localized(random->Choice(data.LoadingHintsList));
+    }
+    PlayerProfile& profile = PlayerProfile::Instance();
+    teamName->text = profile.UniqueTeamName();
+    teamNameEditIcon->SetActive(!profile.WasNameChanged());
+    const auto created = profile.IsLoaded() ? profile.GetProfile()->Created : std::nullopt;
+    careerStartLabel->text = Helpers::DateTimeToString(created.value_or(ServerTime::Now()), true);
+    refreshFlagAndJersey = false;
+    SetNationalityAndJersey();
+    SetupLevel();
+    SetupStatistics();
+    Start(fillingLevels, SetupLevels());
+}
+
+void PlayerDetailsScreen::SetupLevel() {
+    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const int before = state.Level() > 1 ? state.XPNeededForPreviousLevel() : 0;
+    const int next = state.XPNeededForNextLevel();
+    xpLevelLabel->text = std::to_string(state.Level());
+    progressBarText->text =
+        fmt::format("{} / {}", state.XP() - before, before < next ? next - before : next);
+    progressBarFill->fill = state.LevelProgress();
+}
+
+// From the top level down, made once and then filled anew.
+Task PlayerDetailsScreen::SetupLevels() {
+    const int own = GameDataManager::Instance().PlayerStateData().Level();
+    const int levels = int(GameDataManager::Instance().LevelStaticData.RewardsForLevels.size());
+    for (int row = levels; row >= 0; --row) {
+        const std::size_t place = std::size_t(levels - row);
+        if (place == rows.size()) {
+            rows.push_back(&levelXpInfoPrefab.Make(*levelXpInfoScrollviewParent));
+            if (place % ROWS_A_FRAME == ROWS_A_FRAME - 1)
+                co_await NextFrame();
+        }
+        const LevelStaticData& table = GameDataManager::Instance().LevelStaticData;
+        auto& info = *rows[place]->Get<PlayerProfileXPLevelInfo>();
+        if (row == 0)
+            info.Setup(0, 1, 0, 0, 0, 0, true, own == 1);
+        else
+            info.Setup(row, row + 1, table.ExpRequiredForNextLevel[std::size_t(row) - 1],
+                       table.GetTeamSlotRewardForLevel(row),
+                       table.GetSoftCurrencyRewardForLevel(row),
+                       table.GetHardCurrencyRewardForLevel(row), own > row, own == row + 1);
+    }
+    co_await NextFrame(); // by then the list has its height
+    levelsScroll->SetNormalisedPosition({0, float(own - 1) / float(std::max(1, levels))});
+}
+
+void PlayerDetailsScreen::SetNationalityAndJersey() {
+    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const std::string nationality = state.PlayerDefinedTeamNationality();
+    const std::string name = nationality.empty() ? "" : Localized(nationality);
+    if (nationalityLabel->text != name || nationality.empty()) {
+        nationalityLabel->text = name;
+        if (!nationality.empty())
+            SpriteLoader::LoadSprite(nationalityImage, "flagssmall-gfx", nationality);
+    }
+    if (const JerseyPtr jersey = state.PlayerDefinedTeamJersey();
+        jersey && jerseyLabel->text != jersey->Name()) {
+        jerseyLabel->text = jersey->Name();
+        SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx",
+                                 std::to_string(jersey->JerseyDataId));
+    }
+}
+
+void PlayerDetailsScreen::OnUpdate() {
+    AbstractScreen::OnUpdate();
+    const auto drawer = TeamSelectionWidget::InScene();
+    if (drawer && drawer->IsOpened())
+        refreshFlagAndJersey = true;
+    else if (refreshFlagAndJersey)
+        SetNationalityAndJersey();
+}
+
+void PlayerDetailsScreen::SetupStatistics() {
+    const GameDataManager& data = GameDataManager::Instance();
+    int best = 0, victories = 0, podiums = 0;
+    std::map<int, int> ranks; // the best of all riders, by race
+    for (const CyclistPtr& row : data.CyclistsStaticDataList) {
+        if (!PlayerInventory::Instance().GetOwnedCyclist(row->CyclistId))
+            continue;
+        best = std::max(best, CyclistData(row).GetOverallValueAsInt());
+        const auto statistics =
+            OrbituneManager::Instance().GetCyclistStatisticsData(row->CyclistId);
+        victories += statistics->VictoriesCount;
+        podiums += statistics->PodiumsCount;
+        for (const auto& [race, rank] : statistics->BestCompetitionsRanks) {
+            const auto known = ranks.emplace(race, rank).first;
+            known->second = std::min(known->second, rank);
+        }
+    }
+    bestRiderValueLabel->text = std::to_string(best);
+    stageVictoriesLabel->text = std::to_string(victories);
+    jerseyPodiumsLabel->text = std::to_string(podiums);
+    teamRidersCountLabel->text =
+        std::to_string(PlayerInventory::Instance().GetOwnedCyclists().size());
+
+    for (const Ref<Object>& cell : std::exchange(cells, {}))
+        if (cell)
+            cell->DestroyNow();
+    noDataLabel->object->SetActive(ranks.empty());
+    bool isOdd = false;
+    for (const CompetitionPtr& race : data.CareerStaticData.Competitions) {
+        const auto rank = ranks.find(race->CompetitionId);
+        if (ranks.empty())
+            break;
+        cells.push_back(&competitionsStatsPrefab.Make(*table));
+        cells.back()->Get<CyclistDetailsStatistisTableCell>()->Setup(
+            isOdd, rank == ranks.end() ? -1 : rank->second, -1, *race);
+        isOdd = !isOdd;
+    }
+}
+
+// A name may be changed once.
+void PlayerDetailsScreen::TappedName() {
+    if (const auto menu = KWYScreenManager::Instance();
+        menu && !PlayerProfile::Instance().WasNameChanged())
+        menu->GoToTeamNameChangeScreen();
+}
+
+void PlayerDetailsScreen::TappedNationality() {
+    if (const auto drawer = TeamSelectionWidget::InScene()) {
+        drawer->OpenClicked();
+        if (const auto team = drawer->Drives())
+            team->ToFlagSelection();
+    }
+}
+
+void PlayerDetailsScreen::TappedJersey() {
+    if (const auto drawer = TeamSelectionWidget::InScene()) {
+        drawer->OpenClicked();
+        if (const auto team = drawer->Drives())
+            team->ToJerseyShop();
+    }
+}
+
+} // namespace Kwy

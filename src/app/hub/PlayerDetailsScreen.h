@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/Template.h"
+#include "ui/AbstractScreen.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class DraggedPanel;
+
+// One level of the player: what it takes, what it pays, and whether he has it.
+class PlayerProfileXPLevelInfo : public Component {
+public:
+    void Setup(int index, int level, int pointsNeeded, int teamSlotReward, int softCurrencyReward,
+               int hardCurrencyReward, bool isReached, bool isOwn);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Color levelReachedLabelsColor, levelNotReachedLabelsColor, ownLabelsColor,
+        levelReachedBackgroundColor1, levelReachedBackgroundColor2, levelNotReachedBackgroundColor1,
+        levelNotReachedBackgroundColor2;
+    Ref<Text> levelLabel, pointsNeededLabel, teamSlotRewardLabel, softCurrencyRewardLabel,
+        hardCurrencyRewardLabel;
+    Ref<Object> teamSlotRewardParent, softCurrencyRewardParent, hardCurrencyRewardParent;
+    Ref<Image> background;
+    Ref<Object> reachedMark, ownMark;
+};
+
+// The player himself: his team and what its riders have won, and on a second page all levels with
+// their rewards. It reads everything anew each time it comes in.
+class PlayerDetailsScreen : public AbstractScreen {
+public:
+    void TransitionIn() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void SetupDetails();
+    void SetupLevel();
+    Task SetupLevels();
+    void SetNationalityAndJersey();
+    void SetupStatistics();
+    void TappedName();
+    void TappedNationality();
+    void TappedJersey();
+
+    Ref<DraggedPanel> draggedPanel;
+    Ref<Text> teamName, nationalityLabel, jerseyLabel, careerStartLabel, xpLevelLabel,
+        progressBarText, randomAdviceLabel;
+    Ref<Image> nationalityImage, jerseyImage, progressBarFill;
+    Ref<Object> teamNameEditIcon;
+    Ref<Text> bestRiderValueLabel, stageVictoriesLabel, jerseyPodiumsLabel, teamRidersCountLabel,
+        noDataLabel;
+    Ref<Object> table, levelXpInfoScrollviewParent;
+    Ref<ScrollView> levelsScroll;
+    Template competitionsStatsPrefab, levelXpInfoPrefab;
+    std::vector<Ref<Object>> cells, rows; // rows from the top level down
+    TaskHandle fillingLevels;
+    bool refreshFlagAndJersey = false; // they may have been changed meanwhile
+};
+
+} // namespace Kwy

@@ -1,0 +1,163 @@
+#include "player/LevelUpModalController.h"
+
+#include "base/Ids.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Input.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/Neighbours.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
+#include "ui/widgets/GenericParticleFillEffect.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(LevelUpModalController);
+
+constexpr double SECONDS_FOR_THE_REWARDS_TO_FLY = 1;
+
+void LevelUpModalController::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("levelReachedLabel", levelReachedLabel);
+    w("softReward", softReward);
+    w("hardReward", hardReward);
+    w("staminaReward", staminaReward);
+    w("teamSlot", teamSlot);
+    w("softRewardLabel", softRewardLabel);
+    w("hardRewardLabel", hardRewardLabel);
+    w("staminaRewardLabel", staminaRewardLabel);
+    w("coinsParticleEffect", coinsParticleEffect);
+    w("cashParticleEffect", cashParticleEffect);
+    w("staminaParticleEffect", staminaParticleEffect);
+    w("coinsParticleEffectTarget", coinsParticleEffectTarget);
+    w("cashParticleEffectTarget", cashParticleEffectTarget);
+    w("staminaParticleEffectTarget", staminaParticleEffectTarget);
+    w("claimButtonReference", claimButtonReference);
+    w("closeAfterFailure", closeAfterFailure);
+    w.Action("Claim", &LevelUpModalController::ClaimedClicked);
+    w.Action("GiveUp", &LevelUpModalController::Finish);
+}
+
+void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollection& more,
+                                           Callback<> callback, int stamina) {
+    const bool isJoined = !callbacks.empty() && owed.empty() &&
+                          !GameDataManager::Instance().PlayerStateData().AreLevelsToClaim();
+    if (!isJoined) {
+        rewards.Clear();
+        staminaToGive = 0;
+    }
+    for (const auto& [label, amount] : more)
+        rewards[label] += amount;
+    staminaToGive += stamina;
+    callbacks.push_back(std::move(callback));
+    levelReachedLabel->text = std::to_string(levelReached);
+    closing.Stop();
+    owed.clear();
+    claimingStarted = hasFailed = false;
+    claimButtonReference->SetActive(true);
+    closeAfterFailure->SetActive(false);
+    ShowRewards();
+    Phone::Current().analytics->Design(
+        fmt::format("Player:XPLevelReached:Level_{:02}", levelReached));
+}
+
+void LevelUpModalController::ShowRewards() {
+    const auto show = [](const Ref<Object>& part, const Ref<Text>& label, std::uint32_t amount,
+                         const char* form) {
+        part->SetActive(amount > 0);
+        if (label)
+            label->text = fmt::format(fmt::runtime(form), amount);
+    };
+    show(softReward, softRewardLabel, rewards.ValueOr(Globals::SOFT_KEY, 0), "{}");
+    show(hardReward, hardRewardLabel, rewards.ValueOr(Globals::HARD_KEY, 0), "{}");
+    show(staminaReward, staminaRewardLabel, std::uint32_t(std::max(0, staminaToGive)), "+{}");
+    const bool hasSlot = std::any_of(rewards.begin(), rewards.end(), [](const auto& reward) {
+        return reward.first.starts_with("TeamSlot_");
+    });
+    teamSlot->SetActive(hasSlot);
+}
+
+void LevelUpModalController::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (WasShown() && BackPressed())
+        ClaimedClicked();
+}
+
+void LevelUpModalController::ClaimedClicked() {
+    if (std::exchange(claimingStarted, true))
+        return;
+    claimButtonReference->SetActive(false);
+    closeAfterFailure->SetActive(false);
+    hasFailed = false;
+    if (owed.empty())
+        OweRewards();
+    answersMissing = int(owed.size());
+    for (const std::string& name : std::vector(owed))
+        Player::Owe({name}, Bind([this](Player::Payment payment) { PaymentEnded(payment); }));
+    if (owed.empty())
+        PaymentEnded(Player::Payment::ARRIVED);
+}
+
+void LevelUpModalController::OweRewards() {
+    Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    if (state.AreLevelsToClaim()) {
+        owed = state.ClaimLevelRewards();
+    } else if (!rewards.Empty()) {
+        owed = {NewId()};
+        Player::Owe({owed.front(), rewards});
+        state.RefillTourTickets(staminaToGive, false);
+    }
+    for (const auto& [label, amount] : rewards)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
+                                             amount, "Reward", "LevelUpReward");
+    const auto fly = [](const Ref<GenericParticleFillEffect>& effect, const Ref<Object>& target,
+                        std::uint32_t amount) {
+        if (amount > 0)
+            effect->StartAnimation(target, int(amount));
+    };
+    fly(coinsParticleEffect, coinsParticleEffectTarget, rewards.ValueOr(Globals::SOFT_KEY, 0));
+    fly(cashParticleEffect, cashParticleEffectTarget, rewards.ValueOr(Globals::HARD_KEY, 0));
+    fly(staminaParticleEffect, staminaParticleEffectTarget,
+        std::uint32_t(std::max(0, staminaToGive)));
+}
+
+// A level may pay several orders; he hears of them together.
+void LevelUpModalController::PaymentEnded(Player::Payment payment) {
+    hasFailed |= payment == Player::Payment::WAITS;
+    if (--answersMissing > 0)
+        return;
+    if (!hasFailed) {
+        closing = After(SECONDS_FOR_THE_REWARDS_TO_FLY, Bind([this] { Finish(); }));
+        return;
+    }
+    claimingStarted = false;
+    claimButtonReference->SetActive(true);
+    closeAfterFailure->SetActive(true); // what is owed arrives by itself, later
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    if (const auto message =
+            ModalManager::Find<DisappearingMessageModal>("DisappearingMessageModal"))
+        message->Setup(texts.GetLocalizedString("ID_SERVER_ERROR_POPUP_HEADER") + ", " +
+                       texts.GetLocalizedString("ID_TRY_AGAIN"));
+}
+
+void LevelUpModalController::Finish() {
+    Close();
+    for (const Callback<>& callback : std::exchange(callbacks, {}))
+        callback();
+}
+
+void LevelUpModalController::Close() {
+    AbstractModalController::Close();
+    Neighbours::RefreshTopBar();
+}
+
+} // namespace Kwy

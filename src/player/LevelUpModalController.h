@@ -1,0 +1,50 @@
+#pragma once
+
+#include "backend/model/ItemsCollection.h"
+#include "player/OwedRewards.h"
+#include "ui/AbstractModalController.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class GenericParticleFillEffect;
+
+// A new level and what it pays. The first tap on the button owes the rewards to the player; each
+// later one only asks again whether they have arrived, so no tap pays twice.
+class LevelUpModalController : public AbstractModalController {
+public:
+    // Fills the popup; its rewards are those of the player's record while some wait there. One more
+    // level while it is open joins the first. The callback runs once it is over.
+    void PrepareToShow(int levelReached, const ItemsCollection& rewards, Callback<> callback,
+                       int staminaToGive);
+    void ClaimedClicked();
+    void Close() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void ShowRewards();
+    void OweRewards();
+    void PaymentEnded(Player::Payment payment);
+    void Finish();
+
+    Ref<Text> levelReachedLabel, softRewardLabel, hardRewardLabel, staminaRewardLabel;
+    Ref<Object> softReward, hardReward, staminaReward, teamSlot;
+    Ref<GenericParticleFillEffect> coinsParticleEffect, cashParticleEffect, staminaParticleEffect;
+    Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, staminaParticleEffectTarget;
+    Ref<Object> claimButtonReference, closeAfterFailure;
+
+    ItemsCollection rewards;
+    int staminaToGive = 0;
+    std::vector<Callback<>> callbacks;
+    std::vector<std::string> owed; // names of the orders, from the first tap on
+    int answersMissing = 0;
+    bool claimingStarted = false, hasFailed = false;
+    TaskHandle closing;
+};
+
+} // namespace Kwy
