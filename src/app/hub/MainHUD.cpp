@@ -2,6 +2,7 @@
 
 #include "app/hub/HudCounters.h"
 #include "app/hub/KWYScreenManager.h"
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -10,6 +11,10 @@
 #include "player/PlayerStateData.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <iterator>
 
 namespace Kwy {
 
@@ -31,13 +36,26 @@ void MainHUD::Wire(Wiring& w) {
     w("backButtonBurgerIcon", backButtonBurgerIcon);
     w.Optional("tutorialGlowBurger", tutorialGlowBurger);
     w.Optional("shopButtonNotification", shopButtonNotification);
+    w.Optional("sideMenuParent", sideMenuParent);
+    w.Optional("sideMenuCover", sideMenuCover);
+    w.Optional("sideMenuTiles", sideMenuTiles);
+    w.Optional("careerButton", careerButton);
+    w.Optional("eventsButton", eventsButton);
+    w.Optional("oneOneOneButton", oneOneOneButton);
+    w.Optional("backToCampButton", backToCampButton);
     w.Action("BurgerTapped", &MainHUD::BurgerTapped);
+    w.Action("UnfoldSideMenu", &MainHUD::UnfoldSideMenu);
+    w.Action("FoldSideMenu", &MainHUD::FoldSideMenu);
+    w.Action("SideMenu", &MainHUD::SideMenu);
     w.Action("LevelXpTapped", &MainHUD::LevelXpTapped);
     w.Action("StoreButtonTapped", &MainHUD::StoreButtonTapped);
 }
 
 void MainHUD::OnStart() {
     ShowShopNotificationIfNeeded(false);
+    if (const Ref<Menu> menu = Menu::Instance())
+        menu->SubscribeToScreenEnter(
+            Bind([this](Ref<AbstractScreen> screen) { ScreenChangeDetected(screen); }));
 }
 
 void MainHUD::Build() {
@@ -52,6 +70,11 @@ void MainHUD::OnUpdate() {
     // The player may still be on his way when the menu opens.
     if (!isBuilt && GameDataManager::Instance().isDynamicDataLoaded)
         Build();
+    if (sideMenuChangeTimer > 0) {
+        sideMenuChangeTimer -= RealFrameSeconds();
+        if (sideMenuChangeTimer <= 0)
+            ScreenChangeHandle();
+    }
     backButtonBurgerIcon->SetActive(LeadsBack());
     defaultBurgerIcon->SetActive(!LeadsBack());
 }
@@ -87,6 +110,56 @@ void MainHUD::UpdateProfileLevelInfo() {
 
 void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
     currencyController->AnimateBy(amount, time, delay);
+}
+
+// The side menu. It leaves at once and comes when the new screen stands.
+
+bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
+    // The hub has a dock for the same ways.
+    constexpr const char* WITH_MENU[] = {Menu::LeaguesScreen,        Menu::CareerScreen,
+                                         Menu::StageScreen,          Menu::EventsScreen,
+                                         Menu::SpecialEventsScreen,  Menu::CyclistEventScreen,
+                                         Menu::DailyChallengeScreen, Menu::WeeklyEventScreen};
+    return std::find(std::begin(WITH_MENU), std::end(WITH_MENU), screen) != std::end(WITH_MENU);
+}
+
+void MainHUD::ScreenChangeDetected(Ref<AbstractScreen> screen) {
+    sideMenuChangeTimer = screen && ShouldSideMenuBeVisible(screen->object->name) ? 0.6f : 0.1f;
+}
+
+void MainHUD::ScreenChangeHandle() {
+    const Ref<Menu> menu = Menu::Instance();
+    if (!menu || !menu->currentScreen || !sideMenuParent)
+        return;
+    const std::string& screen = menu->currentScreen->object->name;
+    sideMenuParent->SetActive(ShouldSideMenuBeVisible(screen));
+    Fold(true);
+    const bool isFree = !TutorialController::IsMandatoryTutorialInProgress();
+    // Nobody needs a way to where he is.
+    const auto show = [&](const Ref<Object>& button, const char* target,
+                          std::initializer_list<const char*> places) {
+        if (button)
+            button->SetActive(isFree && menu->HasScreen(target) &&
+                              std::find(places.begin(), places.end(), screen) == places.end());
+    };
+    show(careerButton, Menu::CareerScreen, {Menu::CareerScreen, Menu::StageScreen});
+    show(eventsButton, Menu::EventsScreen,
+         {Menu::EventsScreen, Menu::WeeklyEventScreen, Menu::DailyChallengeScreen,
+          Menu::SpecialEventsScreen});
+    show(oneOneOneButton, Menu::LeaguesScreen, {Menu::LeaguesScreen});
+    show(backToCampButton, Menu::MainScreen, {Menu::MainScreen});
+}
+
+void MainHUD::Fold(bool folded) {
+    if (sideMenuCover)
+        sideMenuCover->SetActive(!folded);
+    if (sideMenuTiles)
+        sideMenuTiles->SetActive(!folded);
+}
+
+void MainHUD::SideMenu(std::string index) {
+    Fold(true);
+    BurgerMenuItemTapped(ParseInt(index));
 }
 
 // Ways

@@ -3,6 +3,8 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <string>
+
 namespace Kwy {
 
 class AbstractScreen;
@@ -32,6 +34,8 @@ public:
                      Callback<> whenClanData, bool force);
     void ContinueOnOpeningClansView(bool inClan, bool toMarket);
 
+    static bool ShouldSideMenuBeVisible(const std::string& screen);
+
     // Lights for lessons; each is there only in scenes that have it.
     void ShowTutorialGlow(bool upgrades, bool burger);
     void ShowBackButtonTutorialHand(bool show) { ShowTutorialGlow(false, show); }
@@ -44,11 +48,20 @@ protected:
 private:
     void Build();
     bool LeadsBack() const;
+    void ScreenChangeDetected(Ref<AbstractScreen> screen);
+    void ScreenChangeHandle();
+    void UnfoldSideMenu() { Fold(false); }
+    void FoldSideMenu() { Fold(true); }
+    void Fold(bool folded);
+    void SideMenu(std::string index);
     void LevelXpTapped();
     void StoreButtonTapped();
 
     Ref<Object> defaultBurgerIcon, backButtonBurgerIcon, tutorialGlowBurger;
     Ref<Object> shopButtonNotification;
+    Ref<Object> sideMenuParent, sideMenuCover, sideMenuTiles;
+    Ref<Object> careerButton, eventsButton, oneOneOneButton, backToCampButton;
+    float sideMenuChangeTimer = 0.5f; // seconds until the side menu follows the screen
     Ref<LevelXpController> levelXpController;
     Ref<CurrencyController> currencyController;
     Ref<StaminaController> staminaController;

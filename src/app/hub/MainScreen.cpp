@@ -1,6 +1,7 @@
 #include "app/hub/MainScreen.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "app/hub/LaunchReport.h"
 #include "app/hub/MainHUD.h"
 #include "app/hub/ScreenEntry.h"
 #include "base/Numbers.h"
@@ -44,19 +45,6 @@ void MainScreen::Wire(Wiring& w) {
     w.Action("ReadNews", &MainScreen::ReadNews);
 }
 
-// What is told once a run, however often the menu is loaded anew.
-static void TellAboutLaunch() {
-    Analytics& analytics = *Phone::Current().analytics;
-    PlayerProfile& profile = PlayerProfile::Instance();
-    analytics.Design("Kwy:GameLaunched");
-    Phone::Current().saves->Write("LarkvaneOrbituneOtherSourcePlayerProfile",
-                                  profile.GetProfile()->Id.value_or(""));
-    const int session = profile.PlayerStateData().SessionNumber;
-    if (session >= 2 && session <= 19)
-        analytics.Design("Kwy:PlayTime:Session_" + std::to_string(session - 1),
-                         profile.GetPreviousSessionPlayTime(true));
-}
-
 void MainScreen::OnCreate() {
     Phone::Current().device->SetNeverSleep(false);
     if (newsButton && Localized("ID_OPTIONS_SCREEN_MESSAGE_BOX").size() <= 3)
@@ -78,7 +66,7 @@ void MainScreen::OnEnable() {
 void MainScreen::OnUpdate() {
     if (!*firstLaunchDone && GameDataManager::Instance().isDynamicDataLoaded) {
         *firstLaunchDone = true;
-        TellAboutLaunch();
+        LaunchReport::Send();
     }
     if (TutorialController::IsMandatoryTutorialInProgress())
         return;

@@ -1,11 +1,14 @@
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
+#include "app/hub/LaunchReport.h"
 #include "app/hub/MainHUD.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "ui/widgets/ProfileLine.h"
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -74,6 +77,28 @@ TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
     game.Tap("raceButton");
     EXPECT_FALSE(game.Find("eventsButton").IsActive());
+}
+
+// The day's purchases are told once, by how much and for how long the player has paid.
+TEST(Hub, ReportsADayOfPurchasesOnce) {
+    StartedGame game;
+    game.Step(1);
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    player.IAPAnalyticsSumOfPurchases = 2;
+    player.totalMoneySpentOnIAPs = 20;
+    player.SumOfPurchasesLast14Days = {5, 3};
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true); // as after the consent
+    LaunchReport::Send();
+    LaunchReport::Send();
+    const auto& calls = game.PhoneCalls();
+    EXPECT_EQ(std::count(calls.begin(), calls.end(),
+                         "Analytics.Design IAP_SumSpentPerDay:PayerType_Heavy:Days_0 2"),
+              1);
+    EXPECT_EQ(player.SumOfPurchasesLast14Days[0], 2);
+    EXPECT_EQ(player.SumOfPurchasesLast14Days[1], 5);
+    EXPECT_EQ(player.SumOfPurchasesLast14Days[2], 3);
+    EXPECT_EQ(player.IAPAnalyticsSumOfPurchases, 0);
 }
 
 } // namespace
