@@ -12,6 +12,10 @@ SimpleBalanceData& SimpleBalanceData::Current() {
     return *current;
 }
 
+// Here, or each source that asks for a table would build all of them.
+GameDataManager::GameDataManager() = default;
+GameDataManager::~GameDataManager() = default;
+
 bool& GameDataManager::RecalculationOfEventsRewardsNeeded() {
     static PerRun<bool> needed(true);
     return *needed;

@@ -32,6 +32,9 @@ struct MarketTimeLimitations {
 // in. Features read its lists.
 class GameDataManager : public Singleton<GameDataManager> {
 public:
+    GameDataManager();
+    ~GameDataManager() override;
+
     std::vector<std::string> AvailableEnvironments;
     std::vector<WeatherPtr> WeatherConfigStaticDataList;
     std::vector<JerseyPtr> JerseysStaticDataList;

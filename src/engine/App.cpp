@@ -68,7 +68,7 @@ App& App::Current() {
 }
 
 void App::LogCaught(const char* what, const Component* whose) {
-    const std::string where = (whose ? whose->Describe() : "A task without a host") + " - " + what;
+    const std::string where = (whose ? whose->Describe() : "Without a component") + " - " + what;
     try {
         throw;
     } catch (const Error& error) {
@@ -133,13 +133,24 @@ void App::EndFrame() {
 void App::FreeDestroyed() {
     if (graveyard.empty())
         return;
-    std::erase_if(components, [](const Component* one) { return one->object->destroyed; });
     // What is freed here may itself destroy something.
     const auto freed = std::exchange(graveyard, {});
+    for (const auto& object : freed)
+        object->EndLives(); // also of what was added below it since
+    std::erase_if(components, [](const Component* one) { return one->object->destroyed; });
+}
+
+bool App::IsBeingBuilt(const Object& object) const {
+    for (const Object* at = &object; at && !building.empty(); at = at->parent)
+        if (std::find(building.begin(), building.end(), at) != building.end())
+            return true;
+    return false;
 }
 
 void App::EndScene(Scene& scene) {
-    if (scene.Root().IsActive())
+    const bool wasActive = scene.Root().IsActive();
+    scene.Root().destroyed = true;
+    if (wasActive)
         scene.Root().Deactivate();
     scene.Root().EndLives();
     graveyard.push_back(std::move(scene.root));

@@ -172,7 +172,8 @@ private:
     bool endingFrame = false;
     float frameSeconds = 0, realFrameSeconds = 0, timeScale = 1;
     bool quitting = false, isPaused = false;
-    int building = 0; // trees under way, whose hooks wait
+    std::vector<const Object*> building; // the tops of trees under way, whose hooks wait
+    bool IsBeingBuilt(const Object& object) const;
 };
 
 } // namespace Kwy

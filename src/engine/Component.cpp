@@ -4,6 +4,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <map>
@@ -26,7 +27,7 @@ Task CallAfter(Wait wait, Callback<> action) {
 
 Task CallEvery(double seconds, Callback<> action) {
     while (action) {
-        co_await Seconds(seconds);
+        co_await (seconds > 0 ? Seconds(seconds) : NextFrame());
         action();
     }
 }
@@ -112,11 +113,19 @@ TaskHandle Component::Every(double seconds, Callback<> action) {
     return Start(CallEvery(seconds, std::move(action)));
 }
 
-std::string Component::Describe() const {
+static std::string ReadableName(const std::type_info& type) {
     int status = 0;
     const std::unique_ptr<char, decltype(&std::free)> full(
-        abi::__cxa_demangle(typeid(*this).name(), nullptr, nullptr, &status), &std::free);
-    const std::string type = full ? full.get() : typeid(*this).name();
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
+    return full ? full.get() : type.name();
+}
+
+void LogCaughtIn(const std::type_info& function) {
+    App::LogCaught(ReadableName(function).c_str(), nullptr);
+}
+
+std::string Component::Describe() const {
+    const std::string type = ReadableName(typeid(*this));
     const std::size_t colon = type.rfind("::");
     return (colon == std::string::npos ? type : type.substr(colon + 2)) + " on " + object->name;
 }
@@ -137,8 +146,12 @@ void SetTimeScale(float scale) {
     App::Current().SetTimeScale(scale);
 }
 
+// Both would answer to one name in scene files, and which one does would be chance.
 void RegisterComponent(std::string_view name, ComponentMaker make) {
-    Makers().emplace(name, make);
+    if (!Makers().emplace(name, make).second) {
+        std::fprintf(stderr, "kwy: two components are called %s\n", std::string(name).c_str());
+        std::abort();
+    }
 }
 
 ComponentMaker FindComponentMaker(std::string_view name) {

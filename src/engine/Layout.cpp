@@ -45,39 +45,50 @@ void LayoutGroup::Wire(Wiring& w) {
     w.Optional("fitsContent", fitsContent);
 }
 
+// Each child is asked for its wish once, however many groups lie in each other.
 void LayoutGroup::OnLayout() {
+    const Items items = Shown();
     if (fitsContent) {
-        const Vector2 content = ContentSize();
+        const Vector2 content = SizeOf(items);
         object->SetSize(GrowsAcross() ? Vector2{content.x, object->Size().y}
                                       : Vector2{object->Size().x, content.y});
     }
     const Vector2 size = object->Area().Size();
     Arrange({padding.left, padding.bottom, size.x - padding.left - padding.right,
-             size.y - padding.top - padding.bottom});
+             size.y - padding.top - padding.bottom},
+            items);
 }
 
-std::vector<Object*> LayoutGroup::Shown() const {
-    std::vector<Object*> shown;
+LayoutGroup::Items LayoutGroup::Shown() const {
+    Items shown;
     for (const auto& child : object->Children()) {
         const LayoutSize* wish = child->Get<LayoutSize>();
         if (child->IsSwitchedOn() && !(wish && wish->ignored))
-            shown.push_back(child.get());
+            shown.push_back({child.get(), AsksForWishes() ? Wish(*child) : Vector2{}});
     }
     return shown;
 }
 
 Vector2 LayoutGroup::Wish(const Object& child) {
     Vector2 wish = child.Size();
-    Vector2 content;
-    if (const LayoutGroup* group = child.Get<LayoutGroup>())
-        content = group->ContentSize();
-    else if (const Widget* widget = child.Get<Widget>())
-        content = widget->PreferredSize();
-    // A text's own width changes with the text, whatever was set before.
-    if (wish.x <= 0 || child.Get<Text>())
-        wish.x = content.x;
-    if (wish.y <= 0)
-        wish.y = content.y;
+    const LayoutGroup* group = child.Get<LayoutGroup>();
+    const Text* text = child.Get<Text>();
+    // A text's width changes with the text, and a group that fits its content with that, whatever
+    // was set before.
+    if (text || (group && group->fitsContent && group->GrowsAcross()))
+        wish.x = 0;
+    if (group && group->fitsContent && !group->GrowsAcross())
+        wish.y = 0;
+    if (wish.x <= 0 || wish.y <= 0) {
+        const Widget* widget = group ? nullptr : child.Get<Widget>();
+        const Vector2 content = group    ? group->ContentSize()
+                                : widget ? widget->PreferredSize()
+                                         : Vector2{};
+        if (wish.x <= 0)
+            wish.x = content.x;
+        if (wish.y <= 0)
+            wish.y = content.y;
+    }
     if (const LayoutSize* size = child.Get<LayoutSize>()) {
         wish.x = std::max(size->preferred.x > 0 ? size->preferred.x : wish.x, size->least.x);
         wish.y = std::max(size->preferred.y > 0 ? size->preferred.y : wish.y, size->least.y);
@@ -108,86 +119,83 @@ float Offset(VerticalAlignment alignment, float room, float used) {
                                                     : room - used;
 }
 
-// Lengths along one direction: wishes, and what is left over by shares.
-std::vector<float> Lengths(const std::vector<Object*>& children, const std::vector<float>& wishes,
-                           float room, bool horizontal, bool sets) {
-    std::vector<float> lengths = wishes;
-    if (!sets)
-        return lengths;
-    std::vector<float> shares;
-    float left = room, all = 0;
-    for (std::size_t i = 0; i < children.size(); ++i) {
-        const LayoutSize* size = children[i]->Get<LayoutSize>();
-        shares.push_back(size ? (horizontal ? size->share.x : size->share.y) : 0);
-        left -= wishes[i];
-        all += shares.back();
-    }
-    for (std::size_t i = 0; i < children.size(); ++i)
-        lengths[i] += all > 0 ? std::max(0.0f, left) * shares[i] / all
-                              : std::max(0.0f, left) / float(children.size());
-    return lengths;
+float Gaps(float spacing, std::size_t count) {
+    return spacing * float(std::max<std::size_t>(count, 1) - 1);
 }
 
 } // namespace
 
-Vector2 Row::ContentSize() const {
-    Vector2 size{padding.left + padding.right, 0};
-    const std::vector<Object*> shown = Shown();
-    for (const Object* child : shown) {
-        const Vector2 wish = Wish(*child);
-        size.x += wish.x;
-        size.y = std::max(size.y, wish.y);
+// The wishes along one direction, and what is left over by shares.
+std::vector<float> LayoutGroup::Lengths(const Items& items, float room, bool across) const {
+    std::vector<float> lengths, shares;
+    float left = room, all = 0;
+    for (const Item& item : items) {
+        lengths.push_back(across ? item.wish.x : item.wish.y);
+        left -= lengths.back();
+        const LayoutSize* size = item.child->Get<LayoutSize>();
+        shares.push_back(size ? (across ? size->share.x : size->share.y) : 0);
+        all += shares.back();
     }
-    return {size.x + spacing * float(std::max<std::size_t>(shown.size(), 1) - 1),
-            size.y + padding.top + padding.bottom};
+    if (across ? setsWidth : setsHeight)
+        for (std::size_t i = 0; i < items.size(); ++i)
+            lengths[i] += all > 0 ? std::max(0.0f, left) * shares[i] / all
+                                  : std::max(0.0f, left) / float(items.size());
+    return lengths;
 }
 
-void Row::Arrange(const Rect& inside) {
-    const std::vector<Object*> shown = Shown();
-    std::vector<float> wishes;
-    for (const Object* child : shown)
-        wishes.push_back(Wish(*child).x);
-    const float gaps = spacing * float(std::max<std::size_t>(shown.size(), 1) - 1);
-    const std::vector<float> widths = Lengths(shown, wishes, inside.width - gaps, true, setsWidth);
-    float used = gaps;
-    for (const float width : widths)
-        used += width;
-    float x = inside.x + Offset(alignment, inside.width, used);
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        const float height = setsHeight ? inside.height : Wish(*shown[i]).y;
-        Put(*shown[i], {x, inside.y + Offset(vertical, inside.height, height), widths[i], height});
+Vector2 Row::SizeOf(const Items& items) const {
+    Vector2 size{padding.left + padding.right + Gaps(spacing, items.size()), 0};
+    for (const Item& item : items) {
+        size.x += item.wish.x;
+        size.y = std::max(size.y, item.wish.y);
+    }
+    return {size.x, size.y + padding.top + padding.bottom};
+}
+
+void Row::Arrange(const Rect& inside, const Items& items) {
+    const float gaps = Gaps(spacing, items.size());
+    std::vector<float> widths = Lengths(items, inside.width - gaps, true);
+    float used = gaps, ofTexts = 0;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        used += widths[i];
+        ofTexts += items[i].child->Get<Text>() ? widths[i] : 0;
+    }
+    const float missing = std::min(used - inside.width, ofTexts);
+    const bool isNarrow = missing > 0.01f && inside.width > 0;
+    float x = inside.x + Offset(alignment, inside.width, isNarrow ? used - missing : used);
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        Object& child = *items[i].child;
+        if (child.Get<Text>()) {
+            if (isNarrow)
+                widths[i] -= missing * widths[i] / ofTexts;
+            child.SetSize({widths[i], child.Size().y});
+        }
+        const float height = setsHeight ? inside.height : items[i].wish.y;
+        Put(child, {x, inside.y + Offset(vertical, inside.height, height), widths[i], height});
         x += widths[i] + spacing;
     }
 }
 
-Vector2 Column::ContentSize() const {
-    Vector2 size{0, padding.top + padding.bottom};
-    const std::vector<Object*> shown = Shown();
-    for (const Object* child : shown) {
-        const Vector2 wish = Wish(*child);
-        size.x = std::max(size.x, wish.x);
-        size.y += wish.y;
+Vector2 Column::SizeOf(const Items& items) const {
+    Vector2 size{0, padding.top + padding.bottom + Gaps(spacing, items.size())};
+    for (const Item& item : items) {
+        size.x = std::max(size.x, item.wish.x);
+        size.y += item.wish.y;
     }
-    return {size.x + padding.left + padding.right,
-            size.y + spacing * float(std::max<std::size_t>(shown.size(), 1) - 1)};
+    return {size.x + padding.left + padding.right, size.y};
 }
 
-void Column::Arrange(const Rect& inside) {
-    const std::vector<Object*> shown = Shown();
-    std::vector<float> wishes;
-    for (const Object* child : shown)
-        wishes.push_back(Wish(*child).y);
-    const float gaps = spacing * float(std::max<std::size_t>(shown.size(), 1) - 1);
-    const std::vector<float> heights =
-        Lengths(shown, wishes, inside.height - gaps, false, setsHeight);
+void Column::Arrange(const Rect& inside, const Items& items) {
+    const float gaps = Gaps(spacing, items.size());
+    const std::vector<float> heights = Lengths(items, inside.height - gaps, false);
     float used = gaps;
     for (const float height : heights)
         used += height;
     float top = inside.y + Offset(vertical, inside.height, used) + used;
-    for (std::size_t i = 0; i < shown.size(); ++i) {
-        const float width = setsWidth ? inside.width : Wish(*shown[i]).x;
-        Put(*shown[i], {inside.x + Offset(alignment, inside.width, width), top - heights[i], width,
-                        heights[i]});
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const float width = setsWidth ? inside.width : items[i].wish.x;
+        Put(*items[i].child, {inside.x + Offset(alignment, inside.width, width), top - heights[i],
+                              width, heights[i]});
         top -= heights[i] + spacing;
     }
 }
@@ -207,8 +215,8 @@ int Grid::Columns() const {
     return std::max(1, int((room + gaps.x) / std::max(1.0f, cellSize.x + gaps.x)));
 }
 
-Vector2 Grid::ContentSize() const {
-    const int count = int(Shown().size());
+Vector2 Grid::SizeOf(const Items& items) const {
+    const int count = int(items.size());
     const int across = std::min(Columns(), std::max(1, count));
     const int down = (count + Columns() - 1) / Columns();
     return {padding.left + padding.right + float(across) * (cellSize.x + gaps.x) - gaps.x,
@@ -216,10 +224,10 @@ Vector2 Grid::ContentSize() const {
                 std::max(0.0f, float(down) * (cellSize.y + gaps.y) - gaps.y)};
 }
 
-void Grid::Arrange(const Rect& inside) {
+void Grid::Arrange(const Rect& inside, const Items& items) {
     const int across = Columns();
     int i = 0;
-    for (Object* child : Shown()) {
+    for (const auto& [child, wish] : items) {
         const Vector2 cell{float(i % across), float(i / across)};
         const Vector2 corner = cell * (cellSize + gaps);
         Put(*child,

@@ -77,11 +77,12 @@ Color Gradient::At(float share) const {
 
 struct Tween::State {
     Ref<Object> object;
+    const void* value = nullptr; // which one it moves: its address, or a mark that stands for it
     float seconds = 0, delay = 0;
     float passed = 0;
     Ease ease = Ease::OUT_CUBIC;
     bool realTime = false, begun = false, over = false;
-    Vector2 from; // of tweens that read their start when they begin
+    Vector2 from, to; // `to` is where the value rests afterwards
     bool hasFrom = false;
     std::function<void(State&)> begin;
     std::function<void(const State&, float share)> apply;
@@ -91,31 +92,36 @@ struct Tween::State {
         begun = true;
         if (begin && !hasFrom)
             begin(*this);
+        EndOthers();
         onStart();
     }
     void End() {
         over = true;
         onEnd();
     }
+    // Those that move the same value; without a call.
+    void EndOthers() const {
+        for (const auto& other : App::Current().Tweens().running)
+            if (other.get() != this && IsSameValue(*other))
+                other->over = true;
+    }
+    bool IsSameValue(const State& other) const {
+        return other.begun && !other.over && other.value == value && other.object == object;
+    }
 };
 
 namespace {
 
-// A tween of two numbers (or one, as both) that an object offers to read and to write.
-template <typename Read, typename Write>
-std::pair<std::function<void(Tween::State&)>, std::function<void(const Tween::State&, float)>>
-Between(Vector2 to, Read read, Write write) {
-    return {[read](Tween::State& state) { state.from = read(*state.object); },
-            [write, to](const Tween::State& state, float share) {
-                write(*state.object, share >= 1 ? to : Mix(state.from, to, share));
-            }};
-}
+// Marks of the values that belong to every object.
+constexpr char POSITION = 0, SIZE = 0, SCALE = 0, ANGLE = 0, OPACITY = 0, ANCHOR_MIN = 0,
+               ANCHOR_MAX = 0;
 
 } // namespace
 
-static std::shared_ptr<Tween::State> NewState(Object& object, float seconds) {
+static std::shared_ptr<Tween::State> NewState(Object& object, const void* value, float seconds) {
     auto state = std::make_shared<Tween::State>();
     state->object = &object;
+    state->value = value;
     state->seconds = seconds;
     return state;
 }
@@ -127,58 +133,71 @@ Tween Tween::Add(std::shared_ptr<State> state) {
     return tween;
 }
 
-#define TWEEN_OF(Name, READ, WRITE)                                                                \
-    Tween Tween::Name(Object& object, Vector2 to, float seconds) {                                 \
-        auto state = NewState(object, seconds);                                                    \
-        std::tie(state->begin, state->apply) = Between(                                            \
-            to, [](Object& o) { return Vector2(READ); }, [](Object& o, Vector2 v) { WRITE; });     \
-        return Add(std::move(state));                                                              \
-    }
-TWEEN_OF(Position, o.Position(), o.SetPosition(v))
-TWEEN_OF(LocalPosition, o.LocalPosition(), o.SetLocalPosition(v))
-TWEEN_OF(ScreenPosition, o.ScreenPosition(), o.SetScreenPosition(v))
-TWEEN_OF(Size, o.Size(), o.SetSize(v))
-TWEEN_OF(Scale, o.Scale(), o.SetScale(v))
-TWEEN_OF(AnchorMin, o.GetPlace().anchorMin, o.SetAnchors(v, o.GetPlace().anchorMax))
-TWEEN_OF(AnchorMax, o.GetPlace().anchorMax, o.SetAnchors(o.GetPlace().anchorMin, v))
-#undef TWEEN_OF
-
-Tween Tween::Opacity(Object& object, float to, float seconds) {
-    auto state = NewState(object, seconds);
-    std::tie(state->begin, state->apply) = Between(
-        {to, to},
-        [](Object& o) {
-            return Vector2{o.opacity, o.opacity};
-        },
-        [](Object& o, Vector2 v) { o.opacity = v.x; });
-    return Add(std::move(state));
-}
-
-Tween Tween::Angle(Object& object, float to, float seconds) {
-    auto state = NewState(object, seconds);
-    std::tie(state->begin, state->apply) = Between(
-        {to, to},
-        [](Object& o) {
-            return Vector2{o.Angle(), o.Angle()};
-        },
-        [](Object& o, Vector2 v) { o.SetAngle(v.x); });
-    return Add(std::move(state));
-}
-
-Tween Tween::Punch(Object& object, float amount, float seconds) {
-    auto state = NewState(object, seconds);
-    state->ease = Ease::LINEAR;
-    state->begin = [](State& s) { s.from = s.object->Scale(); };
-    state->apply = [amount](const State& s, float share) {
-        const float swing = std::sin(share * std::numbers::pi_v<float> * 3) * (1 - share);
-        s.object->SetScale(s.from * (1 + amount * (share >= 1 ? 0 : swing)));
+Tween Tween::OfNumbers(Object& object, const void* value, Vector2 to, float seconds,
+                       std::function<Vector2()> read, std::function<void(Vector2)> write) {
+    auto state = NewState(object, value, seconds);
+    state->to = to;
+    state->begin = [read = std::move(read)](State& self) { self.from = read(); };
+    state->apply = [write = std::move(write)](const State& self, float share) {
+        write(share >= 1 ? self.to : Mix(self.from, self.to, share));
     };
     return Add(std::move(state));
 }
 
-Tween Tween::Make(Object& object, float seconds, std::function<void(float)> apply) {
-    auto state = NewState(object, seconds);
-    state->apply = [apply = std::move(apply)](const State&, float share) { apply(share); };
+Tween Tween::Make(Object& object, const void* value, float seconds, std::function<Mover()> begin) {
+    auto state = NewState(object, value, seconds);
+    const auto mover = std::make_shared<Mover>();
+    state->begin = [mover, begin = std::move(begin)](State&) { *mover = begin(); };
+    state->apply = [mover](const State&, float share) { (*mover)(share); };
+    return Add(std::move(state));
+}
+
+#define TWEEN_OF(Name, VALUE, READ, WRITE)                                                         \
+    Tween Tween::Name(Object& o, Vector2 to, float seconds) {                                      \
+        return OfNumbers(                                                                          \
+            o, &VALUE, to, seconds, [&o] { return Vector2(READ); }, [&o](Vector2 v) { WRITE; });   \
+    }
+TWEEN_OF(Position, POSITION, o.Position(), o.SetPosition(v))
+TWEEN_OF(LocalPosition, POSITION, o.LocalPosition(), o.SetLocalPosition(v))
+TWEEN_OF(ScreenPosition, POSITION, o.ScreenPosition(), o.SetScreenPosition(v))
+TWEEN_OF(Size, SIZE, o.Size(), o.SetSize(v))
+TWEEN_OF(Scale, SCALE, o.Scale(), o.SetScale(v))
+TWEEN_OF(AnchorMin, ANCHOR_MIN, o.GetPlace().anchorMin, o.SetAnchors(v, o.GetPlace().anchorMax))
+TWEEN_OF(AnchorMax, ANCHOR_MAX, o.GetPlace().anchorMax, o.SetAnchors(o.GetPlace().anchorMin, v))
+#undef TWEEN_OF
+
+Tween Tween::Opacity(Object& object, float to, float seconds) {
+    return OfNumbers(
+        object, &OPACITY, {to, to}, seconds,
+        [&object] {
+            return Vector2{object.opacity, object.opacity};
+        },
+        [&object](Vector2 value) { object.opacity = value.x; });
+}
+
+Tween Tween::Angle(Object& object, float to, float seconds) {
+    return OfNumbers(
+        object, &ANGLE, {to, to}, seconds,
+        [&object] {
+            return Vector2{object.Angle(), object.Angle()};
+        },
+        [&object](Vector2 value) { object.SetAngle(value.x); });
+}
+
+// Begun in the middle of another movement it settles where that one would have ended.
+Tween Tween::Punch(Object& object, float amount, float seconds) {
+    auto state = NewState(object, &SCALE, seconds);
+    state->ease = Ease::LINEAR;
+    state->begin = [](State& self) {
+        self.to = self.object->Scale();
+        for (const auto& other : App::Current().Tweens().running)
+            if (self.IsSameValue(*other))
+                self.to = other->to;
+    };
+    state->apply = [amount](const State& self, float share) {
+        const float swing = std::sin(share * std::numbers::pi_v<float> * 3) * (1 - share);
+        self.object->SetScale(self.to * (1 + amount * (share >= 1 ? 0 : swing)));
+    };
     return Add(std::move(state));
 }
 

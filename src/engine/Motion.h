@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 namespace Kwy {
@@ -64,7 +65,8 @@ private:
 //     Tween::Opacity(*panel, 1, 0.3f).From(0).Delay(0.1f).OnEnd(Bind([this] { Opened(); }));
 //
 // It runs on game time with an out-cubic easing unless told otherwise, goes on while its object is
-// switched off, and ends without a call when its object is destroyed. Copies mean the same tween.
+// switched off, and ends without a call when its object is destroyed, or when another one begins on
+// the same value. Copies mean the same tween.
 class Tween {
 public:
     static Tween Opacity(Object& object, float to, float seconds);
@@ -82,10 +84,19 @@ public:
     // Any plain field of a component: a colour, a fill, a volume.
     template <typename T>
     static Tween Field(Component& owner, T& field, T to, float seconds) {
-        return Make(*owner.object, seconds,
-                    [&field, from = field, to](float share) { field = Mix(from, to, share); });
+        if constexpr (std::is_arithmetic_v<T>)
+            return OfNumbers(
+                *owner.object, &field, {float(to), float(to)}, seconds,
+                [&field] {
+                    return Vector2{float(field), float(field)};
+                },
+                [&field](Vector2 value) { field = T(value.x); });
+        else
+            return Make(*owner.object, &field, seconds, [&field, to] {
+                return [&field, from = field, to](float share) { field = Mix(from, to, share); };
+            });
     }
-    // Swells the scale by this much and settles where it began.
+    // Swells the scale by this much and settles where it rested before.
     static Tween Punch(Object& object, float amount, float seconds);
 
     Tween() = default;
@@ -110,7 +121,12 @@ private:
     friend class Tweens;
     friend class Sequence;
     static Tween Add(std::shared_ptr<State> state);
-    static Tween Make(Object& object, float seconds, std::function<void(float share)> apply);
+    static Tween OfNumbers(Object& object, const void* value, Vector2 to, float seconds,
+                           std::function<Vector2()> read, std::function<void(Vector2)> write);
+    // What it moves is made when it begins, and so knows where the value then stands.
+    using Mover = std::function<void(float share)>;
+    static Tween Make(Object& object, const void* value, float seconds,
+                      std::function<Mover()> begin);
     std::shared_ptr<State> state;
 };
 

@@ -11,28 +11,28 @@
 
 namespace Kwy {
 
-class Animator;
-class App;
-class Button;
-class Camera;
-class Canvas;
-class Component;
-class Curve;
-class Gradient;
-class Grid;
-class Image;
-class InputField;
-class Line;
-class Object;
-class Particles;
-class Rider;
-class ScrollBar;
-class ScrollView;
-class Slider;
-class Sprite;
-class Text;
-class Toggle;
-class Value;
-class Wiring;
+class Animator;   // engine/Motion.h
+class App;        // engine/App.h
+class Button;     // engine/Widgets.h
+class Camera;     // engine/World.h
+class Canvas;     // engine/Widgets.h
+class Component;  // engine/Component.h
+class Curve;      // engine/Motion.h
+class Gradient;   // engine/Motion.h
+class Grid;       // engine/Widgets.h
+class Image;      // engine/Widgets.h
+class InputField; // engine/Widgets.h
+class Line;       // engine/Widgets.h
+class Object;     // engine/Object.h
+class Particles;  // engine/Widgets.h
+class Rider;      // engine/World.h
+class ScrollBar;  // engine/Widgets.h
+class ScrollView; // engine/Widgets.h
+class Slider;     // engine/Widgets.h
+class Sprite;     // engine/World.h
+class Text;       // engine/Widgets.h
+class Toggle;     // engine/Widgets.h
+class Value;      // base/Value.h
+class Wiring;     // engine/Wiring.h
 
 } // namespace Kwy

@@ -135,8 +135,8 @@ Component& Object::Attach(std::unique_ptr<Component> made) {
         canvas = own;
     if (component.HasHooks())
         App::Current().components.push_back(&component);
-    // While a scene is being built its hooks wait until everything is wired.
-    if (!App::Current().building && IsActive()) {
+    // While a tree is being built its hooks wait until all of it is wired.
+    if (IsActive() && !App::Current().IsBeingBuilt(*this)) {
         component.Create();
         component.Enter();
     }
@@ -194,8 +194,9 @@ void Object::Deactivate() {
             self(self, *child);
     };
     visit(visit, *this);
+    // A hook may switch a part of it on again, whose components then go on.
     for (const auto& component : found)
-        if (component)
+        if (component && !component->object->IsActive())
             component->Leave();
     for (const auto& component : found)
         if (component && !component->object->IsActive())
@@ -210,18 +211,22 @@ void Object::DestroyNow() {
     if (destroyed)
         return;
     ASSERT(parent, "the root of a scene goes with its scene");
-    if (IsActive())
+    const bool wasActive = IsActive();
+    destroyed = true; // before the hooks, which may ask for the same again
+    if (wasActive)
         Deactivate();
     EndLives();
     App::Current().graveyard.push_back(Release());
 }
 
+// May come a second time, from a hook of its own or for what hooks have added: each component ends
+// once.
 void Object::EndLives() {
     destroyed = true;
     for (std::size_t i = 0; i < components.size(); ++i) {
         Component& component = *components[i];
         component.StopTasks();
-        if (component.created)
+        if (std::exchange(component.created, false))
             App::Guard("OnDestroy", component, [&component] { component.OnDestroy(); });
         component.EndLife();
     }
@@ -300,6 +305,7 @@ void Object::Arrange() const {
     if (!arranges || arranging)
         return;
     arranging = true;
+    const SettledPlaces above;
     for (std::size_t i = 0; i < components.size(); ++i) {
         Component& component = *components[i];
         if (component.TakesPartInLayout() && component.IsActive())
@@ -308,10 +314,26 @@ void Object::Arrange() const {
     arranging = false;
 }
 
+void Object::ArrangeAll() const {
+    if (!switchedOn)
+        return;
+    Arrange();
+    for (const auto& child : children)
+        child->ArrangeAll();
+}
+
 void Object::Settle() const {
+    if (SettledPlaces::held > 0)
+        return;
     if (parent)
         parent->Settle();
     Arrange();
+}
+
+SettledPlaces::SettledPlaces(const Object& tree) {
+    tree.Settle();
+    tree.ArrangeAll();
+    ++held;
 }
 
 Rect Object::AreaIn(const Rect& above) const {

@@ -119,7 +119,7 @@ public:
     Vector2 ScreenPosition() const; // of the pivot, in pixels
     void SetScreenPosition(Vector2 pixels);
     void Arrange() const; // runs the layout components of this object
-    void Settle() const;  // the same from the top of the scene down to here
+    void Settle() const;  // the same from the top of the scene down to here; see SettledPlaces
     // On screen: lower left, upper left, upper right, lower right.
     std::array<Vector2, 4> Corners() const;
     std::optional<Vector2> FromScreen(Vector2 pixels) const; // none where the object is flat
@@ -152,6 +152,7 @@ private:
     friend class SceneBuilder;
     friend class Component;
     friend class Stage;
+    friend class SettledPlaces;
 
     Object(std::string name, Object* parent, Scene* scene);
     Component& Attach(std::unique_ptr<Component> component);
@@ -159,6 +160,7 @@ private:
     void Deactivate();
     void Collect(std::vector<Ref<Component>>& active);
     void EndLives();
+    void ArrangeAll() const; // from here down
     Rect AreaNow() const;
     Vector2 AnchorPoint(const Rect& around) const;
     std::unique_ptr<Object> Release(); // from its parent
@@ -174,6 +176,21 @@ private:
     const Canvas* canvas = nullptr; // the component, if this has one
     bool arranges = false;          // a component here takes part in layout
     mutable bool arranging = false; // right now
+};
+
+// Whoever asks for many places in one go has them laid out once: while this is there, what lies at
+// and below the object is read as it stands, and so must not be changed.
+class SettledPlaces {
+public:
+    explicit SettledPlaces(const Object& tree);
+    ~SettledPlaces() { --held; }
+    SettledPlaces(const SettledPlaces&) = delete;
+    SettledPlaces& operator=(const SettledPlaces&) = delete;
+
+private:
+    friend class Object;
+    SettledPlaces() { ++held; } // within a layout, which goes from the top down
+    inline static int held = 0;
 };
 
 template <typename T>

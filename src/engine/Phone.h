@@ -58,8 +58,9 @@ class Credentials {
 public:
     virtual ~Credentials() = default;
     virtual std::optional<std::string> Read(std::string_view name) = 0;
-    virtual void Write(std::string_view name, std::string_view secret) = 0;
-    virtual void Remove(std::string_view name) = 0;
+    // Both tell whether it lasts: on a full disk it holds only for this run.
+    virtual bool Write(std::string_view name, std::string_view secret) = 0;
+    virtual bool Remove(std::string_view name) = 0;
 };
 
 // Saved records under any key. What a frame writes is kept together or not at all, a moment later;

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -54,9 +55,15 @@ template <typename Function>
 struct Bound {
     LifeMark owner;
     Function function;
+    const std::type_info* name = &typeid(Function); // of what was bound first, for logs
 };
 template <typename Function>
 Bound(LifeMark, Function) -> Bound<Function>;
+template <typename Function>
+Bound(LifeMark, Function, const std::type_info*) -> Bound<Function>;
+
+// Inside a catch block: logs what a bound function threw.
+void LogCaughtIn(const std::type_info& function);
 
 // The base of everything that a Ref may point to or that binds callbacks. Each copy has a life of
 // its own.
@@ -131,11 +138,12 @@ public:
     template <typename Function>
     Callback(Bound<Function> bound) {
         if constexpr (std::is_invocable_v<Function&, Arguments...>)
-            body = std::make_shared<Body>(Body{bound.owner, std::move(bound.function)});
+            body = std::make_shared<Body>(Body{bound.owner, std::move(bound.function), bound.name});
         else
             body = std::make_shared<Body>(
                 Body{bound.owner,
-                     [function = std::move(bound.function)](Arguments...) mutable { function(); }});
+                     [function = std::move(bound.function)](Arguments...) mutable { function(); },
+                     bound.name});
     }
 
     // Nothing happens without a function or after its owner has gone.
@@ -151,22 +159,33 @@ public:
     // The same call with other arguments, made from the new ones by this function.
     template <typename Function>
     auto Then(Function convert) const {
-        return Bound{body ? body->owner : LifeMark(), [call = *this, convert](auto... values) {
-                         call(convert(std::move(values)...));
-                     }};
+        return Bound{
+            body ? body->owner : LifeMark(),
+            [call = *this, convert](auto... values) { call(convert(std::move(values)...)); },
+            body ? body->name : &typeid(void)};
+    }
+    // Logs what it throws, for callers who have more to do.
+    void CallGuarded(Arguments... arguments) const {
+        try {
+            (*this)(std::forward<Arguments>(arguments)...);
+        } catch (...) {
+            LogCaughtIn(*body->name);
+        }
     }
 
 private:
     struct Body {
         LifeMark owner;
         std::function<void(Arguments...)> function;
+        const std::type_info* name;
     };
     std::shared_ptr<Body> body;
 };
 
 using ErrorCallback = Callback<void(ErrorPtr)>;
 
-// A list of callbacks. Raising runs the list as it stood at the start.
+// A list of callbacks. Raising runs the list as it stood at the start; one that throws is logged,
+// and the others hear all the same.
 template <typename... Arguments>
 class Event {
 public:
@@ -185,7 +204,7 @@ public:
         std::erase_if(listeners, [](const Listener& listener) { return !listener; });
         const auto now = listeners;
         for (const Listener& listener : now)
-            listener(arguments...);
+            listener.CallGuarded(arguments...);
     }
     bool IsEmpty() const { return listeners.empty(); }
 

@@ -285,7 +285,9 @@ struct Numbers {
     std::vector<float> all;
     bool Read(const std::string& text, std::size_t least, std::size_t most) {
         for (const std::string& piece : SplitNonEmpty(text, ' '))
-            if (const auto number = TryParseDouble(piece))
+            // "100,200" would be a hundred thousand and two hundred.
+            if (const auto number = TryParseDouble(piece);
+                number && piece.find(',') == std::string::npos)
                 all.push_back(float(*number));
             else
                 return false;
@@ -488,35 +490,34 @@ void SceneBuilder::WireAll() {
 }
 
 Object& SceneBuilder::Build(const SceneElement& element, Object& parent) {
-    ++work->app.building;
     const std::string* id = element.Own("id");
     const std::string* name = element.Own("name");
     Object& object = parent.AddChild(name ? *name : id ? *id : element.tag);
     object.id = id ? *id : "";
-    work->top = &object;
-    Make(element, object);
-    WireAll();
-    --work->app.building;
-    if (!work->app.building && object.IsActive())
-        object.Activate();
+    Fill(element, object);
     return object;
 }
 
 void SceneBuilder::BuildScene(const SceneElement& element, Scene& scene) {
-    ++work->app.building;
-    work->top = &scene.Root();
-    Make(element, scene.Root());
+    Fill(element, scene.Root());
+}
+
+void SceneBuilder::Fill(const SceneElement& element, Object& object) {
+    App& app = work->app;
+    work->top = &object;
+    app.building.push_back(&object);
+    Make(element, object);
     WireAll();
-    --work->app.building;
-    if (!work->app.building && scene.Root().IsActive())
-        scene.Root().Activate();
+    app.building.pop_back();
+    if (!app.IsBeingBuilt(object) && object.IsActive())
+        object.Activate();
 }
 
 std::vector<std::string> SceneBuilder::Check(App& app, const SceneElement& file) {
     std::vector<std::string> mistakes;
     std::vector<const SceneElement*> templates;
-    ++app.building; // no hook runs: only the files are looked at
     Scene scene("Check", app);
+    app.building.push_back(&scene.Root()); // no hook runs: only the files are looked at
     const auto build = [&](const SceneElement& element) {
         SceneBuilder builder(app);
         builder.work->mistakes = &mistakes;
@@ -538,7 +539,7 @@ std::vector<std::string> SceneBuilder::Check(App& app, const SceneElement& file)
             mistakes.push_back(templates[i]->file + ":" + std::to_string(templates[i]->line) +
                                " a template holds exactly one element");
     app.EndScene(scene);
-    --app.building;
+    app.building.pop_back();
     app.FreeDestroyed();
     return mistakes;
 }

@@ -77,6 +77,7 @@ public:
 private:
     friend class Wiring;
     struct Work;
+    void Fill(const SceneElement& element, Object& object);
     void Make(const SceneElement& element, Object& object);
     void WireAll();
     void Mistake(const SceneElement& element, std::string_view field, const std::string& sentence);

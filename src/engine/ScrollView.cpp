@@ -1,3 +1,4 @@
+#include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -27,6 +28,13 @@ void ScrollView::Wire(Wiring& w) {
     w.Optional("horizontalBar", horizontalBar);
     w.Optional("verticalBar", verticalBar);
     object->clips = true;
+}
+
+void ScrollView::OnStart() {
+    const LayoutGroup* group = content ? content->Get<LayoutGroup>() : nullptr;
+    if (group && !group->fitsContent)
+        Log::Warning(Describe() +
+                     " - its content does not grow with its rows: fitsContent=\"true\"");
 }
 
 // Positive where the content's lower left end has come too far in, negative for the upper right
@@ -110,13 +118,10 @@ void ScrollView::OnDrag(const Touch& touch) {
     Vector2 way = touch.movement / object->PixelsPerUnit();
     way = {horizontal ? way.x : 0, vertical ? way.y : 0};
     dragged += way;
-    // What pulls further out of the bounds moves the content only a part of the way.
-    const Vector2 outside = Outside();
-    if (outside.x * way.x > 0)
-        way.x *= PULL_PAST_END;
-    if (outside.y * way.y > 0)
-        way.y *= PULL_PAST_END;
-    content->SetPosition(content->Position() + way);
+    // Beyond the ends the content goes only a part of the finger's way, out as well as back.
+    const Vector2 fingers = Outside() * (1 / PULL_PAST_END - 1);
+    content->SetPosition(content->Position() + fingers + way);
+    content->SetPosition(content->Position() - Outside() * (1 - PULL_PAST_END));
 }
 
 // A finger that rests before it lets go throws nothing.
@@ -127,10 +132,18 @@ void ScrollView::FollowFinger() {
 }
 
 void ScrollView::OnEndDrag(const Touch&) {
+    if (!dragging)
+        return;
     if (dragged != Vector2{})
         FollowFinger();
     dragging = false;
     returning = true;
+}
+
+// The finger's end is not heard while it is switched off.
+void ScrollView::OnDisable() {
+    dragging = returning = false;
+    velocity = dragged = {};
 }
 
 bool ScrollView::OnWheel(const Touch&, float notches) {

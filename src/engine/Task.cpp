@@ -175,9 +175,14 @@ void TaskRunner::RunFrame() {
     RunAll(false);
 }
 
+static bool IsDone(const std::future<void>& work) {
+    return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
 void TaskRunner::RunEndOfFrame() {
     RunAll(true);
     std::erase_if(tasks, [](const auto& task) { return task->over && !task->executing; });
+    std::erase_if(works, [](const Work& work) { return !work->valid() || IsDone(*work); });
 }
 
 void TaskRunner::RunAll(bool endOfFrame) {
@@ -201,11 +206,16 @@ void TaskRunner::RunAll(bool endOfFrame) {
     }
 }
 
+TaskRunner::Work TaskRunner::Begin(std::function<void()> work) {
+    works.push_back(
+        std::make_shared<std::future<void>>(std::async(std::launch::async, std::move(work))));
+    return works.back();
+}
+
 Task OnAnotherThread(std::function<void()> work) {
-    auto running = std::async(std::launch::async, std::move(work));
-    co_await Until(
-        [&] { return running.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-    running.get();
+    const TaskRunner::Work running = App::Current().Tasks().Begin(std::move(work));
+    co_await Until([running] { return IsDone(*running); });
+    running->get();
 }
 
 } // namespace Kwy

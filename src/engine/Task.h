@@ -6,7 +6,9 @@
 #include <coroutine>
 #include <exception>
 #include <functional>
+#include <future>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -106,11 +108,14 @@ inline Wait Until(std::function<bool()> condition) {
     return {Wait::Until::CONDITION, 0, std::move(condition)};
 }
 
-// Runs work beside the frames and goes on once it is done; what it throws comes up here. Ending the
-// task waits for the work, so it may use what the task holds:
+// Runs work beside the frames and goes on once it is done; what it throws comes up here. The task
+// may end before the work does, which then goes on for nobody. So the work holds all that it uses,
+// and hands over what it makes:
 //
-//     co_await OnAnotherThread([&] { rows = ParseJson(bytes); });
+//     co_await OnAnotherThread(rows, [bytes] { return ParseJson(bytes); });
 Task OnAnotherThread(std::function<void()> work);
+template <typename Result, typename Work>
+Task OnAnotherThread(Result& result, Work work);
 
 struct Task::promise_type {
     RunningTask* running = nullptr; // set by whoever resumes it
@@ -138,9 +143,21 @@ public:
     void RunFrame();      // after the updates
     void RunEndOfFrame(); // after drawing
 
+    // Work on another thread, for which only the end of the App waits.
+    using Work = std::shared_ptr<std::future<void>>;
+    Work Begin(std::function<void()> work);
+
 private:
     void RunAll(bool endOfFrame);
     std::vector<std::shared_ptr<RunningTask>> tasks;
+    std::vector<Work> works;
 };
+
+template <typename Result, typename Work>
+Task OnAnotherThread(Result& result, Work work) {
+    const auto made = std::make_shared<std::optional<Result>>();
+    co_await OnAnotherThread([made, work = std::move(work)]() mutable { made->emplace(work()); });
+    result = std::move(**made);
+}
 
 } // namespace Kwy

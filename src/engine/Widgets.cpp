@@ -136,6 +136,7 @@ void Text::Wire(Wiring& w) {
     w.Optional("markup", style.markup);
     w.Optional("wraps", style.wraps);
     w.Optional("grouped", grouped);
+    w.Optional("capitals", capitals);
     std::vector<Color> four;
     w.Optional("corners", four);
     if (four.size() == 4)
@@ -156,7 +157,11 @@ Vector2 Text::PreferredSize() const {
 
 std::string Text::Shown() const {
     const auto number = grouped ? TryParseLong(text) : std::nullopt;
-    return number ? GroupedText(*number) : text;
+    return number ? GroupedText(*number) : capitals ? UpperCase(text) : text;
+}
+
+bool Text::CatchesTouches() const {
+    return object->Get<TouchTarget>() != nullptr;
 }
 
 const TextLayout& Text::Layout() const {

@@ -114,10 +114,12 @@ public:
     TextStyle style;
     std::optional<std::array<Color, 4>> corners; // lower left, upper left, upper right, lower right
     bool grouped = false;                        // shows 128450 as 128 450; `text` stays as it is
+    bool capitals = false;                       // draws names so in heads; `text` stays as it is
 
     float Width() const; // of the text in one line
     Vector2 PreferredSize() const override;
-    const TextLayout& Layout() const; // as it is shown now
+    bool CatchesTouches() const override; // only what takes them: a caption never covers its button
+    const TextLayout& Layout() const;     // as it is shown now
 
 protected:
     void Wire(Wiring& w) override;
@@ -229,7 +231,9 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnStart() override;
     void OnLateUpdate() override;
+    void OnDisable() override;
 
     bool TakesPartInLayout() const override { return true; }
     void OnLayout() override; // keeps the content inside its bounds
@@ -296,35 +300,43 @@ public:
     bool setsWidth = false, setsHeight = false; // of the children: what is left over is shared out
     bool fitsContent = false;                   // takes the length of its content
 
-    virtual Vector2 ContentSize() const = 0; // with the padding
+    Vector2 ContentSize() const { return SizeOf(Shown()); } // with the padding
 
     bool TakesPartInLayout() const override { return true; }
     void OnLayout() override;
 
 protected:
+    struct Item {
+        Object* child;
+        Vector2 wish;
+    };
+    using Items = std::vector<Item>;
+
     void Wire(Wiring& w) override;
-    virtual void Arrange(const Rect& inside) = 0;
+    virtual Vector2 SizeOf(const Items& items) const = 0;
+    virtual void Arrange(const Rect& inside, const Items& items) = 0;
     virtual bool GrowsAcross() const { return false; } // rather than upright
-    std::vector<Object*> Shown() const;                // the children that take room
-    static Vector2 Wish(const Object& child);
+    virtual bool AsksForWishes() const { return true; }
+    std::vector<float> Lengths(const Items& items, float room, bool across) const;
     void Put(Object& child, Rect cell) const; // from the lower left of this object
+
+private:
+    Items Shown() const; // the children that take room
+    static Vector2 Wish(const Object& child);
 };
 
+// Texts in it give way when it is too narrow for all.
 class Row : public LayoutGroup {
-public:
-    Vector2 ContentSize() const override;
-
 protected:
     bool GrowsAcross() const override { return true; }
-    void Arrange(const Rect& inside) override;
+    Vector2 SizeOf(const Items& items) const override;
+    void Arrange(const Rect& inside, const Items& items) override;
 };
 
 class Column : public LayoutGroup {
-public:
-    Vector2 ContentSize() const override;
-
 protected:
-    void Arrange(const Rect& inside) override;
+    Vector2 SizeOf(const Items& items) const override;
+    void Arrange(const Rect& inside, const Items& items) override;
 };
 
 // Fills rows of equal cells from the upper left.
@@ -334,11 +346,11 @@ public:
     Vector2 gaps;
     int columns = 0; // 0: as many as fit
 
-    Vector2 ContentSize() const override;
-
 protected:
     void Wire(Wiring& w) override;
-    void Arrange(const Rect& inside) override;
+    Vector2 SizeOf(const Items& items) const override;
+    void Arrange(const Rect& inside, const Items& items) override;
+    bool AsksForWishes() const override { return false; }
 
 private:
     int Columns() const;

@@ -177,8 +177,14 @@ void Window::HandleEvents(App& app) {
             break;
         case SDL_KEYDOWN:
             for (const KeyOf& one : KEYS)
-                if (event.key.keysym.sym == one.code)
+                if (event.key.keysym.sym == one.code &&
+                    !(one.key == Input::BACK && event.key.repeat))
                     app.Input().KeyPressed(one.key);
+            if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
+                SDL_SetWindowFullscreen(screen->window,
+                                        SDL_GetWindowFlags(screen->window) & SDL_WINDOW_FULLSCREEN
+                                            ? 0
+                                            : SDL_WINDOW_FULLSCREEN_DESKTOP);
             if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
                 if (char* text = SDL_GetClipboardText()) {
                     app.Input().TextTyped(text);

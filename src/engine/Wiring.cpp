@@ -1,5 +1,6 @@
 #include "engine/Wiring.h"
 
+#include "base/Log.h"
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
@@ -115,6 +116,11 @@ bool Wiring::Read(std::string_view name, std::vector<Template>& field) {
 
 void Wiring::AddAction(std::string_view name, SceneAction action) {
     component.actions.emplace_back(name, std::move(action));
+}
+
+void Wiring::LogWrongArgument(const Component& component, const std::string& action) {
+    Log::Error(component.Describe() + " - the action " + action +
+               " needs a word behind its name, or another widget");
 }
 
 void Wiring::Tie(std::string_view attribute, TieAction tie) {

@@ -66,10 +66,13 @@ public:
     template <typename T, typename Argument>
     void Action(std::string_view name, void (T::*method)(Argument)) {
         T* self = static_cast<T*>(&component);
-        AddAction(name, self->Bind([self, method](ActionArgument argument) {
-            if (auto* value = std::get_if<std::decay_t<Argument>>(&argument))
-                (self->*method)(*value);
-        }));
+        AddAction(name,
+                  self->Bind([self, method, name = std::string(name)](ActionArgument argument) {
+                      if (auto* value = std::get_if<std::decay_t<Argument>>(&argument))
+                          (self->*method)(*value);
+                      else
+                          LogWrongArgument(*self, name);
+                  }));
     }
     // Ties an event of a widget to the action that the attribute names.
     template <typename... Arguments>
@@ -168,6 +171,7 @@ private:
     void Missing(std::string_view name);
     void WrongKind(std::string_view name, const Object& found);
     void AddAction(std::string_view name, SceneAction action);
+    static void LogWrongArgument(const Component& component, const std::string& action);
     using TieAction = std::function<void(const SceneAction& action, const std::string& word)>;
     void Tie(std::string_view attribute, TieAction tie); // once everything is wired
 

@@ -5,7 +5,10 @@
 #include <gtest/gtest.h>
 #include <httplib.h>
 
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <thread>
+#include <unistd.h>
 
 namespace Kwy {
 
@@ -108,6 +111,32 @@ TEST_F(HttpTest, EndsWithAReasonWhateverTheServerDoes) {
         EXPECT_TRUE(exchange->bytes.empty());
         EXPECT_TRUE(exchange->errorText.starts_with(c.reason)) << exchange->errorText;
     }
+}
+
+// Whoever is cut off within the headers has not answered, however well the connection ends.
+TEST_F(HttpTest, TakesNoHalfOfTheHeadersForAnAnswer) {
+    const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in own{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof own;
+    ASSERT_EQ(::bind(listener, reinterpret_cast<sockaddr*>(&own), size), 0);
+    ASSERT_EQ(::listen(listener, 1), 0);
+    ::getsockname(listener, reinterpret_cast<sockaddr*>(&own), &size);
+    std::thread server([listener] {
+        const int client = ::accept(listener, nullptr, nullptr);
+        char asked[1024];
+        (void)!::read(client, asked, sizeof asked);
+        (void)!::write(client, "HTTP/1.1 200 OK\r\nX: 1\r\n", 25);
+        ::close(client);
+    });
+    // A proxy of the system is never asked for this machine.
+    ::setenv("http_proxy", "http://127.0.0.1:1", 1);
+    const auto exchange =
+        Ask({.address = "http://127.0.0.1:" + std::to_string(ntohs(own.sin_port)) + "/"});
+    ::unsetenv("http_proxy");
+    server.join();
+    ::close(listener);
+    EXPECT_EQ(exchange->status, 0);
+    EXPECT_EQ(exchange->errorText, "the answer ended within its headers");
 }
 
 } // namespace Kwy

@@ -211,5 +211,94 @@ TEST(Object, KeepsItsPlaceOnScreenUnderANewParent) {
     EXPECT_TRUE(a.Position().IsFinite());
 }
 
+// Does something unexpected in one of its hooks, and counts its end.
+class Troublemaker : public Component {
+public:
+    std::function<void()> whenDisabled, whenDestroyed;
+    int* ends = nullptr;
+
+protected:
+    void OnDisable() override {
+        if (whenDisabled)
+            whenDisabled();
+    }
+    void OnDestroy() override {
+        ++*ends;
+        if (whenDestroyed)
+            whenDestroyed();
+    }
+};
+
+TEST(Object, EndsOnceWhateverItsHooksDo) {
+    HeadlessGame game;
+    Object& top = game.Build("<Panel/>");
+    struct Case {
+        const char* what;
+        std::function<void(Object& parent, Object& child, Troublemaker& component)> prepare;
+    };
+    const Case cases[] = {
+        {"destroys itself when it is switched off",
+         [](Object&, Object& child, Troublemaker& component) {
+             component.whenDisabled = [&child] { child.DestroyNow(); };
+         }},
+        {"takes its parent along",
+         [](Object& parent, Object&, Troublemaker& component) {
+             component.whenDestroyed = [&parent] { parent.DestroyNow(); };
+         }},
+        {"adds something at its end",
+         [](Object&, Object& child, Troublemaker& component) {
+             component.whenDestroyed = [&child, &component] {
+                 child.AddChild("late").Add<Troublemaker>().ends = component.ends;
+             };
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        int ends = 0;
+        Object& parent = top.AddChild("parent");
+        Object& child = parent.AddChild("child");
+        Troublemaker& component = child.Add<Troublemaker>();
+        component.ends = &ends;
+        c.prepare(parent, child, component);
+        parent.AddChild("sibling").Add<Troublemaker>().ends = &ends;
+        const Ref<Object> left = &parent;
+        child.DestroyNow();
+        if (left)
+            left->DestroyNow();
+        game.Step(0.1);
+        EXPECT_EQ(ends, 2);
+        EXPECT_TRUE(top.Children().empty());
+    }
+}
+
+TEST(Object, GoesOnWhenAHookSwitchesItOnAgain) {
+    HeadlessGame game;
+    Object& panel = game.Build(R"(<Panel><Panel id="first"/><Button id="second"/></Panel>)");
+    int ends = 0;
+    Troublemaker& first = game.Find("first").Add<Troublemaker>();
+    first.ends = &ends;
+    first.whenDisabled = [&panel] { panel.SetActive(true); };
+    panel.SetActive(false);
+    EXPECT_TRUE(panel.IsActive());
+    int taps = 0;
+    game.Find<Button>("second").clicked = first.Bind([&taps] { ++taps; });
+    game.Step(0.1);
+    game.Tap("second");
+    EXPECT_EQ(taps, 1);
+    first.whenDisabled = nullptr;
+}
+
+TEST(Event, TellsAllListenersWhateverOneThrows) {
+    HeadlessGame game;
+    Event<int> event;
+    int heard = 0;
+    Component& owner = game.TheApp().Runner();
+    event.Add(owner.Bind([](int) { throw FormatError("broken"); }));
+    event.Add(owner.Bind([&heard](int value) { heard += value; }));
+    game.Expect("Event_TellsAllListenersWhateverOneThrows"); // whose function it was
+    event.Raise(3);
+    EXPECT_EQ(heard, 3);
+}
+
 } // namespace
 } // namespace Kwy

@@ -132,5 +132,29 @@ TEST(TextLayout, HasLettersForAllNames) {
     EXPECT_LT(TextWidth("AV", style), TextWidth("A", style) + TextWidth("V", style) - 1);
 }
 
+TEST(TextLayout, ReadsFromTheRightLineAfterLine) {
+    TextStyle style{Font::LABEL, 40, 0, 0, Alignment::LEFT};
+    style.markup = true;
+    // Three words, of which two have room in a line: the first one stands at the right end of the
+    // first line, whatever colour it has.
+    struct Case {
+        const char* text;
+        std::size_t first, second, third; // where the words begin
+    };
+    const Case cases[] = {
+        {"\u05D0\u05D0\u05D0 \u05D1\u05D1 \u05D2\u05D2\u05D2", 0, 4, 7},
+        {"<color=red>\u05D0\u05D0\u05D0</color> \u05D1\u05D1 \u05D2\u05D2\u05D2", 11, 23, 26},
+    };
+    const float word = TextWidth("\u05D0\u05D0\u05D0", style);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.text);
+        const TextLayout layout = Lay(c.text, style, {word * 2, 200});
+        EXPECT_EQ(layout.Lines(), 2);
+        EXPECT_GT(layout.CaretAt(c.first).y, layout.CaretAt(c.third).y);
+        EXPECT_GT(layout.CaretAt(c.first).x, layout.CaretAt(c.second).x);
+        EXPECT_EQ(layout.CharacterAt(layout.CaretAt(c.second) - Vector2{1, 0}), c.second);
+    }
+}
+
 } // namespace
 } // namespace Kwy

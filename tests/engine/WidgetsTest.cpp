@@ -211,5 +211,88 @@ TEST(Animator, LeavesATransitionByItself) {
     EXPECT_EQ(animator.object->opacity, 1);
 }
 
+TEST(ScrollView, ForgetsAFingerThatItCannotHear) {
+    HeadlessGame game;
+    game.Build(R"(<ScrollView id="list" size="600 600">
+        <Panel id="content" at="stretch top" size="0 3000"/></ScrollView>)");
+    ScrollView& list = game.Find<ScrollView>("list");
+    game.Frame();
+    game.Press("list");
+    game.Move({0, -140}); // beyond the end
+    list.object->SetActive(false);
+    game.Release();
+    list.object->SetActive(true);
+    game.Frame();
+    EXPECT_FLOAT_EQ(list.NormalisedPosition().y, 1);
+    game.Wheel("list", 20);
+    game.Frame();
+    EXPECT_FLOAT_EQ(list.NormalisedPosition().y, 1);
+
+    game.Press("list"); // out and back again, list and finger agree
+    game.Move({0, -300});
+    game.Frame();
+    game.Move({0, 300});
+    game.Frame();
+    EXPECT_NEAR(list.NormalisedPosition().y, 1, 0.001f);
+    game.Release();
+}
+
+TEST(Layout, AsksNestedGroupsOnce) {
+    // Each row fits its text, the column its rows, and the scroll view the column.
+    std::string rows;
+    for (int i = 0; i < 50; ++i)
+        rows += R"(<Row fitsContent="true" size="0 60" spacing="10"><Image size="50 50"/>
+            <Text font="label" fontSize="40" text="Rider"/></Row>)";
+    HeadlessGame game;
+    game.Build(R"(<ScrollView id="list" size="900 600"><Column id="content" at="stretch top"
+        fitsContent="true" spacing="5">)" +
+               rows + "</Column></ScrollView>");
+    const Object& content = game.Find("content");
+    EXPECT_FLOAT_EQ(content.Area().height, 50 * 60 + 49 * 5);
+    const Object& row = *content.Children()[7];
+    const float width = 60 + TextWidth("Rider", {Font::LABEL, 40});
+    EXPECT_NEAR(row.Area().width, width, 0.01f);
+    row.Children()[1]->Get<Text>()->text = "Rider Rider"; // right at once after any change
+    EXPECT_NEAR(row.Area().width, 60 + TextWidth("Rider Rider", {Font::LABEL, 40}), 0.01f);
+    const SettledPlaces settled(content);
+    for (std::size_t i = 1; i < 50; ++i)
+        EXPECT_FLOAT_EQ(content.Children()[i - 1]->ScreenPosition().y -
+                            content.Children()[i]->ScreenPosition().y,
+                        65);
+}
+
+TEST(Layout, LetsTextsGiveWayInANarrowRow) {
+    HeadlessGame game;
+    game.Build(R"(<Row size="200 60" spacing="0"><Image size="50 50"/>
+        <Text id="name" font="label" fontSize="44" text="Somebody von Langenname"/></Row>)");
+    game.Frame();
+    EXPECT_FLOAT_EQ(game.Find("name").Area().width, 150);
+    EXPECT_TRUE(game.Find<Text>("name").Layout().IsCut());
+}
+
+TEST(Tween, LeavesTheRightValueBehind) {
+    HeadlessGame game;
+    Object& panel = game.Build(R"(<Panel><Image id="image" size="10 10"/></Panel>)");
+    for (int i = 0; i < 20; ++i) {
+        Tween::Punch(panel, 0.3f, 0.3f);
+        game.Frame();
+    }
+    game.Step(0.5);
+    EXPECT_FLOAT_EQ(panel.Scale().x, 1);
+
+    // Of two movements of one value the later one wins, and fields begin where they then stand.
+    Tween::Opacity(panel, 0, 1);
+    game.Step(0.2);
+    Tween::Opacity(panel, 1, 0.1f);
+    game.Step(1);
+    EXPECT_EQ(panel.opacity, 1);
+    Image& image = game.Find<Image>("image");
+    Sequence()
+        .Then(Tween::Field(image, image.fill, 0.5f, 0.25f).With(Ease::LINEAR))
+        .Then(Tween::Field(image, image.fill, 0.0f, 0.25f).With(Ease::LINEAR));
+    game.Step(0.375);
+    EXPECT_NEAR(image.fill, 0.25f, 0.05f);
+}
+
 } // namespace
 } // namespace Kwy

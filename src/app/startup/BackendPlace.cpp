@@ -110,7 +110,8 @@ Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, Backe
     if (!found.address.empty())
         co_return;
     // Opening its files takes longer than a frame.
-    co_await OnAnotherThread([&] { home = std::make_unique<HomeBackend>(key, database); });
+    co_await OnAnotherThread(
+        home, [key, database] { return std::make_unique<HomeBackend>(key, database); });
     found = home->Place();
     if (home->IsNew()) // nobody there knows the account that this phone remembers
         Phone::Current().preferences->Delete(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG);

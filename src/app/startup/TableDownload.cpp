@@ -96,16 +96,14 @@ Task TableDownload::Bring(std::string label, Value& rows) {
     if (failure)
         co_return;
     const auto serializer = Registry::ProtocolSerializer.Shared();
-    ErrorPtr broken;
-    co_await OnAnotherThread([&] {
-        try {
-            rows = serializer->DeserializeMany(DecodeText(bytes));
-        } catch (const Error& error) {
-            broken = error.Share();
-        }
-    });
-    if (broken)
-        failure = std::make_shared<FormatError>("the table " + label + " cannot be read", broken);
+    try {
+        co_await OnAnotherThread(rows, [serializer, bytes = std::move(bytes)] {
+            return serializer->DeserializeMany(DecodeText(bytes));
+        });
+    } catch (const Error& error) {
+        failure =
+            std::make_shared<FormatError>("the table " + label + " cannot be read", error.Share());
+    }
 }
 
 } // namespace Kwy

@@ -130,8 +130,10 @@ void ResourcesInitializer::Store(std::uint32_t version, const std::string& check
 Task ResourcesInitializer::InitializeFromZip(std::string bytes) {
     Entries unpacked;
     try {
-        co_await OnAnotherThread(
-            [&, serializer = serializer] { unpacked = Unpack(std::move(bytes), *serializer); });
+        co_await OnAnotherThread(unpacked,
+                                 [bytes = std::move(bytes), serializer = serializer]() mutable {
+                                     return Unpack(std::move(bytes), *serializer);
+                                 });
         for (Entry& entry : unpacked.entries) {
             co_await ReadEntry(entry.name, std::move(entry.elements));
             co_await NextFrame();

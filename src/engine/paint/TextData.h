@@ -18,6 +18,7 @@ struct TextLayout::Data {
         float width;
         std::uint32_t character; // its number in the text
         int color;               // in `colors`, or -1 for that of the text
+        bool runsLeft;
     };
     struct Line {
         std::size_t begin, end; // of its glyphs

@@ -1,9 +1,11 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "engine/SceneFile.h"
 #include "engine/paint/Fonts.h"
 #include "engine/paint/TextData.h"
 
 #include <unicode/ubidi.h>
+#include <unicode/uchar.h>
 #include <unicode/unistr.h>
 #include <unicode/ushape.h>
 
@@ -42,7 +44,10 @@ struct Span {
     bool hasDots = false;
 };
 
+// Colours in texts were chosen for a look of their own: the theme says what they have become.
 std::optional<Color> ReadColor(std::string_view text) {
+    if (const auto ours = Theme::Current().FindColor(text))
+        return ours;
     static constexpr std::pair<std::string_view, unsigned> NAMES[] = {
         {"yellow", 0xFFEB04}, {"green", 0x00FF00}, {"red", 0xFF0000},
         {"white", 0xFFFFFF},  {"black", 0x000000}, {"blue", 0x0000FF}};
@@ -62,29 +67,58 @@ bool RunsLeft(char32_t character) {
     return (character >= 0x590 && character < 0x900) || (character >= 0xFB1D && character < 0xFEFD);
 }
 
-// Players write their names in all alphabets. Hebrew and Arabic run from right to left, and Arabic
-// letters look different where they join.
-std::vector<char32_t> InOrderOfSight(std::string_view text) {
+// Arabic letters look different where they join.
+std::vector<char32_t> Joined(std::string_view text) {
     std::vector<char32_t> characters = Characters(text);
     if (std::none_of(characters.begin(), characters.end(), RunsLeft))
         return characters;
     const auto written = icu::UnicodeString::fromUTF32(
         reinterpret_cast<const UChar32*>(characters.data()), int32_t(characters.size()));
-    const int32_t room = written.length() * 2;
-    icu::UnicodeString joined, seen;
+    icu::UnicodeString joined;
     UErrorCode error = U_ZERO_ERROR;
+    const int32_t room = written.length() * 2;
     joined.releaseBuffer(u_shapeArabic(written.getBuffer(), written.length(),
                                        joined.getBuffer(room), room,
                                        U_SHAPE_LETTERS_SHAPE | U_SHAPE_LENGTH_GROW_SHRINK, &error));
-    UBiDi* const order = ubidi_open();
-    ubidi_setPara(order, joined.getBuffer(), joined.length(), UBIDI_DEFAULT_LTR, nullptr, &error);
-    seen.releaseBuffer(
-        ubidi_writeReordered(order, seen.getBuffer(room), room, UBIDI_DO_MIRRORING, &error));
-    ubidi_close(order);
-    if (U_FAILURE(error))
-        return characters;
     std::string bytes;
-    return Characters(seen.toUTF8String(bytes));
+    return U_FAILURE(error) ? characters : Characters(joined.toUTF8String(bytes));
+}
+
+// One sign for two letters that the player has typed.
+bool IsPair(char32_t character) {
+    return character >= 0xFEF5 && character <= 0xFEFC;
+}
+
+// The letters of one line as they are seen, where Hebrew and Arabic run from right to left.
+struct Seen {
+    std::size_t place; // in the line as it is written
+    char32_t character;
+    bool runsLeft;
+};
+std::vector<Seen> InOrderOfSight(const std::vector<char32_t>& line, bool beginsAtRight) {
+    icu::UnicodeString written;
+    std::vector<std::size_t> placeOf; // of each unit
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        written.append(UChar32(line[i]));
+        placeOf.resize(std::size_t(written.length()), i);
+    }
+    std::vector<Seen> seen;
+    std::vector<int32_t> units(placeOf.size());
+    UErrorCode error = U_ZERO_ERROR;
+    UBiDi* const order = ubidi_open();
+    ubidi_setPara(order, written.getBuffer(), written.length(), beginsAtRight ? 1 : 0, nullptr,
+                  &error);
+    ubidi_getVisualMap(order, units.data(), &error);
+    for (const int32_t unit : units) {
+        const std::size_t place = placeOf[std::size_t(unit)];
+        const bool runsLeft = ubidi_getLevelAt(order, unit) % 2 == 1;
+        if (seen.empty() || seen.back().place != place)
+            seen.push_back({place,
+                            runsLeft ? char32_t(u_charMirror(UChar32(line[place]))) : line[place],
+                            runsLeft});
+    }
+    ubidi_close(order);
+    return seen;
 }
 
 // What the tags of a text say at the place that has been read so far.
@@ -203,6 +237,12 @@ private:
             }
         }
         ReadPlain(rest, markup, character);
+        if (runsLeft) { // the first letter decides where lines begin
+            const auto first = std::find_if(pieces.begin(), pieces.end(), [](const Piece& piece) {
+                return u_isalpha(UChar32(piece.letter->character));
+            });
+            beginsAtRight = first != pieces.end() && RunsLeft(first->letter->character);
+        }
         for (std::size_t i = 0; i + 1 < pieces.size(); ++i)
             if (pieces[i].size == pieces[i + 1].size)
                 pieces[i].width +=
@@ -213,14 +253,17 @@ private:
         const auto add = [&](char32_t one) {
             const Letter& letter = Fonts::Find(style.font, one);
             pieces.push_back({&letter, markup.Size(), letter.advance * markup.Size(),
-                              markup.Indent(), markup.Color(), character++});
+                              markup.Indent(), markup.Color(), character});
+            character += IsPair(one) ? 2 : 1;
         };
         const auto isSimple = [](char byte) { return byte >= 0; };
         if (std::all_of(text.begin(), text.end(), isSimple)) // numbers that change all the time
             std::for_each(text.begin(), text.end(), add);
         else
-            for (const char32_t one : InOrderOfSight(text))
+            for (const char32_t one : Joined(text)) {
                 add(one);
+                runsLeft |= RunsLeft(one);
+            }
     }
 
     // In one line first, smaller if need be; then in several, as large as they fit; then without
@@ -390,27 +433,49 @@ private:
         const float baseline = middle - MIDDLE_OF_CAPITALS * line.size * ratio;
         const std::size_t first = data.glyphs.size();
         float x = 0;
-        const auto place = [&](const Letter& letter, float size, float width, int color,
-                               std::uint32_t character) {
-            data.glyphs.push_back(
-                {&letter, {left + x, baseline}, size * ratio, width * ratio, character, color});
-            x += width * ratio;
-        };
         for (std::size_t at = line.begin; at < line.end; ++at) {
             const Piece& piece = pieces[at];
             x = PenAt(at, line.begin, x);
-            place(*piece.letter, piece.size, piece.width, piece.color, piece.character);
+            Place(*piece.letter, piece.size, piece.width, {left + x, baseline}, piece.color,
+                  piece.character);
+            x += piece.width * ratio;
         }
         if (line.hasDots)
-            place(Dots(), style.size, Dots().advance * style.size,
+            Place(Dots(), style.size, Dots().advance * style.size, {left + x, baseline},
                   line.end > line.begin ? pieces[line.end - 1].color : -1, std::uint32_t(line.end));
+        if (runsLeft)
+            Turn(first);
         data.lines.push_back({first, data.glyphs.size(), left, middle});
+    }
+
+    void Place(const Letter& letter, float size, float width, Vector2 at, int color,
+               std::uint32_t character) {
+        data.glyphs.push_back({&letter, at, size * ratio, width * ratio, character, color, false});
+    }
+
+    // Puts the letters of a line, which stand as they are written, where they are seen.
+    void Turn(std::size_t first) {
+        std::vector<char32_t> written;
+        for (std::size_t i = first; i < data.glyphs.size(); ++i)
+            written.push_back(data.glyphs[i].letter->character);
+        if (written.empty())
+            return;
+        float x = data.glyphs[first].at.x;
+        for (const Seen& seen : InOrderOfSight(written, beginsAtRight)) {
+            auto& glyph = data.glyphs[first + seen.place];
+            if (seen.character != glyph.letter->character)
+                glyph.letter = &Fonts::Find(style.font, seen.character);
+            glyph.at.x = x;
+            glyph.runsLeft = seen.runsLeft;
+            x += glyph.width;
+        }
     }
 
     TextLayout::Data& data;
     const TextStyle& style;
     const Vector2 box;
-    float ratio = 1; // of the shown size to that of the style
+    bool runsLeft = false, beginsAtRight = false; // some of it; its lines
+    float ratio = 1;                              // of the shown size to that of the style
     std::vector<Piece>& pieces;
     std::vector<Span>& lines;
 };
@@ -456,14 +521,17 @@ bool TextLayout::IsCut() const {
 Vector2 TextLayout::CaretAt(std::size_t character) const {
     if (!data)
         return {};
+    const auto side = [](const Data::Glyph& glyph, bool behind) {
+        return glyph.at.x + (behind != glyph.runsLeft ? glyph.width : 0);
+    };
     for (const Data::Line& line : data->lines)
         for (std::size_t i = line.begin; i < line.end; ++i)
             if (data->glyphs[i].character >= character)
-                return {data->glyphs[i].at.x, line.middle};
+                return {side(data->glyphs[i], false), line.middle};
     const Data::Line& last = data->lines.back();
     if (last.begin == last.end)
         return {last.left, last.middle};
-    return {data->glyphs.back().at.x + data->glyphs.back().width, last.middle};
+    return {side(data->glyphs.back(), true), last.middle};
 }
 
 std::size_t TextLayout::CharacterAt(Vector2 point) const {
@@ -473,13 +541,18 @@ std::size_t TextLayout::CharacterAt(Vector2 point) const {
         data->lines.begin(), data->lines.end(), [point](const auto& a, const auto& b) {
             return std::abs(a.middle - point.y) < std::abs(b.middle - point.y);
         });
-    for (std::size_t i = line->begin; i < line->end; ++i)
-        if (const Data::Glyph& glyph = data->glyphs[i]; point.x < glyph.at.x + glyph.width / 2)
-            return glyph.character;
-    if (line->begin < line->end)
-        return data->glyphs[line->end - 1].character + 1;
-    return line->begin < data->glyphs.size() ? data->glyphs[line->begin].character
-                                             : Length(data->text);
+    if (line->begin == line->end)
+        return line->begin < data->glyphs.size() ? data->glyphs[line->begin].character
+                                                 : Length(data->text);
+    const auto from = [point](const Data::Glyph& glyph) {
+        return point.x - (glyph.at.x + glyph.width / 2);
+    };
+    const auto nearest = std::min_element(
+        data->glyphs.begin() + std::ptrdiff_t(line->begin),
+        data->glyphs.begin() + std::ptrdiff_t(line->end),
+        [from](const auto& a, const auto& b) { return std::abs(from(a)) < std::abs(from(b)); });
+    const bool isBehind = (from(*nearest) >= 0) != nearest->runsLeft;
+    return nearest->character + (isBehind ? 1 : 0);
 }
 
 float TextWidth(std::string_view text, const TextStyle& style) {

@@ -56,7 +56,7 @@ struct CurlExchange : HttpExchange {
     curl_slist* headerList = nullptr;
     HttpRequest request; // what libcurl sends from must stay in place
     std::size_t headerBytes = 0;
-    bool finished = false;
+    bool hasAllHeaders = false, finished = false;
 };
 
 std::size_t TakeBytes(char* data, std::size_t one, std::size_t count, void* to) {
@@ -78,6 +78,9 @@ std::size_t TakeHeader(char* data, std::size_t one, std::size_t count, void* to)
     if (line.starts_with("HTTP/")) { // of the next answer, after a redirect
         exchange.headers.clear();
         exchange.bytes.clear();
+        exchange.hasAllHeaders = false;
+    } else if (Trim(line).empty()) {
+        exchange.hasAllHeaders = true;
     } else if (const std::size_t colon = line.find(':'); colon != std::string_view::npos) {
         exchange.headers.emplace_back(Trim(line.substr(0, colon)), Trim(line.substr(colon + 1)));
     }
@@ -156,6 +159,9 @@ private:
             curl_easy_setopt(handle, option, value);
         };
         set(CURLOPT_URL, request.address.c_str());
+        // The game's own backend is on this machine, whatever the system wants for the rest.
+        if (WebAddress::Parse(request.address).IsLoopback())
+            set(CURLOPT_PROXY, "");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_PROTOCOLS_STR, "http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -191,7 +197,11 @@ private:
     }
 
     static void Finish(CurlExchange& exchange, CURLcode result) {
-        if (result == CURLE_OK) {
+        if (result == CURLE_OK && !exchange.hasAllHeaders) {
+            exchange.errorText = "the answer ended within its headers";
+            exchange.bytes.clear();
+            exchange.headers.clear();
+        } else if (result == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(exchange.handle, CURLINFO_RESPONSE_CODE, &status);
             exchange.status = int(status);

@@ -1,5 +1,6 @@
 #include "engine/phone/LocalStores.h"
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
@@ -48,20 +49,20 @@ Value ReadObject(const std::string& path) {
     }
 }
 
-bool WriteObject(const std::string& path, const Value& object, bool ownerOnly) {
+// Gives why it could not be written, or "".
+std::string WriteObject(const std::string& path, const Value& object, bool ownerOnly) {
     try {
         WriteFile(path, WriteJson(object), ownerOnly);
-        return true;
+        return "";
     } catch (const Error& failure) {
-        Log::Error("Stores - cannot write " + path + ": " + failure.FullText());
-        return false;
+        return failure.FullText();
     }
 }
 
 class LocalPreferences : public Preferences {
 public:
     LocalPreferences() : path(DataFolder() + "/preferences.json"), values(ReadObject(path)) {}
-    ~LocalPreferences() override { RunFrame(); }
+    ~LocalPreferences() override { Save(); }
 
     std::string Text(std::string_view key, std::string_view fallback) override {
         const Value* value = values.Find(key);
@@ -81,11 +82,19 @@ public:
     }
     void Save() override {
         changed = true;
+        nextTry = 0;
         RunFrame();
     }
+    // A full disk may have room again later, so what it refused is tried again.
     void RunFrame() override {
-        if (std::exchange(changed, false))
-            WriteObject(path, values, false);
+        if (!changed || MeasuredSeconds() < nextTry)
+            return;
+        const std::string problem = WriteObject(path, values, false);
+        changed = !problem.empty();
+        nextTry = changed ? MeasuredSeconds() + SECONDS_BETWEEN_TRIES : 0;
+        if (changed && !complained)
+            Log::Error("Preferences - cannot write " + path + " yet: " + problem);
+        complained = changed;
     }
 
 private:
@@ -95,9 +104,12 @@ private:
         values.Set(key, std::move(value));
         changed = true;
     }
+    static constexpr double SECONDS_BETWEEN_TRIES = 1;
+
     std::string path;
     Value values;
-    bool changed = false;
+    bool changed = false, complained = false;
+    double nextTry = 0;
 };
 
 // A file that only its owner may read; a cipher whose key lay beside it would add nothing.
@@ -109,16 +121,19 @@ public:
         const Value* value = values.Find(name);
         return value && value->IsText() ? std::optional(value->Text()) : std::nullopt;
     }
-    void Write(std::string_view name, std::string_view secret) override {
+    bool Write(std::string_view name, std::string_view secret) override {
         values.Set(name, Value(secret));
-        WriteObject(path, values, true);
+        return Keep();
     }
-    void Remove(std::string_view name) override {
-        if (values.Remove(name))
-            WriteObject(path, values, true);
-    }
+    bool Remove(std::string_view name) override { return !values.Remove(name) || Keep(); }
 
 private:
+    bool Keep() const {
+        const std::string problem = WriteObject(path, values, true);
+        if (!problem.empty())
+            Log::Error("Credentials - cannot write " + path + ": " + problem);
+        return problem.empty();
+    }
     std::string path;
     Value values;
 };

@@ -70,10 +70,14 @@ struct MemoryPreferences : Preferences {
 
 struct MemoryCredentials : Credentials {
     std::optional<std::string> Read(std::string_view name) override { return Find(texts, name); }
-    void Write(std::string_view name, std::string_view secret) override {
+    bool Write(std::string_view name, std::string_view secret) override {
         texts.insert_or_assign(std::string(name), std::string(secret));
+        return true;
     }
-    void Remove(std::string_view name) override { texts.erase(std::string(name)); }
+    bool Remove(std::string_view name) override {
+        texts.erase(std::string(name));
+        return true;
+    }
     Texts texts;
 };
 
