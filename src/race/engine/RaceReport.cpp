@@ -15,6 +15,7 @@ namespace {
 
 constexpr int LINES = 10;
 constexpr std::size_t NAMED_RIDERS = 3;
+constexpr float CLOCK_BEHIND_WINNER = 0.2f; // slower than before him
 
 std::string TimeText(float seconds) {
     const int whole = int(std::floor(std::max(0.0f, seconds)));
@@ -46,7 +47,8 @@ std::string TellGroups(const Race& race) {
             continue;
         }
         const float gap = std::abs(group->GroupBegining() - race.Peloton->GroupBegining()) /
-                          (Cyclist::UNITS_PER_VELOCITY * race.Peloton->Velocity) * multiplier;
+                          (Cyclist::UNITS_PER_VELOCITY * race.Peloton->Velocity) * multiplier *
+                          CLOCK_BEHIND_WINNER; // what it will be worth at the finish
         text += fmt::format("{} {} by {}", group->CyclistsCount(), isAhead ? "ahead" : "behind",
                             TimeText(gap));
         if (isAhead)

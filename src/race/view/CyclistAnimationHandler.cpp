@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/World.h"
 #include "race/engine/Race.h"
+#include "race/view/PointsLabel.h"
 #include "runtime/Globals.h"
 #include "team/TeamData.h"
 
@@ -143,6 +144,15 @@ float CyclistAnimationHandler::ShownX(float stepShare) const {
 void CyclistAnimationHandler::Show(float stepShare) {
     if (rider)
         rider->wheelTurn = ShownX(stepShare);
+}
+
+void CyclistAnimationHandler::ShowPoints(EtapeGateType gate, int points) {
+    if (!rider)
+        return;
+    PointsLabel* label = rider->object->Get<PointsLabel>();
+    if (!label)
+        label = &rider->object->Add<PointsLabel>();
+    label->Show(gate, points, cyclist.Race.Setup.CompetitionType);
 }
 
 void CyclistAnimationHandler::UpdateAnimation(float fastForwarding) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Kinds.h"
 #include "engine/Names.h"
 #include "engine/Ref.h"
 
@@ -24,6 +25,7 @@ public:
     // Twice a second of the race is enough for the pose.
     void UpdateAnimation(float fastForwarding);
     void Show(float stepShare); // each frame
+    void ShowPoints(EtapeGateType gate, int points);
 
 private:
     std::string ChooseClip(int tile);

@@ -11,13 +11,16 @@
 #include "engine/Widgets.h"
 #include "engine/World.h"
 #include "integration/SceneRedirector.h"
+#include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
+#include "race/view/RaceAnalytics.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
 #include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
 
 #include <fmt/format.h>
 
@@ -93,6 +96,7 @@ void GameplayController::Prepare(RaceSetup setup) {
         cyclists.emplace_back(*cyclist, *field, looks);
     camera->object->Add<InGameCamera>().Watch(*this);
     Template::Named("GameplayUI").Make(*ui);
+    SoundManager::Instance().LoadSounds("Gameplay");
     startingProgress = 1;
     SetRaceIsRunning(true);
     StartGame();
@@ -122,6 +126,9 @@ void GameplayController::StartGame() {
     isStarted = true;
     App::Current().Phone().device->SetNeverSleep(true);
     GameCamera().SetDefaultCameraZoom();
+    SoundManager& sounds = SoundManager::Instance();
+    sounds.StopAllMusics(0, Bind([] { SoundManager::Instance().PlayMusic("INGAME_MUSIC", true); }));
+    SendRaceAnalytics(*race, "Start", false);
 }
 
 void GameplayController::OnUpdate() {
@@ -171,6 +178,8 @@ void GameplayController::ShowRace() {
 
 // The picture fades to black; behind it the rest of the field comes in within moments.
 void GameplayController::FinishEarly() {
+    if (isPaused)
+        Pause(false);
     isFinishing = true;
     if (etapeFasterFinishTimer <= 0)
         return;
@@ -204,6 +213,10 @@ void GameplayController::Quit() {
     if (isOver)
         return;
     isOver = true;
+    if (race && race->Setup.Objectives) {
+        SendRaceAnalytics(*race, "Quit", false);
+        PlayerProfile::Instance().SetStepDone("CareerStageQuit");
+    }
     Leave();
 }
 
@@ -273,6 +286,16 @@ void GameplayController::GateAhead(const Cyclist& cyclist, const EtapeGateData& 
 
 void GameplayController::GatePassed(const Cyclist& cyclist, const EtapeGateData& gate, int place,
                                     int mountainPoints, int sprintPoints) {
+    if (cyclist.IsPlayerCyclist) {
+        const bool isMountain = gate.StaticData->IsMountainGate();
+        const int points = isMountain ? mountainPoints : sprintPoints;
+        if (points > 0 && !race->Setup.IsPlayingShortGameplayMode())
+            cyclists[std::size_t(cyclist.AssignedId)].ShowPoints(gate.StaticData->Type, points);
+        if (mountainPoints + sprintPoints > 0)
+            SoundManager::Instance().PlaySound("COLLECT_POINTS");
+        if (gate.StaticData->IsFinishLine && race->Cyclists.front() == &cyclist)
+            SoundManager::Instance().PlaySound("STAGE_VICTORY");
+    }
     gatePassed.Raise({&cyclist, &gate, place, mountainPoints, sprintPoints});
 }
 
@@ -303,6 +326,7 @@ void GameplayController::BoosterStarted(BoosterType type) {
 }
 
 void GameplayController::AutoplayChanged(bool on) {
+    PlayerProfile::Instance().SetAutoplayEnabled(on);
     autoplayChanged.Raise(on);
 }
 

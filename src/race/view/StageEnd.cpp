@@ -9,6 +9,7 @@
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "race/engine/StageResults.h"
+#include "race/view/RaceAnalytics.h"
 #include "runtime/Globals.h"
 #include "tutorial/TutorialController.h"
 
@@ -36,6 +37,9 @@ void CareerStageEnd::Record() {
     PlayerProfile& profile = PlayerProfile::Instance();
     if (!TutorialController::IsMandatoryTutorialInProgress())
         profile.PlayerStateData().HandleGameplay(hasStar);
+    SendRaceAnalytics(race, "Finish", hasStar);
+    if (hasStar)
+        SendRaceAnalytics(race, "Win", true);
     if (!hasStar) {
         profile.SavePlayerStateData({}, true);
         return;

@@ -1,0 +1,63 @@
+#include "race/view/PointsLabel.h"
+
+#include <algorithm>
+#include <string>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(PointsLabel);
+
+namespace {
+
+constexpr float SECONDS = 1.9f;
+constexpr Vector2 PLATE{230, 88}; // pixels
+constexpr float JERSEY = 64, EDGE = 18;
+constexpr float ABOVE = 4.4f, RISES = 0.8f; // units over the rider's wheels
+
+std::string JerseyOf(EtapeGateType gate, CompetitionType rules) {
+    const char* const lands[] = {"velmarre", "ostrana", "brenzia"};
+    const bool isMountain =
+        gate >= EtapeGateType::GATE_TYPE_MOUNTAIN_HC && gate <= EtapeGateType::GATE_TYPE_MOUNTAIN_4;
+    return std::string("icons/jersey-") + (isMountain ? "mountain-" : "sprint-") +
+           lands[std::size_t(rules)];
+}
+
+} // namespace
+
+void PointsLabel::Show(EtapeGateType gate, int points, CompetitionType rules) {
+    plate = Picture::Named("message");
+    jersey = Picture::Named(JerseyOf(gate, rules));
+    layer = WorldLayer::FOREGROUND;
+    TextStyle style;
+    style.font = Font::TITLE;
+    style.size = 54;
+    text.Set("+" + std::to_string(points), style, {PLATE.x - JERSEY - 2 * EDGE, PLATE.y});
+    secondsLeft = SECONDS;
+}
+
+Rect PointsLabel::Bounds() const {
+    return {-2, 0, 4, ABOVE + RISES + 1};
+}
+
+void PointsLabel::OnUpdate() {
+    secondsLeft = std::max(0.0f, secondsLeft - FrameSeconds());
+}
+
+void PointsLabel::Draw(Painter& painter, const Transform& toScreen, float opacity) {
+    if (secondsLeft <= 0 || !plate || !jersey)
+        return;
+    const float passed = SECONDS - secondsLeft;
+    const float shown = opacity * std::min({1.0f, passed * 2.5f, secondsLeft * 3});
+    const Transform pixels =
+        toScreen * Transform::Of({0, ABOVE + RISES * passed / SECONDS}, 0, {0.01f, 0.01f});
+    const Color color{1, 1, 1, shown};
+    PictureLook look{color};
+    look.sliced = true;
+    painter.DrawPicture(*plate, pixels, {-PLATE.x / 2, 0, PLATE.x, PLATE.y}, look);
+    painter.DrawPicture(*jersey, pixels,
+                        {EDGE - PLATE.x / 2, (PLATE.y - JERSEY) / 2, JERSEY, JERSEY}, {color});
+    const Color sun = Color::Hex(0xFFCE4C, shown);
+    painter.DrawText(text, pixels, {EDGE + JERSEY - PLATE.x / 2, 0}, {sun, sun, sun, sun});
+}
+
+} // namespace Kwy

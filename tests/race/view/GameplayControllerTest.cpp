@@ -1,0 +1,70 @@
+#include "race/view/GameplayController.h"
+
+#include "StartedGame.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+
+namespace Kwy {
+namespace {
+
+constexpr std::int64_t STAGE = 100102;
+constexpr std::uint64_t SEED = 5;
+
+std::vector<Vector2> PlacesOf(const Race& race) {
+    std::vector<Vector2> places;
+    for (const Cyclist* cyclist : race.Cyclists)
+        places.push_back(cyclist->Position());
+    return places;
+}
+
+GameplayController& StartRace(StartedGame& game) {
+    GameplayController::Enter(SampleRace(STAGE, 1, SEED));
+    game.WaitUntil([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->TheRace();
+    });
+    GameplayController& controller = *GameplayController::Instance();
+    controller.StartGame();
+    return controller;
+}
+
+TEST(GameplayController, ShowsTheSameRaceAtEachSpeedAndFrameRate) {
+    StartedGame game;
+    struct Case {
+        float speed;
+        double frame;
+    };
+    for (const Case& c : {Case{1, 1.0 / 16}, Case{12, 1.0 / 64}}) {
+        SCOPED_TRACE(c.speed);
+        GameplayController& controller = StartRace(game);
+        const Race& shown = *controller.TheRace();
+        controller.SetFastForwardingSpeed(c.speed);
+        while (shown.StepsDone() < 500)
+            game.Frame(c.frame);
+
+        Race unseen(SampleRace(STAGE, 1, SEED));
+        while (unseen.StepsDone() < shown.StepsDone())
+            unseen.Step();
+        EXPECT_EQ(PlacesOf(shown), PlacesOf(unseen));
+        controller.Quit();
+        game.Step(1);
+    }
+}
+
+TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
+    StartedGame game;
+    GameplayController& controller = StartRace(game);
+    game.Step(1);
+    game.TheApp().Pause(true);
+    game.TheApp().Pause(false);
+    const int steps = controller.TheRace()->StepsDone();
+    game.Step(1);
+    EXPECT_TRUE(controller.IsPaused());
+    EXPECT_EQ(controller.TheRace()->StepsDone(), steps);
+    controller.Pause(false);
+    game.Step(1);
+    EXPECT_GT(controller.TheRace()->StepsDone(), steps);
+}
+
+} // namespace
+} // namespace Kwy
