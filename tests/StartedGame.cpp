@@ -15,6 +15,7 @@
 namespace Kwy {
 
 constexpr const char* ADDRESS = "http://127.0.0.1:80";
+constexpr double LONGEST_START = 100; // real seconds
 
 StartedGame::StartedGame(Options options)
     : HeadlessGame(options), scene(options.scene), backend(std::move(options.backend)) {
@@ -50,7 +51,19 @@ void StartedGame::Start() {
     }
     TheApp().LoadScene(Globals::START_SCENE_NAME);
     if (!isBeginning)
-        WaitUntil([this] { return TheApp().ActiveScene() == scene; });
+        WaitForScene(scene);
+}
+
+void StartedGame::WaitForScene(const std::string& name) {
+    const double begin = MeasuredSeconds();
+    for (double last = begin; TheApp().ActiveScene() != name;) {
+        const double now = MeasuredSeconds();
+        if (now - begin > LONGEST_START)
+            throw std::runtime_error("the game never reaches " + name);
+        Frame(now - last);
+        last = now;
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
 }
 
 void StartedGame::WaitUntil(const std::function<bool()>& condition, double seconds) {

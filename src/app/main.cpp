@@ -1,4 +1,5 @@
 #include "app/Simulation.h"
+#include "app/startup/LocalSocialNetwork.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "base/Errors.h"
@@ -150,11 +151,16 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     app.Quit();
 }
 
-std::shared_ptr<Phone> MakePhone(Window& window, bool isTour) {
-    if (!isTour)
-        return MakeLocalPhone(&window);
-    auto phone = std::make_shared<SilentPhone>();
-    phone->http = MakeCurlHttp();
+std::shared_ptr<Phone> MakePhone(Window& window, bool isTour,
+                                 const std::unique_ptr<HomeBackend>& home) {
+    if (isTour) {
+        auto phone = std::make_shared<SilentPhone>();
+        phone->http = MakeCurlHttp();
+        return phone;
+    }
+    auto phone = MakeLocalPhone(&window);
+    phone->social = MakeLocalSocialNetwork(
+        *phone, [&home](const std::string& identity) { return home ? home->Sign(identity) : ""; });
     return phone;
 }
 
@@ -167,12 +173,12 @@ int Start(const Arguments& arguments) {
     }
     const bool isTour = arguments.tour.has_value();
     Window window({"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour});
+    std::unique_ptr<HomeBackend> home;
     App::Options options;
     options.pictureSize = window.PictureSize();
     options.painter = window.Painter();
-    options.phone = MakePhone(window, isTour);
+    options.phone = MakePhone(window, isTour, home);
     options.seed = isTour ? 1 : 0;
-    std::unique_ptr<HomeBackend> home;
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
     *OrbituneSDK::FindBackend = [&](BackendPlace& found) {

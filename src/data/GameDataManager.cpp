@@ -2,6 +2,11 @@
 
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "integration/Neighbours.h"
+#include "runtime/Globals.h"
+#include "runtime/NotificationScheduler.h"
+#include "runtime/ServerTime.h"
 
 #include <algorithm>
 
@@ -150,14 +155,29 @@ float GameDataManager::GetSpecialityPairingBonus(CyclistType bikeSpeciality,
     return SpecialityPairingBonus.at(int((*rider)->Type) - 1).at(bikeSpeciality);
 }
 
+constexpr float SECONDS_BETWEEN_RESCHEDULES = 3;
+
 void GameDataManager::OnUpdate() {
     if (!toIgnoreNextDeltaTime)
         gameLaunchedTime += RealFrameSeconds();
     toIgnoreNextDeltaTime = false;
+    if (!std::exchange(gameBackgrounded, false))
+        ServerTime::Update();
+    notificationRescheduleTimer -= RealFrameSeconds();
+    if (notificationRescheduleTimer <= 0) {
+        notificationRescheduleTimer += SECONDS_BETWEEN_RESCHEDULES;
+        NotificationScheduler::RescheduleLocalNotification();
+    }
 }
 
+// Time has passed that the game knows nothing of, and the backend may have gone into a break.
 void GameDataManager::OnPause(bool paused) {
+    gameBackgrounded = paused;
     toIgnoreNextDeltaTime = true;
+    ServerTime::InvalidateServerTime();
+    if (!paused && !RaceIsRunning())
+        Neighbours::CheckMaintenanceInMenu();
+    Phone::Current().ads->SetPaused(paused);
 }
 
 namespace {

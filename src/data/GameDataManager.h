@@ -132,6 +132,8 @@ private:
 
     float gameLaunchedTime = 0;
     bool toIgnoreNextDeltaTime = false; // it holds the time in the background
+    bool gameBackgrounded = false;
+    float notificationRescheduleTimer = 5; // seconds
 };
 
 // Constants of the race balance: the defaults until the first load, then what the tables say.

@@ -327,7 +327,8 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name. The window, if there is one, must outlive it.
+// name. The social network is missing: it comes with the backend that believes it. The window, if
+// there is one, must outlive it.
 class Window;
 std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 

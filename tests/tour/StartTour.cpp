@@ -1,13 +1,20 @@
+#include "app/startup/LoginScreen.h"
+#include "app/startup/StartPopups.h"
+#include "backend/model/Profile.h"
+#include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
+#include "integration/MergeModal.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
 
 #include <chrono>
 #include <thread>
 
-// The first start of a new player. It comes before everything else, since nothing has been loaded
-// yet.
+// The first start of a new player, and what can come between him and the hub. It comes before
+// everything else, since nothing has been loaded yet.
 
 using namespace Kwy;
 
@@ -19,12 +26,12 @@ static Task WaitFor(std::function<bool()> condition) {
     }
 }
 
-TOUR_STEP("start-question", -3) {
+TOUR_STEP("start-question", -20) {
     Phone::Current().preferences->DeleteAll(); // whoever came before
     co_await tour.Scene("StartScene");
 }
 
-TOUR_STEP("start-loading", -2) {
+TOUR_STEP("start-loading", -19) {
     co_await tour.Tap("declineButton");
     co_await WaitFor([] {
         const Slider* bar = App::Current().Find<Slider>();
@@ -32,7 +39,100 @@ TOUR_STEP("start-loading", -2) {
     });
 }
 
-TOUR_STEP("start-hub", -1) {
+TOUR_STEP("start-hub", -18) {
     co_await WaitFor([] { return App::Current().ActiveScene() == "MainMenu"; });
     co_await tour.Frames(30);
+}
+
+TOUR_STEP("team-name-free", -17) {
+    co_await tour.Scene("Login");
+    co_await tour.Frames(60);
+}
+
+// The own name counts as taken once it is asked about anew.
+TOUR_STEP("team-name-taken", -16) {
+    InputField& field = *App::Current().Find<InputField>();
+    LoginScreen& screen = *App::Current().Find<LoginScreen>();
+    const std::string own = field.text;
+    for (const std::string& text : {std::string(), own}) {
+        field.text = text;
+        screen.ValidateTeamName();
+    }
+    co_await WaitFor([&] { return screen.object->ById("RedTick")->IsActive(); });
+}
+
+namespace {
+
+// Popups of the start, over a scene that waits for its first answer.
+Task Prepare(Tour& tour) {
+    if (App::Current().ActiveScene() != "StartScene") {
+        Phone::Current().preferences->Delete("KWY_GDPR_MAIN_HANDLED_KEY_V9"); // asks again
+        co_await tour.Scene("StartScene");
+    }
+    for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
+        popup->Disable();
+}
+
+Task Show(Tour& tour, std::string name, std::string text) {
+    co_await Prepare(tour);
+    const auto popup = ModalManager::Find<AbstractModalController>(name);
+    popup->SetBodyText(text);
+    popup->Open();
+    co_await tour.Frames(30);
+}
+
+std::string TextOf(const char* id) {
+    return App::Current().TextOf(id);
+}
+
+} // namespace
+
+TOUR_STEP("maintenance", -15) {
+    co_await Show(tour, "MaintenancePopupModal",
+                  Format(TextOf("ID_SHORT_MAINTENANCE_BODY"), {"12"}));
+}
+
+TOUR_STEP("maintenance-soon", -14) {
+    co_await Show(
+        tour, "MaintenanceSoonPopupModal",
+        Format(TextOf("ID_MAINTENANCE_SOON_BODY"), {"2026-06-18, 08:00", "2026-06-18, 11:30"}));
+}
+
+TOUR_STEP("update-required", -13) {
+    co_await Show(tour, "UpdateRequiredPopupModal", "");
+}
+
+TOUR_STEP("no-connection", -12) {
+    co_await Prepare(tour);
+    StartPopups::ShowConnectionLost(true);
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("server-error", -11) {
+    co_await Prepare(tour);
+    StartPopups::ShowError("error: request too big", {});
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("disk-full", -10) {
+    co_await Prepare(tour);
+    ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal")
+        ->Open(48'000'000, 3'500'000);
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("two-teams", -9) {
+    co_await Prepare(tour);
+    const auto teamCalled = [](const char* name) {
+        Larkvane::Orbitune::Entities::Profile profile;
+        profile.Properties = Value::Object({{"UniqueTeamName", name}});
+        return MergeModal::Profiles{profile};
+    };
+    ModalManager::Find<MergeModal>("MergeModal")
+        ->Open(teamCalled("THE TAILWINDS"), teamCalled("TEAM-2DB520663B86"));
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("consents", -8) {
+    co_await Show(tour, "GDPRProvidersPopupModal", "");
 }

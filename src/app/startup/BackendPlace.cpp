@@ -96,6 +96,10 @@ BackendPlace HomeBackend::Place() const {
     return {server->Address(), applicationKey, "", ""};
 }
 
+std::string HomeBackend::Sign(const std::string& identity) const {
+    return backend->Sign(identity);
+}
+
 bool HomeBackend::IsNew() const {
     return backend->IsNew();
 }

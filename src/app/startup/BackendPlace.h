@@ -36,6 +36,8 @@ public:
     static std::string ShippedContent();   // the folder with all that it serves
 
     BackendPlace Place() const;
+    // Proves to this backend who somebody is: "facebook/USER".
+    std::string Sign(const std::string& identity) const;
     bool IsNew() const; // knows nobody yet: its file was missing, or damaged and set aside
     void Wait();        // until the process is ended
 

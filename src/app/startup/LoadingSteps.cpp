@@ -77,11 +77,12 @@ void AccountLoading::OnLoginSuccess() {
     isLoaded = true;
 }
 
+// A failure without an error asks for another try. Any other has been tried often enough.
 void AccountLoading::OnLoginFail(ErrorPtr error) {
-    if (error && error->Inner())
-        OnProcessFailed(error);
-    else if (DeviceLogin::Instance().IsLoggedIn())
+    if (DeviceLogin::Instance().IsLoggedIn() && !(error && error->Inner()))
         isLoaded = true;
+    else if (error)
+        OnProcessFailed(error);
     else
         AccountFlowManager::Instance().TryToLogin(
             Bind([this] { OnLoginSuccess(); }),

@@ -180,56 +180,6 @@ private:
     double readyAt = -1;
 };
 
-class LocalSocialNetwork : public SocialNetwork {
-public:
-    explicit LocalSocialNetwork(Phone& phone) : phone(phone) {}
-    void Start(Callback<> started) override {
-        phone.Later([started] { started(); });
-    }
-    void Activate() override {}
-    void SetAutomaticEvents(bool) override {}
-    void SetAdvertiserId(bool) override {}
-    void LogEvent(const std::string&, std::optional<double>, const Value&) override {}
-    void LogPurchase(double, const std::string&, const Value&) override {}
-    void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
-        PhoneSheet::Ask("ID_PHONE_LOGIN_TITLE", "ID_PHONE_LOGIN_TEXT",
-                        {"ID_PHONE_LOGIN", "ID_CANCEL_BTN", "ID_PHONE_LOGIN_FAILS"},
-                        answer.Then([this](int choice) {
-                            if (choice == 0)
-                                phone.credentials->Write(TOKEN, NewId());
-                            return LoginAnswer{choice == 1,
-                                               choice == 2 ? "the network does not answer" : "",
-                                               choice == 0 ? Token() : ""};
-                        }));
-    }
-    void LogOut() override { phone.credentials->Remove(TOKEN); }
-    std::string Token() override { return phone.credentials->Read(TOKEN).value_or(""); }
-    std::string UserId() override { return Token().empty() ? "" : Md5(Token()); }
-    std::string AppId() override { return Setting("SocialNetworkAppId"); }
-    void Query(const std::string&, const std::string& path,
-               Callback<void(TextAnswer)> answer) override {
-        TextAnswer result;
-        if (Token().empty())
-            result.error = "not logged in";
-        else if (path.starts_with("me/friends") || path.starts_with("/me/friends"))
-            result.text = R"({"data":[]})";
-        else
-            result.text =
-                WriteJson(Value::Object({{"id", Md5(Token())}, {"name", "Local Player"}}));
-        phone.Later([answer, result] { answer(result); });
-    }
-    void Invite(const std::string& message, Callback<void(TextAnswer)> answer) override {
-        PhoneSheet::Ask("ID_PHONE_INVITE_TITLE", message, {"ID_PHONE_INVITE", "ID_CANCEL_BTN"},
-                        answer.Then([](int choice) {
-                            return TextAnswer{choice == 0 ? "" : "cancelled", ""};
-                        }));
-    }
-
-private:
-    static constexpr const char* TOKEN = "SocialNetworkToken";
-    Phone& phone; // which owns this
-};
-
 class LocalGameServices : public GameServices, public Tracked {
 public:
     void LogIn(Callback<void(bool)> answer) override {
@@ -295,7 +245,6 @@ public:
 void AddLocalServices(Phone& phone) {
     phone.store = std::make_shared<LocalStore>(phone);
     phone.ads = std::make_shared<LocalAds>();
-    phone.social = std::make_shared<LocalSocialNetwork>(phone);
     phone.gameServices = std::make_shared<LocalGameServices>();
     phone.reminders = std::make_shared<LocalReminders>();
     phone.appleSignIn = std::make_shared<LocalAppleSignIn>();

@@ -1,11 +1,15 @@
 #include "StartedGame.h"
 
-#include "app/startup/OrbituneControllerAttacher.h"
+#include "app/startup/BackendPlace.h"
+#include "backend/TestClient.h"
+#include "base/Texts.h"
 #include "engine/Widgets.h"
-#include "integration/GDPRService.h"
-#include "integration/OrbituneManager.h"
+#include "integration/MergeModal.h"
 #include "localbackend/Backend.h"
 #include "runtime/ServerTime.h"
+#include "ui/GenericPopups.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -23,7 +27,7 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     game.Frame();
     EXPECT_EQ(game.Find<Text>("progressText").text, "[0/10]");
     game.Tap("declineButton");
-    game.WaitUntil([&] { return game.TheApp().ActiveScene() == "MainMenu"; });
+    game.WaitForScene("MainMenu");
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_MAIN_HANDLED_KEY_V9"), 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
@@ -39,9 +43,105 @@ TEST(Start, GoesOnFromWhereItWasCutOff) {
             game.Frame();
         const auto account = game.Phone().credentials->Read("Larkvane.Authentication.Email");
         game.KillAndStart();
-        game.WaitUntil([&] { return game.TheApp().ActiveScene() == "MainMenu"; });
+        game.WaitForScene("MainMenu");
         if (account)
             EXPECT_EQ(game.Phone().credentials->Read("Larkvane.Authentication.Email"), account);
+    }
+}
+
+// The gate lets nobody in who could not play, and says why.
+TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
+    struct Case {
+        const char *before, *after; // in what the backend says about breaks
+        const char* popup;
+        bool goesOn;
+    };
+    const Case CASES[] = {
+        {"\"android\":\"0.1\"", "\"android\":\"1.6.10\"", "UpdateRequiredPopupModal", false},
+        {"01/01/2020 01:00:00", "06/15/2026 23:00:00", "MaintenancePopupModal", false},
+        {"01/01/2020 0", "06/16/2026 0", "MaintenanceSoonPopupModal", true},
+    };
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.popup);
+        StartedGame game(NewPlayer());
+        game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+            LocalBackend::Response answer = game.Backend()->Handle(request);
+            if (request.target.find("GAME_MAINTENANCE_INFO") != std::string::npos)
+                answer.body = ReplaceAll(answer.body, c.before, c.after);
+            return answer;
+        });
+        game.Frame();
+        game.Tap("declineButton");
+        const auto isShown = [&] {
+            const auto popups = game.TheApp().FindAll<AbstractModalController>();
+            return std::ranges::any_of(popups, [&](const AbstractModalController* popup) {
+                return popup->object->id == c.popup;
+            });
+        };
+        game.WaitUntil(isShown);
+        if (c.goesOn) {
+            game.WaitForScene("MainMenu");
+        } else {
+            game.Step(1);
+            EXPECT_FALSE(game.Find("objectToEnable").IsActive());
+            game.Tap("confirmButton");
+            EXPECT_TRUE(game.TheApp().IsQuitting());
+        }
+    }
+}
+
+TEST(Start, GoesOnAfterAnErrorWithOneTap) {
+    StartedGame game(NewPlayer());
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/accounts/tmp"});
+    for (const char* line :
+         {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"})
+        game.Expect(line);
+    game.Frame();
+    game.Tap("declineButton");
+    game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
+    game.Step(1);
+    game.Tap("confirmButton");
+    game.WaitForScene("MainMenu");
+}
+
+// One player, two phones: whichever team he chooses goes on, on this phone and after a new start.
+TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
+    for (const bool keepsOwn : {true, false}) {
+        SCOPED_TRACE(keepsOwn ? "this phone's" : "the other phone's");
+        StartedGame::Options options;
+        options.scene = "Accounts";
+        options.backend = std::make_shared<LocalBackend::Backend>(
+            LocalBackend::TestOptions(HomeBackend::ShippedContent()));
+        const auto accountOf = [](StartedGame& game) {
+            game.Frame();
+            return Split(game.Find<Text>("accountLabel").text, '\n').front();
+        };
+        const auto connect = [&](StartedGame& game) {
+            game.Phone().facts->networkUser = "7";
+            game.Phone().facts->networkToken = options.backend->Sign("facebook/7");
+            game.Tap("connectButton");
+        };
+        const auto isConnected = [](StartedGame& game) {
+            return game.Phone().preferences->Number("USER_LOGIN_METHOD_KEY") == 2;
+        };
+        std::string first;
+        {
+            StartedGame other(options);
+            first = accountOf(other);
+            connect(other);
+            other.WaitUntil([&] { return isConnected(other); });
+        }
+        StartedGame game(options);
+        const std::string own = accountOf(game);
+        EXPECT_NE(own, first);
+        connect(game);
+        game.WaitUntil([&] { return game.TheApp().Find<MergeModal>() != nullptr; });
+        game.Step(0.5);
+        game.Tap(keepsOwn ? "localButton" : "remoteButton");
+        game.WaitUntil([&] { return isConnected(game); });
+        EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
+        game.KillAndStart();
+        EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
     }
 }
 

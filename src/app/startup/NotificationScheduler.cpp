@@ -1,0 +1,87 @@
+#include "runtime/NotificationScheduler.h"
+
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "team/BikeData.h"
+#include "team/BikeManager.h"
+#include "team/TrainingManager.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+namespace Kwy {
+
+namespace {
+
+// The phone keeps one reminder an id: a new one replaces the one before it.
+enum ReminderId { BIKE_UPGRADE, ANY_OTHER };
+constexpr int LEAST_SECONDS = 5; // what ends sooner, the player sees himself
+
+void Remind(ReminderId id, int seconds, const std::string& message) {
+    Reminder reminder;
+    reminder.id = id;
+    reminder.delaySeconds = seconds;
+    reminder.title = "Velmarre - team manager";
+    reminder.message = message;
+    reminder.color = Color(1, 180.0f / 255, 0, 1);
+    reminder.sound = false;
+    reminder.icon = "kwy_big_notif";
+    reminder.channel = "default";
+    Phone::Current().reminders->Send(reminder);
+}
+
+std::string NameOfRider(int cyclistId) {
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    const auto rider = std::find_if(riders.begin(), riders.end(), [=](const CyclistPtr& one) {
+        return one->CyclistId == cyclistId;
+    });
+    return rider == riders.end() ? "" : (*rider)->Name;
+}
+
+void RemindOfTraining() {
+    const TrainingState* next = nullptr;
+    for (const TrainingState& training : TrainingManager::Instance().GetCurrentTrainings())
+        if (const int left = training.RemainingTimeInSeconds();
+            left > LEAST_SECONDS && (!next || left < next->RemainingTimeInSeconds()))
+            next = &training;
+    if (next)
+        Remind(ANY_OTHER, next->RemainingTimeInSeconds(),
+               ReplaceAll(Localized("ID_TRAINING_LOCAL_NOTIFICATION"), "{1}",
+                          NameOfRider(next->CyclistId)));
+}
+
+void RemindOfBike() {
+    std::optional<int> next;
+    for (const BikeDataPtr& bike : BikeManager::Instance().GetOngoingUpgrades())
+        if (const int left = bike->UpgradeData.RemainingTimeInSeconds();
+            bike->UpgradeData.IsCurrentlyBeingUpgraded && left > LEAST_SECONDS)
+            next = std::min(left, next.value_or(left));
+    if (next)
+        Remind(BIKE_UPGRADE, *next, Localized("ID_BIKEUPGRADE_LOCAL_NOTIFICATION2"));
+}
+
+} // namespace
+
+// What has ended meanwhile must not be announced any more, so everything is taken back first.
+void NotificationScheduler::RescheduleLocalNotification() {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    Reminders& reminders = *Phone::Current().reminders;
+    reminders.Cancel(BIKE_UPGRADE);
+    reminders.Cancel(ANY_OTHER);
+    reminders.ClearShown();
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (!GameDataManager::Instance().isDynamicDataLoaded || !profile.IsLoaded() ||
+        !profile.PlayerStateData().PushNotificationsOn())
+        return;
+    RemindOfTraining();
+    RemindOfBike();
+}
+
+} // namespace Kwy
