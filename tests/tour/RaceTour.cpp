@@ -26,8 +26,17 @@ Task RideTo(Tour& tour, float share) {
 
 } // namespace
 
-TOUR_STEP("race-start", 40) {
+TOUR_STEP("race-loader", 40) {
     GameplayController::Enter(SampleRace(STAGE, 1, 1));
+    co_await tour.Wait([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->TheRace();
+    });
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("race-start", 40) {
+    co_await tour.Tap("StartButton");
     co_await tour.Wait([] {
         const GameplayController* controller = GameplayController::Instance();
         return controller && controller->IsStarted();

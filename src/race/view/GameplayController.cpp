@@ -14,6 +14,8 @@
 #include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
+#include "race/view/GameLoaderScreen.h"
+#include "race/view/GameplayUI.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/RaceAnalytics.h"
@@ -42,6 +44,7 @@ constexpr float CROWD_BEFORE = 16, CROWD_BEHIND = 5; // units around an arch
 
 PerRun<Ref<GameplayController>> instance;
 PerRun<std::optional<RaceSetup>> nextRace;
+PerRun<bool> startsNextRaceAtOnce;
 
 } // namespace
 
@@ -51,7 +54,8 @@ GameplayController* GameplayController::Instance() {
     return instance->Get();
 }
 
-void GameplayController::Enter(RaceSetup setup) {
+void GameplayController::Enter(RaceSetup setup, bool startsAtOnce) {
+    *startsNextRaceAtOnce = startsAtOnce;
     *nextRace = std::move(setup);
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
 }
@@ -62,6 +66,7 @@ void GameplayController::Wire(Wiring& w) {
     w("field", field);
     w("gates", gates);
     w("fade", fade);
+    w("loader", loader);
     w("ui", ui);
 }
 
@@ -81,8 +86,9 @@ void GameplayController::Prepare(RaceSetup setup) {
                           setup.Etape ? setup.Etape->EtapeId : 0, setup.Season, setup.Seed));
     race = std::make_unique<Race>(std::move(setup));
     race->TellTo(*this);
-    if (race->Setup.Objectives)
-        stageEnd = std::make_unique<CareerStageEnd>(*race, race->Setup.Objectives);
+    const EtapeObjectivesPtr& objectives = race->Setup.Objectives;
+    if (objectives && !objectives->EtapeDataReference->CompetitionStateDataReference.expired())
+        stageEnd = std::make_unique<CareerStageEnd>(*race, objectives);
     else
         stageEnd = std::make_unique<StageEnd>(*race);
     scenery->ShowStage(*race);
@@ -99,7 +105,13 @@ void GameplayController::Prepare(RaceSetup setup) {
     SoundManager::Instance().LoadSounds("Gameplay");
     startingProgress = 1;
     SetRaceIsRunning(true);
-    StartGame();
+    if (std::exchange(*startsNextRaceAtOnce, false)) {
+        StartGame();
+    } else {
+        loader->object->SetActive(true);
+        loader->Build(race->Setup);
+        GameplayUI::Instance()->ShowGameplayUI(false);
+    }
 }
 
 void GameplayController::PutUpGates() {

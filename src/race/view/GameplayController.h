@@ -12,6 +12,7 @@
 namespace Kwy {
 
 class Cyclist;
+class GameLoaderScreen;
 class InGameCamera;
 class Race;
 class Scenery;
@@ -24,9 +25,9 @@ public:
     ~GameplayController() override;
     static GameplayController* Instance(); // none outside the race's scene
 
-    // Leaves the scene for this race. Without one the race's scene takes the career's selected
-    // stage.
-    static void Enter(RaceSetup setup);
+    // Leaves the scene for this race, which mostly begins when the player says so. Without one the
+    // race's scene takes the career's selected stage.
+    static void Enter(RaceSetup setup, bool startsAtOnce = false);
 
     Race* TheRace() const { return race.get(); } // none until it is prepared
     InGameCamera& GameCamera() const;
@@ -97,6 +98,7 @@ private:
     Ref<Camera> camera;
     Ref<Object> field, gates, ui;
     Ref<Image> fade;
+    Ref<GameLoaderScreen> loader;
 
     std::unique_ptr<Race> race;
     std::unique_ptr<StageEnd> stageEnd;

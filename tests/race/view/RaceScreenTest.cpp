@@ -20,7 +20,7 @@ using enum CyclistActionType;
 // A player at his race, with the riders in his own hands.
 struct RaceInPlay : StartedGame {
     RaceInPlay() {
-        GameplayController::Enter(SampleRace(100101, 1, 7));
+        GameplayController::Enter(SampleRace(100101, 1, 7), true);
         WaitUntil([] {
             const GameplayController* controller = GameplayController::Instance();
             return controller && controller->IsStarted();

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "career/EtapeData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+// What one star of a stage asks for, and how near the player has come. Stage cards show his best
+// result, the result popup his last one.
+class SingleObjectiveController : public Component {
+public:
+    // Gives whether the star's wish is met. Tier -1 means three stars.
+    bool drawStageObjective(const EtapeObjectivesStaticData& objectives,
+                            const EtapeObjectivesData& record, CompetitionType competitionType,
+                            int tier, bool lastRun);
+
+    // A place is met from above, points from below.
+    static bool IsDone(bool rankObjective, int current, int target);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> currentValue, nextValue, description;
+    Ref<Object> check, cross;
+    Ref<Image> ObjectiveImage;
+    Color doneColor, openColor; // of the values
+};
+
+} // namespace Kwy

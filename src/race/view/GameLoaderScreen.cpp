@@ -1,0 +1,126 @@
+#include "race/view/GameLoaderScreen.h"
+
+#include "base/Texts.h"
+#include "career/CareerLook.h"
+#include "career/SingleObjectiveController.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "race/engine/RaceSetup.h"
+#include "race/engine/StageResults.h"
+#include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "runtime/SoundManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(GameLoaderScreen);
+
+void GameLoaderScreen::Wire(Wiring& w) {
+    w("LabelTitle", LabelTitle);
+    w("stageNumberLabel", stageNumberLabel);
+    w("weatherLabel", weatherLabel);
+    w("LabelSprintPoints", LabelSprintPoints);
+    w("LabelMouintainPoints", LabelMouintainPoints);
+    w("kindLabel", kindLabel);
+    w("head", head);
+    w("weatherImage", weatherImage);
+    w("ImageSprintPoints", ImageSprintPoints);
+    w("ImageMountainPoints", ImageMountainPoints);
+    w("ImageStageLogo", ImageStageLogo);
+    w("ImageStageCover", ImageStageCover);
+    w("kindIcon", kindIcon);
+    w("StageObjectives", StageObjectives);
+    w("LoadBar", LoadBar);
+    w("StartButton", StartButton);
+    w("LabelLoader", LabelLoader);
+    w.Action("RedirectToGame", &GameLoaderScreen::RedirectToGame);
+}
+
+static CompetitionPtr CompetitionOf(const EtapeStaticData& stage) {
+    const auto& competitions = GameDataManager::Instance().CareerStaticData.Competitions;
+    const auto found =
+        std::find_if(competitions.begin(), competitions.end(), [&](const CompetitionPtr& each) {
+            return each->CompetitionId == stage.CompetitionId;
+        });
+    return found == competitions.end() ? nullptr : *found;
+}
+
+void GameLoaderScreen::Build(const RaceSetup& setup) {
+    initialized = true;
+    const EtapeStaticData& stage = *setup.Etape;
+    head->color = CareerLook::HeadColor(setup.CompetitionType);
+    const CompetitionPtr competition = CompetitionOf(stage);
+    ImageStageLogo->object->SetActive(competition && !competition->LogoImageName.empty());
+    if (competition) {
+        LabelTitle->text = UpperCase(competition->Name);
+        SpriteLoader::LoadSprite(ImageStageLogo, competition->LogoImageAssetBundle,
+                                 competition->LogoImageName);
+    }
+    stageNumberLabel->text = fmt::format("{} {}   {} – {}", Localized("ID_ETAPE_DETAILS_STAGE"),
+                                         stage.EtapeNumber, stage.StartCity, stage.EndCity);
+    kindLabel->text = CareerLook::KindName(stage.SubType);
+    kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+    const bool isMountain = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN;
+    SpriteLoader::LoadSprite(ImageStageCover, "maps-default-gfx",
+                             isMountain ? "img_mountain" : "img_flat");
+    const WeatherType weather = setup.Weather ? setup.Weather->WeatherType : WeatherType::SUN;
+    weatherLabel->text = Helpers::GetWeatherName(weather);
+    weatherImage->sprite = Picture::Named(CareerLook::WeatherIcon(weather));
+
+    for (std::size_t i = 0; i < StageObjectives.size(); ++i) {
+        StageObjectives[i]->object->SetActive(setup.Objectives != nullptr);
+        if (setup.Objectives)
+            StageObjectives[i]->drawStageObjective(stage.ObjectivesStaticData, *setup.Objectives,
+                                                   setup.CompetitionType, int(i) + 1, false);
+    }
+    int sprint = 0, mountain = 0;
+    constexpr int ALL_PLACES = -1;
+    for (const GatePtr& gate : stage.EtapeGatesStaticData) {
+        const GatePointRules& rules = *setup.Tables.EtapeGateTypeStaticDataDictionary;
+        sprint += SprintPointForGate(stage, *gate, ALL_PLACES, rules, setup.CompetitionRawType);
+        mountain += MountainPointForGate(*gate, ALL_PLACES, rules, setup.CompetitionRawType);
+    }
+    LabelSprintPoints->text = std::to_string(sprint);
+    LabelMouintainPoints->text = std::to_string(mountain);
+    Helpers::SetCorrectIngameJersey(*ImageSprintPoints, setup.CompetitionType,
+                                    JerseyType::SPRINT_RANKING_JERSEY, false, true);
+    Helpers::SetCorrectIngameJersey(*ImageMountainPoints, setup.CompetitionType,
+                                    JerseyType::MOUNTAIN_RANKING_JERSEY, false, true);
+    StartButton->interactable = false;
+}
+
+void GameLoaderScreen::OnUpdate() {
+    if (initialized && !loadingFinished)
+        UpdateLoader(GameplayController::Instance()->GetStartingProgress());
+}
+
+void GameLoaderScreen::UpdateLoader(float percent) {
+    loadingFinished = percent >= 1;
+    LoadBar->SetActive(!loadingFinished);
+    LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
+    StartButton->interactable = loadingFinished;
+    for (const Ref<Text>& label : LabelLoader)
+        label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
+}
+
+void GameLoaderScreen::RedirectToGame() {
+    GameplayController& controller = *GameplayController::Instance();
+    if (controller.IsStarted())
+        return;
+    object->takesTouches = false;
+    Tween::Opacity(*object, 0, 0.5f).InRealTime().OnEnd(Bind([this] { object->SetActive(false); }));
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    GameplayUI::Instance()->ShowGameplayUI(true);
+    controller.StartGame();
+}
+
+} // namespace Kwy

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class SingleObjectiveController;
+struct RaceSetup;
+
+// The card of the stage that is about to be ridden. Its button fills while the race is prepared,
+// and starts it then.
+class GameLoaderScreen : public Component {
+public:
+    void Build(const RaceSetup& setup);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void UpdateLoader(float percent);
+    void RedirectToGame();
+
+    Ref<Text> LabelTitle, stageNumberLabel, weatherLabel, LabelSprintPoints, LabelMouintainPoints,
+        kindLabel;
+    Ref<Image> head, weatherImage, ImageSprintPoints, ImageMountainPoints, ImageStageLogo,
+        ImageStageCover, kindIcon;
+    std::vector<Ref<SingleObjectiveController>> StageObjectives; // one star first
+    Ref<Object> LoadBar;
+    Ref<Button> StartButton;
+    std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
+    bool initialized = false, loadingFinished = false;
+};
+
+} // namespace Kwy
