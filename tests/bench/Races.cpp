@@ -18,7 +18,7 @@
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 4;
+constexpr int SEEDS = 8;
 
 // A kind of stage, by the place of its column.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };

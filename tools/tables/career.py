@@ -100,7 +100,7 @@ def competition_row(competition, figures):
     # Teams rise in strength with their ids, and while nobody wears a jersey they start in this order. The
     # strongest stand behind the middle: in front they would get away each time, at the end never.
     teams = list(range(first, last + 1))
-    weakest = len(teams) * 3 // 10
+    weakest = len(teams) * 6 // 20
     for slot, team in enumerate(teams[weakest:] + teams[:weakest], 1):
         row[f"t{slot}"] = team
     for season, factor in zip(SEASONS, figures["coin_factors"]):
