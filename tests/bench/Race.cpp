@@ -1,7 +1,11 @@
 #include "race/engine/Race.h"
 #include "Figure.h"
+#include "StartedGame.h"
+#include "base/Clock.h"
 #include "content/ShippedGame.h"
+#include "engine/Window.h"
 #include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
 
 #include <ctime>
 
@@ -40,7 +44,40 @@ double AgentSteps(std::size_t teams) {
     return agentSteps / seconds;
 }
 
+double LongestFrame(Window& window, StartedGame& game, int frames) { // ms
+    double longest = 0;
+    for (int frame = 0; frame < frames; ++frame) {
+        const double begin = MeasuredSeconds();
+        window.Frame(game.TheApp(), 1.0 / 60);
+        longest = std::max(longest, (MeasuredSeconds() - begin) * 1000);
+    }
+    return longest;
+}
+
 } // namespace
+
+// From the start on and on a climb, at normal speed and at twelve times that.
+FIGURE("longest frame, Gameplay", "ms") {
+    Window window({"Race", {2048, 1536}, false});
+    StartedGame::Options options;
+    options.painter = window.Painter();
+    StartedGame game(options);
+    GameplayController::Enter(SampleRace(100205, 3, 1));
+    game.WaitUntil([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->TheRace();
+    });
+    GameplayController& controller = *GameplayController::Instance();
+    const Race& race = *controller.TheRace();
+    window.Frame(game.TheApp(), 1.0 / 60); // loads what the scene shows
+    controller.StartGame();
+    double longest = LongestFrame(window, game, 120);
+    controller.SetFastForwardingSpeed(12);
+    game.WaitUntil([&] { return race.CameraFollowedCyclist->IsGoingUpHill(); });
+    longest = std::max(longest, LongestFrame(window, game, 60));
+    controller.SetFastForwardingSpeed(1);
+    return std::max(longest, LongestFrame(window, game, 60));
+}
 
 FIGURE("simulation", "agent-steps/s") {
     ShippedGame game(TODAY);

@@ -6,6 +6,7 @@
 #include "engine/Bundle.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/SampleRace.h"
+#include "runtime/Controller.h"
 
 #include <fmt/format.h>
 
@@ -51,6 +52,7 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
     const PlayerProfile& profile = PlayerProfile::Instance();
     setup.Autoplay = profile.GetAutoplayEnabled();
     setup.Boosters = {profile.GetSelectedBooster(1), profile.GetSelectedBooster(2)};
+    setup.FewerRiders = Controller::Instance().ShouldOptimizePerformance();
     setup.Tables = CurrentRaceTables();
     return setup;
 }

@@ -99,7 +99,7 @@ void GameplayController::Prepare(RaceSetup setup) {
     std::sort(byId.begin(), byId.end(),
               [](const Cyclist* a, const Cyclist* b) { return a->AssignedId < b->AssignedId; });
     for (const Cyclist* cyclist : byId)
-        cyclists.emplace_back(*cyclist, *field, looks);
+        cyclists.try_emplace(cyclist->AssignedId, *cyclist, *field, looks);
     camera->object->Add<InGameCamera>().Watch(*this);
     Template::Named("GameplayUI").Make(*ui);
     SoundManager::Instance().LoadSounds("Gameplay");
@@ -129,7 +129,7 @@ InGameCamera& GameplayController::GameCamera() const {
 }
 
 float GameplayController::ShownX(const Cyclist& cyclist) const {
-    return cyclists[std::size_t(cyclist.AssignedId)].ShownX(unspentSeconds / Race::STEP_SECONDS);
+    return cyclists.at(cyclist.AssignedId).ShownX(unspentSeconds / Race::STEP_SECONDS);
 }
 
 void GameplayController::StartGame() {
@@ -161,14 +161,14 @@ void GameplayController::MoveRace() {
     const int steps = std::min(int(unspentSeconds / Race::STEP_SECONDS), MOST_STEPS);
     for (int step = 1; step <= steps; ++step) {
         if (step == steps)
-            for (CyclistAnimationHandler& cyclist : cyclists)
+            for (auto& [id, cyclist] : cyclists)
                 cyclist.KeepPlace();
         race->Step();
     }
     unspentSeconds = std::min(unspentSeconds - float(steps) * Race::STEP_SECONDS,
                               Race::STEP_SECONDS); // what was too much is forgotten
     if (steps > 0)
-        for (CyclistAnimationHandler& cyclist : cyclists)
+        for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
 
     cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
@@ -176,14 +176,14 @@ void GameplayController::MoveRace() {
         return;
     cyclistsAnimationsOptimizationTimer =
         race->Setup.IsPlayingShortGameplayMode() ? 0 : SECONDS_BETWEEN_POSES;
-    for (CyclistAnimationHandler& cyclist : cyclists)
+    for (auto& [id, cyclist] : cyclists)
         cyclist.UpdateAnimation(fastForwardingSpeed);
 }
 
 void GameplayController::ShowRace() {
     const float share = unspentSeconds / Race::STEP_SECONDS;
     WorldWidget::SetStepShare(share);
-    for (CyclistAnimationHandler& cyclist : cyclists)
+    for (auto& [id, cyclist] : cyclists)
         cyclist.Show(share);
     GameCamera().UpdatePosition();
 }
@@ -302,7 +302,7 @@ void GameplayController::GatePassed(const Cyclist& cyclist, const EtapeGateData&
         const bool isMountain = gate.StaticData->IsMountainGate();
         const int points = isMountain ? mountainPoints : sprintPoints;
         if (points > 0 && !race->Setup.IsPlayingShortGameplayMode())
-            cyclists[std::size_t(cyclist.AssignedId)].ShowPoints(gate.StaticData->Type, points);
+            cyclists.at(cyclist.AssignedId).ShowPoints(gate.StaticData->Type, points);
         if (mountainPoints + sprintPoints > 0)
             SoundManager::Instance().PlaySound("COLLECT_POINTS");
         if (gate.StaticData->IsFinishLine && race->Cyclists.front() == &cyclist)

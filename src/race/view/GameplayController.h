@@ -6,6 +6,7 @@
 #include "race/engine/RaceSetup.h"
 #include "race/view/CyclistAnimationHandler.h"
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -102,7 +103,7 @@ private:
 
     std::unique_ptr<Race> race;
     std::unique_ptr<StageEnd> stageEnd;
-    std::vector<CyclistAnimationHandler> cyclists; // by their id
+    std::map<int, CyclistAnimationHandler> cyclists; // by the riders' ids
     float startingProgress = 0.08f;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
          isOver = false;

@@ -1,11 +1,15 @@
 #include "race/engine/Race.h"
 
 #include "content/ShippedGame.h"
+#include "data/GameDataManager.h"
 #include "race/engine/RaceReport.h"
 #include "race/engine/SampleRace.h"
 
+#include <fmt/format.h>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <future>
 #include <string>
 #include <vector>
 
@@ -27,6 +31,44 @@ TEST(Race, IsTheSameForEachSeed) {
     EXPECT_EQ(story.size(), 10 + 1 + 60 + 1); // tenths of the way, heads, riders, checksum
     EXPECT_EQ(story, StoryOf(SampleRace(100101, 1, 7)));
     EXPECT_NE(story.back(), StoryOf(SampleRace(100101, 1, 8)).back());
+}
+
+// Each stage with each of its plots, side by side, as races may be ridden.
+TEST(Race, ComesToAnEndOnEachStage) {
+    ShippedGame game(TODAY);
+    game.Load();
+    std::vector<std::future<std::string>> endings;
+    int season = 0;
+    for (const CompetitionPtr& competition :
+         GameDataManager::Instance().CareerStaticData.Competitions)
+        for (const EtapePtr& stage : competition->EtapeStaticDataList) {
+            if (stage->Type != EtapeType::ETAPE_NORMAL)
+                continue;
+            const bool isMountain = stage->SubType == EtapeSubType::NORMAL_MOUNTAIN;
+            for (const ScenarioType scenario :
+                 {isMountain ? ScenarioType::MOUNTAIN_ESCAPE : ScenarioType::FLAT_ESCAPE,
+                  isMountain ? ScenarioType::MOUNTAIN_BIG_ESCAPE
+                             : ScenarioType::FLAT_PELOTON_SPEED_UP}) {
+                RaceSetup setup = SampleRace(stage->EtapeId, 1 + season++ % 5, 11);
+                setup.Scenario = scenario;
+                endings.push_back(std::async(std::launch::async, [setup = std::move(setup)] {
+                    constexpr int LONGEST = 20 * 60 * 20; // steps: twenty minutes
+                    Race race(setup);
+                    while (!race.Finished && race.StepsDone() < LONGEST)
+                        race.Step();
+                    const bool isWhole =
+                        race.Map.LastGateData().Ranking.size() == race.Cyclists.size();
+                    return race.Finished && isWhole
+                               ? ""
+                               : fmt::format("stage {}, scenario {}", setup.Etape->EtapeId,
+                                             int(race.ScenarioType));
+                }));
+            }
+        }
+    EXPECT_EQ(endings.size(), 2u * 23);
+    for (std::future<std::string>& ending : endings)
+        EXPECT_EQ(ending.get(), "");
+    EXPECT_THAT(game.complaints, ::testing::IsEmpty());
 }
 
 } // namespace

@@ -12,12 +12,14 @@ namespace {
 constexpr std::int64_t STAGE = 100101;
 
 // The first stage of the career, ridden to its end by the player's own team.
-std::unique_ptr<Race> RideFirstStage(CompetitionStateData& competition) {
+std::unique_ptr<Race> RideFirstStage(CompetitionStateData& competition, bool fewerRiders = false) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     career.SelectedEtapeId = STAGE;
     if (competition.TourTeams.empty())
         competition.InitializeWithTeam(nullptr, false);
-    auto race = std::make_unique<Race>(SelectedCareerRace());
+    RaceSetup setup = SelectedCareerRace();
+    setup.FewerRiders = fewerRiders;
+    auto race = std::make_unique<Race>(std::move(setup));
     while (!race->Finished)
         race->Step();
     return race;
@@ -66,6 +68,21 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     const float before = stage->Rankings[0].Time[0];
     end.Record();
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
+}
+
+// On weak phones two riders of each computer team never ride, yet they have their results.
+TEST(StageEnd, RanksThoseWhoStayedOffTheRoad) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr competition = career.GetCurrentCompetition();
+    const auto race = RideFirstStage(*competition, true);
+    EXPECT_EQ(race->Cyclists.size(), 5 + 3 * (competition->TourTeams.size() - 1));
+    const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
+    objectives->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[1].BeTopX = 1000;
+    CareerStageEnd(*race, objectives).Record();
+    for (std::size_t team = 0; team < competition->TourTeams.size(); ++team)
+        for (const float time : objectives->EtapeDataReference->Rankings[team].Time)
+            EXPECT_GT(time, 0);
 }
 
 } // namespace
