@@ -1,8 +1,12 @@
 #include "race/view/GameplayController.h"
 
 #include "StartedGame.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "integration/SceneRedirector.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
+#include "runtime/Globals.h"
 
 namespace Kwy {
 namespace {
@@ -64,6 +68,39 @@ TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
     controller.Pause(false);
     game.Step(1);
     EXPECT_GT(controller.TheRace()->StepsDone(), steps);
+}
+
+TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr competition = career.GetCurrentCompetition();
+    career.SelectedEtapeId = competition->EtapesDataList[0]->StaticData->EtapeId;
+    competition->InitializeWithTeam(nullptr, false);
+    const auto startCareerRace = [&]() -> GameplayController& {
+        SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
+                                   Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+        game.WaitUntil([] {
+            const GameplayController* controller = GameplayController::Instance();
+            return controller && controller->TheRace();
+        });
+        GameplayController::Instance()->StartGame();
+        return *GameplayController::Instance();
+    };
+    const auto isInMenu = [&] {
+        return game.TheApp().ActiveScene() == Globals::OUTGAME_SCENE_NAME;
+    };
+
+    // Who leaves has ridden nothing.
+    startCareerRace().Quit();
+    game.WaitUntil(isInMenu);
+    EXPECT_EQ(competition->StageObjectives[0]->BeTopXRank, 0);
+
+    startCareerRace().SetFastForwardingSpeed(12);
+    game.WaitUntil(isInMenu, 200);
+    EXPECT_GT(competition->StageObjectives[0]->BeTopXRank, 0);
+    EXPECT_EQ(career.LastPlayedGameplayStage, career.SelectedEtapeId);
+    EXPECT_EQ(TimeScale(), 1);
+    EXPECT_FALSE(RaceIsRunning());
 }
 
 } // namespace
