@@ -90,6 +90,7 @@ std::vector<CyclistPtr> LoadStaticCyclistsData() {
         rider->Height = float(row.Get<int>("height"));
         row("nationality", rider->Nationality);
         row("portrait", rider->Portrait);
+        row("skin", rider->Skin, rider->Skin);
         row("shop_visible", rider->AvailableInShop);
         row("value", rider->EstimatedValueInSoftCurrency, 1000000);
         row("value_hc", rider->EstimatedValueInHardCurrency, 10000);

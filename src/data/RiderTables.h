@@ -55,6 +55,7 @@ struct CyclistStaticData : SkillSets {
     int Age = 0;
     float Weight = 1, Height = 0;
     std::string Nationality, Portrait;
+    Color Skin = Color::Hex(0xF2C29B); // as in his portrait
     bool AvailableInShop = false;
     int EstimatedValueInSoftCurrency = 0, EstimatedValueInHardCurrency = 0;
     CyclistType Type = CyclistType::UNKNOWN;

@@ -18,6 +18,7 @@
 #include "team/CyclistCardView.h"
 #include "team/PriceLabel.h"
 #include "team/RaceStatisticsView.h"
+#include "team/RiderLook.h"
 #include "team/StatsViews.h"
 #include "team/TeamPage.h"
 #include "team/TrainingManager.h"
@@ -178,6 +179,7 @@ void CyclistDetailScreen::Wire(Wiring& w) {
     w.Action("GeneralMultiTrainingConfirmed", &CyclistDetailScreen::GeneralMultiTrainingConfirmed);
     w.Action("SpeedUpTapped", &CyclistDetailScreen::SpeedUpTapped);
     w.Action("ChangeBikeTapped", &CyclistDetailScreen::ChangeBikeTapped);
+    w.Action("CloseBikeSelection", &CyclistDetailScreen::CloseBikeSelection);
     w.Action("SellCyclistTapped", &CyclistDetailScreen::SellCyclistTapped);
 }
 
@@ -284,6 +286,8 @@ void CyclistDetailScreen::ShowPanels(Content content) {
         : cyclistData ? cyclistData->Name()
                       : "-";
     riderPicture->frameRate = isRunning ? 12 : 0; // who is in training rides
+    if (cyclistData && cyclistData->StaticData)
+        riderPicture->pose.colors = ColorsOfOwnRider(*cyclistData->StaticData);
 }
 
 void CyclistDetailScreen::ShowCards() {

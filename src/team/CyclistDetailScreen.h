@@ -98,6 +98,7 @@ private:
 
     // Change and sale
     void ChangeBikeTapped();
+    void CloseBikeSelection();
     void SellCyclistTapped();
     void AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell);
     void ShowSellingBlockedPopup(SellingCyclistsBlockers blocker, int pairedCyclistId);

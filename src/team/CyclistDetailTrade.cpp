@@ -28,6 +28,10 @@ void CyclistDetailScreen::ChangeBikeTapped() {
     bikeSelection->SetActive(true);
 }
 
+void CyclistDetailScreen::CloseBikeSelection() {
+    bikeSelection->SetActive(false);
+}
+
 void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
     BikeManager& bikes = BikeManager::Instance();
     const BikeCardState state =

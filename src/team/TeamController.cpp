@@ -19,6 +19,7 @@
 #include "team/ChangeCardsModalController.h"
 #include "team/CyclistCardView.h"
 #include "team/ReplacementController.h"
+#include "team/RiderLook.h"
 #include "team/TeamSelectionWidget.h"
 #include "team/Wording.h"
 
@@ -43,27 +44,6 @@ int& SelectedTeam() {
 }
 
 } // namespace
-
-// Below his card he rides in the team's jersey, on a bike painted for what he does best.
-static RiderColors ColorsOf(const CyclistData& rider) {
-    constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
-    constexpr unsigned PAINTS[CYCLIST_TYPES] = {0xF8F9FD, 0xD42A55, 0xF8F9FD, 0x3F63E0, 0xFF6A2B,
-                                                0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
-    RiderColors colors;
-    colors.skin = Color::Hex(SKINS[std::size_t(rider.CyclistId() * 7) % std::size(SKINS)]);
-    colors.bike =
-        Color::Hex(PAINTS[std::size_t(rider.StaticData ? rider.StaticData->Type : CyclistType{}) %
-                          CYCLIST_TYPES]);
-    if (const auto jersey = State().PlayerDefinedTeamJersey();
-        jersey && jersey->JerseyColors.size() >= 2) {
-        colors.jersey = colors.helmet = jersey->JerseyColors[0];
-        colors.second = jersey->JerseyColors[1];
-        colors.pattern = jersey->JerseyPatternId == 2   ? JerseyPattern::SLASH
-                         : jersey->JerseyPatternId == 3 ? JerseyPattern::RIDGE
-                                                        : JerseyPattern::BAND;
-    }
-    return colors;
-}
 
 // TeamsetButton
 
@@ -195,7 +175,7 @@ std::vector<CyclistDataPtr> TeamController::GetCurrentCyclists() const {
 void TeamController::Show(std::size_t slot, const CyclistDataPtr& rider) {
     cardList[slot]->buildCard(rider);
     if (RiderPicture* picture = cardList[slot]->object->Parent()->Find<RiderPicture>())
-        picture->pose.colors = ColorsOf(*rider);
+        picture->pose.colors = ColorsOfOwnRider(*rider->StaticData);
 }
 
 void TeamController::ShowCards() {

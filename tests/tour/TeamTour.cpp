@@ -1,5 +1,6 @@
-#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
 #include "engine/Tour.h"
+#include "team/BikePartRewards.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/TeamData.h"
 #include "ui/ScreenManager.h"
@@ -23,19 +24,37 @@ static Task ShowDetails(Tour& tour, int riderId, CyclistDetailScreen::Content co
 using namespace Kwy;
 using Content = CyclistDetailScreen::Content;
 
-TOUR_STEP("rider", 50) {
-    co_await tour.Scene("RiderRoom");
+TOUR_STEP("team-rider", 61) {
+    co_await tour.Scene("TeamRoom");
     co_await ShowDetails(tour, 1, Content::Rider);
 }
 
-TOUR_STEP("rider-skills", 51) {
+TOUR_STEP("team-rider-skills", 62) {
     co_await ShowDetails(tour, 1, Content::Skills_RiderMountain);
 }
 
-TOUR_STEP("rider-training", 52) {
+TOUR_STEP("team-rider-training", 63) {
     co_await ShowDetails(tour, 1, Content::Training_General);
 }
 
-TOUR_STEP("bike", 53) {
+TOUR_STEP("team-rider-bike", 64) {
     co_await ShowDetails(tour, 1, Content::Bike);
+}
+
+TOUR_STEP("team-rider-bike-part", 65) {
+    co_await tour.Tap("button");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("team-rider-new-bike", 66) {
+    co_await ShowDetails(tour, 1, Content::Rider);
+    co_await tour.Tap("assignBikeButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("team-rider-new-parts", 67) {
+    const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    const auto popup = ScreenManager::Instance()->BikePartsReceivedInfoPopup<>();
+    popup->Setup({{(*frames)[0], 4}, {(*frames)[4], 12}}, {"Team Lantern", "Kettle Racing"});
+    co_await tour.Frames(40);
 }

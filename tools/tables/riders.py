@@ -6,6 +6,8 @@ rarity riders get a little better with their ids, so that there is always somebo
 """
 import cells
 
+from pictures import portraits
+
 SKILLS = 6
 PACELINE, SLIPSTREAM, ESCAPE, SPRINT, CATCH, SUPPLIES = range(SKILLS)
 
@@ -59,6 +61,8 @@ def make(content, balance):
     complete(riders, balance["riders"])
     # The first of a team leads it, so the strongest come first, after those that fill up short teams.
     riders = riders[:FIRST_TEAM] + riders[:FIRST_TEAM - 1:-1]
+    for rider, look in zip(riders, portraits.find_looks(riders, portraits.read_looks(content))):
+        rider["skin"] = portraits.SKINS[look["skin"]]
     computer = [{"league": rarity, "speciality": speciality} | skills(mean, speciality)
                 for rarity, mean in enumerate(balance["riders"]["computer_skill"], 1)
                 for speciality in SPECIALITIES]

@@ -7,6 +7,7 @@
 #include "race/engine/Race.h"
 #include "race/view/PointsLabel.h"
 #include "runtime/Globals.h"
+#include "team/RiderLook.h"
 #include "team/TeamData.h"
 
 #include <algorithm>
@@ -24,8 +25,6 @@ constexpr float ACROSS = 8 * Globals::ROAD_BREADTH_IN_SCENE_VALUES / Globals::RO
 
 constexpr int FINISH_POSE_TILES = 9;
 constexpr float TIRED = 100; // energy
-
-constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
 
 bool IsAscending(MapRoadType type) {
     return type == MapRoadType::LIGHT_ASC || type == MapRoadType::HARD_ASC;
@@ -61,18 +60,11 @@ JerseyPtr ShownJersey(const Cyclist& cyclist) {
 }
 
 RiderColors ColorsOf(const Cyclist& cyclist) {
-    RiderColors colors;
-    colors.bike = Color::Hex(0xF8F9FD);
-    colors.skin =
-        Color::Hex(SKINS[std::size_t(cyclist.StaticData().CyclistId * 7) % std::size(SKINS)]);
-    if (const JerseyPtr jersey = ShownJersey(cyclist); jersey && jersey->JerseyColors.size() >= 3) {
-        colors.jersey = colors.helmet = jersey->JerseyColors[0];
-        colors.second = jersey->JerseyColors[1];
-        colors.bike = jersey->JerseyColors[2];
-        colors.pattern = jersey->JerseyPatternId == 2   ? JerseyPattern::SLASH
-                         : jersey->JerseyPatternId == 3 ? JerseyPattern::RIDGE
-                                                        : JerseyPattern::BAND;
-    }
+    const JerseyPtr jersey = ShownJersey(cyclist);
+    RiderColors colors = DressedIn(jersey);
+    colors.skin = cyclist.StaticData().Skin;
+    colors.bike =
+        jersey && jersey->JerseyColors.size() >= 3 ? jersey->JerseyColors[2] : Color::Hex(0xF8F9FD);
     if (cyclist.Race.Setup.IsTutorial())
         return colors;
 

@@ -1,0 +1,116 @@
+#include "team/BikePartRewards.h"
+
+#include "base/Texts.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/Helpers.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(BikePartRewardViewWithLevel);
+REGISTER_COMPONENT(BikePartRewardUI);
+REGISTER_COMPONENT(BikePartsReceivedInfoPopup);
+
+constexpr const char* ANY_PART = "genericBikePart";
+constexpr const char* PARTS_BUNDLE = "bike-parts-gfx";
+constexpr std::size_t GIVERS_SHOWN = 3;
+constexpr float BOX_WIDTH = 1000, BOX_HEIGHT = 430, ROW_HEIGHT = 128;
+
+void BikePartRewardViewWithLevel::Wire(Wiring& w) {
+    w("icon", icon);
+    w.Optional("parent", parent);
+    w.Optional("nameLabel", nameLabel);
+    w.Optional("amountLabel", amountLabel);
+    w.Optional("startsList", startsList);
+}
+
+void BikePartRewardViewWithLevel::SetActive(bool active) {
+    (parent ? *parent : *object).SetActive(active);
+}
+
+void BikePartRewardViewWithLevel::SetData(const std::string& label, BikePartType partType,
+                                          int quality, int quantity, bool addX,
+                                          bool useGenericBikePartIcon) {
+    SetActive(true);
+    if (nameLabel)
+        nameLabel->text = label.empty() ? "" : Localized(label);
+    if (amountLabel)
+        amountLabel->text = fmt::format("{}{}", addX ? "x" : "", quantity);
+    Helpers::EnableElements(startsList, quality);
+    if (useGenericBikePartIcon) {
+        SpriteLoader::LoadSprite(icon, PARTS_BUNDLE, ANY_PART);
+        return;
+    }
+    const auto* parts = ItemDatabase::Instance().GetBikePartList(partType);
+    if (!parts)
+        return;
+    const auto part = std::find_if(parts->begin(), parts->end(),
+                                   [&label](const auto& one) { return one->Label() == label; });
+    if (part != parts->end())
+        SpriteLoader::LoadSprite(icon, (*part)->ImageBundle, (*part)->ImageName);
+}
+
+void BikePartRewardUI::Wire(Wiring& w) {
+    w("imageReference", imageReference);
+    w("quantityLabel", quantityLabel);
+    w.Optional("backgroundReference", backgroundReference);
+    w.Optional("plainColor", plainColor);
+    w.Optional("rarityColors", rarityColors);
+}
+
+void BikePartRewardUI::Setup(const BikePartItemReward& reward, bool setShader) {
+    if (!reward.Item)
+        return;
+    SpriteLoader::LoadSprite(imageReference, reward.Item->ImageBundle,
+                             reward.IsGeneric ? ANY_PART : reward.Item->ImageName);
+    quantityLabel->text = std::to_string(reward.Quantity);
+    SetBGShader(setShader, reward.Item->Rarity);
+}
+
+void BikePartRewardUI::SetBGShader(bool setShader, LeagueCategory rarity) {
+    if (!backgroundReference)
+        return;
+    const int place = int(rarity) - 1;
+    if (!setShader)
+        backgroundReference->color = plainColor;
+    else if (place >= 0 && place < int(rarityColors.size()))
+        backgroundReference->color = rarityColors[std::size_t(place)];
+}
+
+void BikePartsReceivedInfoPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("bikePartElements", bikePartElements);
+    w("giversNamesLabel", giversNamesLabel);
+    w("Window", window);
+}
+
+void BikePartsReceivedInfoPopup::Setup(const std::vector<BikePartItemReward>& rewards,
+                                       const std::vector<std::string>& giversTeamNames) {
+    if (rewards.empty())
+        return;
+    for (std::size_t i = 0; i < bikePartElements.size(); ++i) {
+        const bool isShown = i < rewards.size() && rewards[i].Item;
+        bikePartElements[i]->SetActive(isShown);
+        if (isShown)
+            bikePartElements[i]->SetData(rewards[i].Item->Label(), rewards[i].Item->Type,
+                                         rewards[i].Item->Quality, rewards[i].Quantity, true,
+                                         false);
+    }
+    const float rows = float(std::min(rewards.size(), bikePartElements.size()));
+    window->SetSize({BOX_WIDTH, BOX_HEIGHT + rows * ROW_HEIGHT});
+    const std::size_t givers = std::min(giversTeamNames.size(), GIVERS_SHOWN);
+    const std::vector<std::string> names(giversTeamNames.begin(),
+                                         giversTeamNames.begin() + std::ptrdiff_t(givers));
+    giversNamesLabel->object->SetActive(!names.empty());
+    giversNamesLabel->text = Localized("ID_RECEIVED_FROM") + " " + Join(names, ", ");
+    Open();
+}
+
+} // namespace Kwy

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Painter.h"
+#include "team/BikePartItemReward.h"
+#include "ui/AbstractModalController.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// A bike part with its name, its stars and how many of it there are.
+class BikePartRewardViewWithLevel : public Component {
+public:
+    void SetActive(bool active);
+    void SetData(const std::string& label, BikePartType partType, int quality, int quantity,
+                 bool addX, bool useGenericBikePartIcon);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> parent; // shown and hidden as a whole
+    Ref<Image> icon;
+    Ref<Text> nameLabel, amountLabel;
+    std::vector<Ref<Object>> startsList;
+};
+
+// A bike part and how many of it there are, on a ground that tells its rarity.
+class BikePartRewardUI : public Component {
+public:
+    void Setup(const BikePartItemReward& reward, bool setShader);
+    void SetBGShader(bool setShader, LeagueCategory rarity);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> imageReference, backgroundReference;
+    Ref<Text> quantityLabel;
+    Color plainColor;
+    std::vector<Color> rarityColors; // from bronze to master
+};
+
+// The bike parts that have just come in, and who gave them.
+class BikePartsReceivedInfoPopup : public AbstractModalController {
+public:
+    void Setup(const std::vector<BikePartItemReward>& rewards,
+               const std::vector<std::string>& giversTeamNames = {});
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    std::vector<Ref<BikePartRewardViewWithLevel>> bikePartElements;
+    Ref<Text> giversNamesLabel;
+    Ref<Object> window; // as high as its rows
+};
+
+} // namespace Kwy

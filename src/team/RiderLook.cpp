@@ -1,0 +1,30 @@
+#include "team/RiderLook.h"
+
+#include "data/GameDataManager.h"
+#include "player/PlayerStateData.h"
+
+namespace Kwy {
+
+RiderColors DressedIn(const JerseyPtr& jersey) {
+    RiderColors colors;
+    if (!jersey || jersey->JerseyColors.size() < 2)
+        return colors;
+    colors.jersey = colors.helmet = jersey->JerseyColors[0];
+    colors.second = jersey->JerseyColors[1];
+    colors.pattern = jersey->JerseyPatternId == 2   ? JerseyPattern::SLASH
+                     : jersey->JerseyPatternId == 3 ? JerseyPattern::RIDGE
+                                                    : JerseyPattern::BAND;
+    return colors;
+}
+
+RiderColors ColorsOfOwnRider(const CyclistStaticData& rider) {
+    constexpr unsigned PAINTS[CYCLIST_TYPES] = {0xF8F9FD, 0xD42A55, 0xF8F9FD, 0x3F63E0, 0xFF6A2B,
+                                                0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
+    RiderColors colors =
+        DressedIn(GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey());
+    colors.skin = rider.Skin;
+    colors.bike = Color::Hex(PAINTS[std::size_t(rider.Type) % CYCLIST_TYPES]);
+    return colors;
+}
+
+} // namespace Kwy

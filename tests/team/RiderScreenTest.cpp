@@ -1,0 +1,123 @@
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "team/BikeManager.h"
+#include "team/CyclistCardView.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TeamData.h"
+#include "team/TeamGame.h"
+#include "team/TrainingManager.h"
+#include "ui/ScreenManager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace Kwy {
+namespace {
+
+using Content = CyclistDetailScreen::Content;
+
+// One of the first riders or his bike on the screen, and a finger.
+struct RiderScreen : TeamGame {
+    void Show(int riderId, Content content) {
+        const Ref<ScreenManager> screens = ScreenManager::Instance();
+        const auto screen = screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
+        screen->Setup(std::make_shared<CyclistData>(FindCyclistStaticData(riderId)), nullptr,
+                      nullptr, content);
+        screens->Change(screen);
+        Step(2);
+    }
+    void TapAndWait(std::string_view id) {
+        Tap(id);
+        Step(3);
+    }
+    std::string Shown(std::string_view id) { return Find<Text>(id).text; }
+};
+
+int Coins() {
+    return PlayerInventory::Instance().SoftCurrencyAmount();
+}
+int Cash() {
+    return PlayerInventory::Instance().HardCurrencyAmount();
+}
+
+TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
+    RiderScreen game;
+    game.Show(1, Content::Rider);
+    const int coins = Coins(), cash = Cash();
+    game.TapAndWait("trainingButton");
+    const int price = std::stoi(game.Find("softLabel").ById("price")->Get<Text>()->text);
+    game.Tap("buttonParent");
+    game.Tap("buttonParent"); // an impatient finger pays once
+    game.Step(3);
+    EXPECT_EQ(Coins(), coins - price);
+    ASSERT_TRUE(TrainingManager::Instance().IsCyclistInTraining(1));
+    EXPECT_FALSE(game.Find("sellButton").IsActive());
+
+    const int speedUp = std::stoi(game.Shown("speedUpCostLabel"));
+    EXPECT_GT(speedUp, 0);
+    game.TapAndWait("speedUpButton");
+    EXPECT_EQ(Cash(), cash - speedUp);
+    EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1));
+    EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
+    EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
+}
+
+TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
+    RiderScreen game;
+    const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1);
+    const auto& next = *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::PEDAL);
+    game.Show(1, Content::Bike);
+    game.TapAndWait("button"); // pedals come first
+    game.TapAndWait("purchaseUpgradeButton");
+    EXPECT_FALSE(bike->UpgradeData.IsCurrentlyBeingUpgraded); // the part is missing
+    EXPECT_TRUE(game.Find("GenericInformationPopupModal").IsActive());
+    game.TapAndWait("confirmButton");
+
+    game.Give(GetUpgradePriceItemsCollection(next));
+    const int coins = Coins();
+    game.TapAndWait("purchaseUpgradeButton");
+    EXPECT_EQ(Coins(), coins - next.Price_SoftCurrency);
+    ASSERT_TRUE(bike->UpgradeData.IsCurrentlyBeingUpgraded);
+    game.Wait(next.TimeInSeconds);
+    game.Step(5);
+    EXPECT_FALSE(bike->UpgradeData.IsCurrentlyBeingUpgraded);
+    EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+}
+
+TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
+    RiderScreen game;
+    const auto team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
+    const auto riders = [] { return PlayerInventory::Instance().BoughtCyclistsIds(); };
+    int spare = 0; // the one of six who does not ride
+    for (const int id : riders())
+        if (const auto ids = team->GetCyclistIdsArray(); std::count(ids.begin(), ids.end(), id) < 1)
+            spare = id;
+    BikeManager& bikes = BikeManager::Instance();
+    const BikeDataPtr before = bikes.GetCurrentBikeForCyclistAllowNull(spare);
+    game.Show(spare, Content::Rider);
+    game.TapAndWait("assignBikeButton");
+    // The second card of the list is the bike of another one, who gets this rider's in turn.
+    const auto cards = game.Find("bikeSelection").FindAll<CyclistCardView>();
+    const BikeDataPtr picked = cards[1]->BikeData;
+    ASSERT_NE(picked, before);
+    const int other = picked->PairedCyclistId;
+    const auto corners = cards[1]->object->Corners();
+    game.TapAt((corners[0] + corners[2]) / 2);
+    game.Step(3);
+    EXPECT_EQ(bikes.GetCurrentBikeForCyclistAllowNull(spare), picked);
+    EXPECT_EQ(bikes.GetCurrentBikeForCyclistAllowNull(other), before);
+    EXPECT_FALSE(game.Find("bikeSelection").IsActive());
+
+    const int coins = Coins();
+    game.TapAndWait("sellButton");
+    game.TapAndWait("confirmButton");
+    EXPECT_GT(Coins(), coins);
+    const std::vector<int> left = riders();
+    EXPECT_EQ(std::count(left.begin(), left.end(), spare), 0);
+}
+
+} // namespace
+} // namespace Kwy
