@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/Sorting.h"
 #include "base/Texts.h"
+#include "career/CareerProgressTransition2019.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
@@ -59,6 +60,7 @@ void CareerStateData::InitInside() {
         last->LoadDynamicData({}, true);
         SelectedSeason = last->SeasonNumber;
     }
+    CareerProgressTransition2019::CheckCareerProgressTransition();
 }
 
 void CareerStateData::Reset() {
