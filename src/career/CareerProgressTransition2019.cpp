@@ -31,8 +31,7 @@ static Value ParseOrNone(const std::string& text) {
 // --- Reading the old career
 
 int CareerProgressTransition2019::StagesRidden(const Value& oldResults) {
-    const Value results =
-        oldResults.IsText() ? ParseOrNone(oldResults.Text()) : Value(oldResults);
+    const Value results = oldResults.IsText() ? ParseOrNone(oldResults.Text()) : Value(oldResults);
     int lastPlayed = -1;
     for (int stage = 0; stage < MOST_STAGES && results.IsObject(); ++stage) {
         const Value& entry = results[fmt::format("S{}", stage)];

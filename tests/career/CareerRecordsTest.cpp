@@ -1,0 +1,108 @@
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/PlayerSide.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "team/TeamGame.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+namespace {
+
+CareerStateData& Career() {
+    return GameDataManager::Instance().CareerStateData();
+}
+CompetitionStateData& Race(int season, int id) {
+    return *Career().GetCompetition(season, id);
+}
+void Ride(CompetitionStateData& race, std::size_t stage, int rank) {
+    race.StageObjectives[stage]->UpdateObjectives(rank, 0, 0);
+    *CareerStateData::RecalculatePlayerStars = true;
+}
+
+TEST(CareerRecords, KeepTheBestOfEachStage) {
+    TeamGame game;
+    EtapeObjectivesData& stage = *Race(1, 1001).StageObjectives[0]; // top 25, top 10, top 3
+    stage.UpdateObjectives(8, 40, 0);
+    EXPECT_EQ(stage.StarsReceived_Masked, 3);
+    stage.UpdateObjectives(30, 25, 0);
+    EXPECT_EQ(stage.GetAchievedStarsAllTime(), 2);
+    EXPECT_EQ(stage.GetAchievedStarsLastRun(), 0);
+    EXPECT_EQ(stage.BeTopXRank, 8);
+    EXPECT_EQ(stage.BeTopXRank_LastRun, 30);
+    EXPECT_EQ(stage.SprintPointsGathered, 40);
+    EXPECT_EQ(stage.SprintPointsGathered_LastRun, 25);
+    stage.StarsReceived_Masked = 5;
+    EXPECT_FALSE(stage.IsStarAchieved(2));
+    EXPECT_TRUE(stage.IsStarAchieved(3));
+}
+
+TEST(CareerRecords, OpenTheNextRaceWithItsLastStage) {
+    TeamGame game;
+    CompetitionStateData& first = Race(1, 1001);
+    const std::size_t last = first.StageObjectives.size() - 1;
+    EXPECT_EQ(Career().GetStarsAmount(), 0);
+    EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &first);
+    for (std::size_t stage = 0; stage < last; ++stage)
+        Ride(first, stage, 1);
+    EXPECT_GE(Career().GetStarsAmount(), Race(1, 1002).StarsToUnlock());
+    EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &first);
+    Ride(first, last, 1);
+    Career().GetStarsAmount();
+    EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &Race(1, 1002));
+    EXPECT_EQ(Career().FindPreviousCompetition(2, 1001).get(), &Race(1, 1004));
+}
+
+TEST(CareerRecords, AreThereAfterARestart) {
+    TeamGame game;
+    CompetitionStateData& race = Race(2, 1001);
+    race.InitializeWithTeam(nullptr, false);
+    const std::size_t teams = race.TourTeams.size();
+    ASSERT_GT(teams, 1u);
+    Ride(race, 0, 1);
+    game.Do([&](const Callback<>& done, const ErrorCallback&) { race.SaveDynamicData(done); });
+    EXPECT_EQ(PlayerProfile::Instance().GetProperty("CC2_S02_1001"),
+              ParseJson(R"({"S":2,"Q01":7,"P01":1})"));
+
+    game.KillAndStart();
+    Race(2, 1001).LoadDynamicData();
+    EXPECT_EQ(Race(2, 1001).TourTeams.size(), teams);
+    EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
+    // The phone has lost half of what it kept: the stars are elsewhere.
+    Phone::Current().saves->Write("CC2_S02_1001_LOC_" + PlayerSide::ProfileId(), R"({"T00":"{)");
+    Race(2, 1001).LoadDynamicData();
+    EXPECT_TRUE(Race(2, 1001).TourTeams.empty());
+    EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
+}
+
+TEST(CareerRecords, PayARaceOnce) {
+    TeamGame game;
+    const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
+    const int before = coins();
+    const int reward = Race(1, 1001).StaticData->SoftCurrencyReward[0];
+    ASSERT_GT(reward, 0);
+    // Killed before the backend has heard of it, he gets it at the next start.
+    game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+    Race(1, 1001).ClaimCompetitionRewards({});
+    game.Step(1);
+    EXPECT_EQ(coins(), before);
+    game.MendNetwork();
+    game.Step(120);
+    Player::PayOwed();
+    game.Step(10);
+    EXPECT_EQ(coins(), before + reward);
+    Race(1, 1001).ClaimCompetitionRewards({});
+    game.Step(10);
+    game.KillAndStart();
+    EXPECT_TRUE(Race(1, 1001).RewardsClaimed);
+    Race(1, 1001).ClaimCompetitionRewards({});
+    Player::PayOwed();
+    game.Step(10);
+    EXPECT_EQ(coins(), before + reward);
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,100 @@
+#include "data/GameDataManager.h"
+#include "player/PlayerStateData.h"
+#include "team/TeamData.h"
+#include "team/TeamGame.h"
+#include "team/TrainingManager.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+namespace {
+
+TEST(TeamRecords, ReadRidersOfAllAges) {
+    TeamGame game;
+    struct Case {
+        const char* json;
+        float energy;
+        JerseyType jersey;
+        bool leads;
+    };
+    constexpr JerseyType OWN = JerseyType::TEAM_JERSEY;
+    const Case cases[] = {
+        {R"({"D":1})", 10000, OWN, false},
+        {R"({"D":1,"E":-5,"IsL":2})", 0, OWN, false},
+        {R"({"D":1,"ENRG":"8000","Jersey":3,"IsL":1})", 8000, JerseyType::SPRINT_RANKING_JERSEY,
+         true},
+        {R"({"D":1,"E":7,"ENRG":8000,"J":99})", 7, OWN, false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.json);
+        CyclistData rider(FindCyclistStaticData(2));
+        rider.LoadFromJson(c.json);
+        EXPECT_EQ(rider.CyclistId(), 1);
+        EXPECT_EQ(rider.Energy, c.energy);
+        EXPECT_EQ(rider.JerseyType, c.jersey);
+        EXPECT_EQ(rider.IsPlayerSelectedLeader, c.leads);
+    }
+    CyclistData rider(FindCyclistStaticData(1));
+    EXPECT_EQ(rider.SaveToJson(false), R"({"D":1})");
+    rider.Energy = 9999.7f;
+    rider.IsTimeRankingJerseyWearer = true;
+    EXPECT_EQ(rider.SaveToJson(false), R"({"E":9999,"TTop":1,"D":1})");
+    rider.LoadFromJson("no record");
+    EXPECT_EQ(rider.Energy, 9999.7f);
+}
+
+// Others read the level that his owner has brought him to. His skills there are those of his row,
+// as the computer's are, even when the player has trained the same one.
+TEST(TeamRecords, KeepTrainingToItsOwner) {
+    TeamGame game;
+    const CyclistPtr row = FindCyclistStaticData(1);
+    const float untrained = CyclistData(row).GetOverallValue_RiderOnly();
+    TrainingManager& trainings = TrainingManager::Instance();
+    game.Do([&](auto done, auto failed) { trainings.TrainCyclist(row, false, done, failed); });
+    game.Wait(3600);
+    game.Do([&](auto done, auto failed) { trainings.FinishTraining(1, done, failed); });
+    ASSERT_GT(CyclistData(row).GetOverallValue_RiderOnly(), untrained);
+
+    const TeamDataPtr own = TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5});
+    const auto published = own->SaveToJson(false, true);
+    const TeamDataPtr rival = TeamData::Create(nullptr, false, true, std::vector{6, 5, 4, 3, 2});
+    rival->LoadFromJson(published);
+    EXPECT_EQ(rival->GetCyclistIdsArray(), own->GetCyclistIdsArray());
+    EXPECT_EQ(rival->Cyclists[0]->TrainingData()->CardLevel, 2);
+    EXPECT_FLOAT_EQ(rival->Cyclists[0]->GetOverallValue_RiderOnly(), untrained);
+
+    for (const TeamPtr& team : GameDataManager::Instance().TeamsStaticDataList) {
+        const TeamDataPtr computer = TeamData::Create(team, false, false);
+        for (const CyclistDataPtr& rider : computer->Cyclists)
+            EXPECT_FLOAT_EQ(rider->GetOverallValue() * 0.65f,
+                            rider->StaticData->GetCyclistBaseOverallValue())
+                << team->Name << ", " << rider->Name();
+    }
+}
+
+TEST(TeamRecords, KeepWhatATeamHasWhereItsRecordHasNothing) {
+    TeamGame game;
+    const TeamDataPtr team = TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5});
+    const float sum = team->GetValue() * 5;
+    EXPECT_NEAR(sum,
+                team->Cyclists[0]->GetOverallValue() + team->Cyclists[1]->GetOverallValue() +
+                    team->Cyclists[2]->GetOverallValue() + team->Cyclists[3]->GetOverallValue() +
+                    team->Cyclists[4]->GetOverallValue(),
+                0.01f);
+    const std::string saved = team->SaveToJson(false, false);
+    const TeamDataPtr again = TeamData::Create(nullptr, true, false, std::vector{6, 5, 4, 3, 2});
+    again->LoadFromJson(saved);
+    EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
+    EXPECT_TRUE(again->Cyclists[0]->IsLeader()); // nobody was marked
+    Value shorter = ParseJson(saved);
+    shorter.Set("C_3", Value());
+    again->LoadFromJsonObject(shorter);
+    EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
+    again->LoadFromJson("[]");
+    EXPECT_EQ(again->GetCyclistIdsArray(), (std::vector{1, 2, 3, 4, 5}));
+    again->SetOverridenBikeUpgradeLevels(23);
+    EXPECT_EQ(again->GetMultiplayerBikeUpgradeLevels(), (std::vector{4, 4, 4, 4, 4}));
+}
+
+} // namespace
+} // namespace Kwy
