@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/TableRow.h"
 
 #include <algorithm>
 
@@ -27,7 +28,7 @@ int InventoryItem::LastPriceIn(std::string_view currency) const {
     if (const std::vector<Price>* prices = Prices())
         for (const Price& price : *prices)
             if (const auto* amount = price.Find(currency))
-                last = int(*amount);
+                last = ShownAmount(*amount);
     return last;
 }
 

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/DownloadedSpreadsheetData.h"
+#include "data/TableRow.h"
 #include "engine/Bundle.h"
 #include "engine/Phone.h"
 
@@ -76,13 +77,15 @@ void LocalizationManager::LoadTranslations() {
     const Value rows = FindRows();
     std::unordered_map<std::string, std::string> loaded;
     loaded.reserve(rows.Size());
-    for (const Value& row : rows.Items()) {
-        const std::string& id = row.At("id").Text();
-        std::string text = row.At(column).ToText();
+    std::size_t number = 0;
+    for (const Value& cells : rows.Items()) {
+        const TableRow row(LOCALIZATION_SPREADSHEET_NAME, ++number, cells);
+        const std::string id = row.Get<std::string>("id");
+        std::string text = row.Get<std::string>(column);
         if (text.find("\\n") != std::string::npos)
             text = ReplaceAll(std::move(text), "\\n", "\n");
         if (!loaded.emplace(id, std::move(text)).second)
-            throw ArgumentError("the text " + id + " is there twice");
+            row.Fail("id", "the text " + id + " is there twice");
     }
     translations = std::move(loaded);
 }

@@ -14,7 +14,7 @@ namespace Kwy::SaveHelper {
 
 namespace {
 
-constexpr int MINUTES_AN_HOUR = 60, MINUTES_A_DAY = 1440;
+constexpr int MINUTES_A_DAY = 1440;
 
 using Ints = std::optional<std::vector<int>>;
 
@@ -57,8 +57,9 @@ void ReadOneOrMore(const std::string& text, std::string& one,
 
 void ReadRenewTimes(const TableRow& row, PromotionStaticData& promotion) {
     const Ints hours = TryReadInts(row.Get<std::string>("renew_time"));
-    const auto minutes = [&hours](std::size_t place, int fallback) {
-        return hours && hours->size() > place ? (*hours)[place] * MINUTES_AN_HOUR : fallback;
+    const auto minutes = [&](std::size_t place, int fallback) {
+        return hours && hours->size() > place ? row.HoursAsMinutes("renew_time", (*hours)[place])
+                                              : fallback;
     };
     promotion.RenewTimeInMinutes = minutes(0, MINUTES_A_DAY);
     promotion.RenewTimeInMinutesWhenNotBought = minutes(1, promotion.RenewTimeInMinutes);
@@ -69,7 +70,7 @@ void ReadRenewTimes(const TableRow& row, PromotionStaticData& promotion) {
 void LinkTriggers(const TableRow& row, const std::vector<TriggerPtr>& triggers,
                   PromotionStaticData& promotion) {
     auto& links = promotion.PromotionTriggerStaticDataReferenceList;
-    if (!row.Has("trigger_id")) {
+    if (row.GetOr<std::string>("trigger_id", "").empty()) {
         links.push_back(triggers.empty() ? std::make_shared<PromotionTriggerStaticData>()
                                          : triggers.front());
         return;
@@ -108,8 +109,7 @@ std::vector<TriggerPtr> LoadPromotionsTriggersData() {
                           trigger->Gameplay_ListOfCompetitionsToIgnoreFirstSeason,
                           trigger->Gameplay_AmountOfStagesLostInARow,
                           trigger->Gameplay_AmountOfStagesWonInARow);
-            trigger->RequirementOfTimeNotTriggeredBeforeInMin =
-                row.Get<int>("time_trig") * MINUTES_AN_HOUR;
+            trigger->RequirementOfTimeNotTriggeredBeforeInMin = row.HoursAsMinutes("time_trig");
             return trigger;
         },
         Missing::IS_EMPTY);
@@ -128,7 +128,7 @@ PromotionStaticData ReadPromotionEntry(const TableRow& row,
     row("type", p.Type, 0);
     row("priority", p.Priority, 0);
     row("one_time", p.IsPossibleToBuyOnlyOnce, true);
-    p.TimeInMinutes = row.Get<int>("time") * MINUTES_AN_HOUR;
+    p.TimeInMinutes = row.HoursAsMinutes("time");
     ReadRenewTimes(row, p);
     LinkTriggers(row, triggers, p);
 

@@ -37,8 +37,11 @@ int LevelStaticData::GetHardCurrencyNeededToUnlockTeamSlot(int teamSlotIndex) co
 }
 
 const ItemsCollection& LevelStaticData::RewardsOf(int level) const {
-    ASSERT(level >= 1 && level <= int(RewardsForLevels.size()), "there is no such level");
-    return RewardsForLevels[std::size_t(level) - 1];
+    if (level >= 1 && level <= int(RewardsForLevels.size()))
+        return RewardsForLevels[std::size_t(level) - 1];
+    Log::Error("LevelStaticData::RewardsOf - there is no level " + std::to_string(level));
+    static const ItemsCollection nothing;
+    return nothing;
 }
 
 int LevelStaticData::GetTeamSlotRewardForLevel(int level) const {
@@ -50,11 +53,11 @@ int LevelStaticData::GetTeamSlotRewardForLevel(int level) const {
 }
 
 int LevelStaticData::GetSoftCurrencyRewardForLevel(int level) const {
-    return int(RewardsOf(level).ValueOr("C_SOFT", 0));
+    return ShownAmount(RewardsOf(level).ValueOr("C_SOFT", 0));
 }
 
 int LevelStaticData::GetHardCurrencyRewardForLevel(int level) const {
-    return int(RewardsOf(level).ValueOr("C_HARD", 0));
+    return ShownAmount(RewardsOf(level).ValueOr("C_HARD", 0));
 }
 
 } // namespace Kwy

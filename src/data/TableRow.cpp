@@ -5,6 +5,7 @@
 #include "base/Texts.h"
 #include "data/DownloadedSpreadsheetData.h"
 
+#include <cmath>
 #include <limits>
 
 namespace Kwy {
@@ -70,6 +71,8 @@ void TableRow::Read(std::string_view column, const Value& cell, float& field) co
     if (!read)
         Fail(column, "\"" + cell.ToText() + "\" is no number");
     field = float(*read);
+    if (!std::isfinite(field))
+        Fail(column, cell.ToText() + " is too large");
 }
 
 void TableRow::Read(std::string_view column, const Value& cell, bool& field) const {
@@ -105,6 +108,16 @@ std::vector<int> TableRow::Ints(std::string_view column, char separator) const {
         else
             Fail(column, "\"" + piece + "\" is no whole number");
     return numbers;
+}
+
+int TableRow::HoursAsMinutes(std::string_view column) const {
+    return HoursAsMinutes(column, Get<int>(column));
+}
+
+int TableRow::HoursAsMinutes(std::string_view column, std::int64_t hours) const {
+    if (std::abs(hours) > std::numeric_limits<int>::max() / 60)
+        Fail(column, std::to_string(hours) + " hours are too long");
+    return int(hours * 60);
 }
 
 std::vector<float> TableRow::Floats(std::string_view column, char separator) const {

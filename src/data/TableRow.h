@@ -4,7 +4,9 @@
 #include "base/Value.h"
 #include "engine/Geometry.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -55,6 +57,8 @@ public:
     // Numbers in one cell; every piece must read.
     std::vector<int> Ints(std::string_view column, char separator) const;
     std::vector<float> Floats(std::string_view column, char separator) const;
+    int HoursAsMinutes(std::string_view column) const;
+    int HoursAsMinutes(std::string_view column, std::int64_t hours) const; // that stood there
 
     [[noreturn]] void Fail(std::string_view column, const std::string& reason) const;
 
@@ -87,6 +91,11 @@ private:
     std::size_t number; // from 1
     const Value& cells;
 };
+
+// Amounts have no sign. Where they are shown or compared as plain numbers they stop at the highest.
+constexpr int ShownAmount(std::uint32_t amount) {
+    return int(std::min<std::uint32_t>(amount, std::numeric_limits<int>::max()));
+}
 
 // Takes a table out of the store and makes a record of each row, in order. Without the table the
 // whole load fails, or there are no records where `missing` says so.

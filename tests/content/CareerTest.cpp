@@ -1,5 +1,6 @@
 #include "content/CareerWalk.h"
 #include "content/ShippedGame.h"
+#include "data/GameDataManager.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +11,10 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
     const std::vector<CareerStep> steps = WalkCareer();
-    EXPECT_EQ(steps.size(), 5u * 29);
+    std::size_t stages = 0;
+    for (const CompetitionPtr& race : GameDataManager::Instance().CareerStaticData.Competitions)
+        stages += race->EtapeStaticDataList.size();
+    EXPECT_EQ(steps.size(), EtapeStaticData::SEASONS * stages);
     for (const CareerStep& step : steps) {
         SCOPED_TRACE(CareerTable({step}));
         EXPECT_LE(step.Share(), 1); // never stuck

@@ -24,6 +24,7 @@ struct Level {
     double skill = 0, coins = 0;
     int quality = 1; // of the spare parts
     double spares = 0;
+    double days = 0; // of training
 };
 
 // What riders and bikes of one rarity are worth and cost, in the mean.
@@ -54,7 +55,8 @@ std::vector<Level> ReadTraining(LeagueCategory league) {
         const auto item = items.GetItem(label())->orbituneItem;
         const auto& price = item->Content->UpgradePrices->front().Price;
         levels.push_back({item->Properties->At("train_effect1").ToDouble(),
-                          double(price->ValueOr("C_SOFT", 0))});
+                          double(price->ValueOr("C_SOFT", 0)), 1, 0,
+                          item->Content->UpgradePrices->front().DurationSeconds / 86400.0});
     }
     return levels;
 }
@@ -106,6 +108,7 @@ struct Purchase {
     int quality = 0; // of the spare parts that it takes
     double spares = 0;
     double gain = 0; // of the team's value
+    double days = 0; // that its trainings last, one after the other
 };
 
 class Team {
@@ -174,11 +177,12 @@ private:
         for (int rider = now.rider; rider < RARITIES; ++rider) {
             const Rarity& rarity = Of(rider);
             const bool isNew = rider != now.rider;
-            double coins = isNew ? rarity.riderPrice : 0;
+            double coins = isNew ? rarity.riderPrice : 0, days = 0;
             for (int level = isNew ? 0 : now.training + 1; level < int(rarity.training.size());
                  ++level) {
                 coins += level > 0 ? rarity.training[std::size_t(level)].coins : 0;
-                use({index, {rider, level, now.bike, now.parts}, coins});
+                days += level > 0 ? rarity.training[std::size_t(level)].days : 0;
+                use({index, {rider, level, now.bike, now.parts}, coins, 0, 0, 0, days});
             }
         }
         for (int bike = now.bike + 1; bike < RARITIES; ++bike)
@@ -235,8 +239,10 @@ private:
         while (team.Value() < value) {
             last = team.BuyBest();
             spent += last.coins;
+            training += last.days;
         }
         step.earned = earned;
+        step.trainingDays = training;
         // A rider comes with all the training that he is worth. What goes beyond the stage can
         // wait.
         step.needed = last.gain > 0 ? spent - last.coins * (team.Value() - value) / last.gain : 0;
@@ -284,7 +290,7 @@ private:
 
     const GameDataManager& data = GameDataManager::Instance();
     Team team;
-    double earned = OPENING_COINS, spent = 0;
+    double earned = OPENING_COINS, spent = 0, training = 0;
     Purchase last;
     int xp = 0, level = 1, stars = 0;
     std::vector<CareerStep> steps;
@@ -297,11 +303,12 @@ std::vector<CareerStep> WalkCareer() {
 }
 
 std::string CareerTable(const std::vector<CareerStep>& steps) {
-    std::string table = "season  race  stage  earned  needed  share  speed of rivals\n";
+    std::string table =
+        "season  race  stage  earned  needed  share  speed of rivals  days of training\n";
     for (const CareerStep& step : steps)
-        table += fmt::format("{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f}\n", step.season,
-                             step.competition, step.stage, step.earned, step.needed,
-                             step.Share() * 100, step.speedRatio);
+        table += fmt::format("{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f}\n",
+                             step.season, step.competition, step.stage, step.earned, step.needed,
+                             step.Share() * 100, step.speedRatio, step.trainingDays);
     return table;
 }
 

@@ -10,6 +10,7 @@ struct CareerStep {
     int season = 0, competition = 0, stage = 0; // competition and stage by their order
     double earned = 0, needed = 0;              // for a team of the value that the stage recommends
     int stars = 0, starsNeeded = 0;             // to enter the competition
+    double trainingDays = 0;                    // since the first day, with a single slot
     double speedRatio = 0;                      // a computer rider's speed over that of such a team
 
     double Share() const { return needed / earned; }

@@ -74,7 +74,7 @@ def make_training(balance):
     levels, together = figures["levels"], figures["together"]
     for rarity, mean in enumerate(balance["riders"]["skill"], 1):
         coins = [figures["coins"][rarity - 1] * level for level in range(1, levels + 1)]
-        seconds = [round(figures["seconds"] * level ** 1.5 * rarity) for level in range(1, levels + 1)]
+        seconds = [round(figures["seconds"] * level ** 0.5 * rarity) for level in range(1, levels + 1)]
         for level in range(1, levels + 1):
             bonus = round(mean * (level - 1) / (levels - 1), 3)
             effects = {"train_effect1": bonus, "train_effect2": bonus}
