@@ -9,6 +9,7 @@ REGISTER_COMPONENT(RiderPicture);
 namespace {
 // What a rider takes up in the world, with arms raised.
 constexpr float WIDTH = 3.92f, HEIGHT = 4;
+constexpr float WAY_OF_A_FRAME = 0.2f; // units that the wheels roll while he pedals on
 } // namespace
 
 void RiderPicture::Wire(Wiring& w) {
@@ -24,7 +25,9 @@ void RiderPicture::Wire(Wiring& w) {
 }
 
 void RiderPicture::OnUpdate() {
-    pose.frame += frameRate * RealFrameSeconds();
+    const float frames = frameRate * RealFrameSeconds();
+    pose.frame += frames;
+    pose.wheelTurn += frames * WAY_OF_A_FRAME;
 }
 
 void RiderPicture::Draw(Painter& painter, const Transform& toScreen, const Rect& area,

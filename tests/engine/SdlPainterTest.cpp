@@ -67,6 +67,9 @@ TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
         painter->PushClip({10, 20, 2, 4});
         painter->DrawPicture(*plain, {}, {10, 20, 4, 4}, {});
         painter->PopClip();
+        painter->PushClip({100, 20, 20, 20}); // wholly outside the picture
+        painter->DrawPicture(*plain, {}, {20, 20, 4, 4}, {});
+        painter->PopClip();
         painter->DrawPicture(*plain, Transform::Of({32, 30}, 45, {1, 1}), {-5, -5, 10, 10}, {});
         painter->DrawRectangle({50, 20, 4, 4}, {1, 1, 1, 0.5f}, {});
     });
@@ -83,6 +86,7 @@ TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
         {"filled half", 41, 6, WHITE},      {"filled half", 42, 6, BLACK},
         {"filled upwards", 51, 5, WHITE},   {"filled upwards", 51, 6, BLACK},
         {"inside the clip", 11, 21, WHITE}, {"outside", 12, 21, BLACK},
+        {"behind a clip outside", 21, 21, BLACK},
         {"turned: its tip", 32, 36, WHITE}, {"turned: beside it", 37, 35, BLACK},
         {"half clear", 51, 21, 0xFF808080},
     };

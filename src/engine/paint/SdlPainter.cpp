@@ -390,8 +390,9 @@ void SdlPainter::PushClip(const Rect& pixels) {
     const int x = int(std::lrint(pixels.x)), right = int(std::lrint(pixels.Right()));
     const int y = int(std::lrint(size.y - pixels.Top())), low = int(std::lrint(size.y - pixels.y));
     const SDL_Rect own{left + x, top + y, right - x, low - y};
-    SDL_Rect shared{outer.x, outer.y, 0, 0};
-    SDL_IntersectRect(&outer, &own, &shared);
+    SDL_Rect shared;
+    if (!SDL_IntersectRect(&outer, &own, &shared))
+        shared = {-1, -1, 1, 1}; // an empty one would clip nothing
     const auto same = std::find_if(clips.begin(), clips.end(), [&](const SDL_Rect& known) {
         return SDL_RectEquals(&known, &shared);
     });
@@ -486,21 +487,16 @@ void SdlPainter::DrawUpright(const PaintedPicture& picture, const Transform& toS
     const Atlas::Spot& spot =
         FindCopy(picture, pixelsPerUnit, std::abs(toScreen.d), look.tint == Tint::GREY);
 
-    // A pixel more or less comes from rounding: it is taken from the margin or left out, and all
-    // others stay as they are.
+    // A pixel more or less comes from rounding, and the copy is stretched by it.
     const float width = float(spot.width), height = float(spot.height);
     const bool isExact = std::abs(there.width - width) <= 1 && std::abs(there.height - height) <= 1;
     if (isExact && look.fill == Fill::NONE && toScreen.a > 0 && toScreen.d > 0) { // most of them
-        const Rect from{spot.share.x, spot.share.y, spot.share.width * there.width / width,
-                        spot.share.height * there.height / height};
         SetUpright(AddQuad(spot, false, color.a == 255 && !atlas.PageAt(spot.page).sheet), there,
-                   from, {color, color, color, color});
+                   spot.share, {color, color, color, color});
         return;
     }
-    Span x = Span::Whole(there.x, there.Right(), float(spot.x),
-                         float(spot.x) + (isExact ? there.width : width));
-    Span y = Span::Whole(there.Top(), there.y, float(spot.y) + (isExact ? there.height : height),
-                         float(spot.y));
+    Span x = Span::Whole(there.x, there.Right(), float(spot.x), float(spot.x) + width);
+    Span y = Span::Whole(there.Top(), there.y, float(spot.y) + height, float(spot.y));
     if (toScreen.a < 0)
         x.Mirror();
     if (toScreen.d < 0)
@@ -745,7 +741,7 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
         const Atlas::PaintedLetter& letter = *found;
         if (letter.spot.page < 0)
             continue;
-        // With its clear margin, which smooths its edges.
+        // With half of its clear margin, which smooths its edges: beyond it begin its neighbours.
         const float width = float(letter.spot.width), height = float(letter.spot.height);
         const std::array<SDL_Color, 4> colors = ink.Of(glyph);
         SDL_Vertex* quad = AddQuad(letter.spot, true, false);
@@ -758,10 +754,11 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
                        {(float(letter.spot.x) + x) / Atlas::SIDE,
                         (float(letter.spot.y) + y) / Atlas::SIDE}};
         };
-        set(0, -Atlas::MARGIN, height + Atlas::MARGIN);
-        set(1, -Atlas::MARGIN, -Atlas::MARGIN);
-        set(2, width + Atlas::MARGIN, -Atlas::MARGIN);
-        set(3, width + Atlas::MARGIN, height + Atlas::MARGIN);
+        constexpr float EDGE = Atlas::MARGIN / 2.0f;
+        set(0, -EDGE, height + EDGE);
+        set(1, -EDGE, -EDGE);
+        set(2, width + EDGE, -EDGE);
+        set(3, width + EDGE, height + EDGE);
     }
 }
 
