@@ -104,12 +104,16 @@ std::string JoinedProfile(Call& call, const std::string& profile,
         .Text();
 }
 
+constexpr std::size_t PROFILE_ID = 14;
+
 std::string CreateProfile(Call& call) {
     if (call.body["account_id"].TextOr(call.account) != call.account)
         throw Refusal(NOT_YOURS, "This is the account of somebody else");
     // One for each account: asked again after a lost answer, the first is meant.
     if (call.profile.empty()) {
-        call.profile = call.NewId();
+        // Its last six signs stand in the name of every new team, until the player gives it
+        // another.
+        call.profile = call.NewId().substr(0, PROFILE_ID);
         call.db.Change(
             "INSERT INTO profiles (id, account, name, created, updated) VALUES (?, ?, ?, ?, ?)",
             {call.profile, call.account, call.body["name"].TextOr("None"), call.now, call.now});

@@ -24,35 +24,35 @@ static Task ShowDetails(Tour& tour, int riderId, CyclistDetailScreen::Content co
 using namespace Kwy;
 using Content = CyclistDetailScreen::Content;
 
-TOUR_STEP("team-rider", 61) {
+TOUR_STEP("team-rider", 71) {
     co_await tour.Scene("TeamRoom");
     co_await ShowDetails(tour, 1, Content::Rider);
 }
 
-TOUR_STEP("team-rider-skills", 62) {
+TOUR_STEP("team-rider-skills", 72) {
     co_await ShowDetails(tour, 1, Content::Skills_RiderMountain);
 }
 
-TOUR_STEP("team-rider-training", 63) {
+TOUR_STEP("team-rider-training", 73) {
     co_await ShowDetails(tour, 1, Content::Training_General);
 }
 
-TOUR_STEP("team-rider-bike", 64) {
+TOUR_STEP("team-rider-bike", 74) {
     co_await ShowDetails(tour, 1, Content::Bike);
 }
 
-TOUR_STEP("team-rider-bike-part", 65) {
+TOUR_STEP("team-rider-bike-part", 75) {
     co_await tour.Tap("button");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("team-rider-new-bike", 66) {
+TOUR_STEP("team-rider-new-bike", 76) {
     co_await ShowDetails(tour, 1, Content::Rider);
     co_await tour.Tap("assignBikeButton");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("team-rider-new-parts", 67) {
+TOUR_STEP("team-rider-new-parts", 77) {
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
     const auto popup = ScreenManager::Instance()->BikePartsReceivedInfoPopup<>();
     popup->Setup({{(*frames)[0], 4}, {(*frames)[4], 12}}, {"Team Lantern", "Kettle Racing"});
