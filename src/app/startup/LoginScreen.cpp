@@ -33,6 +33,8 @@ void LoginScreen::Wire(Wiring& w) {
     w("InputFieldRed", InputFieldRed);
     w("InputFieldGreen", InputFieldGreen);
     w("InputFieldWhite", InputFieldWhite);
+    w("ConfirmColor", ConfirmColor);
+    w("ConfirmGreyColor", ConfirmGreyColor);
     w("TeamNameCorrectColor", TeamNameCorrectColor);
     w("TeamNameWrongColor", TeamNameWrongColor);
     w("TeamNameInitialColor", TeamNameInitialColor);
@@ -109,8 +111,14 @@ void LoginScreen::ShowField(const PicturePtr& sprite, const Color& color) {
     field->textColor = color;
 }
 
+void LoginScreen::ShowConfirm(bool isPossible) {
+    ConfirmButton->interactable = isPossible;
+    ConfirmButton->sprite = isPossible ? ConfirmButtonGreen : ConfirmButtonGrey;
+    ConfirmButton->object->Find<Text>()->color = isPossible ? ConfirmColor : ConfirmGreyColor;
+}
+
 void LoginScreen::ShowNeutral() {
-    ConfirmButton->sprite = ConfirmButtonGrey;
+    ShowConfirm(false);
     Loading->SetActive(false);
     TypeNameLabel->SetActive(true);
     NameTakenLabel->SetActive(false);
@@ -121,8 +129,7 @@ void LoginScreen::ShowNeutral() {
 
 void LoginScreen::OnTeamNameValidated(bool isAvailable) {
     Loading->SetActive(false);
-    ConfirmButton->interactable = isAvailable;
-    ConfirmButton->sprite = isAvailable ? ConfirmButtonGreen : ConfirmButtonGrey;
+    ShowConfirm(isAvailable);
     GreenTick->SetActive(isAvailable);
     TypeNameLabel->SetActive(isAvailable);
     RedTick->SetActive(!isAvailable);

@@ -28,6 +28,7 @@ private:
     void TakeOverBackendNews();
     void ShowNeutral();
     void ShowField(const PicturePtr& sprite, const Color& color);
+    void ShowConfirm(bool isPossible);
     void OnServerError(const std::optional<std::string>& text);
 
     Ref<Object> TeamNameScreen, Loading, TypeNameLabel, CanBeChangedNameLabel, NameTakenLabel,
@@ -36,6 +37,7 @@ private:
     Ref<InputField> field;
     PicturePtr ConfirmButtonGreen, ConfirmButtonGrey; // free to tap, or not
     PicturePtr InputFieldRed, InputFieldGreen, InputFieldWhite;
+    Color ConfirmColor, ConfirmGreyColor; // of the button's caption
     Color TeamNameCorrectColor, TeamNameWrongColor, TeamNameInitialColor;
     std::string lastName; // that was asked about
 };

@@ -199,7 +199,12 @@ void StartSceneLoader::ShowNoSpaceAvailablePopup(std::uint64_t needed, std::uint
     const auto popup = ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal");
     if (!popup)
         return;
-    popup->confirmCallback = Bind([this] { OnConnectionRestored(); });
+    // Its one button tries again, once the player has made room.
+    popup->buttonClose->object->Find<Text>()->text = App::Current().TextOf("ID_RETRY");
+    popup->buttonClose->clicked = Bind([this, popup] {
+        popup->Close();
+        OnConnectionRestored();
+    });
     popup->Open(needed, left);
 }
 
