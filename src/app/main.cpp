@@ -2,6 +2,7 @@
 #include "app/startup/LocalSocialNetwork.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
+#include "app/startup/WholeStart.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -13,18 +14,14 @@
 #include "engine/Tour.h"
 #include "engine/Window.h"
 #include "engine/phone/CurlHttp.h"
-#include "integration/GDPRService.h"
 #include "race/view/RaceDoor.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
-#include "runtime/ServiceLocator.h"
 
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <optional>
 #include <string>
-#include <thread>
 #include <vector>
 
 namespace Kwy {
@@ -96,17 +93,6 @@ Arguments Parse(const std::vector<std::string>& words) {
         arguments.simulates |= name == "--simulate";
     }
     return arguments;
-}
-
-// Steps that are played alone need what those before them have loaded. The tour's clock runs as
-// fast as it can, so what comes from the backend comes before it.
-void LoadGame(App& app) {
-    ServiceLocator::Instance().GDPR->SetAllDeclined();
-    app.LoadScene(Globals::START_SCENE_NAME);
-    while (app.ActiveScene() != Globals::OUTGAME_SCENE_NAME) {
-        app.Frame(0.001);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
 }
 
 bool PlayTour(App& app, Window& window, const std::string& folder, const std::string& word) {
@@ -186,7 +172,7 @@ int Start(const Arguments& arguments) {
     };
     Controller::Instance();
     if (isTour) {
-        if (!arguments.only.empty())
+        if (!arguments.only.empty()) // what the steps before them have loaded
             LoadGame(app);
         return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
     }

@@ -2,6 +2,7 @@
 
 #include "engine/App.h"
 #include "engine/Bundle.h"
+#include "integration/AssetBundleManager.h"
 #include "runtime/Globals.h"
 
 #include <utility>
@@ -31,7 +32,8 @@ void SceneRedirector::OnUpdate() {
 }
 
 void SceneRedirector::LeadOn() {
-    while (!Bundle::AllOpen().empty())
+    AssetBundleManager::Instance().UnloadAllAssetBundles();
+    while (!Bundle::AllOpen().empty()) // those that the game was shipped with
         Bundle::Close(std::string(Bundle::AllOpen().front()->Name()));
     SetTimeScale(1);
     if (!target->bundle.empty())

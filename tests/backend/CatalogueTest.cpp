@@ -1,12 +1,12 @@
 #include "backend/TestClient.h"
 
 #include "app/startup/BackendPlace.h"
-#include "app/startup/StartUpPack.h"
 #include "backend/client/FileStore.h"
 #include "backend/client/Registry.h"
 #include "backend/client/ResourcesInitializer.h"
 #include "backend/model/Profile.h"
 #include "base/Formats.h"
+#include "content/StartFiles.h"
 #include "engine/Bundle.h"
 #include "integration/AccountFlowManager.h"
 #include "integration/OrbituneManager.h"

@@ -1,9 +1,8 @@
 #include "content/ShippedGame.h"
 
 #include "app/startup/BackendPlace.h"
-#include "app/startup/StartUpPack.h"
-#include "app/startup/TableDownload.h"
 #include "base/Clock.h"
+#include "content/StartFiles.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"

@@ -1,14 +1,16 @@
-#include "app/startup/TableDownload.h"
+#include "content/StartFiles.h"
 
 #include "backend/client/Protocol.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
+#include "backend/client/ResourcesInitializer.h"
 #include "backend/model/Resources.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Value.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "engine/App.h"
+#include "integration/OrbituneManager.h"
 #include "race/ai/NeuralNetwork.h"
 
 namespace Kwy {
@@ -17,6 +19,16 @@ using Larkvane::Orbitune::Services::Registry;
 
 constexpr const char* START_FILES = "kwy2016_start_files";
 constexpr int AT_ONCE = 16; // downloads
+
+Task ReadStartUpPack(ErrorPtr& failure) {
+    const auto pack = std::make_shared<Larkvane::Resources::ResourcesInitializer>(
+        Registry::FileResourceRequestFactory.Shared(),
+        Registry::ExternalDownloadRequestFactory.Shared(), Registry::ProtocolSerializer.Shared(),
+        WebAddress::Parse(Registry::PlatformURL()).scheme, Registry::FileStore.Shared());
+    co_await pack->Initialize();
+    *OrbituneManager::ResourcesInitializer = pack;
+    failure = pack->Error();
+}
 
 TableDownload::~TableDownload() {
     for (TaskHandle& lane : lanes)

@@ -1,0 +1,25 @@
+#include "app/startup/WholeStart.h"
+
+#include "engine/App.h"
+#include "integration/GDPRService.h"
+#include "runtime/Controller.h"
+#include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
+
+#include <chrono>
+#include <thread>
+
+namespace Kwy {
+
+// Frames without a window follow each other faster than a backend can answer.
+void LoadGame(App& app) {
+    Controller::Instance();
+    ServiceLocator::Instance().GDPR->SetAllDeclined();
+    app.LoadScene(Globals::START_SCENE_NAME);
+    while (app.ActiveScene() != Globals::OUTGAME_SCENE_NAME) {
+        app.Frame(0.001);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+} // namespace Kwy
