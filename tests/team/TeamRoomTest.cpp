@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
@@ -7,6 +8,7 @@
 #include "team/CyclistCardView.h"
 #include "team/TeamController.h"
 #include "team/TeamData.h"
+#include "team/TeamPage.h"
 #include "team/UpgradeSlot.h"
 
 #include <algorithm>
@@ -16,13 +18,12 @@ namespace {
 
 // A new player in front of his six riders.
 struct TeamRoom : StartedGame {
-    TeamRoom()
-        : StartedGame([] {
+    explicit TeamRoom(const std::string& scene = "TeamRoom")
+        : StartedGame([&scene] {
               Options options;
-              options.scene = "TeamRoom";
+              options.scene = scene;
               return options;
           }()) {
-        WaitUntil([this] { return !TheApp().FindAll<UpgradeSlot>().empty(); });
         Step(1);
     }
     // The cards that can be seen below this element, from left to right and from top to bottom.
@@ -80,6 +81,26 @@ TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     game.TapOn(*game.TheApp().FindAll<ActionCardView>().back()->object);
     EXPECT_TRUE(game.Find("NotEnoughSlotsInfoPopupModal").IsActive());
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins - price);
+}
+
+TEST(TeamRoom, LeadsFromTheMenuToABikeAndBackStepByStep) {
+    TeamRoom game("MainMenu");
+    const auto isAt = [](const char* screen) {
+        return KWYScreenManager::Instance()->IsCurrent(screen);
+    };
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::BIKE));
+    game.Step(2);
+    ASSERT_TRUE(isAt(KWYScreenManager::TeamManagment));
+    game.TapOn(*game.Cards("bikeList").at(2)->object);
+    game.Step(1);
+    ASSERT_TRUE(isAt(KWYScreenManager::CyclistDetailScreen));
+    game.Back();
+    game.Step(2);
+    ASSERT_TRUE(isAt(KWYScreenManager::TeamManagment));
+    EXPECT_EQ(game.Cards("bikeList").size(), 6u) << "he left from the bikes";
+    game.Back();
+    game.Step(2);
+    EXPECT_TRUE(isAt(KWYScreenManager::MainScreen));
 }
 
 TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
