@@ -1,3 +1,4 @@
+#include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
@@ -8,6 +9,7 @@
 #include "team/ReplacementController.h"
 #include "team/TeamController.h"
 #include "team/TeamManagmentScreen.h"
+#include "team/TeamPage.h"
 #include "team/TrainingManager.h"
 #include "ui/AbstractModalController.h"
 
@@ -92,4 +94,10 @@ TOUR_STEP("team-flags", 64) {
     co_await tour.Frames(40);
     App::Current().Find<TeamController>()->ToFlagSelection();
     co_await tour.Frames(120);
+}
+
+TOUR_STEP("menu-team", 68) {
+    co_await tour.Scene("MainMenu");
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::TRAINING));
+    co_await tour.Frames(90);
 }
