@@ -191,7 +191,8 @@ Task AccountFlowManager::PersistAccount(Attachment attachment) {
     } else if (IsA<Services::ManualMergeRequired>(error)) {
         co_await PresentProgressToUser(attachment);
     } else {
-        Note("Failed to persist account: " + TextOf(error));
+        if (!IsA<Larkvane::Authentication::AuthenticationCanceled>(error))
+            Note("Failed to persist account: " + TextOf(error));
         attachment.onFail(error);
     }
 }

@@ -1,16 +1,23 @@
 #include "Figure.h"
+#include "HeadlessGame.h"
 #include "base/Clock.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Window.h"
 #include "ui/GenericPopups.h"
+#include "ui/Monkey.h"
 #include "ui/ScreenManager.h"
 
 #include <malloc.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <functional>
 #include <memory>
+#include <string>
+#include <vector>
 
 namespace Kwy {
 namespace {
@@ -74,6 +81,25 @@ FIGURE("hidden screen", "MB") {
     rest();
     ScreenManager::Instance()->GoTo("GalleryIndex");
     return double(rest() - before) / (1 << 20);
+}
+
+// Seeds that a monkey plays in the gallery, 1,000 steps each: `./bench monkey 1-100`. What goes
+// wrong is printed with its seed; the figure counts those.
+FIGURE("monkey", "seeds with a fault") {
+    const std::vector<std::string> ends =
+        Split(FigureArgument().empty() ? "1-2" : FigureArgument(), '-');
+    int faults = 0;
+    for (int seed = ParseInt(ends.front()); seed <= ParseInt(ends.back()); ++seed)
+        try {
+            HeadlessGame game(
+                "Gallery", {.picture = seed % 2 == 1 ? Vector2{2048, 1536} : Vector2{2400, 1080}});
+            game.Step(1);
+            Monkey(game, std::uint64_t(seed)).Play(1000);
+        } catch (const Error& error) {
+            ++faults;
+            std::printf("seed %d, %s\n", seed, error.Message().c_str());
+        }
+    return faults;
 }
 
 } // namespace

@@ -9,19 +9,14 @@
 
 namespace Kwy {
 
-constexpr double REST = 4;         // seconds; longer than any movement or message of the gallery
-constexpr int CHANGING_ROWS = 400; // that lists may hold more at one time than at another
+constexpr int FEW_OBJECTS = 20, MOST_GROWTHS = 8;
+constexpr double REST = 4; // seconds; longer than any movement or message
 
 static int CountObjects(const Object& at) {
     int count = 1;
     for (const auto& child : at.Children())
         count += CountObjects(*child);
     return count;
-}
-
-Monkey::Monkey(std::uint64_t seed, Vector2 picture)
-    : game("Gallery", {.picture = picture, .seed = seed}), random(seed) {
-    game.Step(1);
 }
 
 void Monkey::Play(int steps) {
@@ -79,6 +74,8 @@ void Monkey::Step() {
 void Monkey::CheckRest() {
     game.Step(REST);
     const Ref<ScreenManager> manager = ScreenManager::Instance();
+    if (!manager)
+        return; // it has left for a scene without screens
     const auto expect = [](bool holds, const std::string& sentence) {
         if (!holds)
             throw Error(sentence);
@@ -101,14 +98,12 @@ void Monkey::CheckRest() {
     int count = 0;
     for (const auto& scene : game.TheApp().Scenes())
         count += CountObjects(scene->Root());
-    const auto known =
-        objects
-            .emplace(std::pair(manager->screenList.size(), manager->interactiveElementsList.size()),
-                     count)
-            .first;
-    expect(count <= known->second + CHANGING_ROWS,
-           "objects pile up: " + std::to_string(known->second) + " have become " +
-               std::to_string(count));
+    // Screens, and some of what is on them, come when they are first looked at. What grows on and
+    // on is never given back.
+    if (count > mostObjects + FEW_OBJECTS) {
+        mostObjects = count;
+        expect(++timesGrown <= MOST_GROWTHS, "objects pile up: " + std::to_string(count));
+    }
 }
 
 } // namespace Kwy

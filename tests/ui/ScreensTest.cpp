@@ -20,7 +20,9 @@ TEST(Screens, MonkeyFindsNothingWrong) {
     for (const Vector2 picture : {Vector2{2048, 1536}, Vector2{2400, 1080}}) {
         const std::uint64_t seed = 7;
         try {
-            Monkey(seed, picture).Play(1500);
+            HeadlessGame game("Gallery", {.picture = picture});
+            game.Step(1);
+            Monkey(game, seed).Play(1500);
         } catch (const Error& error) {
             ADD_FAILURE() << "seed " << seed << " at " << picture.x << ", " << error.Message();
         }

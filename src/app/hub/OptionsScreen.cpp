@@ -12,6 +12,7 @@
 #include "integration/AccountFlowManager.h"
 #include "integration/ConsentPopups.h"
 #include "integration/FacebookManager.h"
+#include "integration/LoginFlow.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -186,6 +187,10 @@ void OptionsScreen::ConnectFacebook() {
         screenManager->LoadingScreen->SetActive(true);
     Account::AccountFlowManager::Instance().AttachFacebook(
         screenManager->LoadingScreen, Bind([] { ReloadGame(); }), Bind([this](ErrorPtr error) {
+            if (IsA<Larkvane::Authentication::AuthenticationCanceled>(error)) {
+                RefreshLoggedState();
+                return; // nothing went wrong: the player has thought better of it
+            }
             if (const auto menu = KWYScreenManager::Instance())
                 menu->ShowServerErrorPopup();
             RefreshLoggedState();

@@ -6,12 +6,15 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "ui/Monkey.h"
 #include "ui/widgets/ProfileLine.h"
 
 #include <algorithm>
 
 namespace Kwy {
 namespace {
+
+constexpr std::uint64_t MONKEY_SEED = 3;
 
 TEST(Hub, ShowsWhatThePlayerHas) {
     StartedGame game;
@@ -99,6 +102,21 @@ TEST(Hub, ReportsADayOfPurchasesOnce) {
     EXPECT_EQ(player.SumOfPurchasesLast14Days[1], 5);
     EXPECT_EQ(player.SumOfPurchasesLast14Days[2], 3);
     EXPECT_EQ(player.IAPAnalyticsSumOfPurchases, 0);
+}
+
+TEST(Hub, MonkeyFindsNothingWrong) {
+    StartedGame game;
+    game.Step(1);
+    try {
+        Monkey monkey(game, MONKEY_SEED);
+        for (int visit = 0; visit < 4; ++visit) {
+            monkey.Play(100);
+            game.TheApp().LoadScene("MainMenu"); // wherever it has gone
+            game.Step(1);
+        }
+    } catch (const Error& error) {
+        ADD_FAILURE() << "seed " << MONKEY_SEED << ", " << error.Message();
+    }
 }
 
 } // namespace
