@@ -201,12 +201,12 @@ void BikeManagementController::BikePartsInfoButtonTapped() {
     constexpr const char* KINDS[BIKE_PARTS] = {"ID_BIKE_PEDALS", "ID_BIKE_WHEELS",
                                                "ID_BIKE_HANDLEBARS", "ID_BIKE_FRAMES",
                                                "ID_BIKE_SHIFTERS"};
-    const auto number = [](int value) { return fmt::format("<color=#FFC100>{}</color>", value); };
-    popup->Setup(Localized("ID_BIKE_UPGRADE_EXPLANATION_TITLE"),
-                 Localized("ID_BIKE_UPGRADE_EXPLANATION",
-                           {number(next->Price_BikePartAmount), RarityName(next->Rarity),
-                            Localized(KINDS[int(item->Type)]) + "\n", number(item->Quality)}),
-                 Localized("ID_CLOSE"), {});
+    popup->Setup(
+        Localized("ID_BIKE_UPGRADE_EXPLANATION_TITLE"),
+        Localized("ID_BIKE_UPGRADE_EXPLANATION",
+                  {std::to_string(next->Price_BikePartAmount), RarityName(next->Rarity),
+                   Localized(KINDS[int(item->Type)]) + "\n", std::to_string(item->Quality)}),
+        Localized("ID_CLOSE"), {});
 }
 
 } // namespace Kwy

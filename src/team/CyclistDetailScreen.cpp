@@ -256,6 +256,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     const bool isRunning = IsRunning();
     const auto show = [](const Ref<Object>& panel, bool shown) { panel->SetActive(shown); };
 
+    show(bikeSelection, false);
     show(riderViews, !isBike);
     show(bikeViews, isBike);
     show(middle, isDeeper);

@@ -66,7 +66,7 @@ void AbstractCardPageView::UpdateCardsPage(int elementCount,
 
 void RiderSelectionFilters::Wire(Wiring& w) {
     w("scroller", scroller);
-    w("filterButtons", filterButtons);
+    w.Optional("filterButtons", filterButtons); // a short list needs none
     w("listName", listName);
     w.Optional("showForTraining", showForTraining);
     w.Optional("showBikeCards", showBikeCards);

@@ -3,6 +3,7 @@
 #include "team/BikePartRewards.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/TeamData.h"
+#include "team/TrainingManager.h"
 #include "ui/ScreenManager.h"
 
 // One rider and one bike, as their player looks after them.
@@ -46,15 +47,31 @@ TOUR_STEP("team-rider-bike-part", 75) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("team-rider-new-bike", 76) {
+TOUR_STEP("team-rider-where-parts-come-from", 76) {
+    co_await tour.Tap("purchaseUpgradeButton");
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("team-rider-new-bike", 77) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(40);
     co_await ShowDetails(tour, 1, Content::Rider);
     co_await tour.Tap("assignBikeButton");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("team-rider-new-parts", 77) {
+TOUR_STEP("team-rider-new-parts", 78) {
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
     const auto popup = ScreenManager::Instance()->BikePartsReceivedInfoPopup<>();
     popup->Setup({{(*frames)[0], 4}, {(*frames)[4], 12}}, {"Team Lantern", "Kettle Racing"});
     co_await tour.Frames(40);
+}
+
+TOUR_STEP("team-rider-at-work", 79) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(40);
+    co_await ShowDetails(tour, 1, Content::Training_General);
+    co_await tour.Tap("buttonParent");
+    co_await tour.Wait([] { return TrainingManager::Instance().IsCyclistInTraining(1); });
+    co_await tour.Frames(90);
 }
