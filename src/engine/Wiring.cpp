@@ -1,7 +1,7 @@
 #include "engine/Wiring.h"
 
-#include "base/Log.h"
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "engine/App.h"

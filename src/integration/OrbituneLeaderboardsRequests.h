@@ -17,7 +17,8 @@ public:
     using Score = Larkvane::Orbitune::Entities::Score;
 
     // Answers none for a board that does not exist (yet).
-    static void GetLeaderboard(std::string name, Callback<void(std::optional<Leaderboard>)> callback,
+    static void GetLeaderboard(std::string name,
+                               Callback<void(std::optional<Leaderboard>)> callback,
                                ErrorCallback errorCallback = {});
     // The player's new total, not what he has added.
     static void SubmitLeaderboardScore(const Leaderboard& leaderboard, int score,

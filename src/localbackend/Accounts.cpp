@@ -33,9 +33,8 @@ std::string FindByPassword(Call& call) {
                                 {call.Text("email_address")});
     const bool known = account.Next() && account.Has(1);
     // An unknown address takes as long as a known one: the clock tells nobody which accounts exist.
-    const std::string hash =
-        HashPassword(call.Text("password"), known ? account.Text(2) : "",
-                     known ? int(account.Number(3)) : call.passwordRounds);
+    const std::string hash = HashPassword(call.Text("password"), known ? account.Text(2) : "",
+                                          known ? int(account.Number(3)) : call.passwordRounds);
     if (!known || !SameSecret(hash, account.Text(1)))
         RefuseLogin();
     return account.Text(0);

@@ -1,9 +1,9 @@
 #include "localbackend/Catalogue.h"
 
+#include "base/Database.h"
 #include "base/Dates.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
-#include "base/Database.h"
 #include "localbackend/ObjectText.h"
 #include "localbackend/Refusal.h"
 

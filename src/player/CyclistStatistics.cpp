@@ -133,16 +133,16 @@ void OrbituneManager::LoadCyclistStatisticsData() {
     ReadFromPhone();
     for (const auto& [id, rider] : statistics->riders)
         statistics->changed.insert(id);
-    GetSingleElementRelation(
-        Globals::CYCLIST_STATISTICS_ORBITUNE_RELATION_TYPE_NAME,
-        Bind([](std::shared_ptr<Entities::Relation> element) {
-            if (element && element->Properties && element->Properties->IsObject())
-                ReadFromBackend(*element->Properties);
-            statistics->isBackendReadOver = true;
-            if (!statistics->changed.empty())
-                Save();
-        }),
-        {}, true);
+    GetSingleElementRelation(Globals::CYCLIST_STATISTICS_ORBITUNE_RELATION_TYPE_NAME,
+                             Bind([](std::shared_ptr<Entities::Relation> element) {
+                                 if (element && element->Properties &&
+                                     element->Properties->IsObject())
+                                     ReadFromBackend(*element->Properties);
+                                 statistics->isBackendReadOver = true;
+                                 if (!statistics->changed.empty())
+                                     Save();
+                             }),
+                             {}, true);
 }
 
 std::shared_ptr<CyclistStatisticData> OrbituneManager::GetCyclistStatisticsData(int cyclistId) {

@@ -69,8 +69,8 @@ TEST(HostileNeighbour, ClosesNobodysLists) {
                            const std::string& body) {
         return backend.Send(request, ParseJson(body), player.session);
     };
-    const std::string league = R"({"id": ")" + victim.profile +
-                               R"(", "properties": {"LeagueLevel": 250}})";
+    const std::string league =
+        R"({"id": ")" + victim.profile + R"(", "properties": {"LeagueLevel": 250}})";
     ASSERT_EQ(write(victim, "PUT /profiles", league).status, 200);
     const std::string clan =
         backend.Ask("GET /clans/{a}?search.name=hunters", {}, victim.session)[0]["id"].Text();

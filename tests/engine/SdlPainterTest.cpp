@@ -79,15 +79,23 @@ TEST_F(SdlPainterTest, PutsPicturesOnWholePixels) {
         std::uint32_t color;
     };
     const Case cases[] = {
-        {"upper left", 10, 6, RED},         {"upper right", 11, 6, GREEN},
-        {"lower left", 10, 5, BLUE},        {"lower right", 11, 5, WHITE},
-        {"beside it", 12, 5, BLACK},        {"mirrored", 20, 6, GREEN},
-        {"mirrored", 21, 6, RED},           {"tinted", 31, 6, 0xFF0080FF},
-        {"filled half", 41, 6, WHITE},      {"filled half", 42, 6, BLACK},
-        {"filled upwards", 51, 5, WHITE},   {"filled upwards", 51, 6, BLACK},
-        {"inside the clip", 11, 21, WHITE}, {"outside", 12, 21, BLACK},
+        {"upper left", 10, 6, RED},
+        {"upper right", 11, 6, GREEN},
+        {"lower left", 10, 5, BLUE},
+        {"lower right", 11, 5, WHITE},
+        {"beside it", 12, 5, BLACK},
+        {"mirrored", 20, 6, GREEN},
+        {"mirrored", 21, 6, RED},
+        {"tinted", 31, 6, 0xFF0080FF},
+        {"filled half", 41, 6, WHITE},
+        {"filled half", 42, 6, BLACK},
+        {"filled upwards", 51, 5, WHITE},
+        {"filled upwards", 51, 6, BLACK},
+        {"inside the clip", 11, 21, WHITE},
+        {"outside", 12, 21, BLACK},
         {"behind a clip outside", 21, 21, BLACK},
-        {"turned: its tip", 32, 36, WHITE}, {"turned: beside it", 37, 35, BLACK},
+        {"turned: its tip", 32, 36, WHITE},
+        {"turned: beside it", 37, 35, BLACK},
         {"half clear", 51, 21, 0xFF808080},
     };
     for (const Case& c : cases)

@@ -43,8 +43,8 @@ TEST(LocalServer, KeepsNoConnectionWaiting) {
     TestBackend backend;
     const Player player = backend.NewPlayer();
     Server server(*backend);
-    const std::string body = WriteJson(
-        Object({{"id", player.profile}, {"properties", Object({{"a", std::string(20'000, 'x')}})}}));
+    const std::string body = WriteJson(Object(
+        {{"id", player.profile}, {"properties", Object({{"a", std::string(20'000, 'x')}})}}));
     std::vector<std::unique_ptr<httplib::Client>> clients;
     const auto begin = std::chrono::steady_clock::now();
     for (int i = 0; i < CONNECTIONS; ++i) {

@@ -165,7 +165,8 @@ void Fields::Number(std::string_view key, std::uint64_t& field) {
         // What only an unsigned number holds is read from its digits.
         const std::string digits = value.IsText() || value.IsNumber() ? value.ToText() : "";
         std::uint64_t large = 0;
-        const auto [end, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), large);
+        const auto [end, failure] =
+            std::from_chars(digits.data(), digits.data() + digits.size(), large);
         if (failure == std::errc() && end == digits.data() + digits.size())
             return large;
         const std::int64_t number = value.ToLong();
