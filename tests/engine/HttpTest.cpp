@@ -96,8 +96,8 @@ TEST_F(HttpTest, EndsWithAReasonWhateverTheServerDoes) {
         const char* reason; // with which the text begins
     };
     const Case CASES[] = {
-        {{.address = address + "/endless", .longestAnswer = 1 << 20}, "the answer is too long"},
-        {{.address = address + "/bomb", .longestAnswer = 1 << 20}, "the answer is too long"},
+        {{.address = address + "/endless", .longestAnswer = 1 << 16}, "the answer is too long"},
+        {{.address = address + "/bomb", .longestAnswer = 1 << 16}, "the answer is too long"},
         {{.address = address + "/slow", .timeLimit = 0.3}, "Timeout was reached"},
         {{.address = address + "/circle", .redirects = 5}, "Number of redirects hit maximum"},
         {{.address = address + "/passwords", .redirects = 5}, "Unsupported protocol"},
@@ -125,7 +125,8 @@ TEST_F(HttpTest, TakesNoHalfOfTheHeadersForAnAnswer) {
         const int client = ::accept(listener, nullptr, nullptr);
         char asked[1024];
         (void)!::read(client, asked, sizeof asked);
-        (void)!::write(client, "HTTP/1.1 200 OK\r\nX: 1\r\n", 25);
+        constexpr std::string_view CUT = "HTTP/1.1 200 OK\r\nX: 1\r\n";
+        (void)!::write(client, CUT.data(), CUT.size());
         ::close(client);
     });
     // A proxy of the system is never asked for this machine.

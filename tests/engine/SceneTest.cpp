@@ -272,9 +272,9 @@ TEST(Object, EndsOnceWhateverItsHooksDo) {
 }
 
 TEST(Object, GoesOnWhenAHookSwitchesItOnAgain) {
+    int ends = 0; // outlives the game, whose end counts too
     HeadlessGame game;
     Object& panel = game.Build(R"(<Panel><Panel id="first"/><Button id="second"/></Panel>)");
-    int ends = 0;
     Troublemaker& first = game.Find("first").Add<Troublemaker>();
     first.ends = &ends;
     first.whenDisabled = [&panel] { panel.SetActive(true); };
