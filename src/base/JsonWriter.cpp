@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <ostream>
 
 namespace Kwy {
 
@@ -101,6 +102,10 @@ std::string WriteJsonIndented(const Value& value) {
     JsonWriter writer(true);
     writer.Write(value);
     return std::move(writer.text);
+}
+
+void PrintTo(const Value& value, std::ostream* out) {
+    *out << WriteJson(value);
 }
 
 } // namespace Kwy

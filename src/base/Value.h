@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <iosfwd>
 #include <iterator>
 #include <memory>
 #include <string>
@@ -176,5 +177,6 @@ private:
 Value ParseJson(std::string_view text);
 std::string WriteJson(const Value& value);
 std::string WriteJsonIndented(const Value& value);
+void PrintTo(const Value& value, std::ostream* out); // how a failed test shows it
 
 } // namespace Kwy

@@ -35,8 +35,6 @@ float Eased(Ease ease, float t) {
     return t;
 }
 
-// Curves
-
 Curve Curve::EaseInOut() {
     Curve curve;
     curve.smooth = true;
@@ -72,8 +70,6 @@ Color Gradient::At(float share) const {
     const Key& before = *(after - 1);
     return Mix(before.color, after->color, (share - before.at) / (after->at - before.at));
 }
-
-// Tweens
 
 struct Tween::State {
     Ref<Object> object;
@@ -289,8 +285,6 @@ void Tweens::RunFrame(float gameSeconds, float realSeconds) {
     }
     std::erase_if(running, [](const auto& state) { return state->over || !state->object; });
 }
-
-// Sequences
 
 Sequence& Sequence::At(float seconds, Tween tween) {
     end = std::max(end, seconds + tween.state->delay + tween.state->seconds);

@@ -43,8 +43,6 @@ REGISTER_COMPONENT(Slider);
 REGISTER_COMPONENT(ScrollBar);
 REGISTER_COMPONENT(InputField);
 
-// Canvas
-
 void Canvas::Wire(Wiring& w) {
     w.Optional("visible", visible);
     w.Optional("order", order);
@@ -71,8 +69,6 @@ void Canvas::ApplyScale() {
 Canvas* Canvas::Above(const Object& object) {
     return object.FindAbove<Canvas>();
 }
-
-// Image
 
 void Image::Wire(Wiring& w) {
     w.Optional("sprite", sprite);
@@ -118,8 +114,6 @@ void Image::DrawSprite(Painter& painter, const PicturePtr& shown, const Color& t
     painter.DrawPicture(*shown, toScreen, area,
                         {Faded(tint, opacity), look, slices, fillKind, fill});
 }
-
-// Text
 
 void Text::Wire(Wiring& w) {
     w.Optional("text", text);
@@ -178,8 +172,6 @@ void Text::Draw(Painter& painter, const Transform& toScreen, const Rect& area, f
         one = Faded(corners ? one * color : one, opacity);
     painter.DrawText(layout, toScreen, {area.x, area.y}, colors);
 }
-
-// Button
 
 void Button::Wire(Wiring& w) {
     Image::Wire(w);
@@ -247,8 +239,6 @@ void Button::OnPointerExit(const Touch&) {
     highlighted = pressed = false;
 }
 
-// Toggle
-
 void Toggle::Wire(Wiring& w) {
     Image::Wire(w);
     w.Optional("on", on);
@@ -276,8 +266,6 @@ void Toggle::OnTap(const Touch&) {
 void Toggle::Draw(Painter& painter, const Transform& toScreen, const Rect& area, float opacity) {
     DrawSprite(painter, on || !offSprite ? sprite : offSprite, color, toScreen, area, opacity);
 }
-
-// Slider
 
 void Slider::Wire(Wiring& w) {
     w.Optional("value", value);
@@ -335,8 +323,6 @@ void Slider::OnPointerExit(const Touch&) {
     pointerExit.Raise();
 }
 
-// ScrollBar
-
 void ScrollBar::Wire(Wiring& w) {
     Slider::Wire(w);
     w.Optional("shown", shown);
@@ -353,8 +339,6 @@ void ScrollBar::OnLayout() {
     else
         handle->object->SetAnchors({from, place.anchorMin.y}, {from + length, place.anchorMax.y});
 }
-
-// InputField
 
 static PerRun<Ref<InputField>> focused;
 

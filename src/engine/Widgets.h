@@ -63,7 +63,7 @@ public:
 
 protected:
     friend class Stage;
-    // `color` carries the opacity of everything above.
+    // `opacity` is that of everything above it, multiplied.
     virtual void Draw(Painter& painter, const Transform& toScreen, const Rect& area,
                       float opacity) {}
 };

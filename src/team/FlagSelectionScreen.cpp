@@ -18,8 +18,6 @@ namespace Kwy {
 REGISTER_COMPONENT(FlagCardView);
 REGISTER_COMPONENT(FlagSelectionScreen);
 
-// FlagCardView
-
 void FlagCardView::Wire(Wiring& w) {
     w("actionButton", actionButton);
     w("flagImage", flagImage);
@@ -42,8 +40,6 @@ void FlagCardView::UpdateState(const std::string& playerSelectedNationality) {
     actionButton->interactable = !isSelected;
     alreadySelectedParent->SetActive(isSelected);
 }
-
-// FlagSelectionScreen
 
 static Player::PlayerStateData& State() {
     return GameDataManager::Instance().PlayerStateData();

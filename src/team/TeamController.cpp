@@ -45,8 +45,6 @@ int& SelectedTeam() {
 
 } // namespace
 
-// TeamsetButton
-
 void TeamsetButton::Wire(Wiring& w) {
     w("button", button);
     w("normalState", normalState);
@@ -65,8 +63,6 @@ void TeamsetButton::Show(const Ref<Object>& state, bool active) {
         one->SetActive(one == state);
     button->interactable = active;
 }
-
-// TeamController
 
 void TeamController::Wire(Wiring& w) {
     w("cardTemplate", cardTemplate);

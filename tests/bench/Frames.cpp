@@ -1,3 +1,4 @@
+#include "DrawnFrames.h"
 #include "Figure.h"
 #include "base/Clock.h"
 #include "base/Formats.h"
@@ -27,30 +28,26 @@ double Milliseconds(const std::function<void()>& work) {
     return (MeasuredSeconds() - begin) * 1000;
 }
 
-// The frame that a player would feel: the longest of the two seconds in which he comes to a scene
-// from another one.
-double LongestFrame(const std::string& scene) {
+// In the two seconds in which a player comes to a scene from another one.
+double LongestFrameOf(const std::string& scene) {
     Window window({"Frames", TABLET, false});
     App app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1});
     const auto play = [&](const std::string& name) {
         app.LoadScene(name);
-        double longest = 0;
-        for (int frame = 0; frame < 120; ++frame)
-            longest = std::max(longest, Milliseconds([&] { window.Frame(app, 1.0 / 60); }));
-        return longest;
+        return LongestFrame(window, app, 120);
     };
     play(scene == "MainMenu" ? "Peloton" : "MainMenu");
     return play(scene);
 }
 
 FIGURE("longest frame, Showcase", "ms") {
-    return LongestFrame("Showcase");
+    return LongestFrameOf("Showcase");
 }
 FIGURE("longest frame, MainMenu", "ms") {
-    return LongestFrame("MainMenu");
+    return LongestFrameOf("MainMenu");
 }
 FIGURE("longest frame, Peloton", "ms") {
-    return LongestFrame("Peloton");
+    return LongestFrameOf("Peloton");
 }
 
 // Buttons with a caption, half of the widgets each.
@@ -72,7 +69,7 @@ FIGURE("500 widgets drawn", "ms") {
     SceneBuilder(app).Build(*file, app.Scenes().front()->Root());
     std::vector<double> times;
     for (int frame = 0; frame < 60; ++frame)
-        times.push_back(Milliseconds([&] { window.Frame(app, 1.0 / 60); }));
+        times.push_back(FrameMilliseconds(window, app));
     return Median(times);
 }
 
@@ -84,6 +81,29 @@ FIGURE("500 widgets without drawing", "ms") {
     std::vector<double> times;
     for (int frame = 0; frame < 200; ++frame)
         times.push_back(Milliseconds([&] { app.Frame(1.0 / 60); }));
+    return Median(times);
+}
+
+FIGURE("list of 50 rows scrolled", "ms") {
+    std::string xml =
+        R"(<ScrollView id="list" at="stretch"><Column id="content" at="stretch top" fitsContent="true">)";
+    for (int i = 0; i < 50; ++i)
+        xml += fmt::format(R"(<Row size="1600 120" spacing="8"><Text style="label" text="{}"/>)"
+                           R"(<Image sprite="jersey/body"/><Text style="label" text="Rider {}"/>)"
+                           R"(<Image sprite="icons/star"/><Text style="label" text="1'{}"/></Row>)",
+                           i + 1, i, i + 10);
+    App app;
+    const RunScope scope(app.OwnRun());
+    ScrollView& list = *SceneBuilder(app)
+                            .Build(*ParseScene("rows", xml + "</Column></ScrollView>"),
+                                   app.Scenes().front()->Root())
+                            .Find<ScrollView>();
+    std::vector<double> times;
+    for (int frame = 0; frame < 200; ++frame)
+        times.push_back(Milliseconds([&] {
+            list.velocity = {0, 1200};
+            app.Frame(1.0 / 60);
+        }));
     return Median(times);
 }
 

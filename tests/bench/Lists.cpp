@@ -1,5 +1,5 @@
+#include "DrawnFrames.h"
 #include "Figure.h"
-#include "base/Clock.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Window.h"
@@ -18,22 +18,14 @@ FIGURE("10,000 rows scrolled, longest frame", "ms") {
     Window window({"Rows", {2048, 1536}, false});
     App app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1});
     const RunScope scope(app.OwnRun());
-    const auto frame = [&] {
-        const double begin = MeasuredSeconds();
-        window.Frame(app, 1.0 / FRAMES);
-        return (MeasuredSeconds() - begin) * 1000;
-    };
     app.LoadScene("Gallery");
-    for (int i = 0; i < FRAMES; ++i)
-        frame();
-    ScreenManager::Instance()->GoTo("GalleryRows");
-    for (int i = 0; i < FRAMES; ++i)
-        frame();
+    LongestFrame(window, app, FRAMES);
+    LongestFrame(window, app, FRAMES, [] { ScreenManager::Instance()->GoTo("GalleryRows"); });
     InfiniteScroll& rows = *app.Find<InfiniteVerticalScroll>();
     double longest = 0;
     for (int i = 0; i < SECONDS * FRAMES; ++i) {
         rows.velocity = {0, SPEED};
-        longest = std::max(longest, frame());
+        longest = std::max(longest, FrameMilliseconds(window, app));
     }
     return longest;
 }

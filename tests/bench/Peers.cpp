@@ -1,12 +1,11 @@
+#include "DrawnFrames.h"
 #include "Figure.h"
-#include "base/Clock.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Window.h"
 #include "engine/World.h"
 
-#include <SDL.h>
 #include <fmt/format.h>
 
 #include <array>
@@ -137,17 +136,8 @@ FIGURE("peers", "ms") {
     const RunScope scope(app.OwnRun());
     PeersRace race(app);
     std::vector<double> times;
-    void (*finish)() = nullptr;
-    for (int frame = 0; frame < FRAMES; ++frame) {
-        const double begin = MeasuredSeconds();
-        race.Show(frame);
-        window.Frame(app, 1.0 / 60);
-        // Waiting for the driver keeps the work of a frame inside the frame's time.
-        if (!finish)
-            finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish"));
-        finish();
-        times.push_back((MeasuredSeconds() - begin) * 1000);
-    }
+    for (int frame = 0; frame < FRAMES; ++frame)
+        times.push_back(FrameMilliseconds(window, app, [&] { race.Show(frame); }));
     return Median(times);
 }
 

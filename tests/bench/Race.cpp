@@ -1,4 +1,5 @@
 #include "race/engine/Race.h"
+#include "DrawnFrames.h"
 #include "Figure.h"
 #include "StartedGame.h"
 #include "base/Clock.h"
@@ -44,16 +45,6 @@ double AgentSteps(std::size_t teams) {
     return agentSteps / seconds;
 }
 
-double LongestFrame(Window& window, StartedGame& game, int frames) { // ms
-    double longest = 0;
-    for (int frame = 0; frame < frames; ++frame) {
-        const double begin = MeasuredSeconds();
-        window.Frame(game.TheApp(), 1.0 / 60);
-        longest = std::max(longest, (MeasuredSeconds() - begin) * 1000);
-    }
-    return longest;
-}
-
 } // namespace
 
 // From the start on and on a climb, at normal speed and at twelve times that.
@@ -71,12 +62,12 @@ FIGURE("longest frame, Gameplay", "ms") {
     const Race& race = *controller.TheRace();
     window.Frame(game.TheApp(), 1.0 / 60); // loads what the scene shows
     controller.StartGame();
-    double longest = LongestFrame(window, game, 120);
+    double longest = LongestFrame(window, game.TheApp(), 120);
     controller.SetFastForwardingSpeed(12);
     game.WaitUntil([&] { return race.CameraFollowedCyclist->IsGoingUpHill(); });
-    longest = std::max(longest, LongestFrame(window, game, 60));
+    longest = std::max(longest, LongestFrame(window, game.TheApp(), 60));
     controller.SetFastForwardingSpeed(1);
-    return std::max(longest, LongestFrame(window, game, 60));
+    return std::max(longest, LongestFrame(window, game.TheApp(), 60));
 }
 
 FIGURE("simulation", "agent-steps/s") {

@@ -1,6 +1,6 @@
+#include "DrawnFrames.h"
 #include "Figure.h"
 #include "HeadlessGame.h"
-#include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "engine/App.h"
@@ -12,7 +12,6 @@
 
 #include <malloc.h>
 
-#include <algorithm>
 #include <cstdio>
 #include <functional>
 #include <memory>
@@ -26,24 +25,12 @@ namespace {
 struct Gallery {
     Gallery() : app({window.PictureSize(), window.Painter(), std::make_shared<SilentPhone>(), 1}) {
         app.LoadScene("Gallery");
-        LongestFrame(60);
-    }
-    double LongestFrame(int frames) { // ms
-        double longest = 0;
-        for (int frame = 0; frame < frames; ++frame) {
-            const double begin = MeasuredSeconds();
-            window.Frame(app, 1.0 / 60);
-            longest = std::max(longest, (MeasuredSeconds() - begin) * 1000);
-        }
-        return longest;
+        LongestFrame(window, app, 60);
     }
     // What a tap starts is done inside a frame too.
-    double LongestFrameAfter(const std::function<void()>& tap) {
+    double LongestFrameAfter(const std::function<void()>& tap, int frames = 60) {
         const RunScope scope(app.OwnRun());
-        const double begin = MeasuredSeconds();
-        tap();
-        const double tapped = (MeasuredSeconds() - begin) * 1000;
-        return std::max(tapped + LongestFrame(1), LongestFrame(60));
+        return LongestFrame(window, app, frames, tap);
     }
 
     Window window{{"Screens", {2048, 1536}, false}};
@@ -57,8 +44,7 @@ FIGURE("screen changed, longest frame", "ms") {
 
 FIGURE("popup opened, longest frame", "ms") {
     Gallery gallery;
-    gallery.LongestFrameAfter([] { ScreenManager::Instance()->GoTo("GalleryRiders"); });
-    gallery.LongestFrame(120);
+    gallery.LongestFrameAfter([] { ScreenManager::Instance()->GoTo("GalleryRiders"); }, 180);
     return gallery.LongestFrameAfter([] {
         ScreenManager::Instance()->ConfirmModal()->Setup("ATTACK?", "Do you want to?", "YES", "NO",
                                                          {});

@@ -1,3 +1,4 @@
+#include "DrawnFrames.h"
 #include "Figure.h"
 #include "app/startup/BackendPlace.h"
 #include "app/startup/OrbituneSDK.h"
@@ -52,15 +53,7 @@ public:
     void Frame() { window.Frame(*app, 1.0 / 60); }
     // The longest of the two seconds after a tap, which is answered inside the first.
     double LongestFrameAfter(const std::function<void()>& tap) {
-        double longest = 0;
-        for (int i = 0; i < 120; ++i) {
-            const double begin = MeasuredSeconds();
-            if (i == 0)
-                tap();
-            Frame();
-            longest = std::max(longest, (MeasuredSeconds() - begin) * 1000);
-        }
-        return longest;
+        return LongestFrame(window, *app, 120, tap);
     }
     double OpenTeam() {
         return LongestFrameAfter([] { ScreenManager::Instance()->GoTo("TeamManagment"); });

@@ -14,6 +14,8 @@ import shutil
 import zipfile
 from pathlib import Path
 
+import cells
+
 # The day on which files without a date of their own appeared. Their version follows from their content.
 RELEASED = "2026-01-05T00:00:00.0000000+00:00"
 RELEASED_TICKS = 639031680000000000
@@ -56,10 +58,14 @@ def find_content(content, out):
 
 def split(content, out):
     """What is built in (name: bytes), and the bundles (name: list of (kind, asset, file, bytes))."""
-    game, bundles = {}, {}
+    game, bundles, named = {}, {}, {}
     for kind, path, data in find_content(content, out):
         if kind == "texts":
             continue  # tables of texts have a step of their own
+        if kind in ("scenes", "templates"):  # found by their name alone, wherever they lie
+            other = named.setdefault((kind, path.stem), path)
+            if other != path:
+                raise cells.Slip(f"{kind}/{other} and {kind}/{path} have one name")
         if len(path.parts) > 1 and "-" in path.parts[0]:
             asset = path.relative_to(path.parts[0]).with_suffix("").as_posix()
             bundles.setdefault(path.parts[0], []).append((KINDS[kind], asset, f"{kind}/{path}", data))

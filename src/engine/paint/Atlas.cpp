@@ -19,6 +19,8 @@ constexpr std::uint32_t OPACITY = 0xFF000000;
 constexpr int FRAMES_OF_REST = 3;
 // What was not shown for so many frames makes room when room is needed.
 constexpr int FRAMES_UNTIL_UNUSED = 120;
+// Large pictures may hold so much together before one more makes the unused ones go.
+constexpr std::size_t MOST_LARGE_PIXELS = (64 << 20) / sizeof(std::uint32_t);
 constexpr std::size_t MOST_COPIES_AT_ONCE = 4;
 // A turned picture is shown up to so much larger than it was painted.
 constexpr float LARGEST_GROWTH = 1.3f;
@@ -280,8 +282,11 @@ void Atlas::BeginFrame(bool isComplete) {
 
 Atlas::Spot Atlas::Take(int width, int height) {
     const int fullWidth = width + 2 * MARGIN, fullHeight = height + 2 * MARGIN;
-    if (fullWidth > SIDE || fullHeight > SIDE || fullWidth * fullHeight > SIDE * SIDE / 8)
+    if (fullWidth > SIDE || fullHeight > SIDE || fullWidth * fullHeight > SIDE * SIDE / 8) {
+        if (LargePixels() > MOST_LARGE_PIXELS)
+            DropUnused();
         return SpotOn(AddPage(fullWidth, fullHeight, false), 0, 0, width, height);
+    }
     if (const auto spot = TakeFromPages(width, height))
         return *spot;
     DropUnused();
@@ -289,6 +294,14 @@ Atlas::Spot Atlas::Take(int width, int height) {
         return *spot;
     AddPage(SIDE, SIDE, true);
     return *TakeFromPages(width, height);
+}
+
+std::size_t Atlas::LargePixels() const {
+    std::size_t pixels = 0;
+    for (const Page& page : pages)
+        if (!page.sheet)
+            pixels += std::size_t(page.width) * std::size_t(page.height);
+    return pixels;
 }
 
 Atlas::Spot Atlas::SpotOn(int page, int x, int y, int width, int height) const {

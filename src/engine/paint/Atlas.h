@@ -86,6 +86,7 @@ private:
     Spot SpotOn(int page, int x, int y, int width, int height) const;
     std::optional<Spot> TakeFromPages(int width, int height);
     void GiveBack(const Spot& spot);
+    std::size_t LargePixels() const; // of all pages with a single picture
     int AddPage(int width, int height, bool isCommon);
     void DropUnused();
     void PaintLetter(const Letter& letter, float pixels, float shift, PaintedLetter& painted);

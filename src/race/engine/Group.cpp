@@ -178,8 +178,6 @@ void Group::Reset() {
     front = nullptr;
 }
 
-// GroupManager
-
 // Riders look only at the one ahead of them. Between the two gaps a group neither joins nor parts.
 void GroupManager::UpdateGroups() {
     Group* group = race.Cyclists.front()->Group();

@@ -326,8 +326,6 @@ void Scenery::DrawCrowds(const View& view, Color tint) const {
     }
 }
 
-// WeatherFall
-
 void WeatherFall::Wire(Wiring& w) {
     layer = WorldLayer::FOREGROUND;
     WorldWidget::Wire(w);

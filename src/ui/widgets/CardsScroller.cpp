@@ -25,8 +25,6 @@ constexpr float WRAPS_ABOVE = 2, WRAPS_BELOW = -0.5f; // in sizes of the panel
 
 } // namespace
 
-// Rows
-
 void CardRows::Wire(Wiring& w) {
     w("cardTemplate", cardTemplate);
     w("parentPanel", parentPanel);
@@ -124,8 +122,6 @@ void CardRows::WrapUpright() {
     }
 }
 
-// CardsScroller
-
 void CardsScroller::Wire(Wiring& w) {
     CardRows::Wire(w);
     w.Optional("nextButton", nextButton);
@@ -197,8 +193,6 @@ void CardsScroller::OnUpdate() {
         resetPositions();
     }
 }
-
-// InfinityScroller
 
 void InfinityScroller::OnStart() {
     if (!scroll)

@@ -73,8 +73,6 @@ void TwoButtonsRangeCarousel::Show() {
         prevButtonImage->sprite = currentElement > firstNumber ? activeButton : unactiveButton;
 }
 
-// TextCarousel
-
 void TextCarousel::Wire(Wiring& w) {
     w("previousElement", previousElement);
     w("elementText", elementText);

@@ -365,8 +365,6 @@ void DraggedPanelLevel3::OnUpdate() {
         FollowScreenSize();
 }
 
-// ScrollHandler
-
 void ScrollHandler::Wire(Wiring& w) {
     w.Optional("draggerPanel", draggerPanel);
 }

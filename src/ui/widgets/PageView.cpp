@@ -71,8 +71,6 @@ int PageView::GetCurrentContentId() const {
     return currentContent && found != contentList.end() ? int(found - contentList.begin()) : -1;
 }
 
-// Content
-
 void PageView::Content::Wire(Wiring& w) {
     w.Optional("twoStatesButton", twoStatesButton);
     w.Optional("label", label);

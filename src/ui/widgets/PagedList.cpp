@@ -358,8 +358,6 @@ void DynamicScrollerController::CheckIfServiceRequestIsPending() {
         CheckIfMoreBriefsAreNeeded(currentNumber, false);
 }
 
-// ScrollAtTheBeginning
-
 void ScrollAtTheBeginning::Wire(Wiring& w) {
     w.Optional("ToTheEnd", ToTheEnd);
 }

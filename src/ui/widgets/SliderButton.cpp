@@ -137,8 +137,6 @@ void SliderButton::DeactiveTab() {
     ShowLook(imgUnactive, icoBlack, deactiveColor);
 }
 
-// SubScrollBar
-
 void SubScrollBar::Wire(Wiring& w) {
     SliderButton::Wire(w);
     w("scrollbar", scrollbar);

@@ -1,0 +1,30 @@
+#include "DrawnFrames.h"
+
+#include "base/Clock.h"
+#include "engine/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before) {
+    const double begin = MeasuredSeconds();
+    if (before)
+        before();
+    window.Frame(app, 1.0 / 60);
+    // A driver only queues what it is told: without waiting for it a later frame would pay.
+    if (const auto finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish")))
+        finish();
+    return (MeasuredSeconds() - begin) * 1000;
+}
+
+double LongestFrame(Window& window, App& app, int frames, const std::function<void()>& before) {
+    double longest = FrameMilliseconds(window, app, before);
+    for (int frame = 1; frame < frames; ++frame)
+        longest = std::max(longest, FrameMilliseconds(window, app));
+    return longest;
+}
+
+} // namespace Kwy

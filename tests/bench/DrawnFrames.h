@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+
+namespace Kwy {
+
+class App;
+class Window;
+
+// How long a frame takes until it is on the screen, in ms; what comes before it counts too.
+double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before = {});
+
+// The frame that a player would feel: the longest of so many, each a 60th of a second.
+double LongestFrame(Window& window, App& app, int frames, const std::function<void()>& before = {});
+
+} // namespace Kwy
