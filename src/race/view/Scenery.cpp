@@ -62,6 +62,10 @@ Color RoadTintOf(Region region) {
                                                   : 0xFFFFFF);
 }
 
+bool IsWithoutGaps(const LandLayer& layer) {
+    return layer.picture && layer.length == 0;
+}
+
 // The weather's tint on all that lies behind the riders, and its veils.
 struct Veils {
     Color tint, sky, beforeHills, beforeNear, beforeRoad, overAll;
@@ -230,8 +234,12 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
             view.Fill(view.Up(layer.top + 200), view.area.Top(), veils.beforeNear);
         DrawLayer(view, layer, veils.tint);
     }
-    // Where the road falls away, a meadow reaches down to it.
-    view.Fill(view.area.y, view.Up(NEAR_BOTTOM), Color::Hex(FAR_GRASS) * grassTint * veils.tint);
+    // Where the road falls away, or the camera stands high, a meadow reaches down to it.
+    float meadowTop = view.Up(NEAR_BOTTOM);
+    if (const auto nearest = std::find_if(layers.rbegin(), layers.rend(), IsWithoutGaps);
+        nearest != layers.rend())
+        meadowTop = std::max(meadowTop, LowEdge(view, *nearest) + 0.02f);
+    view.Fill(view.area.y, meadowTop, Color::Hex(FAR_GRASS) * grassTint * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.beforeRoad);
     DrawDecorations(view, veils.tint);
     DrawCrowds(view, veils.tint);
@@ -239,12 +247,16 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     view.Fill(view.area.y, view.area.Top(), veils.overAll);
 }
 
+float Scenery::LowEdge(const View& view, const LandLayer& layer) {
+    return view.Up(layer.top, layer.height) - layer.picture->Size().y * layer.scale / 100;
+}
+
 void Scenery::DrawLayer(const View& view, const LandLayer& layer, Color tint) const {
     if (!layer.picture)
         return;
     const Vector2 size = layer.picture->Size() * layer.scale / 100;
     const float length = layer.length > 0 ? layer.length / 100 : size.x;
-    const float low = view.Up(layer.top, layer.height) - size.y;
+    const float low = LowEdge(view, layer);
     for (float x = view.First(layer.x, length, layer.along); x < view.area.Right(); x += length)
         view.painter.DrawPicture(*layer.picture, view.toScreen, {x, low, size.x, size.y},
                                  {layer.tint * tint});

@@ -64,6 +64,7 @@ private:
     void DrawRoad(const View& view, Color tint) const;
     void DrawCrowds(const View& view, Color tint) const;
 
+    static float LowEdge(const View& view, const LandLayer& layer);
     void DrawLayer(const View& view, const LandLayer& layer, Color tint) const;
     void DrawDecorations(const View& view, Color tint) const;
     void Decorate(const Map& map, const MapSpritesReferences& look);
