@@ -4,6 +4,7 @@
 #include "base/Sorting.h"
 #include "base/Texts.h"
 #include "career/CareerProgressTransition2019.h"
+#include "career/OpenResults.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/StageMaps.h"
@@ -61,6 +62,7 @@ void CareerStateData::InitInside() {
         SelectedSeason = last->SeasonNumber;
     }
     CareerProgressTransition2019::CheckCareerProgressTransition();
+    OpenResults::Restore();
 }
 
 void CareerStateData::Reset() {

@@ -1,6 +1,7 @@
 #include "career/CompetitionStateData.h"
 
 #include "career/CareerStateData.h"
+#include "career/OpenResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
@@ -253,6 +254,8 @@ void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
         career.SelectedEtapeId == EtapesDataList.back()->StaticData->EtapeId &&
         StageObjectives.back()->GetAchievedStarsAllTime() > 0)
         Finished();
+    *CareerStateData::RecalculatePlayerStars = true;
+    OpenResults::StageEnded(*this, etapeId);
 }
 
 void CompetitionStateData::Finished() {

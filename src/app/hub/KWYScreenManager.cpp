@@ -2,6 +2,8 @@
 
 #include "app/hub/MainHUD.h"
 #include "base/Log.h"
+#include "career/OpenResults.h"
+#include "career/StagesScreen.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -56,9 +58,16 @@ void KWYScreenManager::ChooseFirstScreen() {
         if (const Ref<AbstractScreen> found = getScreen(screen))
             currentScreen = found;
     };
+    // A result that the player has not seen before the game ended is the first thing he sees.
+    const bool resultWaits = OpenResults::Next().has_value();
+    if (resultWaits && *SCREEN_TO_REDIRECT == ScreenToRedirectType::NONE)
+        *SCREEN_TO_REDIRECT = ScreenToRedirectType::STAGE;
     switch (*SCREEN_TO_REDIRECT) {
     case ScreenToRedirectType::STAGE:
         first(StageScreen);
+        if (const auto stages = dynamic_cast<StagesScreen*>(currentScreen.Get());
+            stages && resultWaits)
+            stages->ShowResultsIfNeeded();
         break;
     case ScreenToRedirectType::WEEKLY_EVENT:
         first(WeeklyEventScreen);
@@ -96,6 +105,7 @@ void KWYScreenManager::OnStart() {
             popup->PrepareToShow(level, rewards, done, stamina);
             popup->Open();
         });
+    OpenResults::GiveBackStamina();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
 }

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
+#include "career/OpenResults.h"
 #include "data/CyclistActions.h"
 #include "engine/App.h"
 #include "engine/Input.h"
@@ -136,6 +137,7 @@ void GameplayController::StartGame() {
     if (!race || isStarted)
         return;
     isStarted = true;
+    OpenResults::RaceBegan();
     App::Current().Phone().device->SetNeverSleep(true);
     GameCamera().SetDefaultCameraZoom();
     SoundManager& sounds = SoundManager::Instance();

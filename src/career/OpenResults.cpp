@@ -1,0 +1,210 @@
+#include "career/OpenResults.h"
+
+#include "base/Errors.h"
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+
+namespace Kwy::OpenResults {
+
+namespace {
+
+constexpr const char* COST = "Cost"; // the only key of a race that has not begun
+
+std::vector<Value> Entries() {
+    const Value& saved = PlayerProfile::Instance().PlayerStateData().CareerResults;
+    return saved.IsList() ? saved.Items() : std::vector<Value>();
+}
+
+void SetEntries(std::vector<Value> entries) {
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    player.CareerResults = entries.empty() ? Value() : Value::List(std::move(entries));
+    player.ShouldBeSaved = true;
+}
+
+void Save() {
+    PlayerProfile::Instance().SavePlayerStateData({}, false);
+}
+
+Value Write(const OpenResult& result) {
+    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    Value entry = Value::Object({{"Name", result.Name},
+                                 {"Season", result.Season},
+                                 {"Race", result.CompetitionId},
+                                 {"Stage", result.EtapeId},
+                                 {"Rank", result.Rank},
+                                 {"Sprint", result.SprintPoints},
+                                 {"Mountain", result.MountainPoints},
+                                 {"Before", result.StarsBefore},
+                                 {"Won", career.PlayerWonLastStage},
+                                 {"AlmostLost", career.PlayerAlmostLostLastStage},
+                                 {"AlmostWon", career.PlayerAlmostWonLastStage},
+                                 {"Flat", career.LastStageWasFlat},
+                                 {"Rival", career.ClosestEnemyTeam}});
+    if (result.IsAutowin)
+        entry.Set("Autowin", true);
+    if (result.Parts) {
+        Value parts = Value::List();
+        for (const BikePartItemReward& part : *result.Parts)
+            parts.Add(part.SaveToJsonObject());
+        entry.Set("Parts", parts);
+    }
+    if (result.Factor != 1)
+        entry.Set("Factor", result.Factor);
+    return entry;
+}
+
+OpenResult Read(const Value& entry) {
+    OpenResult result;
+    result.Name = entry["Name"].TextOr("");
+    result.Season = entry["Season"].IntOr(1);
+    result.CompetitionId = entry["Race"].IntOr(0);
+    result.EtapeId = entry["Stage"].LongOr(0);
+    result.Rank = entry["Rank"].IntOr(0);
+    result.SprintPoints = entry["Sprint"].IntOr(0);
+    result.MountainPoints = entry["Mountain"].IntOr(0);
+    result.StarsBefore = entry["Before"].IntOr(0);
+    result.IsAutowin = entry["Autowin"].BoolOr(false);
+    if (entry["Parts"].IsList()) {
+        result.Parts.emplace();
+        for (const Value& part : entry["Parts"].Items())
+            result.Parts->emplace_back().LoadFromJsonObject(part);
+    }
+    result.Factor = entry["Factor"].IntOr(1);
+    return result;
+}
+
+bool IsResult(const Value& entry) {
+    return entry["Name"].IsText();
+}
+
+void SetBack(const Value& entry, CareerStateData& career) {
+    const OpenResult result = Read(entry);
+    career.SelectedSeason = result.Season;
+    career.SelectedCompetition = result.CompetitionId;
+    career.SelectedEtapeId = career.LastPlayedGameplayStage = result.EtapeId;
+    career.PlayerWonLastStage = entry["Won"].BoolOr(false);
+    career.PlayerAlmostLostLastStage = entry["AlmostLost"].BoolOr(false);
+    career.PlayerAlmostWonLastStage = entry["AlmostWon"].BoolOr(false);
+    career.LastStageWasFlat = entry["Flat"].BoolOr(false);
+    career.ClosestEnemyTeam = entry["Rival"].TextOr(career.ClosestEnemyTeam);
+}
+
+EtapeObjectivesPtr FindObjectives(const CompetitionStateData& competition, std::int64_t etapeId) {
+    for (const EtapeObjectivesPtr& stage : competition.StageObjectives)
+        if (stage->EtapeDataReference->StaticData->EtapeId == etapeId)
+            return stage;
+    return nullptr;
+}
+
+void Add(const OpenResult& result) {
+    std::vector<Value> entries = Entries();
+    entries.push_back(Write(result));
+    SetEntries(std::move(entries));
+}
+
+} // namespace
+
+void RaceLaunched(int staminaCost) {
+    if (!ServerTime::IsUpdated() || staminaCost <= 0)
+        return; // nothing will be taken
+    std::vector<Value> entries = Entries();
+    entries.push_back(Value::Object({{COST, staminaCost}}));
+    SetEntries(std::move(entries));
+}
+
+void RaceBegan() {
+    std::vector<Value> entries = Entries();
+    if (std::erase_if(entries, [](const Value& entry) { return entry.Has(COST); }) == 0)
+        return;
+    SetEntries(std::move(entries));
+    Save();
+}
+
+void GiveBackStamina() {
+    int tickets = 0;
+    for (const Value& entry : Entries())
+        tickets += std::max(0, entry[COST].IntOr(0));
+    if (tickets == 0)
+        return;
+    RaceBegan();
+    PlayerProfile::Instance().PlayerStateData().RefillTourTickets(tickets);
+}
+
+void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
+    const EtapeObjectivesPtr stage = FindObjectives(competition, etapeId);
+    if (!stage || TutorialController::IsMandatoryTutorialInProgress())
+        return; // the lessons of the first start leave no record
+    Add({NewId(), competition.SeasonNumber, competition.StaticData->CompetitionId, etapeId,
+         stage->BeTopXRank_LastRun, stage->SprintPointsGathered_LastRun,
+         stage->MountainPointsGathered_LastRun, stage->AchievedEarlier});
+    Save();
+}
+
+void StageWonAgain(const EtapeObjectivesData& stage) {
+    const EtapeData& etape = *stage.EtapeDataReference;
+    const CompetitionStatePtr competition = etape.CompetitionStateDataReference.lock();
+    Add({NewId(), competition->SeasonNumber, competition->StaticData->CompetitionId,
+         etape.StaticData->EtapeId, stage.BeTopXRank, stage.SprintPointsGathered,
+         stage.MountainPointsGathered, stage.GetAchievedStarsAllTime(), true});
+}
+
+std::optional<OpenResult> Next() {
+    for (const Value& entry : Entries())
+        if (IsResult(entry))
+            return Read(entry);
+    return {};
+}
+
+void Keep(const OpenResult& result) {
+    std::vector<Value> entries = Entries();
+    for (Value& entry : entries)
+        if (entry["Name"].TextOr("") == result.Name)
+            entry = Write(result);
+    SetEntries(std::move(entries));
+    Save();
+}
+
+void Remove(const std::string& name) {
+    std::vector<Value> entries = Entries();
+    std::erase_if(entries,
+                  [&name](const Value& entry) { return entry["Name"].TextOr("") == name; });
+    SetEntries(std::move(entries));
+}
+
+void Restore() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    std::vector<Value> entries = Entries();
+    // One of a race or stage that the tables have lost would never be shown.
+    std::erase_if(entries, [&career](const Value& entry) {
+        const OpenResult result = Read(entry);
+        const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
+        return IsResult(entry) && !(race && FindObjectives(*race, result.EtapeId));
+    });
+    for (const Value& entry : entries) {
+        if (!IsResult(entry))
+            continue;
+        const OpenResult result = Read(entry);
+        const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
+        race->LoadDynamicData({}, true); // with its teams, or saving it would lose them
+        const EtapeObjectivesPtr stage = FindObjectives(*race, result.EtapeId);
+        stage->UpdateObjectives(result.Rank, result.SprintPoints, result.MountainPoints);
+        stage->AchievedEarlier = result.StarsBefore;
+        race->SaveDynamicData({}, false);
+        *CareerStateData::RecalculatePlayerStars = true;
+    }
+    const auto next = std::find_if(entries.begin(), entries.end(), IsResult);
+    if (next != entries.end())
+        SetBack(*next, career);
+    if (entries.size() != Entries().size())
+        SetEntries(std::move(entries));
+}
+
+} // namespace Kwy::OpenResults

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "team/BikePartItemReward.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class CompetitionStateData;
+class EtapeObjectivesData;
+
+// A run of a career stage that the player has not been paid for yet.
+struct OpenResult {
+    std::string Name; // its payment's
+    int Season = 1, CompetitionId = 0;
+    std::int64_t EtapeId = 0;
+    int Rank = 0, SprintPoints = 0, MountainPoints = 0;
+    int StarsBefore = 0;
+    bool IsAutowin = false;
+    // What the popup has drawn and what a video has made of it: a restart must not draw anew.
+    std::optional<std::vector<BikePartItemReward>> Parts;
+    int Factor = 1;
+};
+
+// Runs stand in the player's record from the finish on, until he has seen and taken what they pay.
+// So a game that dies in between costs him neither a star nor its reward.
+namespace OpenResults {
+
+// LET'S RIDE, right before the stamina is taken. A race that never begins gives it back.
+void RaceLaunched(int staminaCost);
+void RaceBegan(); // START: the stamina is used
+
+// After a stage was ridden or worked out, once its run is recorded.
+void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId);
+// AUTO WIN, right before the stamina is taken.
+void StageWonAgain(const EtapeObjectivesData& stage);
+
+std::optional<OpenResult> Next(); // the oldest one that waits to be seen
+void Keep(const OpenResult& result);
+void Remove(const std::string& name); // in the frame in which it is paid
+
+void Restore();         // when the career has been loaded: stars, last run and outcome
+void GiveBackStamina(); // when the menu opens: of a race that never began
+
+} // namespace OpenResults
+
+} // namespace Kwy
