@@ -5,20 +5,16 @@
 
 namespace Kwy {
 
-// The player's riders train in front of the camp. Each keeps the place that the scene gives him,
-// now a little ahead of it and now behind, so that the picture stays full.
+// The player's riders train in front of the camp. Whoever has left the picture comes back on its
+// other side, so the group keeps its order on every screen.
 class TrainingRide : public Component {
 protected:
     void Wire(Wiring& w) override;
-    void OnStart() override;
     void OnUpdate() override;
 
 private:
     std::vector<Ref<Rider>> riders;
-    std::vector<float> places;
-    float speed = 5; // units a second
-    float reach = 0.4f;
-    float seconds = 0;
+    float speed = 4; // units a second
 };
 
 } // namespace Kwy
