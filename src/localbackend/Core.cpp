@@ -215,20 +215,21 @@ Response Core::Perform(const Route& route, Call& call, const Request& request) {
 }
 
 // A change to a profile may carry a request id: then it takes effect once. Sent again it gets the
-// first answer, also after a restart, since that was written together with the change.
+// first answer, also after a restart, since that was written together with the change. Answers are
+// dropped after a day, ids never: a phone may ask again after weeks.
 std::string Core::PerformOnce(const Route& route, Call& call, const Request& request) {
     const std::string id = Trim(request.Header(REQUEST_ID));
     if (id.empty() || route.who == EVERYBODY || route.who == EVERY_SESSION)
         return route.operation(call);
     const std::string asked =
         request.method + " " + std::string(PathOf(request)) + "\n" + request.body;
-    db.Change("DELETE FROM request_ids WHERE used < ?",
+    db.Change("UPDATE request_ids SET request = '', answer = '' WHERE request <> '' AND used < ?",
               {call.now - TimeSpan::FromHours(REQUEST_ID_HOURS)});
     Rows before = db.Read("SELECT request, answer FROM request_ids WHERE profile = ? AND id = ?",
                           {call.profile, id});
     if (before.Next()) {
         if (!IsSameRequest(asked, before.Text(0)))
-            throw Refusal(ID_USED_OTHERWISE, "This request id belongs to another request");
+            throw Refusal(ID_USED_OTHERWISE, "This request id was used before");
         return before.Text(1);
     }
     std::string answer = route.operation(call);

@@ -76,7 +76,7 @@ CREATE INDEX IF NOT EXISTS running_upgrades ON upgrades (profile) WHERE ended_by
 CREATE TABLE IF NOT EXISTS request_ids (
     profile TEXT, id TEXT, used INTEGER NOT NULL, request TEXT NOT NULL, answer TEXT NOT NULL,
     PRIMARY KEY (profile, id));
-CREATE INDEX IF NOT EXISTS request_ids_by_use ON request_ids (used);
+CREATE INDEX IF NOT EXISTS answers_by_use ON request_ids (used) WHERE request <> '';
 
 CREATE TABLE IF NOT EXISTS boards (
     id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, type TEXT NOT NULL,

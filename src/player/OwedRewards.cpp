@@ -23,6 +23,7 @@ namespace Kwy::Player {
 
 using Larkvane::Orbitune::PlatformException;
 using Larkvane::Orbitune::PreconditionFailedException;
+using Larkvane::Orbitune::UndefinedObjectException;
 using Larkvane::Orbitune::Services::ModificationOrder;
 using Larkvane::Orbitune::Services::Registry;
 
@@ -82,8 +83,14 @@ Task SendOrder(OwedReward reward, Payment& end) {
         order.ToAdd = reward.items;
     if (!reward.price.Empty())
         order.ToRemove = reward.price;
-    const auto request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+    auto request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
     co_await request->Send();
+    // An answer that was promised for later is gone after a restart of the backend. The order
+    // knows.
+    if (IsA<UndefinedObjectException>(request->Error())) {
+        request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+        co_await request->Send();
+    }
     const ErrorPtr error = request->Error();
     if (!error)
         end = Payment::ARRIVED;

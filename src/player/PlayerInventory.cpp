@@ -315,9 +315,17 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
         onFail(std::make_shared<Error>("Not enough resources for this item"));
         return;
     }
-    OrbituneItemsRequests::BuyItemByLabel(
-        slots[std::size_t(index)]->Label(), *price,
-        Bind([this, onSuccess, onFail] { LoadPlayerInventory(onSuccess, onFail); }), onFail);
+    // Once paid it is his, also where the backend does not tell the new amounts.
+    const auto paid = Bind([this, slot = slots[std::size_t(index)], price = *price, onSuccess] {
+        LoadPlayerInventory(onSuccess, Bind([this, slot, price, onSuccess] {
+                                RemoveItems_ImmediateOnlyLocal(
+                                    ItemsCollection::FromDictionary(price.ToDictionary()));
+                                AddItems_ImmediateOnlyLocal({{slot->Label(), 1}});
+                                SortIn(slot);
+                                onSuccess();
+                            }));
+    });
+    OrbituneItemsRequests::BuyItemByLabel(slots[std::size_t(index)]->Label(), *price, paid, onFail);
     const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));

@@ -36,12 +36,12 @@ constexpr std::size_t STEPS = 10;
 constexpr std::size_t LONGEST_REQUEST = 20000;
 constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
 
-// The backend will never take this, however often it is sent. Without an answer, while it is busy
-// or after the session's end the same push may well succeed.
+// The backend will never take this, however often it is sent. Without an answer, while it is busy,
+// after the session's end or when a promised answer is gone (404) the same push may well succeed.
 bool IsRefusal(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
-    return answer && (answer->StatusCode == 400 || answer->StatusCode == 404 ||
-                      answer->StatusCode == 405 || answer->StatusCode == 409);
+    return answer &&
+           (answer->StatusCode == 400 || answer->StatusCode == 405 || answer->StatusCode == 409);
 }
 
 void AddOnce(std::vector<std::string>& names, std::string name) {

@@ -179,10 +179,12 @@ void PlayerStateData::Load(const Value& record) {
     });
     number("Ses", SessionNumber);
     number("SesB", SessionNumberFromNotLiked);
-    OwedList owed = OwedList::Load(record["Owed"]);
-    owed.TakeOver(Owed); // of the copy that was read before this newer one
-    Owed = std::move(owed);
+    Owed = OwedList::Load(record["Owed"]);
     CareerResults = record["CareerResults"];
+}
+
+void PlayerStateData::TakeOver(const Value& otherCopy) {
+    Owed.TakeOver(OwedList::Load(otherCopy["Owed"]));
 }
 
 // The launch is counted once a run, however often the record is read.

@@ -128,6 +128,7 @@ public:
     OwedList Owed;       // see OwedRewards.h
     Value CareerResults; // that the player has not seen yet, as the career keeps them
 
+    void TakeOver(const Value& otherCopy) override;
     void Loaded() override;
 
 private:

@@ -89,14 +89,17 @@ void PlayerProfile::LoadRecord(std::string_view tag, bool saveIfNeeded) {
         return; // the property stays as it is
     records.erase(std::string(tag));
     StateRecord& record = *Record(tag);
-    ReadInto(record, tag, ReadInnerRecord(GetProperty(tag)));
+    const Value saved = ReadInnerRecord(GetProperty(tag));
+    ReadInto(record, tag, saved);
     bool isSavedAnew = false;
     if (IsMirrored(tag)) {
         const auto own = ReadStamp(record.Timestamp);
         const auto local = ReadStamp(SaveHelper::LoadTimestamp(tag));
+        const Value kept = ReadInnerRecord(SaveHelper::LoadData(tag).value_or(""));
         isSavedAnew = !own || (local && *local > *own);
         if (isSavedAnew)
-            ReadInto(record, tag, ReadInnerRecord(SaveHelper::LoadData(tag).value_or("")));
+            ReadInto(record, tag, kept);
+        record.TakeOver(isSavedAnew ? saved : kept);
     }
     record.Loaded();
     if (isSavedAnew)

@@ -29,6 +29,9 @@ public:
     std::optional<std::string> Timestamp;
     bool ShouldBeSaved = false;
 
+    // Of two copies the later one counts. This is the other, which may know something that must not
+    // be lost with it.
+    virtual void TakeOver(const Value&) {}
     virtual void Loaded() {} // once a load has found the copy that counts
 
 protected:

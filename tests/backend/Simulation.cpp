@@ -1,5 +1,6 @@
 #include "backend/Simulation.h"
 
+#include "backend/SimulatedBackend.h"
 #include "backend/TestClient.h"
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
@@ -14,23 +15,18 @@
 #include "backend/model/Resources.h"
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
-#include "base/Database.h"
 #include "base/Ids.h"
-#include "base/Random.h"
 
 #include <fmt/format.h>
 
-#include <filesystem>
 #include <optional>
 #include <set>
-#include <unistd.h>
 
 namespace Kwy {
 
 using namespace Larkvane::Orbitune;
 using namespace Larkvane::Orbitune::Services;
 using Entities::ItemsCollection;
-using LocalBackend::FaultKind;
 
 namespace {
 
@@ -80,27 +76,16 @@ struct Phone {
     int saves = 0;
 };
 
-class Simulation {
+class Simulation : SimulatedBackend {
 public:
-    explicit Simulation(std::uint64_t seed)
-        : random(seed), ids(std::make_shared<Random>(seed + 1)),
-          database(std::filesystem::temp_directory_path() /
-                   fmt::format("kwy-simulation-{}-{}.db", getpid(), seed)) {
-        DeleteDatabase();
-        OpenBackend();
+    explicit Simulation(std::uint64_t seed) : SimulatedBackend("simulation", seed) {
         for (Player& player : players)
-            player.account = NewPlayer();
+            player.account = NewPlayer(R"({"LeagueLevel": 5000})");
         for (int i = 0; i < PHONES; ++i) {
             phones[i].number = i;
             phones[i].player = i % PLAYERS;
             Restart(phones[i]);
         }
-    }
-    ~Simulation() {
-        for (Phone& phone : phones)
-            phone.client.reset();
-        backend.reset();
-        DeleteDatabase();
     }
 
     std::string Run() {
@@ -117,74 +102,9 @@ public:
         return "";
     }
 
-    std::string Steps() const { return fmt::format("{}", fmt::join(log, "\n")); }
+    using SimulatedBackend::Steps;
 
 private:
-    // The backend and the wire
-
-    void OpenBackend() {
-        LocalBackend::Options options =
-            LocalBackend::TestOptions(LocalBackend::TestBackend::Content());
-        options.database = database;
-        options.clock = [this] { return now; };
-        options.random = ids;
-        backend = std::make_unique<LocalBackend::Backend>(std::move(options));
-    }
-
-    LocalBackend::Response Answer(const LocalBackend::Request& request) {
-        if (!backend && now < downUntil)
-            return {};
-        if (!backend)
-            OpenBackend();
-        try {
-            return backend->Handle(request);
-        } catch (const Killed&) {
-            Note("the backend dies");
-            backend.reset();
-            downUntil = now + TimeSpan::FromSeconds(random.Between(0, 20));
-            return {};
-        }
-    }
-
-    void AddTrouble() {
-        if (!backend)
-            return;
-        if (random.Chance(0.05)) {
-            const auto kind = FaultKind(random.Between(0, int(FaultKind::ACCEPTED)));
-            backend->AddFault({kind, random.Between(1, 3), "", random.Between(0.1f, 12.0f)});
-            Note(fmt::format("the wire has fault {}", int(kind)));
-        }
-    }
-
-    LocalBackend::Player NewPlayer() {
-        const auto ask = [&](const std::string& target, const Value& body,
-                             const std::string& session) {
-            return ParseJson(backend
-                                 ->Handle({"POST",
-                                           target,
-                                           {{"Authorization", session}},
-                                           body.IsNone() ? "" : WriteJson(body)})
-                                 .body);
-        };
-        const Value account = ask("/accounts/tmp", {}, "");
-        LocalBackend::Player player{account["id"].Text(), account["email_address"].Text(),
-                                    account["password"].Text(), "", ""};
-        const Value session =
-            ask("/sessions",
-                LocalBackend::Object({{"email_address", player.email},
-                                      {"password", player.password},
-                                      {"application_id", LocalBackend::APPLICATION}}),
-                "");
-        player.profile =
-            ask("/profiles",
-                LocalBackend::Object({{"account_id", player.account},
-                                      {"profile_template", "default_profile"},
-                                      {"properties", ParseJson(R"({"LeagueLevel": 5000})")}}),
-                session["id"].Text())["id"]
-                .Text();
-        return player;
-    }
-
     // The phones
 
     void Restart(Phone& phone) {
@@ -217,8 +137,8 @@ private:
                     }
                 } else if (random.Chance(0.3)) {
                     // Most deaths strike in the middle of what somebody has just begun.
-                    if (backend && random.Chance(0.1))
-                        backend->KillAtStep(random.Between(0, 15));
+                    if (random.Chance(0.1))
+                        DieInTheNextOrder();
                     Start(phone, ChooseAction(phone));
                     --left;
                 }
@@ -443,11 +363,7 @@ private:
 
     // Everything mends itself, and whoever was still trying comes to an end.
     void Settle() {
-        if (backend) {
-            backend->ClearFaults();
-            backend->KillAtStep(-1);
-        }
-        downUntil = now;
+        Mend();
         const auto isBusy = [](const Phone& phone) { return phone.action.IsRunning(); };
         while (std::any_of(std::begin(phones), std::end(phones), isBusy))
             Frame();
@@ -570,21 +486,9 @@ private:
         return own;
     }
     Player& Of(const Phone& phone) { return players[phone.player]; }
-    void Note(std::string line) { log.push_back("  " + std::move(line)); }
-    void DeleteDatabase() {
-        for (const char* ending : {"", "-wal", "-shm"})
-            std::filesystem::remove(database + ending);
-    }
 
-    static inline const DateTime START = DateTime::From({2026, 3, 2, 12}, DateKind::UTC);
-    DateTime now = START, downUntil = START;
-    Random random;
-    std::shared_ptr<Random> ids;
-    std::string database;
-    std::unique_ptr<LocalBackend::Backend> backend;
     Player players[PLAYERS];
     Phone phones[PHONES];
-    std::vector<std::string> log;
     std::string unexpected;
     int steps = 0, orders = 0;
 };

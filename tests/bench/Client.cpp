@@ -15,6 +15,7 @@
 #include "base/Texts.h"
 #include "engine/phone/CurlHttp.h"
 #include "localbackend/Server.h"
+#include "player/PlayerSimulation.h"
 
 #include <fmt/format.h>
 
@@ -122,16 +123,22 @@ FIGURE("start-up pack of 2000 items", "ms") {
 }
 
 // `./bench faults 17` runs that seed, `./bench faults 1-10000` all of these.
-FIGURE("backend under faults", "seeds/min") {
+double SeedsAMinute(std::string (*simulate)(std::uint64_t, std::string*)) {
     const std::vector<std::string> seeds =
         Split(FigureArgument().empty() ? "1-300" : FigureArgument(), '-');
     const int first = ParseInt(seeds.front()), last = ParseInt(seeds.back());
     const double begin = MeasuredSeconds();
     for (int seed = first; seed <= last; ++seed)
-        if (const std::string difference = SimulateBackend(std::uint64_t(seed));
+        if (const std::string difference = simulate(std::uint64_t(seed), nullptr);
             !difference.empty())
             throw std::runtime_error(difference);
     return (last - first + 1) * 60 / (MeasuredSeconds() - begin);
+}
+FIGURE("backend under faults", "seeds/min") {
+    return SeedsAMinute(SimulateBackend);
+}
+FIGURE("player under faults", "seeds/min") {
+    return SeedsAMinute(SimulatePlayers);
 }
 
 } // namespace Kwy

@@ -7,7 +7,6 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "runtime/Answer.h"
-#include "runtime/ServerTime.h"
 
 namespace Kwy {
 
@@ -15,7 +14,7 @@ using Larkvane::Orbitune::EmailPasswordLoginData;
 using Larkvane::Orbitune::Services::Registry;
 
 constexpr double FRAME = 1.0 / 16;
-constexpr int LEVELS = 12, RIDERS = 6;
+constexpr int RIDERS = 6;
 
 PlayerPhone::PlayerPhone(LocalBackend::TestBackend& test, const LocalBackend::Player& account)
     : PlayerPhone([&test](const LocalBackend::Request& request) { return (*test).Handle(request); },
@@ -51,6 +50,7 @@ void PlayerPhone::SwitchOn() {
         data.LevelStaticData.ShouldFullStaminaRefillHappen.push_back(level % 4 == 0);
         data.LevelStaticData.HowManyStaminaToGive.push_back(level % 3);
     }
+    data.TourTicketStaticData.RefillPriceForB = REFILL_CASH;
     for (int id = 1; id <= RIDERS; ++id) {
         const auto rider = std::make_shared<CyclistStaticData>();
         rider->CyclistId = id;
@@ -64,7 +64,6 @@ void PlayerPhone::SwitchOn() {
 }
 
 Task PlayerPhone::Load() {
-    ServerTime::SetTime(clock());
     Answer<> catalogue;
     ItemDatabase::Instance().LoadItemDatabase(catalogue, catalogue);
     co_await catalogue;
@@ -85,10 +84,16 @@ void PlayerPhone::Start() {
     client->Run(Load());
 }
 
+void PlayerPhone::Begin() {
+    const auto scope = Scope();
+    App::Current().Runner().Start(start, Load());
+}
+
 void PlayerPhone::Die() {
     phone->Die();
     isLoaded = false;
     client.reset();
+    start = {};
 }
 
 void PlayerPhone::Frames(double seconds) {

@@ -14,6 +14,8 @@ namespace Kwy {
 // any moment and start again; what had reached its disk by then is still there.
 class PlayerPhone {
 public:
+    static constexpr int LEVELS = 12, REFILL_CASH = 3;
+
     PlayerPhone(LocalBackend::TestBackend& backend, const LocalBackend::Player& account);
     // For whoever stands between phone and backend.
     PlayerPhone(DirectHttp::Backend backend, const LocalBackend::Player& account,
@@ -21,7 +23,10 @@ public:
     ~PlayerPhone();
 
     void Start(); // logs in and loads the player, as each start of the game does
-    Task Load();
+    void SwitchOn();
+    void Begin(); // Start() without waiting for its end, which may be that nothing has loaded
+    bool IsOn() const { return client != nullptr; }
+    bool IsStarting() const { return start.IsRunning(); }
     bool IsLoaded() const { return isLoaded; }
     void Die();
     void Frames(double seconds); // the test backend's clock goes on with them
@@ -34,7 +39,7 @@ public:
     SilentPhone& Phone() { return *phone; }
 
 private:
-    void SwitchOn();
+    Task Load();
 
     DirectHttp::Backend backend;
     LocalBackend::Player account;
@@ -42,6 +47,7 @@ private:
     LocalBackend::TestBackend* own = nullptr;
     std::shared_ptr<SilentPhone> phone = std::make_shared<SilentPhone>();
     std::unique_ptr<TestClient> client;
+    TaskHandle start;
     bool isLoaded = false;
     // The small catalogue leaves much to complain about.
     const Log::Place logBefore = Log::SetPlace([](LogLevel, const std::string&) {});

@@ -1,0 +1,557 @@
+#include "player/PlayerSimulation.h"
+
+#include "backend/SimulatedBackend.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Transactions.h"
+#include "base/Clock.h"
+#include "base/Ids.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "integration/OrbituneItemsRequests.h"
+#include "integration/SendRequest.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerPhone.h"
+
+#include <fmt/format.h>
+
+#include <array>
+#include <deque>
+#include <map>
+#include <set>
+
+namespace Kwy {
+
+using Larkvane::Orbitune::Services::Registry;
+using Player::Payment;
+
+namespace {
+
+constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
+constexpr double FRAME = 0.25, QUIET_FRAME = 1;
+constexpr int SECONDS_TO_SETTLE = 600;
+constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
+              POSTCARD_CASH = 1;
+constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
+
+// A feature that the player side has never heard of: a stall that sells postcards. Offers before
+// the first purchase do not exist yet, so their property is free.
+constexpr const char* STALL = PlayerProfile::PRE_PURCHASE_HISTORY_STATE_SAVE_TAG;
+class Stall : public Player::StateRecord {
+public:
+    int visits = 0, lastPhone = 0;
+    std::set<std::string> sold;
+
+protected:
+    Value Save(bool) const override {
+        Value names = Value::List();
+        for (const std::string& name : sold)
+            names.Add(name);
+        return Value::Object({{"Visits", visits}, {"Phone", lastPhone}, {"Sold", names}});
+    }
+    void Load(const Value& record) override {
+        visits = record.At("Visits").ToInt();
+        lastPhone = record.At("Phone").ToInt();
+        for (const Value& name : record.At("Sold").Items())
+            sold.insert(name.Text());
+    }
+};
+PLAYER_RECORD(Stall, STALL);
+
+Stall& OwnStall() {
+    return static_cast<Stall&>(*PlayerProfile::Instance().Record(STALL));
+}
+
+WHEN_PAID("Stall") {
+    OwnStall().sold.insert(reward.name);
+    PlayerProfile::Instance().SaveRecord(STALL, PlayerProfile::Push::BATCHED);
+    co_return;
+}
+
+// What only grows, so that a loss shows.
+struct Progress {
+    int xp = 0, trainings = 0, bike = 0, visits = 0;
+    std::vector<std::string> owed;
+};
+
+struct Account {
+    LocalBackend::Player player;
+    bool isShared = false;
+    std::map<std::string, int> prizes; // the coins of each
+    std::set<std::string> owed;        // what some phone will not forget any more
+    int slotsSure = 0, slotsMaybe = 0, refills = 0;
+    std::set<std::string> stalls; // all records that were ever saved
+};
+
+struct Phone {
+    int number = 0;
+    Account* account = nullptr;
+    std::unique_ptr<PlayerPhone> player;
+    TimeSpan clockError;
+    std::optional<std::string> stamp; // of the last save of the player's record
+    Progress written, kept;           // by the game, and by the disk
+    std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
+    std::vector<std::string> claimed; // in this run
+    bool isBuying = false;
+    std::vector<Price> unanswered; // slots that may be paid
+};
+
+class Simulation : SimulatedBackend {
+public:
+    explicit Simulation(std::uint64_t seed) : SimulatedBackend("player", seed) {
+        accounts[1].isShared = true;
+        for (Account& account : accounts)
+            account.player = NewPlayer();
+        for (int i = 0; i < PHONES; ++i) {
+            Phone& phone = phones[i];
+            phone.number = i;
+            phone.account = &accounts[i > 0];
+            phone.player = std::make_unique<PlayerPhone>(
+                [this](const LocalBackend::Request& request) { return Answer(request); },
+                phone.account->player, [this, &phone] { return now + phone.clockError; });
+            GiveIds(phone);
+        }
+    }
+    // Each phone puts the log back where it found it.
+    ~Simulation() {
+        for (int i = PHONES; i-- > 0;)
+            phones[i].player.reset();
+    }
+
+    std::string Run() {
+        for (int day = 0; day < DAYS; ++day) {
+            log.clear();
+            Play();
+            Settle();
+            for (Phone& phone : phones) {
+                Push(phone);
+                Compare(phone);
+            }
+            if (!difference.empty())
+                return difference + "\n" + Steps();
+            now = now + TimeSpan::FromHours(random.Between(1, 200));
+        }
+        return "";
+    }
+    using SimulatedBackend::Steps;
+
+private:
+    void Expect(bool holds, const Phone& phone, const std::string& sentence) {
+        if (holds || !difference.empty())
+            return;
+        difference = fmt::format("phone {}: {}", phone.number, sentence);
+        Note(difference);
+    }
+    void Note(const Phone& phone, const std::string& what) {
+        SimulatedBackend::Note(
+            fmt::format("{:7.2f} phone {} {}", (now - START).TotalSeconds(), phone.number, what));
+    }
+    using SimulatedBackend::Note;
+
+    // The day
+
+    void Play() {
+        for (int left = STEPS_A_DAY; left > 0;) {
+            AddTrouble();
+            if (random.Chance(0.02))
+                DieInTheNextOrder();
+            for (Phone& phone : phones) {
+                if (!phone.player->IsLoaded()) {
+                    if (!phone.player->IsStarting() && random.Chance(0.2))
+                        Begin(phone);
+                    continue;
+                }
+                Disturb(phone);
+                if (phone.player->IsLoaded() && random.Chance(0.15)) {
+                    const auto scope = phone.player->Scope();
+                    Act(phone);
+                    --left;
+                }
+            }
+            Frame(FRAME);
+        }
+    }
+
+    void Begin(Phone& phone) {
+        Note(phone, "starts");
+        if (!phone.player->IsOn()) {
+            phone.player->SwitchOn();
+            GiveIds(phone);
+        }
+        phone.player->Begin();
+    }
+
+    // No two phones may make the same ones.
+    void GiveIds(Phone& phone) {
+        const auto scope = phone.player->Scope();
+        SeedIds(random.Bits());
+    }
+
+    void Frame(double seconds) {
+        now = now + TimeSpan::FromSeconds(seconds);
+        for (Phone& phone : phones) {
+            if (!phone.player->IsOn())
+                continue;
+            const bool wasLoaded = phone.player->IsLoaded();
+            phone.player->Client().Frame(seconds);
+            if (!phone.player->IsLoaded())
+                continue;
+            const auto scope = phone.player->Scope();
+            if (!wasLoaded)
+                CheckStart(phone);
+            Remember(phone);
+        }
+    }
+
+    void Disturb(Phone& phone) {
+        SilentPhone::Facts& facts = *phone.player->Phone().facts;
+        if (random.Chance(0.008)) {
+            Note(phone, "dies");
+            phone.player->Die();
+            phone.onTheWay.clear();
+            phone.claimed.clear();
+            phone.isBuying = false;
+            phone.unanswered.clear();
+        } else if (random.Chance(facts.diskIsFull ? 0.05 : 0.005)) {
+            facts.diskIsFull = !facts.diskIsFull;
+            Note(phone, facts.diskIsFull ? "is full" : "has room again");
+        } else if (random.Chance(0.003)) {
+            phone.clockError = TimeSpan::FromMinutes(random.Between(-600'000, 600'000));
+            const auto scope = phone.player->Scope();
+            DeviceClock::SetZoneOffset(TimeSpan::FromHours(random.Between(-12, 14)));
+            Note(phone, "has another clock");
+        } else if (random.Chance(0.005)) {
+            Note(phone, "goes to the background and back");
+            const auto scope = phone.player->Scope();
+            App::Current().Pause(true);
+            App::Current().Pause(false);
+        }
+    }
+
+    void Act(Phone& phone) {
+        PlayerProfile& profile = PlayerProfile::Instance();
+        Player::PlayerStateData& state = profile.PlayerStateData();
+        const bool push = random.Chance(0.5);
+        switch (random.Between(0, 14)) {
+        case 0:
+        case 1:
+        case 2: {
+            const int xp = random.Between(1, 60);
+            Note(phone, fmt::format("earns {} XP", xp));
+            return state.GrantXP(xp, {}, push);
+        }
+        case 3:
+        case 4:
+            return ClaimLevels(phone);
+        case 5:
+        case 6:
+            if (phone.claimed.empty())
+                return;
+            return Tap(phone, phone.claimed[random.Index(phone.claimed.size())]);
+        case 7:
+        case 8: {
+            const std::string name = fmt::format("Prize_{}", ++things);
+            const int coins = random.Between(1, 30);
+            Note(phone, "wins " + name);
+            phone.account->prizes[name] = coins;
+            Player::Owe({name, {{"C_SOFT", std::uint32_t(coins)}, {name, 1}}});
+            return phone.claimed.push_back(name);
+        }
+        case 9: {
+            const std::string name = fmt::format("Postcard_{}", ++things);
+            Note(phone, "buys " + name);
+            return Player::Owe({name, {{name, 1}}, {{"C_HARD", POSTCARD_CASH}}, "Stall"});
+        }
+        case 10:
+            return BuySlot(phone);
+        case 11:
+            if (random.Chance(0.3)) {
+                Note(phone, "refills his stamina");
+                ++phone.account->refills;
+                return state.RefillTourTickets();
+            }
+            Note(phone, "spends stamina");
+            return state.ConsumeTourTicket(1, push);
+        case 12: {
+            Note(phone, "has a better bike and another jersey");
+            const auto& jerseys = GameDataManager::Instance().JerseysStaticDataList;
+            state.SetPlayerDefinedTeamJersey(*jerseys[random.Index(jerseys.size())]);
+            return profile.SetBikeLevel(profile.GetPropertyAsInt("BikeLevel") + 1);
+        }
+        case 13:
+            Note(phone, "visits the stall");
+            ++OwnStall().visits;
+            OwnStall().lastPhone = phone.number;
+            return profile.SaveRecord(STALL, PlayerProfile::Push(random.Between(0, 2)));
+        default:
+            Note(phone, "ends a training");
+            state.SetTotalTrainingsDone(state.TotalTrainingsDone() + 1);
+            if (random.Chance(0.7)) // else it is saved by itself
+                profile.SavePlayerStateData({}, push);
+        }
+    }
+
+    void ClaimLevels(Phone& phone) {
+        for (const std::string& name :
+             PlayerProfile::Instance().PlayerStateData().ClaimLevelRewards()) {
+            phone.claimed.push_back(name);
+            Tap(phone, name);
+        }
+    }
+
+    void Tap(Phone& phone, const std::string& name) {
+        Note(phone, "claims " + name);
+        Player::Owe({name}, PlayerProfile::Instance().Bind([&phone, name](Payment payment) {
+            if (payment == Payment::ARRIVED || payment == Payment::CAME_BEFORE)
+                phone.account->owed.insert(name);
+        }));
+    }
+
+    // The button waits for an answer, as on the screen. A tap after a failed one asks again for the
+    // same slot, and gets no second one for it.
+    void BuySlot(Phone& phone) {
+        PlayerInventory& inventory = PlayerInventory::Instance();
+        const Price* price =
+            inventory.GetFirstAffordablePrice(*ItemDatabase::Instance().GetTeamSlotsList().at(0));
+        if (phone.isBuying || !price)
+            return;
+        Note(phone, "buys a slot");
+        phone.isBuying = true;
+        if (std::find(phone.unanswered.begin(), phone.unanswered.end(), *price) ==
+            phone.unanswered.end()) {
+            phone.unanswered.push_back(*price);
+            ++phone.account->slotsMaybe;
+        }
+        const auto bought = [this, &phone, price = *price] { SlotAnswered(phone, price, true); };
+        const auto failed = [this, &phone, price = *price](ErrorPtr error) {
+            phone.isBuying = false;
+            if (IsAnswered(error))
+                SlotAnswered(phone, price, false);
+        };
+        inventory.BuyTeamSlot(0, inventory.Bind(bought), inventory.Bind(failed));
+    }
+
+    void SlotAnswered(Phone& phone, const Price& price, bool isBought) {
+        Note(phone, isBought ? "has a slot" : "gets no slot");
+        phone.isBuying = false;
+        std::erase(phone.unanswered, price);
+        --phone.account->slotsMaybe;
+        phone.account->slotsSure += isBought;
+    }
+
+    // What a disk has taken
+
+    Progress Now() const {
+        PlayerProfile& profile = PlayerProfile::Instance();
+        const Player::PlayerStateData& state = profile.PlayerStateData();
+        Progress progress{state.XP(),
+                          state.TotalTrainingsDone(),
+                          profile.GetPropertyAsInt("BikeLevel"),
+                          OwnStall().visits,
+                          {}};
+        for (const Player::OwedReward& reward : state.Owed.entries)
+            if (reward.price.Empty())
+                progress.owed.push_back(reward.name);
+        return progress;
+    }
+
+    void Remember(Phone& phone) {
+        const Progress progress = Now();
+        SaveStore& saves = *phone.player->Phone().saves;
+        const auto& stamp = PlayerProfile::Instance().PlayerStateData().Timestamp;
+        phone.written.bike = progress.bike;
+        phone.written.visits = progress.visits;
+        if (phone.stamp != stamp) {
+            phone.stamp = stamp;
+            phone.written = progress;
+        }
+        phone.account->stalls.insert(OwnStall().SaveToJSON());
+        phone.onTheWay.emplace_back(saves.Frame(), phone.written);
+        while (!phone.onTheWay.empty() &&
+               saves.FateOf(phone.onTheWay.front().first) == SaveStore::Fate::KEPT) {
+            phone.kept = std::move(phone.onTheWay.front().second);
+            phone.account->owed.insert(phone.kept.owed.begin(), phone.kept.owed.end());
+            phone.onTheWay.pop_front();
+        }
+    }
+
+    void CheckStart(Phone& phone) {
+        Note(phone, "has started");
+        phone.written = Now();
+        if (phone.account->isShared)
+            return;
+        const Progress &is = phone.written, &was = phone.kept;
+        const auto check = [&](const char* what, int now, int before) {
+            Expect(now >= before, phone,
+                   fmt::format("{} {} after a death, {} before", now, what, before));
+        };
+        check("XP", is.xp, was.xp);
+        check("trainings", is.trainings, was.trainings);
+        check("bike levels", is.bike, was.bike);
+        check("visits", is.visits, was.visits);
+    }
+
+    // The evening: all is well, and each player takes what is his.
+
+    // A request is tried for up to 85 seconds, so some time must pass before nothing is on its way.
+    void Settle() {
+        Note("--- all mends");
+        Mend();
+        for (Phone& phone : phones)
+            phone.player->Phone().facts->diskIsFull = false;
+        bool isQuiet = false;
+        for (int second = 1; second < SECONDS_TO_SETTLE && !isQuiet; ++second) {
+            for (Phone& phone : phones)
+                if (!phone.player->IsLoaded() && !phone.player->IsStarting())
+                    Begin(phone);
+            Frame(QUIET_FRAME);
+            if (second % 120 == 0) {
+                isQuiet = true;
+                for (Phone& phone : phones)
+                    isQuiet &= phone.player->IsLoaded() && TakeAll(phone);
+            }
+        }
+        for (Phone& phone : phones)
+            Expect(phone.player->IsLoaded(), phone, "cannot start in a quiet evening");
+        Expect(isQuiet, phones[0], "or another one never comes to rest");
+    }
+
+    // False when there was something to take.
+    bool TakeAll(Phone& phone) {
+        const auto scope = phone.player->Scope();
+        Player::PlayerStateData& state = PlayerProfile::Instance().PlayerStateData();
+        state.GrantXP(0); // levels that came through the profile
+        for (const Player::OwedReward& reward : state.Owed.entries)
+            Note(phone, "is still owed " + reward.name);
+        const bool isDone =
+            state.Owed.entries.empty() && !state.AreLevelsToClaim() && phone.unanswered.empty();
+        ClaimLevels(phone);
+        Player::PayOwed();
+        if (!phone.unanswered.empty())
+            AskForSlot(phone, phone.unanswered.front());
+        return isDone;
+    }
+
+    // He may not be able to pay for another one by now, and need not.
+    void AskForSlot(Phone& phone, const Price& price) {
+        const PlayerInventory& owner = PlayerInventory::Instance();
+        OrbituneItemsRequests::BuyItemByLabel(
+            "TeamSlot_1", price,
+            owner.Bind([this, &phone, price](OrbituneItemsRequests::BuyTransaction) {
+                SlotAnswered(phone, price, true);
+            }),
+            owner.Bind([this, &phone, price](ErrorPtr) { SlotAnswered(phone, price, false); }));
+    }
+
+    void Push(Phone& phone) {
+        bool isDone = false;
+        {
+            const auto scope = phone.player->Scope();
+            PlayerProfile& profile = PlayerProfile::Instance();
+            profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }));
+        }
+        for (int second = 0; second < SECONDS_TO_SETTLE && !isDone; ++second)
+            Frame(QUIET_FRAME);
+        Expect(isDone, phone, "cannot push in a quiet evening");
+    }
+
+    void Compare(Phone& phone) {
+        const auto scope = phone.player->Scope();
+        TestClient& client = phone.player->Client();
+        const std::string& profile = phone.account->player.profile;
+        CompareItems(
+            phone,
+            *client.Ask(Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profile))
+                 .Items);
+        const Value saved =
+            *client.Ask(Registry::ProfileRequestFactory().PrepareGetProfileRequest(profile))
+                 .Properties;
+        Expect(!saved.Has(STALL) || phone.account->stalls.contains(WriteJson(saved[STALL])), phone,
+               "the stall is a mixture of several: " + WriteJson(saved[STALL]));
+        if (!phone.account->isShared)
+            CompareProfiles(phone, saved);
+    }
+
+    // Coins and cash follow from the things that were paid for, or came with them.
+    void CompareItems(Phone& phone, const ItemsCollection& items) {
+        Account& account = *phone.account;
+        const auto owned = [&](const std::string& name) { return int(items.ValueOr(name, 0)); };
+        int coins = FIRST_COINS, cash = FIRST_CASH;
+        const auto prize = [&](const std::string& order, const std::string& name, int worth) {
+            const bool isSure = account.owed.contains(order);
+            Expect(owned(name) == 1 || (owned(name) == 0 && !isSure), phone,
+                   fmt::format("{} of {}, {}", owned(name), name, isSure ? "owed" : "not owed"));
+            coins += owned(name) * worth;
+        };
+        for (const auto& [name, worth] : account.prizes)
+            prize(name, name, worth);
+        const int level = PlayerProfile::Instance().PlayerStateData().Level();
+        for (int row = 1; row <= PlayerPhone::LEVELS; ++row) {
+            const std::string order = fmt::format("LevelReward_{}", row);
+            if (!account.isShared && row < level)
+                account.owed.insert(order);
+            prize(order, fmt::format("Level_{}", row), row);
+        }
+
+        const int slots = owned("TeamSlot_1");
+        Expect(account.slotsSure <= slots && slots <= account.slotsSure + account.slotsMaybe, phone,
+               fmt::format("{} slots, not {} to {}", slots, account.slotsSure,
+                           account.slotsSure + account.slotsMaybe));
+        account.slotsSure = slots;
+        account.slotsMaybe = 0;
+
+        const int paid = coins - owned("C_SOFT"), forCoins = paid / SLOT_COINS;
+        Expect(paid % SLOT_COINS == 0 && forCoins >= 0 && forCoins <= slots, phone,
+               fmt::format("{} coins and {} slots, of {} coins", owned("C_SOFT"), slots, coins));
+        cash -= (slots - forCoins) * SLOT_CASH;
+        for (const auto& [name, count] : items)
+            if (name.starts_with("Postcard_")) {
+                Expect(count == 1, phone, fmt::format("{} of {}", count, name));
+                cash -= POSTCARD_CASH;
+                if (!account.isShared)
+                    Expect(OwnStall().sold.contains(name), phone, name + " was never sold");
+            }
+        const int refills = cash - owned("C_HARD");
+        Expect(refills % REFILL_CASH == 0 && refills >= 0 &&
+                   refills <= account.refills * REFILL_CASH,
+               phone,
+               fmt::format("{} cash, of {} before {} refills", owned("C_HARD"), cash,
+                           account.refills));
+    }
+
+    void CompareProfiles(Phone& phone, const Value& saved) {
+        const Value& own = *PlayerProfile::Instance().GetProfile()->Properties;
+        std::set<std::string> names;
+        for (const Value* side : {&own, &saved})
+            for (const auto& [name, value] : side->Pairs())
+                names.insert(name);
+        for (const std::string& name : names)
+            Expect(own[name] == saved[name], phone,
+                   fmt::format("{} is {}, and {} on the backend", name, WriteJson(own[name]),
+                               WriteJson(saved[name])));
+        for (const char* tag : {PlayerProfile::PLAYER_STATE_SAVE_TAG,
+                                PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG, STALL}) {
+            const Value record = PlayerProfile::Instance().Record(tag)->SaveToJSONObject();
+            Expect(!saved.Has(tag) || saved[tag] == record, phone,
+                   fmt::format("{} is {}, and {} on the backend", tag, WriteJson(record),
+                               WriteJson(saved[tag])));
+        }
+    }
+
+    Account accounts[2];
+    Phone phones[PHONES];
+    std::string difference;
+    int things = 0;
+};
+
+} // namespace
+
+std::string SimulatePlayers(std::uint64_t seed, std::string* steps) {
+    Simulation simulation(seed);
+    const std::string difference = simulation.Run();
+    if (steps)
+        *steps = simulation.Steps();
+    return difference.empty() ? "" : fmt::format("seed {}: {}", seed, difference);
+}
+
+} // namespace Kwy
