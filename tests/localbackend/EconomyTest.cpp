@@ -80,7 +80,7 @@ TEST(LocalEconomy, ARequestIdTakesEffectOnce) {
     EXPECT_EQ(backend.Owns(player, "C_SOFT"), 510);
     EXPECT_EQ(backend.Owns(other, "C_SOFT"), 510);
 
-    // A refusal leaves the id unused, and after a day it is free again.
+    // A refusal leaves the id unused. After a day only the answer is forgotten.
     const Value slots =
         Object({{"profile_id", player.profile}, {"to_remove", Object({{"Gem", 1}})}});
     EXPECT_EQ(TypeOf(backend.Send("POST /inventory/modify", slots, player.session, "b")),
@@ -90,8 +90,8 @@ TEST(LocalEconomy, ARequestIdTakesEffectOnce) {
     EXPECT_EQ(add(player, 1, "b").status, 201);
     EXPECT_EQ(backend.Owns(player, "C_SOFT"), 511);
     backend.now = backend.now + TimeSpan::FromHours(2);
-    EXPECT_EQ(add(player, 1, "b").status, 201);
-    EXPECT_EQ(backend.Owns(player, "C_SOFT"), 512);
+    EXPECT_EQ(TypeOf(add(player, 1, "b")), "/precondition-failed");
+    EXPECT_EQ(backend.Owns(player, "C_SOFT"), 511);
 }
 
 TEST(LocalEconomy, UpgradesEndInTheirTimeOrForCash) {
