@@ -211,12 +211,7 @@ Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callb
                                     ErrorCallback errorCallback) {
     busyActions.push_back(action);
     std::optional<FailedAnswer> failed;
-    try {
-        co_await TeamFreshness::Instance().BeSure();
-        co_await change;
-    } catch (const FailedAnswer& failure) {
-        failed = failure;
-    }
+    co_await TeamFreshness::Instance().Make(std::move(change), failed);
     std::erase(busyActions, action);
     if (failed)
         errorCallback(failed->error);

@@ -227,12 +227,7 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     }
     busyBikes.insert(generatedIds.begin(), generatedIds.end());
     std::optional<FailedAnswer> failed;
-    try {
-        co_await TeamFreshness::Instance().BeSure();
-        co_await change;
-    } catch (const FailedAnswer& failure) {
-        failed = failure;
-    }
+    co_await TeamFreshness::Instance().Make(std::move(change), failed);
     for (const int id : generatedIds)
         busyBikes.erase(id);
     ResetTeamValues();

@@ -32,4 +32,13 @@ Task TeamFreshness::BeSure() {
     isInDoubt = false;
 }
 
+Task TeamFreshness::Make(Task change, std::optional<FailedAnswer>& failed) {
+    try {
+        co_await BeSure();
+        co_await change;
+    } catch (const FailedAnswer& failure) {
+        failed = failure;
+    }
+}
+
 } // namespace Kwy

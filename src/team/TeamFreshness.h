@@ -3,7 +3,11 @@
 #include "base/Dates.h"
 #include "runtime/Singleton.h"
 
+#include <optional>
+
 namespace Kwy {
+
+struct FailedAnswer;
 
 // Whether the phone may know an old state of what the player owns: after a request that failed,
 // since nobody knows whether it took effect, and after a while in the background, since another
@@ -13,6 +17,9 @@ public:
     void SetInDoubt() { isInDoubt = true; }
     // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
     Task BeSure();
+    // Makes a change after that. A failure of either is written down, not thrown, since its owner
+    // has something to put back in order.
+    Task Make(Task change, std::optional<FailedAnswer>& failed);
 
 protected:
     void OnPause(bool paused) override;

@@ -344,12 +344,7 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
     }
     CyclistIdWithOngoingRequests.push_back(cyclistId);
     std::optional<FailedAnswer> failed;
-    try {
-        co_await TeamFreshness::Instance().BeSure();
-        co_await change;
-    } catch (const FailedAnswer& failure) {
-        failed = failure;
-    }
+    co_await TeamFreshness::Instance().Make(std::move(change), failed);
     std::erase(CyclistIdWithOngoingRequests, cyclistId);
     try {
         co_await Refresh();

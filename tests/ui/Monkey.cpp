@@ -1,5 +1,6 @@
 #include "ui/Monkey.h"
 
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
@@ -10,6 +11,7 @@
 namespace Kwy {
 
 constexpr int FEW_OBJECTS = 20, MOST_GROWTHS = 8;
+constexpr Vector2 TABLET{2048, 1536}, PHONE{2400, 1080};
 constexpr double REST = 4; // seconds; longer than any movement or message
 
 static int CountObjects(const Object& at) {
@@ -57,8 +59,12 @@ void Monkey::Step() {
         game.PressAt(anywhere);
         const int frames = random.Between(2, 20);
         const Vector2 way{random.Between(-900.0f, 900.0f), random.Between(-600.0f, 600.0f)};
-        for (int i = 0; i < frames; ++i)
+        const bool resizes = random.Between(0, 9) == 0; // the window, under the finger
+        for (int i = 0; i < frames; ++i) {
+            if (resizes && i == frames / 2)
+                game.TheApp().SetPictureSize(picture == TABLET ? PHONE : TABLET);
             game.Move(way / float(frames));
+        }
         game.Release();
         break;
     }
