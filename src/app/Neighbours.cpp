@@ -30,6 +30,9 @@ void CheckForPromotionsAtExit(const std::string&) {}
 void ReportAchievement(std::string_view) {}
 void AddFansToCurrentClanGoal(int) {}
 void StaminaSpent(int) {}
+float CampInfluence(std::string_view, float otherwise) {
+    return otherwise;
+}
 void RefreshTopBar() {
     if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();

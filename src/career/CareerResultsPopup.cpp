@@ -1,12 +1,343 @@
 #include "career/CareerResultsPopup.h"
 
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "base/Ids.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/SeasonOverModal.h"
+#include "career/SingleObjectiveController.h"
+#include "career/StagesScreen.h"
+#include "career/TweetsManager.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/CampBenefits.h"
+#include "player/Neighbours.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "rewards/ResultScreenRewardObject.h"
+#include "runtime/Globals.h"
+#include "team/BikeManager.h"
+#include "tutorial/TutorialController.h"
+#include "ui/ModalManager.h"
+#include "ui/widgets/StarView.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace Kwy {
 
 REGISTER_COMPONENT(CareerResultsPopup);
+
+constexpr float DIMMING = 0.78f;
+constexpr double TWEETS_AFTER = 1.5, PATIENCE = 5, REWARDS_FLY = 2.3; // seconds
+constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;                // seconds
+
+static EtapeObjectivesPtr RecordOf(const EtapeData& stage) {
+    const CompetitionStatePtr race = stage.CompetitionStateDataReference.lock();
+    for (const EtapeObjectivesPtr& record : race->StageObjectives)
+        if (record->EtapeDataReference->StaticData == stage.StaticData)
+            return record;
+    return nullptr;
+}
+
+static bool IsTimeTrial(const EtapeData& stage) {
+    const EtapeType type = stage.StaticData->Type;
+    return type == EtapeType::ETAPE_TIME_TRIAL || type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
+}
+
+// What a bonus adds, without the hair that rounding leaves.
+static int Bonus(float factor, int amount) {
+    return int(CeilAmount(factor, std::uint32_t(amount))) - amount;
+}
+
+void CareerResultsPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("fade", fade);
+    w("stageLabel", stageLabel);
+    w("titleLabel", titleLabel);
+    w("helpLabel", helpLabel);
+    w("titleAchieved", titleAchieved);
+    w("titleFailed", titleFailed);
+    w("rays", rays);
+    w("stageObjectiveAchievedStars", stageObjectiveAchievedStars);
+    w("stageObjectiveAchievedIcons", stageObjectiveAchievedIcons);
+    w("stageObjectives", stageObjectives);
+    w("softReward", softReward);
+    w("softFromMerchShopReward", softFromMerchShopReward);
+    w("softFromTechReward", softFromTechReward);
+    w("xpReward", xpReward);
+    w("bikePartReward", bikePartReward);
+    w("softParticleTarget", softParticleTarget);
+    w("xpParticleTarget", xpParticleTarget);
+    w("bikePartsParticleTarget", bikePartsParticleTarget);
+    w("button", button);
+    w("loadingIndicator", loadingIndicator);
+    w("rewardedAdButton", rewardedAdButton);
+    w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
+    w("failedPayment", failedPayment);
+    w("closeAfterFailure", closeAfterFailure);
+    w.Action("Continue", &CareerResultsPopup::CustomClose);
+    w.Action("Retry", &CareerResultsPopup::Retry);
+    w.Action("GiveUp", &CareerResultsPopup::Finish);
+}
+
+void CareerResultsPopup::ShowNext() {
+    const std::optional<OpenResult> next = OpenResults::Next();
+    const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
+    if (!next || !popup || popup->IsStillOpen())
+        return;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.SelectedSeason = next->Season; // the amounts are those of the selected season
+    career.SelectedCompetition = next->CompetitionId;
+    career.SelectedEtapeId = next->EtapeId;
+    career.LastPlayedGameplayStage = -1;
+    for (const EtapeDataPtr& stage : career.GetCurrentCompetition()->EtapesDataList)
+        if (stage->StaticData->EtapeId == next->EtapeId)
+            popup->Setup(stage, next->IsAutowin);
+}
+
+void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin) {
+    etapeData = newEtapeData;
+    const EtapeStaticData& stage = *etapeData->StaticData;
+    const EtapeObjectivesPtr record = RecordOf(*etapeData);
+    result = OpenResults::Find(stage.EtapeId).value_or(OpenResult{NewId()});
+    result.IsAutowin |= isAutowin;
+    patience.Stop();
+    flight.Stop();
+    continueClicked = softAndPartsSaved = xpSaved = animationFinished = false;
+
+    stageLabel->text = Localized("ID_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    titleLabel->text = stage.Name;
+    fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
+    objectiveMet = record->GetAchievedStarsLastRun() > 0;
+    const bool hasPassed = objectiveMet || IsTimeTrial(*etapeData);
+    const auto race = etapeData->CompetitionStateDataReference.lock();
+    endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
+    titleAchieved->SetActive(objectiveMet);
+    rays->SetActive(objectiveMet);
+    titleFailed->SetActive(!objectiveMet);
+    helpLabel->object->SetActive(!objectiveMet);
+    ShowObjectives(*record);
+    SetupRewards(*record);
+    ShowRewards(true);
+    const int multiplier =
+        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
+    rewardedAdMultiplierLabel->text = "x" + std::to_string(multiplier);
+    rewardedAdButton->SetActive(false); // until the game has videos to show
+    ShowButtons(true);
+    Open();
+    if (endOfCompetition && !result.IsAutowin)
+        After(TWEETS_AFTER, Bind([] { TweetsManager::Instance().DisplayTweetMessages(); }));
+}
+
+void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {
+    const auto race = etapeData->CompetitionStateDataReference.lock();
+    for (std::size_t row = 0; row < stageObjectives.size(); ++row) {
+        const bool isMet = stageObjectives[row]->drawStageObjective(
+            etapeData->StaticData->ObjectivesStaticData, record, race->StaticData->Type,
+            int(row) + 1, true);
+        for (const Ref<StarView>& star :
+             {stageObjectiveAchievedStars[row], stageObjectiveAchievedIcons[row]})
+            isMet ? star->fill() : star->unfill();
+    }
+}
+
+// A star pays its first reward once; what was won before pays the smaller one.
+void CareerResultsPopup::SetupRewards(const EtapeObjectivesData& record) {
+    const EtapeObjectivesStaticData& tables = etapeData->StaticData->ObjectivesStaticData;
+    const int stars = record.GetAchievedStarsLastRun();
+    SendCareerStageAnalytics(etapeData->StaticData->EtapeId, false,
+                             std::exchange(*PlayingFirstTimeAnalytics, false), stars, false);
+    soft = xp = 0;
+    int parts = 0;
+    for (int tier = std::min(stars, 1); tier <= stars; ++tier) {
+        const auto& rows = tier > record.AchievedEarlier ? tables.FirstTryRewardsTiers
+                                                         : tables.RepeatTryRewardsTiers;
+        const EtapeObjectiveRewardTierStaticData& row = *rows.at(std::size_t(tier));
+        soft += RewardSoftCurrency(row);
+        xp += row.RewardPlayerExperienceDefault;
+        parts += row.RewardBikeCount;
+    }
+    fromMerchShop = Bonus(Neighbours::CampInfluence("march_shop", 1), soft);
+    fromTechnology =
+        Bonus(1 + GetBenefitEffectAsFloat("benefit_s_staff_manager_rewards_career"), soft);
+    if (!result.Parts) {
+        result.Parts = EtapeObjectivesData::ShortenBikePartsList(
+            BikeManager::RandomizeBikePartRewards({parts, 1, {}, true}));
+        OpenResults::Keep(result);
+    }
+    soft *= result.Factor;
+    fromMerchShop *= result.Factor;
+    fromTechnology *= result.Factor;
+}
+
+void CareerResultsPopup::ShowRewards(bool withAnimation) {
+    const auto show = [&](const Ref<ResultScreenRewardObject>& tile, ResultReward type, int amount,
+                          bool isShown, const std::vector<BikePartItemReward>& parts = {}) {
+        tile->object->SetActive(isShown);
+        if (isShown)
+            tile->Setup(objectiveMet, type, amount, parts, withAnimation);
+        if (isShown && result.Factor > 1 && type != ResultReward::XP)
+            tile->UpdateWithRewardedVideo(1, parts.empty() ? amount : parts.front().Quantity);
+    };
+    show(softReward, ResultReward::SOFT, soft, true);
+    show(softFromMerchShopReward, ResultReward::MERCH_SHOP, fromMerchShop, fromMerchShop > 0);
+    show(softFromTechReward, ResultReward::TECHNOLOGY, fromTechnology, fromTechnology > 0);
+    show(xpReward, ResultReward::XP, xp, true);
+    show(bikePartReward, ResultReward::BIKE_PARTS, 0, !result.Parts->empty(), *result.Parts);
+}
+
+void CareerResultsPopup::OnRewardedVideoWatched() {
+    if (continueClicked || result.Factor > 1)
+        return;
+    result.Factor =
+        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
+    for (int* amount : {&soft, &fromMerchShop, &fromTechnology})
+        *amount *= result.Factor;
+    for (BikePartItemReward& part : *result.Parts)
+        part.Quantity *= result.Factor;
+    OpenResults::Keep(result);
+    ShowRewards(false);
+    rewardedAdButton->SetActive(false);
+}
+
+void CareerResultsPopup::ShowButtons(bool shown) {
+    button->SetActive(shown);
+    loadingIndicator->SetActive(!shown);
+    failedPayment->SetActive(false);
+    closeAfterFailure->SetActive(false);
+}
+
+void CareerResultsPopup::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (WasShown() && BackPressed())
+        CustomClose();
+}
+
+// The way out
+
+void CareerResultsPopup::CustomClose() {
+    if (std::exchange(continueClicked, true))
+        return;
+    ShowButtons(false);
+    rewardedAdButton->SetActive(false);
+    softReward->StartGivingRewardAnimation(softParticleTarget, soft);
+    softFromMerchShopReward->StartGivingRewardAnimation(softParticleTarget, fromMerchShop);
+    softFromTechReward->StartGivingRewardAnimation(softParticleTarget, fromTechnology);
+    xpReward->StartGivingRewardAnimation(xpParticleTarget, xp);
+    if (!result.Parts->empty())
+        bikePartReward->StartGivingRewardAnimation(bikePartsParticleTarget,
+                                                   result.Parts->front().Quantity);
+    if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI)
+        menu->topUI->AnimateSoftCurrencyBy(AllCoins(), COINS_COUNT, COINS_WAIT);
+    animationFinished = AllCoins() == 0 && xp == 0 && result.Parts->empty();
+    if (!animationFinished)
+        flight = AfterReal(REWARDS_FLY, Bind([this] {
+                               animationFinished = true;
+                               CheckIfAllRewardsWereGiven();
+                           }));
+    GiveResultRewards();
+}
+
+// All in one frame, so that it is saved together: the result goes, and what it pays is owed.
+void CareerResultsPopup::GiveResultRewards() {
+    etapeData->CompetitionStateDataReference.lock()->SaveDynamicData({}, true);
+    ItemsCollection items;
+    if (AllCoins() > 0)
+        items[Globals::SOFT_KEY] = std::uint32_t(AllCoins());
+    OpenResults::Remove(result.Name);
+    Pay(BikeManager::ParseBikeRewardsToItemsCollection(*result.Parts, std::move(items)));
+    if (xp > 0)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
+                                             "StageObjective");
+    // A new level is shown first.
+    GameDataManager::Instance().PlayerStateData().GrantXP(xp, Bind([this, name = result.Name] {
+                                                              if (name != result.Name)
+                                                                  return;
+                                                              xpSaved = true;
+                                                              CheckIfAllRewardsWereGiven();
+                                                          }),
+                                                          false);
+}
+
+void CareerResultsPopup::Pay(const ItemsCollection& items) {
+    patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
+    Player::Owe({result.Name, items}, Bind([this, name = result.Name](Player::Payment payment) {
+                    PaymentEnded(name, payment);
+                }));
+}
+
+void CareerResultsPopup::PaymentEnded(const std::string& name, Player::Payment payment) {
+    if (name != result.Name || softAndPartsSaved)
+        return; // of a result that the player has left behind
+    if (payment == Player::Payment::WAITS)
+        return OfferRetry();
+    patience.Stop();
+    softAndPartsSaved = true;
+    ReportRewards();
+    CheckIfAllRewardsWereGiven();
+}
+
+void CareerResultsPopup::ReportRewards() const {
+    Analytics& analytics = *Phone::Current().analytics;
+    if (AllCoins() > 0)
+        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", AllCoins(), "Reward",
+                           "StageObjective");
+    for (const BikePartItemReward& part : *result.Parts)
+        analytics.Design("BikeParts:Quantity:" + part.Item->Label(),
+                         PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
+}
+
+// What is owed arrives by itself, so nobody has to wait here.
+void CareerResultsPopup::OfferRetry() {
+    patience.Stop();
+    loadingIndicator->SetActive(false);
+    failedPayment->SetActive(true);
+    closeAfterFailure->SetActive(true);
+}
+
+void CareerResultsPopup::Retry() {
+    ShowButtons(false);
+    Pay({});
+}
+
+void CareerResultsPopup::CheckIfAllRewardsWereGiven() {
+    if (softAndPartsSaved && xpSaved && animationFinished && IsStillOpen())
+        Finish();
+}
+
+void CareerResultsPopup::Finish() {
+    patience.Stop();
+    flight.Stop();
+    Neighbours::RefreshTopBar();
+    if (const auto menu = KWYScreenManager::Instance())
+        if (const auto stages = dynamic_cast<StagesScreen*>(menu->currentScreen.Get()))
+            stages->RefreshStageContent();
+    Close();
+    if (endOfCompetition && !result.IsAutowin)
+        LeaveCompetition();
+}
+
+void CareerResultsPopup::LeaveCompetition() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.GetStarsAmount(); // they may have opened the next race
+    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
+        career.SelectedSeason = last->SeasonNumber;
+    if (const auto menu = KWYScreenManager::Instance(); menu && menu->HasScreen(menu->CareerScreen))
+        menu->GoTo(menu->CareerScreen);
+    const CompetitionStatePtr race = etapeData->CompetitionStateDataReference.lock();
+    const bool isLastOfAll = race->SeasonNumber == Globals::SEASONS_COUNT &&
+                             race->StaticData->Order == int(career.StaticData.Competitions.size());
+    if (const auto end = ModalManager::Find<SeasonOverModal>("SeasonOverModal"); end && isLastOfAll)
+        end->Setup({});
+}
 
 void CareerResultsPopup::SendCareerStageAnalytics(std::int64_t etapeId, bool start, bool firstTry,
                                                   int stars, bool quit) {
@@ -21,11 +352,6 @@ void CareerResultsPopup::SendCareerStageAnalytics(std::int64_t etapeId, bool sta
     const char* attempt = firstTry ? "FirstTry" : "RepeatTry";
     analytics.Design(fmt::format("CareerStars:{}Stars:{}", attempt, stage), stars);
     analytics.Design(fmt::format("CareerStars:{}Star_{}:{}", attempt, stars, stage));
-}
-
-void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool) {
-    etapeData = newEtapeData;
-    Open();
 }
 
 } // namespace Kwy

@@ -2,13 +2,21 @@
 
 #include "base/PerRun.h"
 #include "career/EtapeData.h"
+#include "career/OpenResults.h"
+#include "player/OwedRewards.h"
 #include "ui/AbstractModalController.h"
 
 #include <cstdint>
+#include <vector>
 
 namespace Kwy {
 
-// What a stage of the career has brought: the stars of the last run, and what it pays.
+class ResultScreenRewardObject;
+class SingleObjectiveController;
+class StarView;
+
+// What a stage of the career has brought: the stars of the last run, and what it pays. CONTINUE
+// turns the open result into a debt, which arrives by itself should the backend not answer.
 class CareerResultsPopup : public AbstractModalController {
 public:
     // Whether the race that just ended was the first one that reached the finish of its stage.
@@ -16,11 +24,54 @@ public:
     static void SendCareerStageAnalytics(std::int64_t etapeId, bool start, bool firstTry, int stars,
                                          bool quit);
 
+    // Opens with the result that waits, over whatever screen stands. Nothing happens without one.
+    static void ShowNext();
     void Setup(const EtapeDataPtr& etapeData, bool isAutowin);
     EtapeDataPtr EtapeData() const { return etapeData; }
 
+    void CustomClose();            // CONTINUE
+    void OnRewardedVideoWatched(); // coins and parts become more, once
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
 private:
+    void ShowObjectives(const EtapeObjectivesData& record);
+    void SetupRewards(const EtapeObjectivesData& record);
+    void ShowRewards(bool withAnimation);
+    void ShowButtons(bool shown);
+    int AllCoins() const { return soft + fromMerchShop + fromTechnology; }
+
+    void GiveResultRewards();
+    void Pay(const ItemsCollection& items);
+    void PaymentEnded(const std::string& name, Player::Payment payment);
+    void ReportRewards() const;
+    void OfferRetry();
+    void Retry();
+    void CheckIfAllRewardsWereGiven();
+    void Finish();
+    void LeaveCompetition();
+
+    Ref<Image> fade;
+    Ref<Text> stageLabel, titleLabel, helpLabel;
+    Ref<Object> titleAchieved, titleFailed, rays;
+    std::vector<Ref<StarView>> stageObjectiveAchievedStars, stageObjectiveAchievedIcons;
+    std::vector<Ref<SingleObjectiveController>> stageObjectives;
+    Ref<ResultScreenRewardObject> softReward, softFromMerchShopReward, softFromTechReward, xpReward,
+        bikePartReward;
+    Ref<Object> softParticleTarget, xpParticleTarget, bikePartsParticleTarget;
+    Ref<Object> button, loadingIndicator, rewardedAdButton;
+    Ref<Text> rewardedAdMultiplierLabel;
+    Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
+
     EtapeDataPtr etapeData;
+    OpenResult result;
+    int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
+    bool objectiveMet = false, endOfCompetition = false;
+    bool continueClicked = false, softAndPartsSaved = false, xpSaved = false,
+         animationFinished = false;
+    TaskHandle patience, flight;
 };
 
 } // namespace Kwy

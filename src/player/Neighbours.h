@@ -11,5 +11,7 @@ void AddFansToCurrentClanGoal(int fans);
 
 void StaminaSpent(int amount); // for daily tasks and the player's habits
 void RefreshTopBar();          // of the hub, where it is on the screen
+// What a building of the camp makes of something; `otherwise` without the building.
+float CampInfluence(std::string_view name, float otherwise);
 
 } // namespace Kwy::Neighbours

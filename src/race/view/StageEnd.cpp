@@ -1,6 +1,7 @@
 #include "race/view/StageEnd.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
@@ -63,6 +64,7 @@ void CareerStageEnd::HandlingObjectives() {
         sprintPoints += cyclist->Standings.VirtualSprintPoints;
         mountainPoints += cyclist->Standings.VirtualMountainPoints;
     }
+    *CareerResultsPopup::PlayingFirstTimeAnalytics = objectives->BeTopXRank < 1;
     objectives->UpdateObjectives(bestPlace, sprintPoints, mountainPoints);
     PlayerProfile::Instance().SetStepDone(bestPlace == 1 ? "CareerStageWon" : "CareerStageLost");
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/AbstractModalController.h"
+
+namespace Kwy {
+
+// The end of the career: the last race of the last season is won.
+class SeasonOverModal : public AbstractModalController {
+public:
+    void Setup(Callback<> callback); // runs when the player confirms
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    Ref<Text> DescriptionLabel;
+};
+
+} // namespace Kwy

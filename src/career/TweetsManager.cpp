@@ -1,0 +1,150 @@
+#include "career/TweetsManager.h"
+
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/CareerTweetModal.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/RiderTables.h"
+#include "engine/Painter.h"
+#include "player/PlayerProfile.h"
+#include "tutorial/TutorialController.h"
+#include "ui/ModalManager.h"
+
+#include <vector>
+
+namespace Kwy {
+
+void TweetsManager::DisplayTweetMessages() {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    SetFlags();
+    const CareerTweetData* first = SelectFirstTweet();
+    const auto popup = ModalManager::Find<CareerTweetModal>("CareerTweetModal");
+    if (first && popup)
+        popup->Setup(first, SelectSecondTweet(*first));
+}
+
+void TweetsManager::SetFlags() {
+    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr race = career.GetCurrentCompetition();
+    playerWonLastStage = career.PlayerWonLastStage;
+    playerAlmostLostLastStage = career.PlayerAlmostLostLastStage;
+    playerAlmostWonLastStage = career.PlayerAlmostWonLastStage;
+    lastStageType = career.LastStageWasFlat ? StageTypeFinished::FLAT : StageTypeFinished::MOUNTAIN;
+    lastStageObjectiveAchieved = false;
+    for (const EtapeObjectivesPtr& stage : race->StageObjectives)
+        if (stage->EtapeDataReference->StaticData->EtapeId == career.SelectedEtapeId)
+            lastStageObjectiveAchieved = stage->GetAchievedStarsAllTime() > 0;
+    const bool isOver = race->StageObjectives.back()->GetAchievedStarsAllTime() > 0;
+    const auto finished = [&](int id) {
+        return isOver && race->StaticData->CompetitionId == id ? CompetitionFinished::YES
+                                                               : CompetitionFinished::NO;
+    };
+    firstCompetitionFinished =
+        race->SeasonNumber == 1 ? finished(Globals::FIRST_COMPETITION_ID) : CompetitionFinished::NO;
+    kwyCompetitionFinished = finished(Globals::VELMARRE_COMPEITITION_ID);
+    ostranaCompetitionFinished = finished(Globals::OSTRANA_COMPEITITION_ID);
+    closestEnemyTeam = career.ClosestEnemyTeam;
+    playerTeamName = PlayerProfile::Instance().UniqueTeamName();
+    competitionName = race->StaticData->Name;
+}
+
+static const CareerTweetData* ChooseTweet(TweetsManager& manager, Random& random,
+                                          const CareerTweetData* firstTweet) {
+    std::vector<const CareerTweetData*> fitting;
+    for (const CareerTweetData& tweet : GameDataManager::Instance().TweetsStaticDataList)
+        if (manager.IsTweetAvailable(tweet, firstTweet))
+            fitting.push_back(&tweet);
+    return fitting.empty() ? nullptr : random.Choice(fitting);
+}
+
+const CareerTweetData* TweetsManager::SelectFirstTweet() {
+    return ChooseTweet(*this, random, nullptr);
+}
+
+const CareerTweetData* TweetsManager::SelectSecondTweet(const CareerTweetData& firstTweet) {
+    return ChooseTweet(*this, random, &firstTweet);
+}
+
+bool TweetsManager::IsTweetAvailable(const CareerTweetData& tweet,
+                                     const CareerTweetData* firstTweet) {
+    if (tweet.availableAuthors.empty())
+        return false; // nobody could have written it
+    if (!firstTweet)
+        return FitsAsFirst(tweet);
+    return FitsAsSecond(tweet, firstTweet) && tweet.displayedAsSecondTweet &&
+           tweet.probabilityOfDisplaying >= random.Between(0, 99);
+}
+
+static bool IsAboutARace(const CareerTweetData& tweet) {
+    constexpr int YES = int(TweetsManager::CompetitionFinished::YES);
+    return tweet.firstCompetitionFinished == YES || tweet.kwyCompetitionFinished == YES ||
+           tweet.ostranaCompetitionFinished == YES;
+}
+
+// A rule that is 0 asks that the thing did not happen.
+bool TweetsManager::FitsAsFirst(const CareerTweetData& tweet) const {
+    if (tweet.stageObjReachedRequired != lastStageObjectiveAchieved ||
+        tweet.stageWonRequired != playerWonLastStage || IsAboutARace(tweet))
+        return false;
+    const bool wasClose = tweet.stageAlmostLost || tweet.stageAlmostWon;
+    if (tweet.stageObjReachedRequired && !wasClose)
+        return true;
+    return tweet.stageAlmostLost == playerAlmostLostLastStage &&
+           tweet.stageAlmostWon == playerAlmostWonLastStage &&
+           StageTypeFinished(tweet.stageTypeFinished) == StageTypeFinished::NO_MATTER;
+}
+
+bool TweetsManager::FitsAsSecond(const CareerTweetData& tweet,
+                                 const CareerTweetData* firstTweet) const {
+    constexpr CompetitionFinished YES = CompetitionFinished::YES;
+    if (firstCompetitionFinished == YES || kwyCompetitionFinished == YES ||
+        ostranaCompetitionFinished == YES)
+        return IsAboutARace(tweet) &&
+               (tweet.firstCompetitionFinished == int(firstCompetitionFinished) ||
+                tweet.kwyCompetitionFinished == int(kwyCompetitionFinished) ||
+                tweet.ostranaCompetitionFinished == int(ostranaCompetitionFinished));
+    const bool isGeneric =
+        !IsAboutARace(tweet) && tweet.stageWonRequired == playerWonLastStage &&
+        tweet.stageAlmostLost == playerAlmostLostLastStage && &tweet != firstTweet &&
+        tweet.stageAlmostWon == playerAlmostWonLastStage &&
+        StageTypeFinished(tweet.stageTypeFinished) == StageTypeFinished::NO_MATTER;
+    return isGeneric || (tweet.stageObjReachedRequired == lastStageObjectiveAchieved &&
+                         tweet.stageWonRequired == playerWonLastStage &&
+                         StageTypeFinished(tweet.stageTypeFinished) == lastStageType);
+}
+
+// The texts
+
+std::string TweetsManager::GetTweetAuthor(const CareerTweetData& tweet) {
+    const std::string& author = random.Choice(tweet.availableAuthors);
+    if (author == "{1}")
+        return closestEnemyTeam;
+    if (author != "{2}")
+        return author;
+    std::vector<std::string> stars;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (rider->AvailableInShop && rider->LeagueLevel >= LeagueCategory::GOLD)
+            stars.push_back(rider->Name);
+    return stars.empty() ? closestEnemyTeam : random.Choice(stars);
+}
+
+std::string TweetsManager::GetTweetMessage(const CareerTweetData& tweet) const {
+    const auto marked = [](const std::string& name) {
+        return "<color=#58C1FF>" + EscapeMarkup(name) + "</color>";
+    };
+    return Format(Localized(tweet.messageLocId),
+                  {marked("@" + playerTeamName), marked("@" + closestEnemyTeam),
+                   marked("#Velmarre"), marked("#Ostrana")});
+}
+
+std::string TweetsManager::GetFormatedHashtags(const std::string& author) const {
+    const auto tag = [](const std::string& name) {
+        return "#" + EscapeMarkup(ReplaceAll(name, " ", ""));
+    };
+    return "<color=#00A0FF><size=30>" + tag(author) + " " + tag(competitionName) +
+           "</size></color>";
+}
+
+} // namespace Kwy
