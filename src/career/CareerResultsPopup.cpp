@@ -113,7 +113,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin)
     flight.Stop();
     continueClicked = softAndPartsSaved = xpSaved = animationFinished = false;
 
-    stageLabel->text = Localized("ID_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
     titleLabel->text = stage.Name;
     fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;

@@ -1,0 +1,48 @@
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
+#include "career/CareerStateData.h"
+#include "career/SeasonOverModal.h"
+#include "career/TweetsManager.h"
+#include "data/GameDataManager.h"
+#include "engine/Tour.h"
+
+// What follows a stage: its result with two stars and with none, the fans' messages, and the end of
+// the career.
+
+using namespace Kwy;
+
+static void ShowResult(int rank) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    EtapeObjectivesData& stage = *career.GetCurrentCompetition()->StageObjectives.front();
+    career.SelectedEtapeId = stage.EtapeDataReference->StaticData->EtapeId;
+    career.PlayerWonLastStage = rank == 1;
+    stage.UpdateObjectives(rank, 0, 0);
+    ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")
+        ->Setup(stage.EtapeDataReference, false);
+}
+
+TOUR_STEP("result-two-stars", 122) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    ShowResult(8);
+    co_await tour.Frames(150);
+}
+
+TOUR_STEP("result-fans", 123) {
+    TweetsManager::Instance().DisplayTweetMessages();
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("result-no-star", 124) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    ShowResult(90);
+    co_await tour.Frames(150);
+}
+
+TOUR_STEP("season-over", 125) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    ModalManager::Find<SeasonOverModal>("SeasonOverModal")->Setup({});
+    co_await tour.Frames(60);
+}
