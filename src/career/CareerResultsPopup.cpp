@@ -20,9 +20,9 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
-#include "rewards/ResultScreenRewardObject.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
+#include "team/ResultScreenRewardObject.h"
 #include "tutorial/TutorialController.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/StarView.h"
@@ -50,6 +50,12 @@ static EtapeObjectivesPtr RecordOf(const EtapeData& stage) {
 static bool IsTimeTrial(const EtapeData& stage) {
     const EtapeType type = stage.StaticData->Type;
     return type == EtapeType::ETAPE_TIME_TRIAL || type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
+}
+
+// "STAGE 5: Harbour Lights" stands below its number here.
+static std::string NameWithoutNumber(const std::string& name) {
+    const std::size_t colon = name.find(": ");
+    return colon == std::string::npos ? name : name.substr(colon + 2);
 }
 
 // What a bonus adds, without the hair that rounding leaves.
@@ -113,8 +119,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin)
     flight.Stop();
     continueClicked = softAndPartsSaved = xpSaved = animationFinished = false;
 
-    stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
-    titleLabel->text = stage.Name;
+    stageLabel->text =
+        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    titleLabel->text = NameWithoutNumber(stage.Name);
     fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
     const bool hasPassed = objectiveMet || IsTimeTrial(*etapeData);

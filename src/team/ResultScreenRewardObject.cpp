@@ -1,4 +1,4 @@
-#include "rewards/ResultScreenRewardObject.h"
+#include "team/ResultScreenRewardObject.h"
 
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
