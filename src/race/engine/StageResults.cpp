@@ -1,6 +1,7 @@
 #include "race/engine/StageResults.h"
 
 #include "base/Log.h"
+#include "base/Random.h"
 #include "base/Sorting.h"
 #include "career/CompetitionStateData.h"
 #include "runtime/Globals.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 namespace Kwy {
@@ -247,6 +249,83 @@ void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, in
     results.Time[slot.rider] += time;
     results.SprintPoints[slot.rider] += sprintPoints;
     results.MountainPoints[slot.rider] += mountainPoints;
+}
+
+namespace {
+
+constexpr float DEFAULT_BEST_TIME = 1000, DEFAULT_WORST_TIME = 2000,
+                FORM_OF_THE_DAY = 30; // seconds
+
+// What the riders' values promise, in their order: the best one is centred on the best time.
+std::vector<float> ExpectedTimes(const std::vector<CyclistDataPtr>& riders,
+                                 const EtapeStaticData& stage) {
+    const float best = stage.BestTimeTrialTime > 0 ? stage.BestTimeTrialTime : DEFAULT_BEST_TIME;
+    const float worst =
+        stage.WorstTimeTrialTime > 0 ? stage.WorstTimeTrialTime : DEFAULT_WORST_TIME;
+    std::vector<float> values;
+    for (const CyclistDataPtr& rider : riders)
+        values.push_back(rider->GetOverallValue());
+    const auto [low, high] = std::minmax_element(values.begin(), values.end());
+    std::vector<float> times;
+    for (const float value : values)
+        times.push_back(*high > *low ? best + (worst - best) * (*high - value) / (*high - *low)
+                                     : best);
+    return times;
+}
+
+// A team comes in together, with its third rider.
+void RideTogether(std::vector<float>& times, const std::vector<CyclistDataPtr>& riders) {
+    const std::vector<float> alone = times;
+    for (std::size_t i = 0; i < riders.size(); ++i) {
+        const TeamDataPtr team = riders[i]->TeamData.lock();
+        const CyclistDataPtr& pace = team->Cyclists[team->Cyclists.size() < 3 ? 0 : 2];
+        times[i] =
+            alone[std::size_t(std::find(riders.begin(), riders.end(), pace) - riders.begin())];
+    }
+}
+
+} // namespace
+
+PlayerResult DrawStageResults(CompetitionStateData& competition, EtapeData& stage,
+                              bool isTeamTimeTrial, const GatePointRules& rules, Random& random) {
+    const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
+    const std::vector<float> expected = ExpectedTimes(riders, *stage.StaticData);
+    Order strongest(riders.size());
+    std::iota(strongest.begin(), strongest.end(), std::size_t(0));
+    SortOrder(strongest, [&](std::size_t i) { return expected[i]; });
+
+    const int rawRules = competition.StaticData->TypeRawValue;
+    stage.Rankings.assign(competition.TourTeams.size(), {});
+    PlayerResult player{std::numeric_limits<int>::max()};
+    for (const GateDataPtr& gate : stage.EtapeGatesData) {
+        const EtapeGateStaticData& data = *gate->StaticData;
+        std::vector<float> times(riders.size());
+        for (const std::size_t i : strongest)
+            times[i] = random.Between(expected[i] - FORM_OF_THE_DAY, expected[i] + FORM_OF_THE_DAY);
+        if (isTeamTimeTrial)
+            RideTogether(times, riders);
+        Order order = strongest;
+        SortOrder(order, [&](std::size_t i) { return times[i]; });
+
+        gate->Ranking.clear();
+        gate->CyclistsTime.clear();
+        for (const std::size_t i : order) {
+            gate->Ranking.push_back(int(i));
+            const int place = int(gate->Ranking.size());
+            const int bonus = data.IsFinishLine ? BonusTimeOnArrival(place, rules, rawRules) : 0;
+            gate->CyclistsTime.push_back(times[i] + float(place) / 1000 - float(bonus));
+            const int sprint = SprintPointForGate(*stage.StaticData, data, place, rules, rawRules);
+            const int mountain = MountainPointForGate(data, place, rules, rawRules);
+            AddRankingValues(stage, *riders[i], data.IsFinishLine ? times[i] : 0, sprint, mountain);
+            if (riders[i]->TeamData.lock() != competition.PlayerTeam)
+                continue;
+            player.SprintPoints += sprint;
+            player.MountainPoints += mountain;
+            if (data.IsFinishLine)
+                player.BestPlace = std::min(player.BestPlace, place);
+        }
+    }
+    return player;
 }
 
 } // namespace Kwy

@@ -11,8 +11,10 @@
 // What a stage is worth, told from records alone: the career and the screens use it without a race.
 namespace Kwy {
 
+class CompetitionStateData;
 class CyclistData;
 class EtapeData;
+class Random;
 class TeamData;
 
 using GatePointRules = std::map<int, EtapeGateTypeStaticData>; // by raw rule value
@@ -60,5 +62,14 @@ void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int p
 float GetStageTime(const EtapeData& stage, const CyclistData& rider);
 void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, int sprintPoints,
                       int mountainPoints);
+
+// A stage that nobody rides: each rider's time is drawn around what his value promises, and fills
+// the stage's gates and stored results. Gates know the riders by their place in TourCyclists.
+struct PlayerResult {
+    int BestPlace = 0; // at the finish
+    int SprintPoints = 0, MountainPoints = 0;
+};
+PlayerResult DrawStageResults(CompetitionStateData& competition, EtapeData& stage,
+                              bool isTeamTimeTrial, const GatePointRules& rules, Random& random);
 
 } // namespace Kwy

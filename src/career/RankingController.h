@@ -1,0 +1,62 @@
+#pragma once
+
+#include "career/Standings.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <memory>
+#include <vector>
+
+namespace Kwy {
+
+class RankingDetailContainer;
+class SliderButton;
+
+// The rankings of a race, a tab for each: by time, mountain points and sprint points, the
+// additional one, the teams, and the result of a single stage. The template "Rankings" fills what
+// it is put into; its button for the own team stands above the upper right corner.
+//
+//     Template::Named("Rankings").Make(panel).Find<RankingController>()->Build();
+class RankingController : public Component {
+public:
+    void Build(); // once
+    void Reload(JerseyType ranking);
+    void ResetFilterButtons(); // to the first tab, for the race and stage that are selected now
+
+    // Shows a running race in place of the career's. Before Build.
+    void Follow(std::shared_ptr<const Standings> race) { standings = std::move(race); }
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnLateUpdate() override;
+
+private:
+    void applyFilter(std::size_t tab);
+    void SwitchTeams();
+    void ShowHeads(JerseyType ranking, bool isTime);
+    Task ReloadSoon();
+    Task FillRows(std::vector<RankingRow> rows, bool isTime);
+    void FillRowWithData(std::size_t index, const RankingRow& row, bool isTime);
+    void HideRows();
+
+    Ref<Text> LabelTitle, TimePointsLabel, nameLabel, emptyLabel;
+    Template RowTemplate;
+    Ref<Object> DetailList, LoaderLoop, emptyMessage;
+    Ref<ScrollView> scroll;
+    std::vector<Ref<SliderButton>> FiltersButtonList;
+    std::vector<Ref<Image>> tabIcons; // two for each tab: when it is chosen, and when it is not
+    std::vector<Ref<Text>> tabCaptions;
+    Ref<SliderButton> TeamButton;
+
+    std::vector<Ref<RankingDetailContainer>> rankingList; // rows made so far
+    std::size_t rowsShown = 0;
+    std::shared_ptr<const Standings> standings = std::make_shared<CareerStandings>();
+    JerseyType currentRankingType = JerseyType::TIME_RANKING_JERSEY;
+    bool shouldDisplayEverything = true;
+    bool isBuilt = false;
+    bool isWaiting = false; // for the rows of the current ranking
+    TaskHandle loading;
+};
+
+} // namespace Kwy

@@ -1,0 +1,73 @@
+#include "career/RankingDetailContainer.h"
+
+#include "career/Standings.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "team/TeamData.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(RankingDetailContainer);
+
+constexpr int NO_JERSEY = 23; // the plain one, for a team that came without
+
+void RankingDetailContainer::Wire(Wiring& w) {
+    w("content", content);
+    w("black", black);
+    w("grey", grey);
+    w("blue", blue);
+    w("jerseyImage", jerseyImage);
+    w("flagImage", flagImage);
+    w("labelRanking", labelRanking);
+    w("labelRider", labelRider);
+    w("labelTime", labelTime);
+    w("labelGap", labelGap);
+}
+
+static int JerseyOf(const TeamDataPtr& team) {
+    if (team)
+        if (const JerseyPtr jersey = team->Jersey())
+            return jersey->JerseyDataId;
+    return NO_JERSEY;
+}
+
+void RankingDetailContainer::Build(const RankingRow& row, int index, bool isTime) {
+    const bool isOwn = row.team && row.team->IsPlayerTeam;
+    blue->SetActive(isOwn);
+    black->SetActive(!isOwn && index % 2 == 1);
+    grey->SetActive(!isOwn && index % 2 == 0);
+    labelRanking->text = std::to_string(row.place);
+    labelRider->text = row.name;
+    labelTime->text = isTime ? TimeText(row.value) : fmt::format("{:.0f}", row.value);
+    labelGap->text = GapText(row.gap, isTime);
+    SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx", std::to_string(JerseyOf(row.team)));
+    flagImage->object->SetActive(!row.nationality.empty());
+    if (!row.nationality.empty())
+        SpriteLoader::LoadSprite(flagImage, "flagssmall-gfx", row.nationality);
+}
+
+void RankingDetailContainer::ShowContent(bool show) {
+    content->SetActive(show);
+}
+
+std::string RankingDetailContainer::TimeText(float seconds) {
+    const int whole = int(seconds);
+    return fmt::format("{}h{:02}m{:02}s", whole / 3600, whole / 60 % 60, whole % 60);
+}
+
+std::string RankingDetailContainer::GapText(float gap, bool isTime) {
+    if (gap == 0)
+        return "-";
+    if (!isTime)
+        return fmt::format("{:.0f}", gap);
+    const int whole = int(gap);
+    return whole < 3600 ? fmt::format("+{:02}'{:02}''", whole / 60, whole % 60)
+                        : fmt::format("+{}h{:02}m", whole / 3600, whole / 60 % 60);
+}
+
+} // namespace Kwy

@@ -1,0 +1,121 @@
+#include "career/TimeTrial.h"
+
+#include "base/Random.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
+#include "player/CyclistStatisticData.h"
+#include "race/engine/StageResults.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+constexpr float ENERGY_OF_A_TIME_TRIAL = 2000;
+
+struct Rankings {
+    std::vector<CyclistDataPtr> time, sprint, mountain, additional;
+};
+
+Rankings RankAll(CompetitionStateData& competition) {
+    const auto rank = [&](JerseyType jersey) {
+        return OrderForJerseyRanking(competition.TourCyclists(), jersey,
+                                     competition.StaticData->Type);
+    };
+    return {rank(JerseyType::TIME_RANKING_JERSEY), rank(JerseyType::SPRINT_RANKING_JERSEY),
+            rank(JerseyType::MOUNTAIN_RANKING_JERSEY), rank(JerseyType::ADDITIONAL_RANKING_JERSEY)};
+}
+
+void GiveJerseysToLeaders(CompetitionStateData& competition, const Rankings& rankings) {
+    const CyclistDataPtr& sprinter = rankings.sprint.front();
+    const CyclistDataPtr& climber = rankings.mountain.front();
+    GiveJerseys(competition.TourCyclists(),
+                {rankings.additional.empty() ? nullptr : rankings.additional.front(),
+                 sprinter->SprintPoints() > 0 ? sprinter : nullptr,
+                 climber->MountainPoints() > 0 ? climber : nullptr, rankings.time.front()});
+}
+
+int PlaceIn(const std::vector<CyclistDataPtr>& ranking, const CyclistDataPtr& rider) {
+    return int(std::find(ranking.begin(), ranking.end(), rider) - ranking.begin()) + 1;
+}
+
+void RecordStatistics(CompetitionStateData& competition, const EtapeData& stage,
+                      const Rankings& rankings) {
+    OrbituneManager& manager = OrbituneManager::Instance();
+    const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
+    const bool isLastStage = competition.EtapesDataList.back().get() == &stage;
+    for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
+        const auto statistics = manager.GetCyclistStatisticsData(rider->CyclistId());
+        const int id = PlaceIn(riders, rider) - 1;
+        for (const GateDataPtr& gate : stage.EtapeGatesData) {
+            const auto place = std::find(gate->Ranking.begin(), gate->Ranking.end(), id);
+            statistics->StageFinishedUpdate(int(place - gate->Ranking.begin()) + 1, false);
+        }
+        if (isLastStage)
+            statistics->CompetitionFinishedUpdate(
+                competition.StaticData->CompetitionId, PlaceIn(rankings.time, rider),
+                PlaceIn(rankings.sprint, rider), PlaceIn(rankings.mountain, rider), false);
+    }
+    manager.SendToServerDataAboutCyclistsStatistics(competition.PlayerTeam->Cyclists);
+}
+
+// What the fans will talk about.
+void RecordOutcome(bool isWon) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.PlayerWonLastStage = isWon;
+    career.PlayerAlmostLostLastStage = career.PlayerAlmostWonLastStage = false;
+    career.LastStageWasFlat = true;
+    career.ClosestEnemyTeam = "Team";
+}
+
+} // namespace
+
+void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, EtapeData& stage,
+                                        bool isTeamTimeTrial, bool handleOnlyRankings,
+                                        Random& random) {
+    GameDataManager& data = GameDataManager::Instance();
+    const PlayerResult result = DrawStageResults(competition, stage, isTeamTimeTrial,
+                                                 data.EtapeGateTypeStaticDataDictionary, random);
+    const Rankings rankings = RankAll(competition);
+    GiveJerseysToLeaders(competition, rankings);
+    if (handleOnlyRankings)
+        return;
+
+    RecordOutcome(result.BestPlace == 1);
+    for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists)
+        rider->Energy = std::max(0.0f, rider->Energy - ENERGY_OF_A_TIME_TRIAL);
+    competition.EnergyToRefill = true;
+    RecordStatistics(competition, stage, rankings);
+    for (const EtapeObjectivesPtr& objectives : competition.StageObjectives)
+        if (objectives->EtapeDataReference.get() == &stage)
+            objectives->UpdateObjectives(result.BestPlace, result.SprintPoints,
+                                         result.MountainPoints);
+    data.CareerStateData().LastPlayedGameplayStage = stage.StaticData->EtapeId;
+    competition.HandleStageEnd(stage.StaticData->EtapeId);
+    RestTiredCyclists(competition.TourCyclists());
+    competition.SaveDynamicData({}, true);
+}
+
+void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    Random random;
+    bool isAnyNew = false;
+    for (const EtapeObjectivesPtr& objectives : StageObjectives) {
+        EtapeData& stage = *objectives->EtapeDataReference;
+        const bool hasRankings = !stage.Rankings.empty() && stage.Rankings.front().Time[0] > 0;
+        if (hasRankings || objectives->GetAchievedStarsAllTime() == 0)
+            continue;
+        stage.Reset();
+        career.SelectedSeason = SeasonNumber;
+        career.SelectedCompetition = StaticData->CompetitionId;
+        career.SelectedEtapeId = stage.StaticData->EtapeId;
+        RankingsHelpers::SimulateTimeTrial(*this, stage, false, true, random);
+        isAnyNew = true;
+    }
+    if (isAnyNew)
+        SaveLocalPart();
+}
+
+} // namespace Kwy
