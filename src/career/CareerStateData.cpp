@@ -84,6 +84,14 @@ CompetitionStatePtr CareerStateData::GetCurrentCompetition() const {
     return GetCompetition(SelectedSeason, SelectedCompetition);
 }
 
+EtapeDataPtr CareerStateData::GetSelectedStage() const {
+    if (const CompetitionStatePtr race = GetCurrentCompetition())
+        for (const EtapeDataPtr& stage : race->EtapesDataList)
+            if (stage->StaticData->EtapeId == SelectedEtapeId)
+                return stage;
+    return nullptr;
+}
+
 CompetitionPtr CareerStateData::FindCompetitionStaticData(int competitionId) const {
     for (const CompetitionPtr& race : StaticData.Competitions)
         if (race->CompetitionId == competitionId)

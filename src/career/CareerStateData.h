@@ -45,6 +45,7 @@ public:
 
     CompetitionStatePtr GetCompetition(int season, int competitionId) const; // none if unknown
     CompetitionStatePtr GetCurrentCompetition() const;
+    EtapeDataPtr GetSelectedStage() const; // of the current race; none if it has no such stage
     CompetitionPtr FindCompetitionStaticData(int competitionId) const;
 
     CompetitionStatePtr GetLastUnlockedCompetition(bool recalculate = false);

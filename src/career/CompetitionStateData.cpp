@@ -113,6 +113,15 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
     return true;
 }
 
+bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
+    bool changed = false;
+    for (int i = 0;
+         PlayerTeam && i < int(std::min(team.Cyclists.size(), PlayerTeam->Cyclists.size())); ++i)
+        if (PlayerTeam->Cyclists[i]->CyclistId() != team.Cyclists[i]->CyclistId())
+            changed |= ReplaceCyclist(i, team.Cyclists[i], false);
+    return changed;
+}
+
 // --- Saving
 
 std::string CompetitionStateData::GetSaveTag(int season, int competitionId) {

@@ -56,6 +56,8 @@ public:
 
     // Puts another rider of the player into his team; he takes over the place, not the skills.
     bool ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist, bool saveData);
+    // The same for all riders of that team, place by place. True: somebody was replaced.
+    bool TakeRidersOf(const TeamData& team);
 
     // For the whole race, once. The callback gets the bike parts that were drawn.
     void ClaimCompetitionRewards(Callback<void(std::vector<BikePartItemReward>)> callback);

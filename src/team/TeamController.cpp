@@ -69,27 +69,27 @@ void TeamController::Wire(Wiring& w) {
     w("buttonList", buttonList);
     w.Optional("replacmentController", replacmentController);
     w.Optional("AutoBuild", AutoBuild);
-    w("teamNameLabel", teamNameLabel);
-    w("averageLabel", averageLabel);
+    w.Optional("teamNameLabel", teamNameLabel);
+    w.Optional("averageLabel", averageLabel);
     w("requiredLevelLabel", requiredLevelLabel);
     w("requiredLevelLongLabel", requiredLevelLongLabel);
     w("hardPriceLabel", hardPriceLabel);
     w("softPriceLabel", softPriceLabel);
-    w("flagImage", flagImage);
-    w("jerseyImage", jerseyImage);
+    w.Optional("flagImage", flagImage);
+    w.Optional("jerseyImage", jerseyImage);
     w("mainGroup", mainGroup);
     w("middlePanel", middlePanel);
     w("replacePanel", replacePanel);
-    w("flagSelection", flagSelection);
+    w.Optional("flagSelection", flagSelection);
     w.Optional("jerseyShop", jerseyShop);
     w("teamListPanel", teamListPanel);
     w("buttonBar", buttonBar);
-    w("ratingPanel", ratingPanel);
-    w("averageFill", averageFill);
+    w.Optional("ratingPanel", ratingPanel);
+    w.Optional("averageFill", averageFill);
     w("unlockPanel", unlockPanel);
     w("hardBuyButton", hardBuyButton);
     w("softBuyButton", softBuyButton);
-    w("editNameIcon", editNameIcon);
+    w.Optional("editNameIcon", editNameIcon);
     w.Optional("objectsToHideForLockedTeamset", objectsToHideForLockedTeamset);
     w.Action("BackToTeam", &TeamController::BackToTeam);
     w.Action("CloseClicked", &TeamController::CloseClicked);
@@ -108,8 +108,9 @@ void TeamController::OnEnable() {
 }
 
 void TeamController::updateCards() {
-    for (const Ref<CyclistCardView>& card : cardList)
-        card->update();
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    for (std::size_t i = 0; i < cardList.size() && i < riders.size(); ++i)
+        Show(i, riders[i]);
 }
 
 void TeamController::Build() {
@@ -117,13 +118,8 @@ void TeamController::Build() {
         return;
     Built = true;
     unlockPanel->SetActive(false);
-    teamNameLabel->text = PlayerProfile::Instance().UniqueTeamName();
-    if (State().PlayerDefinedTeamNationality().empty())
-        State().SetPlayerDefinedTeamNationality(
-            Helpers::GetFlagNameFromLanguage(Phone::Current().device->Language()));
-    ChangeFlagButton(State().PlayerDefinedTeamNationality());
-    if (const auto jersey = State().PlayerDefinedTeamJersey())
-        ChangeJerseyButton(*jersey);
+    if (teamNameLabel)
+        ShowOwner();
     for (const Ref<Object>& view : {flagSelection, jerseyShop, replacePanel})
         if (view)
             view->SetActive(false);
@@ -140,6 +136,16 @@ void TeamController::Build() {
     buttonBar->SetActive(!teamsetsShouldBeHidden);
     ShowCards();
     changeTeam(SelectedTeam(), false);
+}
+
+void TeamController::ShowOwner() {
+    teamNameLabel->text = PlayerProfile::Instance().UniqueTeamName();
+    if (State().PlayerDefinedTeamNationality().empty())
+        State().SetPlayerDefinedTeamNationality(
+            Helpers::GetFlagNameFromLanguage(Phone::Current().device->Language()));
+    ChangeFlagButton(State().PlayerDefinedTeamNationality());
+    if (const auto jersey = State().PlayerDefinedTeamJersey())
+        ChangeJerseyButton(*jersey);
     editNameIcon->SetActive(!PlayerProfile::Instance().WasNameChanged());
 }
 
@@ -169,7 +175,16 @@ std::vector<CyclistDataPtr> TeamController::GetCurrentCyclists() const {
 }
 
 void TeamController::Show(std::size_t slot, const CyclistDataPtr& rider) {
-    cardList[slot]->buildCard(rider);
+    CyclistCardView& card = *cardList[slot];
+    card.buildCard(rider);
+    if (isForCareer) {
+        card.HideAllStates();
+        card.ShowBottomLevelValue();
+        if (!isCyclistEventTeam) {
+            card.ShowEnergy();
+            card.UpdateEnergy(rider->Energy / CyclistData::MAX_ENERGY, 0, 0);
+        }
+    }
     if (RiderPicture* picture = cardList[slot]->object->Parent()->Find<RiderPicture>())
         picture->pose.colors = ColorsOfOwnRider(*rider->StaticData);
 }
@@ -233,7 +248,8 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
     const bool isUnlocked = team < State().LastUnlockedTeamSlot();
     unlockPanel->SetActive(!isUnlocked);
     teamListPanel->SetActive(isUnlocked);
-    ratingPanel->SetActive(isUnlocked);
+    if (ratingPanel)
+        ratingPanel->SetActive(isUnlocked);
     for (const Ref<Object>& one : objectsToHideForLockedTeamset)
         one->SetActive(isUnlocked);
     if (!isUnlocked) {
@@ -246,9 +262,19 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
             .From(place + Vector2{0, RISES});
         return;
     }
+    if (isForCareer)
+        BringRaceInLine();
     UpdateCardList();
     if (!fromRefresh)
         TriggerFullRefresh();
+}
+
+// The race that the player rides takes over whom he has chosen, place by place.
+void TeamController::BringRaceInLine() {
+    const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+    const TeamDataPtr team = TeamController::GetCurrentTeam();
+    if (race && team && race->TakeRidersOf(*team))
+        race->SaveDynamicData({}, true);
 }
 
 void TeamController::FullRefresh() {
@@ -315,6 +341,8 @@ void TeamController::HideTeamSets() {
 // Rating
 
 void TeamController::updateAverage() {
+    if (!ratingPanel)
+        return RefreshCompatibilityBar();
     const TeamDataPtr team = GetCurrentTeam();
     const int value = team ? team->GetValueAsInteger() : 0;
     if (const std::string text = std::to_string(value); averageLabel->text != text) {
@@ -329,7 +357,7 @@ void TeamController::updateAverage() {
 }
 
 void TeamController::OnUpdate() {
-    if (animationTimer <= 0)
+    if (animationTimer <= 0 || !averageFill)
         return;
     animationTimer -= FrameSeconds();
     if (animationTimer >= 1)
@@ -397,11 +425,10 @@ void TeamController::replaceCyclistOnSlot(int slot, const CyclistDataPtr& rider,
 void TeamController::replace(const CyclistDataPtr& rider, bool refresh) {
     if (!rider)
         return;
-    if (const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition())
-        race->ReplaceCyclist(currentSelectedID, rider, true);
     State().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider);
     if (!refresh)
         return;
+    BringRaceInLine();
     UpdateCardList();
     TriggerFullRefresh();
 }

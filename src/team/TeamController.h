@@ -54,7 +54,7 @@ public:
 
     virtual void Build();
     virtual void RefreshCompatibilityBar() {}
-    virtual void updateCards();
+    void updateCards();
 
     void changeTeam(int team, bool fromRefresh);
     void FullRefresh();
@@ -94,9 +94,11 @@ protected:
 private:
     void BackToTeam() { ToTeamManagment(false); }
     void CloseClicked(); // of the drawer that it stands in
+    void ShowOwner();
     void MakeCards();
     void Show(std::size_t slot, const CyclistDataPtr& rider);
     void ShowCards();
+    void BringRaceInLine();
     void UpdateCardList();
     void UpdateButtons();
     void UpdateUnlockPanel();

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
+#include "career/StageWishes.h"
 #include "data/GameDataManager.h"
 #include "engine/Bundle.h"
 #include "player/PlayerProfile.h"
@@ -14,12 +15,25 @@
 
 namespace Kwy {
 
+// A team that is what the stage wants rides faster and tires less.
+static void AddHarmony(PlayerRaceEffects& effects, const EtapeStaticData& stage, int season,
+                       const TeamData& team) {
+    const float harmony = float(StageWishes(stage, season).GetCompatibilityValue(team.Cyclists)) /
+                          Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
+    const std::size_t step = harmony >= stage.RecommendedCompatibilityBoostThreshold2   ? 2
+                             : harmony >= stage.RecommendedCompatibilityBoostThreshold1 ? 1
+                                                                                        : 0;
+    const auto boost = [step](const std::vector<float>& boosts) {
+        return step < boosts.size() ? boosts[step] : 1;
+    };
+    effects.PlayerTeamCompatibilitySpeedBoost = boost(stage.RecommendedCompatibilitySpeedBoosts);
+    effects.PlayerTeamCompatibilityEnergyBoost = boost(stage.RecommendedCompatibilityEnergyBoosts);
+}
+
 RaceSetup SelectedCareerRace() {
     const CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    if (const CompetitionStatePtr competition = career.GetCurrentCompetition())
-        for (const EtapeDataPtr& stage : competition->EtapesDataList)
-            if (stage->StaticData->EtapeId == career.SelectedEtapeId)
-                return CareerRace(competition, stage);
+    if (const EtapeDataPtr stage = career.GetSelectedStage())
+        return CareerRace(career.GetCurrentCompetition(), stage);
     throw Error(fmt::format("SelectedCareerRace - no stage {} in race {}", career.SelectedEtapeId,
                             career.SelectedCompetition));
 }
@@ -49,6 +63,8 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
         if (objectives->EtapeDataReference == stageInPlay)
             setup.Objectives = objectives;
     setup.Effects = CurrentPlayerEffects();
+    if (competition->PlayerTeam)
+        AddHarmony(setup.Effects, *stage, competition->SeasonNumber, *competition->PlayerTeam);
     const PlayerProfile& profile = PlayerProfile::Instance();
     setup.Autoplay = profile.GetAutoplayEnabled();
     setup.Boosters = {profile.GetSelectedBooster(1), profile.GetSelectedBooster(2)};

@@ -207,6 +207,26 @@ void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int p
                                      CyclistData::MAX_ENERGY);
 }
 
+std::vector<int> GetListOfEnergyPointsForEachCyclist(const TeamData& team) {
+    std::vector<int> points;
+    for (const CyclistDataPtr& rider : team.Cyclists)
+        points.push_back(int(std::ceil((CyclistData::MAX_ENERGY - std::max(rider->Energy, 0.0f)) /
+                                       Globals::CYCLIST_ENERGY_FOR_ONE_ENERGY_POINT)));
+    const int wanted = std::accumulate(points.begin(), points.end(), 0);
+    const int tooMany = wanted - Globals::OVERNIGHT_RECOVERY_ENERGY_POINTS_FOR_WHOLE_TEAM;
+    for (int i = 0; i < tooMany; ++i)
+        --points[std::size_t(i) % points.size()];
+    return points;
+}
+
+bool AddEnergyForCyclist(CyclistData& rider) {
+    if (rider.Energy == CyclistData::MAX_ENERGY)
+        return false;
+    rider.Energy = std::clamp(rider.Energy + Globals::CYCLIST_ENERGY_FOR_ONE_ENERGY_POINT, 0.0f,
+                              CyclistData::MAX_ENERGY);
+    return true;
+}
+
 namespace {
 
 // The rider's team among those of the competition, and his place in it.

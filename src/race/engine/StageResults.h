@@ -58,6 +58,10 @@ void GiveJerseys(const std::vector<std::shared_ptr<CyclistData>>& riders,
 // points of energy, their leader first, then whoever stands best.
 void RestTiredCyclists(const std::vector<std::shared_ptr<CyclistData>>& riders);
 void AutoAssignCyclistEnergy(TeamData& team, const EtapeStaticData& stage, int points);
+// The player's riders get theirs where he sees it: so many points each, one after another. The
+// second is false for a rider who needs none.
+std::vector<int> GetListOfEnergyPointsForEachCyclist(const TeamData& team);
+bool AddEnergyForCyclist(CyclistData& rider);
 
 float GetStageTime(const EtapeData& stage, const CyclistData& rider);
 void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, int sprintPoints,

@@ -1,0 +1,226 @@
+#include "career/CareerTeamController.h"
+
+#include "career/CareerLook.h"
+#include "career/CareerStateData.h"
+#include "career/EnergyRefill.h"
+#include "career/StageWishView.h"
+#include "career/StageWishes.h"
+#include "career/StagesScreen.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/PlayerProfile.h"
+#include "runtime/SoundManager.h"
+#include "team/CyclistCardView.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CareerTeamController);
+
+constexpr int FIRST_STEP_AFTER_LESSONS = 10;
+
+static CareerStateData& Career() {
+    return GameDataManager::Instance().CareerStateData();
+}
+
+void CareerTeamController::Wire(Wiring& w) {
+    TeamController::Wire(w);
+    w("stageLabel", stageLabel);
+    w("routeLabel", routeLabel);
+    w("kindLabel", kindLabel);
+    w("kindPlate", kindPlate);
+    w("kindIcon", kindIcon);
+    w("weatherIcon", weatherIcon);
+    w("rankingButton", rankingButton);
+    w("startButton", startButton);
+    w("startButtonLabel", startButtonLabel);
+    w("startButtonCostLabel", startButtonCostLabel);
+    w("compatibilityProgressBarElements", compatibilityProgressBarElements);
+    w("poorColor", poorColor);
+    w("fairColor", fairColor);
+    w("goodColor", goodColor);
+    w("wishes", wishes);
+    w("tutorialGlow", tutorialGlow);
+    w("autofindGlow", autofindGlow);
+    w("specialityRowGlow", specialityRowGlow);
+    w("powerRowGlow", powerRowGlow);
+    w("middleCyclistGlow", middleCyclistGlow);
+    w.Action("RankingsButtonTapped", &CareerTeamController::RankingsButtonTapped);
+}
+
+void CareerTeamController::Build() {
+    for (std::size_t slot = 0; slot < wishes.size(); ++slot)
+        wishes[slot]->autofindButton->clicked = Bind([this, slot] { AutofindTapped(int(slot)); });
+    startButton->clicked = Bind([this] { StartTapped(); });
+    if (const EtapeDataPtr stage = Career().GetSelectedStage())
+        ShowStage(*stage->StaticData);
+    toSortRecommended = true;
+    Built ? FullRefresh() : TeamController::Build();
+    EnergyRefill::Begin(Career().GetCurrentCompetition(), Bind([this](std::size_t slot) {
+                            constexpr float SECONDS = 0.3f;
+                            const float energy = GetCurrentCyclists()[slot]->Energy;
+                            cardList[slot]->UpdateEnergy(energy / CyclistData::MAX_ENERGY, SECONDS,
+                                                         0);
+                        }));
+}
+
+void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
+    stageLabel->text =
+        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    routeLabel->text = stage.StartCity + " – " + stage.EndCity;
+    kindLabel->text = CareerLook::KindName(stage.SubType);
+    kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+    kindPlate->color = CareerLook::HeadColor(Career().GetCurrentCompetition()->StaticData->Type);
+    if (stage.WeatherConfigReference)
+        weatherIcon->sprite =
+            Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
+    rankingButton->object->SetActive(stage.EtapeNumber > 1);
+    const bool isTimeTrial =
+        stage.Type == EtapeType::ETAPE_TIME_TRIAL || stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
+    startButtonLabel->text = Localized(isTimeTrial ? "ID_SIMULATE_TIME_TRIAL" : "ID_LETS_RIDE");
+    startButtonCostLabel->text = std::to_string(stage.StaminaCost);
+}
+
+// The team
+
+TeamDataPtr CareerTeamController::GetCurrentTeam() const {
+    const CompetitionStatePtr race = Career().GetCurrentCompetition();
+    return race && race->PlayerTeam ? race->PlayerTeam : TeamController::GetCurrentTeam();
+}
+
+int CareerTeamController::GetCompatibilityValue() const {
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    return stage ? StageWishes(*stage->StaticData, Career().SelectedSeason)
+                       .GetCompatibilityValue(GetCurrentCyclists())
+                 : 0;
+}
+
+void CareerTeamController::RefreshCompatibilityBar() {
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    if (!stage)
+        return;
+    const StageWishes wanted(*stage->StaticData, Career().SelectedSeason);
+    // Sorting comes back here, so it must not begin again.
+    if (std::exchange(toSortRecommended, false))
+        SortRecommended(wanted);
+    ShowBar(GetCompatibilityValue(), *stage->StaticData);
+    SetupRecommended(wanted);
+}
+
+// The chosen team is sorted, not its copy in the race, which follows it.
+void CareerTeamController::SortRecommended(const StageWishes& wanted) {
+    const TeamDataPtr team = TeamController::GetCurrentTeam();
+    if (!team)
+        return;
+    const StageWishes::Riders sorted = wanted.SortRecommended(team->Cyclists);
+    for (std::size_t slot = 0; slot < sorted.size(); ++slot)
+        replaceCyclistOnSlot(int(slot), sorted[slot], slot + 1 == sorted.size());
+}
+
+void CareerTeamController::ShowBar(int value, const EtapeStaticData& stage) {
+    const float harmony = float(value) / Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
+    const Color& color = harmony < stage.RecommendedCompatibilityBoostThreshold1   ? poorColor
+                         : harmony < stage.RecommendedCompatibilityBoostThreshold2 ? fairColor
+                                                                                   : goodColor;
+    for (std::size_t i = 0; i < compatibilityProgressBarElements.size(); ++i) {
+        compatibilityProgressBarElements[i]->object->SetActive(int(i) < value);
+        compatibilityProgressBarElements[i]->color = color;
+    }
+}
+
+void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
+    const StageWishes::Riders riders = GetCurrentCyclists();
+    const StageWishes::Riders others = RidersOutside(riders);
+    for (std::size_t slot = 0; slot < wishes.size() && slot < wanted.Specialities.size(); ++slot) {
+        const CyclistDataPtr rider = slot < riders.size() ? riders[slot] : nullptr;
+        const bool isRight = wanted.HasSpeciality(slot, rider);
+        const int power = rider ? rider->GetOverallValueAsInt() : 0;
+        const bool isStrong = !wanted.IsPowerTooLow(power);
+        wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
+        const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+        wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
+        wishes[slot]->ShowAutofind(!(isRight && isStrong),
+                                   wanted.AutofindBetterRider(slot, riders, others) != nullptr);
+    }
+}
+
+void CareerTeamController::AutofindTapped(int slot) {
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    if (!stage)
+        return;
+    const StageWishes wanted(*stage->StaticData, Career().SelectedSeason);
+    const StageWishes::Riders riders = GetCurrentCyclists();
+    const CyclistDataPtr found =
+        wanted.AutofindBetterRider(std::size_t(slot), riders, RidersOutside(riders));
+    if (!found)
+        return;
+    replaceCyclistOnSlot(slot, found, true);
+    GlowCardOnSlot(slot, true);
+}
+
+// Buttons
+
+// One tap starts one stage. Whatever has not left the menu by the next frame has not begun.
+void CareerTeamController::StartTapped() {
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    StagesScreen* screen = object->FindAbove<StagesScreen>();
+    if (!stage || !screen)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (PlayerProfile::Instance().GetTutorialStep() >= FIRST_STEP_AFTER_LESSONS)
+        Phone::Current().analytics->Design("FTUE:OT3:step1_go");
+    EnergyRefill::End();
+    startButton->interactable = false;
+    Start(WakeStartButton());
+    screen->toGame(stage->StaticData->EtapeNumber, false);
+}
+
+Task CareerTeamController::WakeStartButton() {
+    co_await NextFrame();
+    startButton->interactable = true;
+}
+
+void CareerTeamController::RankingsButtonTapped() {
+    Phone::Current().analytics->Design("CareerRanking:RankingTapped");
+    if (StagesScreen* screen = object->FindAbove<StagesScreen>())
+        screen->ShowRankingsFromTeamScreen();
+}
+
+void CareerTeamController::OverridePlayButtonAction(Callback<> action, int cost) {
+    startButton->clicked = std::move(action);
+    startButtonLabel->text = Localized("ID_LETS_RIDE");
+    startButtonCostLabel->text = std::to_string(cost);
+}
+
+// Lessons
+
+void CareerTeamController::ShowTutorialGlow(bool panel, bool autofind) {
+    tutorialGlow->SetActive(panel);
+    autofindGlow->SetActive(autofind);
+}
+
+void CareerTeamController::ShowTutorialGlowRecommendations(bool specialityRow, bool powerRow,
+                                                           bool middleCyclist) {
+    specialityRowGlow->SetActive(specialityRow);
+    powerRowGlow->SetActive(powerRow);
+    middleCyclistGlow->SetActive(middleCyclist);
+}
+
+void CareerTeamController::TutorialSimulateStartTap() {
+    startButton->Click();
+}
+
+CyclistDataPtr CareerTeamController::GetCyclistBasedOnCyclistCardPosition(float x) const {
+    constexpr float ENDS[] = {0.26f, 0.44f, 0.62f, 0.80f, 0.98f};
+    const auto slot = std::size_t(std::upper_bound(std::begin(ENDS), std::end(ENDS), x) - ENDS);
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    return slot < riders.size() ? riders[slot] : nullptr;
+}
+
+} // namespace Kwy

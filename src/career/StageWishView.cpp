@@ -1,0 +1,50 @@
+#include "career/StageWishView.h"
+
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(StageWishView);
+
+void StageWishView::Wire(Wiring& w) {
+    w("autofindButton", autofindButton);
+    w("autofindLabel", autofindLabel);
+    w("specialityImage", specialityImage);
+    w("specialityLabel", specialityLabel);
+    w("specialityBG", speciality.background);
+    w("specialityMet", speciality.met);
+    w("specialityMissing", speciality.missing);
+    w("powerLabel", powerLabel);
+    w("powerBG", power.background);
+    w("powerMet", power.met);
+    w("powerMissing", power.missing);
+    w("correctColor", correctColor);
+    w("warningColor", warningColor);
+}
+
+void StageWishView::Mark(const Plate& plate, bool isMet) {
+    plate.background->color = isMet ? correctColor : warningColor;
+    plate.met->SetActive(isMet);
+    plate.missing->SetActive(!isMet);
+}
+
+void StageWishView::ShowSpeciality(CyclistType wanted, bool isMet) {
+    Helpers::SetSpecialityImage(wanted, *specialityImage);
+    specialityLabel->text = Helpers::GetSpecialityName(wanted);
+    Mark(speciality, isMet);
+}
+
+void StageWishView::ShowPower(int wanted, bool isMet) {
+    powerLabel->text = std::to_string(wanted);
+    Mark(power, isMet);
+}
+
+void StageWishView::ShowAutofind(bool isNeeded, bool hasFound) {
+    autofindButton->object->SetActive(isNeeded);
+    autofindButton->interactable = hasFound;
+    autofindLabel->text = Localized(hasFound ? "ID_AUTOFIND" : "ID_BEST_OPTION");
+}
+
+} // namespace Kwy

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+// What the stage wants on one place, below the card of him who rides there. Only what is missing
+// calls, and then a button finds somebody better, if there is anybody.
+class StageWishView : public Component {
+public:
+    void ShowSpeciality(CyclistType wanted, bool isMet);
+    void ShowPower(int wanted, bool isMet);
+    void ShowAutofind(bool isNeeded, bool hasFound);
+
+    Ref<Button> autofindButton;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    struct Plate {
+        Ref<Image> background;
+        Ref<Object> met, missing; // the marks at its end
+    };
+    void Mark(const Plate& plate, bool isMet);
+
+    Plate speciality, power;
+    Ref<Image> specialityImage;
+    Ref<Text> specialityLabel, powerLabel, autofindLabel;
+    Color correctColor, warningColor;
+};
+
+} // namespace Kwy

@@ -1,0 +1,136 @@
+#include "career/StageWishes.h"
+
+#include "base/Sorting.h"
+#include "data/CareerTables.h"
+#include "player/PlayerInventory.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using Riders = StageWishes::Riders;
+
+static int ValueOf(const CyclistDataPtr& rider) {
+    return rider ? rider->GetOverallValueAsInt() : 0;
+}
+
+static bool Is(const CyclistDataPtr& rider, CyclistType speciality) {
+    return rider && rider->StaticData && rider->StaticData->Type == speciality;
+}
+
+static bool Contains(const Riders& riders, const CyclistDataPtr& rider) {
+    return std::any_of(riders.begin(), riders.end(), [&rider](const CyclistDataPtr& one) {
+        return one && one->CyclistId() == rider->CyclistId();
+    });
+}
+
+static void StrongestFirst(Riders& riders) {
+    SortBy(riders, ValueOf, true);
+}
+
+// The first one with this speciality, taken out of the list; none if there is no such rider.
+static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
+    const auto found =
+        std::find_if(riders.begin(), riders.end(),
+                     [speciality](const CyclistDataPtr& rider) { return Is(rider, speciality); });
+    if (found == riders.end())
+        return nullptr;
+    const CyclistDataPtr taken = *found;
+    riders.erase(found);
+    return taken;
+}
+
+StageWishes::StageWishes(const EtapeStaticData& stage, int season)
+    : Specialities(stage.RecommendedRiderSpecialities),
+      Value(int(stage.GetRecommendedGearscore(season))) {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
+                        CyclistType::CLIMBER, CyclistType::CLIMBER};
+}
+
+bool StageWishes::IsPowerTooLow(int value) const {
+    return value < (TutorialController::IsMandatoryTutorialInProgress() ? 1 : Value);
+}
+
+bool StageWishes::HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) const {
+    return slot < Specialities.size() && Is(rider, Specialities[slot]);
+}
+
+int StageWishes::GetCompatibilityValue(Riders riders) const {
+    StrongestFirst(riders);
+    std::vector<CyclistType> wanted = Specialities;
+    int points = 0;
+    for (const CyclistDataPtr& rider : riders) {
+        const auto match = std::find_if(wanted.begin(), wanted.end(),
+                                        [&](CyclistType one) { return Is(rider, one); });
+        if (match != wanted.end()) {
+            wanted.erase(match);
+            ++points;
+        }
+        points += ValueOf(rider) >= Value ? 1 : 0;
+    }
+    return points;
+}
+
+Riders StageWishes::SortRecommended(Riders riders) const {
+    StrongestFirst(riders);
+    Riders sorted(riders.size());
+    for (std::size_t slot = 0; slot < sorted.size() && slot < Specialities.size(); ++slot)
+        sorted[slot] = Take(riders, Specialities[slot]);
+    auto next = riders.begin();
+    for (CyclistDataPtr& place : sorted)
+        if (!place)
+            place = *next++;
+    return sorted;
+}
+
+// Whom no place of the stage needs for his speciality: the strong ones of the team count too, but
+// they ride already.
+Riders StageWishes::WithoutNeeded(Riders riders, const Riders& team) const {
+    for (const CyclistDataPtr& rider : team)
+        if (ValueOf(rider) >= Value)
+            riders.insert(riders.begin(), rider);
+    for (const CyclistType speciality : Specialities)
+        Take(riders, speciality);
+    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return Contains(team, rider); });
+    return riders;
+}
+
+CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& team,
+                                                const Riders& others) const {
+    const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
+    const CyclistType wanted =
+        slot < Specialities.size() ? Specialities[slot] : CyclistType::SPRINTER;
+    const bool isRight = Is(current, wanted), isStrong = !IsPowerTooLow(ValueOf(current));
+    if (others.empty() || (isRight && isStrong))
+        return nullptr;
+    Riders same;
+    std::copy_if(others.begin(), others.end(), std::back_inserter(same),
+                 [wanted](const CyclistDataPtr& rider) { return Is(rider, wanted); });
+    if (!same.empty() && ValueOf(same.front()) >= Value)
+        return same.front();
+    if (isStrong)
+        return nullptr;
+    const Riders reserve = WithoutNeeded(others, team);
+    if (!reserve.empty() && ValueOf(reserve.front()) >= Value)
+        return reserve.front();
+    const auto ifStronger = [&current](const CyclistDataPtr& rider) {
+        return !current || ValueOf(rider) > ValueOf(current) ? rider : nullptr;
+    };
+    if (!same.empty())
+        return isRight ? ifStronger(same.front()) : same.front();
+    return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
+}
+
+Riders RidersOutside(const Riders& team) {
+    Riders riders;
+    for (const auto& item : PlayerInventory::Instance().GetOwnedCyclists())
+        if (const CyclistPtr data = FindCyclistStaticData(item->CyclistId))
+            riders.push_back(std::make_shared<CyclistData>(data));
+    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return Contains(team, rider); });
+    StrongestFirst(riders);
+    return riders;
+}
+
+} // namespace Kwy

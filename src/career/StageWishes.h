@@ -1,0 +1,41 @@
+#pragma once
+
+#include "team/CyclistData.h"
+
+#include <vector>
+
+namespace Kwy {
+
+struct EtapeStaticData;
+
+// What a stage of the career wants of the five who ride it: a speciality on each place, and the
+// same value of everybody.
+struct StageWishes {
+    using Riders = std::vector<CyclistDataPtr>;
+
+    StageWishes(const EtapeStaticData& stage, int season);
+
+    std::vector<CyclistType> Specialities;
+    int Value = 0;
+
+    bool IsPowerTooLow(int value) const; // in the first lessons nobody is too weak
+    bool HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) const;
+
+    // From 0 to 10: each rider brings a point for a speciality that is still wanted, and one for
+    // his value.
+    int GetCompatibilityValue(Riders riders) const;
+    // The same riders, each on the place that wants him, the strongest first.
+    Riders SortRecommended(Riders riders) const;
+    // Who would serve better on that place; none if nobody does. The others are those who don't
+    // ride in the team, the strongest first.
+    CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team,
+                                       const Riders& others) const;
+
+private:
+    Riders WithoutNeeded(Riders riders, const Riders& team) const;
+};
+
+// All riders of the player who are not in this team, the strongest first.
+StageWishes::Riders RidersOutside(const StageWishes::Riders& team);
+
+} // namespace Kwy

@@ -1,0 +1,98 @@
+#include "StartedGame.h"
+#include "career/CareerStateData.h"
+#include "career/CareerTeamController.h"
+#include "career/EnergyRefill.h"
+#include "career/StageWishes.h"
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/Widgets.h"
+#include "player/PlayerStateData.h"
+#include "team/CyclistCardView.h"
+
+#include <algorithm>
+
+namespace Kwy {
+namespace {
+
+// The riders' panel for the first stage of a new player's career.
+struct StageTeam : StartedGame {
+    StageTeam() {
+        GameDataManager& data = GameDataManager::Instance();
+        race = data.CareerStateData().GetCurrentCompetition();
+        team = data.PlayerStateData().TeamDataList.front();
+        race->InitializeWithTeam(team, false);
+        data.CareerStateData().SelectedEtapeId = race->EtapesDataList[0]->StaticData->EtapeId;
+        panel = Template::Named("StageTeam")
+                    .Make(Find("screensContainer"))
+                    .Find<CareerTeamController>();
+    }
+    const EtapeStaticData& Stage() const { return *race->EtapesDataList[0]->StaticData; }
+
+    CompetitionStatePtr race;
+    TeamDataPtr team;
+    Ref<CareerTeamController> panel;
+};
+
+TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
+    StageTeam game;
+    // The stage wants the five in the opposite order.
+    std::vector<CyclistType>& wishes =
+        game.race->EtapesDataList[0]->StaticData->RecommendedRiderSpecialities;
+    wishes.clear();
+    for (auto rider = game.team->Cyclists.rbegin(); rider != game.team->Cyclists.rend(); ++rider)
+        wishes.push_back((*rider)->StaticData->Type);
+    game.panel->Build();
+    for (std::size_t slot = 0; slot < wishes.size(); ++slot)
+        EXPECT_EQ(game.team->Cyclists[slot]->StaticData->Type, wishes[slot]) << slot;
+    EXPECT_EQ(game.team->GetCyclistIdsArray(), game.race->PlayerTeam->GetCyclistIdsArray());
+
+    // Two riders who change places by hand stay there, in the race too.
+    const std::vector<int> before = game.team->GetCyclistIdsArray();
+    game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true);
+    std::vector<int> swapped = before;
+    std::swap(swapped[0], swapped[3]);
+    EXPECT_EQ(game.team->GetCyclistIdsArray(), swapped);
+    EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), swapped);
+}
+
+TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
+    StageTeam game;
+    const auto& riders = game.race->PlayerTeam->Cyclists;
+    riders[0]->Energy = 3000;
+    game.race->EnergyToRefill = true;
+    game.panel->Build();
+    game.Step(0.5);
+    EXPECT_EQ(riders[0]->Energy, 5000) << "one point at once, the next one after 0.4 s";
+    game.panel->Build();
+    EnergyRefill::End();
+    EXPECT_EQ(riders[0]->Energy, 10000);
+    EXPECT_FALSE(game.race->EnergyToRefill);
+    riders[0]->Energy = 3000;
+    game.panel->Build();
+    game.Step(5);
+    EXPECT_EQ(riders[0]->Energy, 3000) << "nobody has ridden since";
+}
+
+TEST(StageWishes, CountsEachWishAndEachValueOnce) {
+    StageTeam game;
+    using enum CyclistType;
+    StageWishes wanted(game.Stage(), 1);
+    const std::vector<CyclistDataPtr>& five = game.team->Cyclists;
+    const int weakest =
+        (*std::min_element(five.begin(), five.end(), [](const auto& a, const auto& b) {
+            return a->GetOverallValueAsInt() < b->GetOverallValueAsInt();
+        }))->GetOverallValueAsInt();
+    wanted.Specialities.clear();
+    for (const CyclistDataPtr& rider : five)
+        wanted.Specialities.push_back(rider->StaticData->Type);
+    wanted.Value = weakest;
+    EXPECT_EQ(wanted.GetCompatibilityValue(five), 10) << "exactly the value is enough";
+    wanted.Value = 1000;
+    EXPECT_EQ(wanted.GetCompatibilityValue(five), 5);
+    EXPECT_EQ(wanted.GetCompatibilityValue({five[0], five[0]}), 1) << "two for one wish";
+    EXPECT_EQ(wanted.GetCompatibilityValue({}), 0);
+}
+
+} // namespace
+} // namespace Kwy
