@@ -43,7 +43,7 @@ void RankingDetailContainer::Build(const RankingRow& row, int index, bool isTime
     grey->SetActive(!isOwn && index % 2 == 0);
     labelRanking->text = std::to_string(row.place);
     labelRider->text = row.name;
-    labelTime->text = isTime ? TimeText(row.value) : fmt::format("{:.0f}", row.value);
+    labelTime->text = ValueText(row.value, isTime);
     labelGap->text = GapText(row.gap, isTime);
     SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx", std::to_string(JerseyOf(row.team)));
     flagImage->object->SetActive(!row.nationality.empty());
@@ -55,8 +55,10 @@ void RankingDetailContainer::ShowContent(bool show) {
     content->SetActive(show);
 }
 
-std::string RankingDetailContainer::TimeText(float seconds) {
-    const int whole = int(seconds);
+std::string RankingDetailContainer::ValueText(float value, bool isTime) {
+    if (!isTime)
+        return fmt::format("{:.0f}", value);
+    const int whole = int(value);
     return fmt::format("{}h{:02}m{:02}s", whole / 3600, whole / 60 % 60, whole % 60);
 }
 

@@ -14,8 +14,8 @@ public:
     // Rows that nobody sees keep their place and cost nothing.
     void ShowContent(bool show);
 
-    static std::string TimeText(float seconds);         // "12h03m04s"
-    static std::string GapText(float gap, bool isTime); // "+01'15''", "-12"
+    static std::string ValueText(float value, bool isTime); // "12h03m04s"
+    static std::string GapText(float gap, bool isTime);     // "+01'15''", "-12"
 
 protected:
     void Wire(Wiring& w) override;
