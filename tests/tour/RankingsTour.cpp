@@ -20,7 +20,7 @@ static void RideUpTo(CompetitionStateData& race, std::size_t stage) {
         race.EtapesDataList[stage - 1]->StaticData->EtapeId;
 }
 
-TOUR_STEP("rankings", 64) {
+TOUR_STEP("rankings", 80) {
     co_await tour.Scene("TeamRoom");
     co_await tour.Frames(30);
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
@@ -37,7 +37,7 @@ TOUR_STEP("rankings", 64) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rankings-own-team", 64) {
+TOUR_STEP("rankings-own-team", 81) {
     co_await tour.Tap("TeamButton");
     co_await tour.Frames(30);
 }

@@ -68,10 +68,11 @@ TOUR_STEP("team-rider-new-parts", 78) {
 }
 
 TOUR_STEP("team-rider-at-work", 79) {
+    constexpr int TRAINS_SINCE_THE_ROOM = 3;
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(40);
-    co_await ShowDetails(tour, 1, Content::Training_General);
-    co_await tour.Tap("buttonParent");
-    co_await tour.Wait([] { return TrainingManager::Instance().IsCyclistInTraining(1); });
+    co_await tour.Wait(
+        [] { return TrainingManager::Instance().IsCyclistInTraining(TRAINS_SINCE_THE_ROOM); });
+    co_await ShowDetails(tour, TRAINS_SINCE_THE_ROOM, Content::Rider);
     co_await tour.Frames(90);
 }
