@@ -39,19 +39,6 @@ constexpr float DIMMING = 0.78f;
 constexpr double TWEETS_AFTER = 1.5, PATIENCE = 5, REWARDS_FLY = 2.3; // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;                // seconds
 
-static EtapeObjectivesPtr RecordOf(const EtapeData& stage) {
-    const CompetitionStatePtr race = stage.CompetitionStateDataReference.lock();
-    for (const EtapeObjectivesPtr& record : race->StageObjectives)
-        if (record->EtapeDataReference->StaticData == stage.StaticData)
-            return record;
-    return nullptr;
-}
-
-static bool IsTimeTrial(const EtapeData& stage) {
-    const EtapeType type = stage.StaticData->Type;
-    return type == EtapeType::ETAPE_TIME_TRIAL || type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
-}
-
 // "STAGE 5: Harbour Lights" stands below its number here.
 static std::string NameWithoutNumber(const std::string& name) {
     const std::size_t colon = name.find(": ");
@@ -104,15 +91,15 @@ void CareerResultsPopup::ShowNext() {
     career.SelectedCompetition = next->CompetitionId;
     career.SelectedEtapeId = next->EtapeId;
     career.LastPlayedGameplayStage = -1;
-    for (const EtapeDataPtr& stage : career.GetCurrentCompetition()->EtapesDataList)
-        if (stage->StaticData->EtapeId == next->EtapeId)
-            popup->Setup(stage, next->IsAutowin);
+    if (const EtapeDataPtr stage = career.GetSelectedStage())
+        popup->Setup(stage, next->IsAutowin);
 }
 
 void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin) {
     etapeData = newEtapeData;
     const EtapeStaticData& stage = *etapeData->StaticData;
-    const EtapeObjectivesPtr record = RecordOf(*etapeData);
+    const auto race = etapeData->CompetitionStateDataReference.lock();
+    const EtapeObjectivesPtr record = race->FindObjectives(stage.EtapeId);
     result = OpenResults::Find(stage.EtapeId).value_or(OpenResult{NewId()});
     result.IsAutowin |= isAutowin;
     patience.Stop();
@@ -124,8 +111,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin)
     titleLabel->text = NameWithoutNumber(stage.Name);
     fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
-    const bool hasPassed = objectiveMet || IsTimeTrial(*etapeData);
-    const auto race = etapeData->CompetitionStateDataReference.lock();
+    const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
     titleAchieved->SetActive(objectiveMet);
     rays->SetActive(objectiveMet);

@@ -134,10 +134,9 @@ bool CareerStateData::IsStagePassed(const EtapeObjectivesData* objectives) {
     if (!objectives)
         return false;
     // Time trials are not ridden but worked out, so having taken part is enough.
-    const EtapeType type = objectives->EtapeDataReference->StaticData->Type;
-    const bool isTimeTrial =
-        type == EtapeType::ETAPE_TIME_TRIAL || type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
-    return objectives->GetAchievedStarsAllTime() > 0 || (isTimeTrial && objectives->BeTopXRank > 0);
+    return objectives->GetAchievedStarsAllTime() > 0 ||
+           (IsTimeTrial(objectives->EtapeDataReference->StaticData->Type) &&
+            objectives->BeTopXRank > 0);
 }
 
 std::vector<CompetitionStatePtr> CareerStateData::ActiveCompetitions(int season) const {

@@ -81,9 +81,8 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
         weatherIcon->sprite =
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
     rankingButton->object->SetActive(stage.EtapeNumber > 1);
-    const bool isTimeTrial =
-        stage.Type == EtapeType::ETAPE_TIME_TRIAL || stage.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
-    startButtonLabel->text = Localized(isTimeTrial ? "ID_SIMULATE_TIME_TRIAL" : "ID_LETS_RIDE");
+    startButtonLabel->text =
+        Localized(IsTimeTrial(stage.Type) ? "ID_SIMULATE_TIME_TRIAL" : "ID_LETS_RIDE");
     startButtonCostLabel->text = std::to_string(stage.StaminaCost);
 }
 

@@ -273,6 +273,13 @@ void CompetitionStateData::Finished() {
     ReportToAnalytics("CareerFinish", last ? last->SeasonNumber : 0);
 }
 
+EtapeObjectivesPtr CompetitionStateData::FindObjectives(std::int64_t etapeId) const {
+    for (const EtapeObjectivesPtr& stage : StageObjectives)
+        if (stage->EtapeDataReference->StaticData->EtapeId == etapeId)
+            return stage;
+    return nullptr;
+}
+
 EtapeDataPtr CompetitionStateData::GetLastUnlockedEtapeData() const {
     for (const EtapeObjectivesPtr& stage : StageObjectives)
         if (!CareerStateData::IsStagePassed(stage.get()))

@@ -70,6 +70,7 @@ public:
 
     // The first stage that is not passed, else the last one; none without stages.
     EtapeDataPtr GetLastUnlockedEtapeData() const;
+    EtapeObjectivesPtr FindObjectives(std::int64_t etapeId) const; // none if unknown
     int StarsToUnlock() const;
     int GetAmountOfGatheredStars() const;
 

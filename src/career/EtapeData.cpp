@@ -125,6 +125,11 @@ bool EtapeObjectivesData::IsStarAchieved(int starNumber) const {
            (StarsReceived_Masked >> (starNumber - 1) & 1);
 }
 
+bool EtapeObjectivesData::HasStar(int starNumber) const {
+    const auto& tiers = EtapeDataReference->StaticData->ObjectivesStaticData.Objectives;
+    return std::size_t(starNumber) < tiers.size() && IsMet(tiers[std::size_t(starNumber)], false);
+}
+
 Value EtapeObjectivesData::SaveToJsonObject() const {
     Value json = Value::Object();
     const std::pair<const char*, int> values[] = {

@@ -81,6 +81,7 @@ public:
     int GetAchievedStarsAllTime() const { return GetAchievedStars(false); }
     int GetAchievedStarsLastRun() const { return GetAchievedStars(true); }
     bool IsStarAchieved(int starNumber) const;
+    bool HasStar(int starNumber) const; // by what he has done or what was kept
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;

@@ -97,13 +97,6 @@ void SetBack(const Value& entry, CareerStateData& career) {
     career.ClosestEnemyTeam = entry["Rival"].TextOr(career.ClosestEnemyTeam);
 }
 
-EtapeObjectivesPtr FindObjectives(const CompetitionStateData& competition, std::int64_t etapeId) {
-    for (const EtapeObjectivesPtr& stage : competition.StageObjectives)
-        if (stage->EtapeDataReference->StaticData->EtapeId == etapeId)
-            return stage;
-    return nullptr;
-}
-
 void Add(const OpenResult& result) {
     std::vector<Value> entries = Entries();
     entries.push_back(Write(result));
@@ -139,7 +132,7 @@ void GiveBackStamina() {
 }
 
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
-    const EtapeObjectivesPtr stage = FindObjectives(competition, etapeId);
+    const EtapeObjectivesPtr stage = competition.FindObjectives(etapeId);
     if (!stage || TutorialController::IsMandatoryTutorialInProgress())
         return; // the lessons of the first start leave no record
     Add({NewId(), competition.SeasonNumber, competition.StaticData->CompetitionId, etapeId,
@@ -194,7 +187,7 @@ void Restore() {
     std::erase_if(entries, [&career](const Value& entry) {
         const OpenResult result = Read(entry);
         const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
-        return IsResult(entry) && !(race && FindObjectives(*race, result.EtapeId));
+        return IsResult(entry) && !(race && race->FindObjectives(result.EtapeId));
     });
     for (const Value& entry : entries) {
         if (!IsResult(entry))
@@ -202,7 +195,7 @@ void Restore() {
         const OpenResult result = Read(entry);
         const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
         race->LoadDynamicData({}, true); // with its teams, or saving it would lose them
-        const EtapeObjectivesPtr stage = FindObjectives(*race, result.EtapeId);
+        const EtapeObjectivesPtr stage = race->FindObjectives(result.EtapeId);
         stage->UpdateObjectives(result.Rank, result.SprintPoints, result.MountainPoints);
         stage->AchievedEarlier = result.StarsBefore;
         race->SaveDynamicData({}, false);

@@ -1,41 +1,274 @@
 #include "career/StagesScreen.h"
 
+#include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "career/CareerTeamController.h"
+#include "career/OpenResults.h"
+#include "career/RankingController.h"
+#include "career/StageWishes.h"
+#include "career/StagesList.h"
+#include "career/TimeTrial.h"
 #include "data/GameDataManager.h"
-#include "engine/Wiring.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "engine/Template.h"
+#include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "team/TeamSelectionWidget.h"
+#include "ui/GenericPopups.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
 
 namespace Kwy {
 
 REGISTER_COMPONENT(StagesScreen);
 
-void StagesScreen::TransitionIn() {
-    competitionStateData = GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
-    AbstractScreen::TransitionIn();
+constexpr double RESULTS_AFTER = 1.5; // seconds
+
+void StagesScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("stagesList", stagesList);
+    w("titleRow", titleRow);
+    w("raceLabel", raceLabel);
+    w("seasonLabel", seasonLabel);
+    w("starsLabel", starsLabel);
+    w("rankingsButton", rankingsButton);
+    w("teamPanel", teamPanel);
+    w("rankingsPanel", rankingsPanel);
+    w("resultsCover", resultsCover);
+    w.Action("ShowRankings", &StagesScreen::ShowRankingsFromTeamScreen);
+    w.Action("ShowLastResults", &StagesScreen::TriggerResultsShowing);
 }
 
-void StagesScreen::ShowScreen(StageScreen) {}
-void StagesScreen::RefreshStageContent() {}
+// The entry
+
+void StagesScreen::TransitionIn() {
+    GameDataManager& data = GameDataManager::Instance();
+    CareerStateData& career = data.CareerStateData();
+    career.InitInside();
+    competitionStateData = career.GetCurrentCompetition();
+    data.PlayerStateData().SetLastPlayedCompetitionId(
+        competitionStateData->StaticData->CompetitionId);
+    AbstractScreen::TransitionIn();
+    BringTeamInLine();
+    career.SelectedEtapeId = competitionStateData->GetLastUnlockedEtapeData()->StaticData->EtapeId;
+    stagesList->Build(competitionStateData);
+    ShowTitle();
+    ActivateCurrentStage();
+    // No other stage starts before the player has seen how the last one went.
+    resultsCover->SetActive(resultsToShow);
+    if (std::exchange(resultsToShow, false))
+        AfterReal(RESULTS_AFTER, Bind([this] { TriggerResultsShowing(); }));
+}
+
+void StagesScreen::ShowTitle() {
+    const CompetitionStateData& race = *competitionStateData;
+    const std::size_t stages = race.EtapesDataList.size();
+    raceLabel->text = race.StaticData->Name;
+    seasonLabel->text = Format(Localized("ID_STAGES_OF_SEASON"),
+                               {std::to_string(race.SeasonNumber), std::to_string(stages)});
+    starsLabel->text = fmt::format("{}/{}", race.GetAmountOfGatheredStars(), stages * 3);
+    rankingsButton->SetActive(race.GetLastUnlockedEtapeData()->StaticData->EtapeNumber > 1);
+}
+
+// The race is ridden by the team that the player has chosen, whoever rode it so far.
+void StagesScreen::BringTeamInLine() {
+    GameDataManager& data = GameDataManager::Instance();
+    const std::vector<TeamDataPtr>& teams = data.PlayerStateData().TeamDataList;
+    const int selected = data.MultiplayerStateData().SelectedTeamNumber;
+    const bool isForSale = selected >= data.PlayerStateData().LastUnlockedTeamSlot();
+    const TeamDataPtr& team = teams[isForSale ? 0 : std::size_t(selected)];
+
+    CompetitionStateData& race = *competitionStateData;
+    if (!race.PlayerTeam)
+        race.LoadDynamicData(); // it may only not be in memory
+    bool changed = !race.PlayerTeam;
+    if (changed)
+        race.InitializeWithTeam(team, false);
+    else if (!isForSale)
+        changed = race.TakeRidersOf(*team);
+
+    std::vector<CyclistDataPtr>& riders = race.PlayerTeam->Cyclists;
+    if (std::none_of(riders.begin(), riders.end(),
+                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; })) {
+        riders.front()->IsPlayerSelectedLeader = true;
+        changed = true;
+    }
+    race.CheckIfRankingsGenerationNeeded();
+    if (changed)
+        race.SaveDynamicData({}, true);
+}
+
+// Panels
+
+void StagesScreen::ShowScreen(StageScreen screen) {
+    shownPanel = screen;
+    stagesList->object->SetActive(screen == StageScreen::StagesList);
+    titleRow->SetActive(screen != StageScreen::Team); // which has its own
+    teamPanel->SetActive(screen == StageScreen::Team);
+    rankingsPanel->SetActive(screen == StageScreen::Rankings);
+    if (screen == StageScreen::StagesList)
+        stagesList->Refresh();
+    else if (screen == StageScreen::Team)
+        BuildTeam();
+    else
+        BuildRankings();
+}
+
+void StagesScreen::BuildTeam() {
+    if (!CareerTeamController)
+        CareerTeamController =
+            Template::Named("StageTeam").Make(*teamPanel).Find<Kwy::CareerTeamController>();
+    CareerTeamController->Build();
+}
+
+void StagesScreen::BuildRankings() {
+    if (rankingController)
+        return rankingController->ResetFilterButtons();
+    rankingController = Template::Named("Rankings").Make(*rankingsPanel).Find<RankingController>();
+    rankingController->Build();
+}
+
+void StagesScreen::RefreshStageContent() {
+    ShowTitle();
+    stagesList->Refresh();
+}
+
+void StagesScreen::ActivateCurrentStage() {
+    ShowScreen(StageScreen::StagesList);
+    stagesList->GoToCurrentStage();
+}
 
 EtapeDataPtr StagesScreen::GetSelectedEtapeData() const {
-    return competitionStateData ? competitionStateData->GetLastUnlockedEtapeData() : nullptr;
+    return stagesList->GetSelectedStage();
 }
 
-void StagesScreen::TriggerResultsShowing(bool) {
-    resultsToShow = false;
+Ref<AbstractScreen> StagesScreen::CustomPrevScreen() {
+    if (shownPanel == StageScreen::StagesList)
+        return AbstractScreen::CustomPrevScreen();
+    if (shownPanel == StageScreen::Rankings)
+        ShowScreen(StageScreen::Team);
+    else if (CareerTeamController->inReplace)
+        CareerTeamController->ToTeamManagment(false);
+    else
+        ShowScreen(StageScreen::StagesList);
+    return this;
 }
 
-void StagesScreen::toGame(int id, bool) {
+// The start of a stage
+
+void StagesScreen::toGame(int id, bool autowin) {
     GameDataManager& data = GameDataManager::Instance();
+    CareerStateData& career = data.CareerStateData();
     data.MultiplayerStateData().MultiplayerGameStarted = false;
-    const CompetitionStatePtr race = data.CareerStateData().GetCurrentCompetition();
-    if (!race || id < 1 || std::size_t(id) > race->EtapesDataList.size())
+    const CompetitionStatePtr race = career.GetCurrentCompetition();
+    const std::size_t count = race ? race->EtapesDataList.size() : 0;
+    if (id < 1 || std::size_t(id) > count) {
+        Log::Error(fmt::format("StagesScreen::toGame - wrong etape id - id: {}, "
+                               "selectedCompetitionId: {}, competition etapes count: {}",
+                               id, career.SelectedCompetition, count));
         return;
-    data.CareerStateData().SelectedEtapeId =
-        race->EtapesDataList[std::size_t(id - 1)]->StaticData->EtapeId;
+    }
+    const EtapeDataPtr stage = race->EtapesDataList[std::size_t(id - 1)];
+    career.SelectedEtapeId = stage->StaticData->EtapeId;
+    if (data.PlayerStateData().TourTickets() < stage->StaticData->StaminaCost)
+        return OpenStaminaModal();
+    if (autowin)
+        return WinAgain(stage);
+    const float fit = float(StageWishes(*stage->StaticData, career.SelectedSeason)
+                                .GetCompatibilityValue(race->PlayerTeam->Cyclists));
+    const float wanted = stage->StaticData->RecommendedCompatibilityBoostThreshold1 *
+                         Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
+    wanted > fit ? WarnOfWeakTeam(stage) : Launch(stage);
+}
+
+void StagesScreen::OpenStaminaModal() {
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    screenManager->InfoModal()->Setup(Localized("ID_NOT_STAMINA"),
+                                      Localized("ID_STAMINA_NEEDED") + "\n\n" +
+                                          Localized("ID_RESTORE_IN") + " " +
+                                          player.GetTimeLeftForNextTourTicket(),
+                                      Localized("ID_CLOSE"), {});
+}
+
+// The wide button leads back to the team, so whoever rides on has read it.
+void StagesScreen::WarnOfWeakTeam(const EtapeDataPtr& stage) {
+    screenManager->ConfirmModal()->Setup(
+        Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW"),
+        Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW_DESC") + "\n\n" +
+            Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW_DESC2"),
+        Localized("ID_CAREER_TEAM_COMPATIBILITY_TOO_LOW_CANCEL"), Localized("ID_LETS_RIDE"),
+        Bind([this, stage](bool goesBack) {
+            if (!goesBack)
+                Launch(stage);
+        }));
+}
+
+void StagesScreen::Launch(const EtapeDataPtr& stage) {
+    IsTimeTrial(stage->StaticData->Type) ? SimulateTimeTrial(stage) : Race(stage);
+}
+
+static std::string AnalyticsName(const CompetitionStateData& race, const EtapeData& stage) {
+    return fmt::format("Competition_{}:EtapeNumber_{}", race.StaticData->NameLocalizationId,
+                       stage.StaticData->EtapeNumber);
+}
+
+static void TakeStamina(const EtapeData& stage) {
+    GameDataManager::Instance().PlayerStateData().ConsumeTourTicket(stage.StaticData->StaminaCost,
+                                                                    true);
+}
+
+// His best results count once more.
+void StagesScreen::WinAgain(const EtapeDataPtr& stage) {
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design("AutoWinCareerCount");
+    analytics.Design("AutoWinCareer:" + AnalyticsName(*competitionStateData, *stage));
+    EtapeObjectivesData& record = *competitionStateData->FindObjectives(stage->StaticData->EtapeId);
+    OpenResults::StageWonAgain(record);
+    record.UpdateObjectives(record.BeTopXRank, record.SprintPointsGathered,
+                            record.MountainPointsGathered);
+    TakeStamina(*stage);
+    if (const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene())
+        team->DisableWidget(true, true);
+    TriggerResultsShowing();
+}
+
+void StagesScreen::SimulateTimeTrial(const EtapeDataPtr& stage) {
+    TakeStamina(*stage);
+    Random random;
+    RankingsHelpers::SimulateTimeTrial(*competitionStateData, *stage,
+                                       stage->StaticData->Type == EtapeType::ETAPE_TEAM_TIME_TRIAL,
+                                       false, random);
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
+    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
+}
+
+void StagesScreen::Race(const EtapeDataPtr& stage) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    OpenResults::RaceLaunched(stage->StaticData->StaminaCost);
+    TakeStamina(*stage);
+    competitionStateData->FindObjectives(stage->StaticData->EtapeId)->ResetLastRun();
+    if (career.GetLastUnlockedCompetition() == competitionStateData &&
+        competitionStateData->GetLastUnlockedEtapeData() == stage)
+        career.HandleWinRatioAnalytics(false);
+    Phone::Current().analytics->Design("Career:" + AnalyticsName(*competitionStateData, *stage));
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+}
+
+// The last result
+
+void StagesScreen::TriggerResultsShowing() {
+    resultsCover->SetActive(false);
+    CareerResultsPopup::ShowNext();
 }
 
 } // namespace Kwy

@@ -13,33 +13,50 @@ class StagesList;
 // rankings, one panel at a time. The only place from which a stage of the career starts.
 class StagesScreen : public AbstractScreen {
 public:
-    enum class StageScreen { StagesList, Team, Rankings, ReplaceCyclistList };
+    enum class StageScreen { StagesList, Team, Rankings };
 
     void TransitionIn() override;
+    Ref<AbstractScreen> CustomPrevScreen() override; // from panel to panel, then to the career
 
     void ShowScreen(StageScreen screen);
     void ShowTeam() { ShowScreen(StageScreen::Team); }
     void ShowRankingsFromTeamScreen() { ShowScreen(StageScreen::Rankings); }
-    void RefreshStageContent(); // after rewards were paid
+    void RefreshStageContent();  // after rewards were paid
+    void ActivateCurrentStage(); // the list, at the next stage
     EtapeDataPtr GetSelectedEtapeData() const;
 
-    // Starts the stage with this number, from 1: it is raced, simulated (a time trial), or counted
+    // Starts the stage with this number, from 1: it is raced, worked out (a time trial), or counted
     // as won once more.
     void toGame(int id, bool autowin);
+    void OpenStaminaModal();
 
     // The next entry shows how the last stage has ended.
     void ShowResultsIfNeeded() { resultsToShow = true; }
-    void TriggerResultsShowing(bool autowin);
+    void TriggerResultsShowing();
 
-    // A panel of its own file is made when it is first shown; none before, and while there is no
-    // such file.
     Ref<Kwy::StagesList> stagesList;
-    Ref<Kwy::CareerTeamController> CareerTeamController; // StageTeam.xml
-    Ref<Kwy::RankingController> rankingController;       // Rankings.xml
+    // Each has a file of its own and is made when it is first shown; none before.
+    Ref<Kwy::CareerTeamController> CareerTeamController;
+    Ref<Kwy::RankingController> rankingController;
     CompetitionStatePtr competitionStateData;
-    bool InReplace = false; // the riders to choose from cover the team
+
+protected:
+    void Wire(Wiring& w) override;
 
 private:
+    void ShowTitle();
+    void BringTeamInLine();
+    void BuildTeam();
+    void BuildRankings();
+    void WarnOfWeakTeam(const EtapeDataPtr& stage);
+    void Launch(const EtapeDataPtr& stage);
+    void WinAgain(const EtapeDataPtr& stage);
+    void SimulateTimeTrial(const EtapeDataPtr& stage);
+    void Race(const EtapeDataPtr& stage);
+
+    Ref<Text> raceLabel, seasonLabel, starsLabel;
+    Ref<Object> titleRow, rankingsButton, teamPanel, rankingsPanel, resultsCover;
+    StageScreen shownPanel = StageScreen::StagesList;
     bool resultsToShow = false;
 };
 

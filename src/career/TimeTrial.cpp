@@ -88,10 +88,8 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
         rider->Energy = std::max(0.0f, rider->Energy - ENERGY_OF_A_TIME_TRIAL);
     competition.EnergyToRefill = true;
     RecordStatistics(competition, stage, rankings);
-    for (const EtapeObjectivesPtr& objectives : competition.StageObjectives)
-        if (objectives->EtapeDataReference.get() == &stage)
-            objectives->UpdateObjectives(result.BestPlace, result.SprintPoints,
-                                         result.MountainPoints);
+    if (const EtapeObjectivesPtr objectives = competition.FindObjectives(stage.StaticData->EtapeId))
+        objectives->UpdateObjectives(result.BestPlace, result.SprintPoints, result.MountainPoints);
     data.CareerStateData().LastPlayedGameplayStage = stage.StaticData->EtapeId;
     competition.HandleStageEnd(stage.StaticData->EtapeId);
     RestTiredCyclists(competition.TourCyclists());

@@ -34,6 +34,9 @@ enum class CompetitionType {
 enum class WeatherType { SUN, FOG, RAIN, SNOW };
 
 enum class EtapeType { ETAPE_TUTORIAL, ETAPE_NORMAL, ETAPE_TIME_TRIAL, ETAPE_TEAM_TIME_TRIAL };
+constexpr bool IsTimeTrial(EtapeType type) {
+    return type == EtapeType::ETAPE_TIME_TRIAL || type == EtapeType::ETAPE_TEAM_TIME_TRIAL;
+}
 
 enum class EtapeSubType {
     NORMAL_FLAT = 1,

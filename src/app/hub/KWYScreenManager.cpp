@@ -2,7 +2,6 @@
 
 #include "app/hub/MainHUD.h"
 #include "base/Log.h"
-#include "career/CareerResultsPopup.h"
 #include "career/OpenResults.h"
 #include "career/StagesScreen.h"
 #include "engine/App.h"
@@ -25,8 +24,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(KWYScreenManager);
-
-constexpr double SECONDS_BEFORE_RESULTS = 1.5;
 
 Ref<KWYScreenManager> KWYScreenManager::Instance() {
     return dynamic_cast<KWYScreenManager*>(ScreenManager::Instance().Get());
@@ -109,8 +106,6 @@ void KWYScreenManager::OnStart() {
             popup->Open();
         });
     OpenResults::GiveBackStamina();
-    if (*SCREEN_TO_REDIRECT == ScreenToRedirectType::STAGE)
-        AfterReal(SECONDS_BEFORE_RESULTS, Bind([] { CareerResultsPopup::ShowNext(); }));
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
 }

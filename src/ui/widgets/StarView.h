@@ -10,12 +10,12 @@ class StarView : public Component {
 public:
     void fill() { Show(true); }
     void unfill() { Show(false); }
+    void Show(bool full);
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
-    void Show(bool full);
     Ref<Object> filled, unfilled;
 };
 

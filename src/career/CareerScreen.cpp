@@ -1,0 +1,134 @@
+#include "career/CareerScreen.h"
+
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/CareersCardsList.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Motion.h"
+#include "engine/Widgets.h"
+#include "runtime/SoundManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CareerScreen);
+REGISTER_COMPONENT(SeasonButton);
+
+constexpr float TITLE_HEIGHT = 328, TABS_HEIGHT = 152, LOWER_MARGIN = 24; // units
+constexpr float LEAST_FLICK = 50;                                         // units a second
+constexpr float FLICK_SECONDS = 0.33f; // that the cards would glide on
+constexpr float MOVE_SECONDS = 0.5f, FAST_MOVE_SECONDS = 0.3f;
+
+static CareerStateData& Career() {
+    return GameDataManager::Instance().CareerStateData();
+}
+
+// --- SeasonButton
+
+void SeasonButton::Wire(Wiring& w) {
+    w("activeParent", activeParent);
+    w("unActiveParent", unActiveParent);
+    w("label", label);
+    w("lockIcon", lockIcon);
+}
+
+void SeasonButton::Setup(int newSeason, Callback<void(int)> newTapped) {
+    season = newSeason;
+    tapped = std::move(newTapped);
+    for (const Ref<Text>& caption : label)
+        caption->text = Format(Localized("ID_SEASON"), {std::to_string(season)});
+    object->Get<Button>()->clicked = Bind([this] { tapped(season); });
+}
+
+void SeasonButton::Refresh() {
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
+    for (const Ref<Object>& icon : lockIcon)
+        icon->SetActive(!last || last->SeasonNumber < season);
+    activeParent->SetActive(Career().SelectedSeason == season);
+    unActiveParent->SetActive(Career().SelectedSeason != season);
+}
+
+// --- CareerScreen
+
+void CareerScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("seasonButtonPrefab", seasonButtonPrefab);
+    w("seasonButtonsParent", seasonButtonsParent);
+    w("scroll", scroll);
+    w("CareerCardList", CareerCardList);
+    w("starsLabel", starsLabel);
+}
+
+void CareerScreen::OnCreate() {
+    for (int season = 1; season <= Globals::SEASONS_COUNT; ++season) {
+        SeasonButton* button = seasonButtonPrefab.Make(*seasonButtonsParent).Get<SeasonButton>();
+        button->Setup(season, Bind([this](int chosen) { TappedSeasonButton(chosen); }));
+        seasonsButtonsList.push_back(button);
+    }
+}
+
+void CareerScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    Career().InitInside();
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
+    const bool hasTabs = last && last->SeasonNumber > 1;
+    seasonButtonsParent->SetActive(hasTabs);
+    scroll->object->SetSize({0, -(TITLE_HEIGHT + (hasTabs ? TABS_HEIGHT : 0) + LOWER_MARGIN)});
+    starsLabel->text = std::to_string(Career().GetStarsAmount());
+    CareerCardList->Build();
+    for (const Ref<SeasonButton>& button : seasonsButtonsList)
+        button->Refresh();
+    GoToCurrentCareerStep();
+}
+
+void CareerScreen::TappedSeasonButton(int season) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    Career().SelectedSeason = season;
+    CareerCardList->ResetData();
+    for (const Ref<SeasonButton>& button : seasonsButtonsList)
+        button->Refresh();
+    GoToCurrentCareerStep();
+}
+
+// --- Scrolling
+
+void CareerScreen::OnUpdate() {
+    const float velocity = scroll->velocity.x;
+    if (App::Current().Input().IsPressed()) {
+        snapAfterVelocityMet = std::abs(velocity) > LEAST_FLICK;
+        return;
+    }
+    if (std::exchange(snapAfterVelocityMet, false))
+        GoToClosestCareerStep(velocity);
+}
+
+void CareerScreen::GoToStep(int step, bool faster) {
+    Object& row = *CareerCardList->object;
+    const float width = CareerCardList->StepWidth();
+    const float middle = (float(CareerCardList->CardsInView()) + 1) / 2;
+    const float end = scroll->object->Area().width - row.Area().width;
+    scroll->velocity = {};
+    Tween::Position(row, {std::clamp((middle - float(step)) * width, std::min(end, 0.0f), 0.0f), 0},
+                    faster ? FAST_MOVE_SECONDS : MOVE_SECONDS)
+        .InRealTime();
+}
+
+void CareerScreen::GoToClosestCareerStep(float velocity) {
+    const float width = CareerCardList->StepWidth();
+    const float middle = (float(CareerCardList->CardsInView()) + 1) / 2;
+    const float target = CareerCardList->object->Position().x + velocity * FLICK_SECONDS;
+    GoToStep(int(std::lround(middle - target / width)), false);
+}
+
+void CareerScreen::GoToCurrentCareerStep() {
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
+    const bool isThisSeason = last && last->SeasonNumber == Career().SelectedSeason;
+    GoToStep(isThisSeason ? last->StaticData->Order : 1, false);
+}
+
+} // namespace Kwy

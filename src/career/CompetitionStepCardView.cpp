@@ -1,0 +1,217 @@
+#include "career/CompetitionStepCardView.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "career/CareerLook.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/SoundManager.h"
+#include "team/BikePartRewards.h"
+#include "tutorial/TutorialController.h"
+#include "ui/widgets/TwoSidedCard.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <tuple>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CompetitionStepCardView);
+
+void CompetitionStepCardView::Wire(Wiring& w) {
+    w("sides", sides);
+    w("heads", heads);
+    w("nameLabel", nameLabel);
+    w("seasonLabel", seasonLabel);
+    w("imageCompetition", imageCompetition);
+    w("logo", logo);
+    w("lockedParent", lockedParent);
+    w("lockedBecauseOfPreviousCompetition", lockedBecauseOfPreviousCompetition);
+    w("lockedBecauseOfStars", lockedBecauseOfStars);
+    w("starsParent", starsParent);
+    w("starsLabel", starsLabel);
+    w("starsBar", starsBar);
+    w("readyToClaim", readyToClaim);
+    w("letsGoParent", letsGoParent);
+    w("claimedParent", claimedParent);
+    w("rewardsButton", rewardsButton);
+    w("rewardsButtonLabel", rewardsButtonLabel);
+    w("claimBadge", claimBadge);
+    w("softCurrencyRewardLabel", softCurrencyRewardLabel);
+    w("hardCurrencyRewardLabel", hardCurrencyRewardLabel);
+    w("xpRewardLabel", xpRewardLabel);
+    w("bikePartsReward", bikePartsReward);
+    w("packLabel", packLabel);
+    w("packImage", packImage);
+    w("claimButton", claimButton);
+    w.Optional("tutorialGlow", tutorialGlow);
+    w.Action("Tapped", &CompetitionStepCardView::Tapped);
+    w.Action("TappedShowRewards", &CompetitionStepCardView::TappedShowRewards);
+    w.Action("TappedHideRewards", &CompetitionStepCardView::TappedHideRewards);
+    w.Action("TappedClaimRewards", &CompetitionStepCardView::TappedClaimRewards);
+}
+
+void CompetitionStepCardView::BuildCard(const CompetitionStatePtr& competition,
+                                        TapCallback tapped) {
+    stateData = competition;
+    tapCallback = std::move(tapped);
+    claimingInProgress = false;
+    const CompetitionStaticData& race = *stateData->StaticData;
+    for (const Ref<Image>& head : heads)
+        head->color = CareerLook::HeadColor(race.Type);
+    for (const Ref<Text>& label : nameLabel)
+        label->text = race.Name;
+    for (const Ref<Text>& label : seasonLabel)
+        label->text = Format(Localized("ID_SEASON"), {std::to_string(stateData->SeasonNumber)});
+    SpriteLoader::LoadSprite(imageCompetition, "careersteps-gfx", race.BoxImageName);
+    logo->object->SetActive(!race.LogoImageName.empty());
+    if (!race.LogoImageName.empty())
+        SpriteLoader::LoadSprite(logo, race.LogoImageAssetBundle, race.LogoImageName);
+    SetupRewards();
+    RefreshState();
+}
+
+// --- What the end of the race pays
+
+template <typename T>
+static T OfSeason(const std::vector<T>& list, int season) {
+    return season >= 1 && std::size_t(season) <= list.size() ? list[std::size_t(season - 1)] : T();
+}
+
+void CompetitionStepCardView::ShowReward(const Ref<Text>& label, int amount) {
+    label->text = std::to_string(amount);
+    label->object->Parent()->SetActive(amount > 0);
+}
+
+void CompetitionStepCardView::SetupRewards() {
+    const CompetitionStaticData& race = *stateData->StaticData;
+    const int season = stateData->SeasonNumber;
+    ShowReward(softCurrencyRewardLabel, OfSeason(race.SoftCurrencyReward, season));
+    ShowReward(hardCurrencyRewardLabel, OfSeason(race.HardCurrencyReward, season));
+    ShowReward(xpRewardLabel, OfSeason(race.XpReward, season));
+
+    const int parts = OfSeason(race.BikePartsReward, season);
+    const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    bikePartsReward->SetActive(parts > 0);
+    if (parts > 0 && frames && !frames->empty())
+        bikePartsReward->SetData("", BikePartType::FRAME, 0, parts, false, true);
+
+    const auto& packs = ItemDatabase::Instance().GetShopPacksList();
+    const std::string name = OfSeason(race.PackReward, season);
+    const auto pack = std::find_if(packs.begin(), packs.end(), [&](const auto& each) {
+        return name.size() > 1 && each->NameLocId == name;
+    });
+    packImage->object->Parent()->SetActive(pack != packs.end());
+    if (pack == packs.end())
+        return;
+    packLabel->text = Localized(name);
+    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, (*pack)->PackImageName);
+}
+
+// --- How far the player is
+
+void CompetitionStepCardView::ShowStars(int stars, int of) {
+    starsLabel->text = fmt::format("{}/{}", stars, of);
+    starsBar->fill = std::min(1.0f, float(stars) / float(std::max(1, of)));
+}
+
+void CompetitionStepCardView::ShowLock() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr previous =
+        career.FindPreviousCompetition(career.SelectedSeason, stateData->StaticData->CompetitionId);
+    const int stars = career.GetStarsAmount(), needed = stateData->StarsToUnlock();
+    const bool byStars = stars < needed;
+    const bool byRace = previous && !previous->StageObjectives.empty() &&
+                        !CareerStateData::IsStagePassed(previous->StageObjectives.back().get());
+    isLocked = byStars || byRace;
+    lockedParent->SetActive(isLocked);
+    lockedBecauseOfPreviousCompetition->SetActive(byRace && !byStars);
+    lockedBecauseOfStars->SetActive(byStars);
+    if (byStars)
+        ShowStars(stars, needed);
+    else
+        ShowStars(stateData->GetAmountOfGatheredStars(),
+                  int(stateData->StageObjectives.size()) * 3);
+    starsParent->SetActive(byStars || !byRace);
+}
+
+// The races before the one that he has reached; the last race of all as soon as it is won.
+bool CompetitionStepCardView::IsClaimable() const {
+    const CompetitionStatePtr last =
+        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    if (!last || stateData->RewardsClaimed)
+        return false;
+    const auto place = [](const CompetitionStateData& race) {
+        return std::pair(race.SeasonNumber, race.StaticData->Order);
+    };
+    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const bool isWon = CareerStateData::IsStagePassed(stateData->StageObjectives.back().get());
+    return place(*stateData) < place(*last) ||
+           (stateData == last && isWon &&
+            !career.FindNextCompetition(last->SeasonNumber, last->StaticData->CompetitionId));
+}
+
+void CompetitionStepCardView::RefreshState() {
+    if (!stateData)
+        return;
+    ShowLock();
+    const bool isCurrent =
+        stateData == GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const bool isClaimable = IsClaimable();
+    claimBadge->SetActive(isClaimable);
+    claimButton->SetActive(isClaimable);
+    claimedParent->SetActive(stateData->RewardsClaimed);
+    letsGoParent->SetActive(isCurrent && !isClaimable && !stateData->RewardsClaimed);
+    rewardsButton->SetActive(!stateData->RewardsClaimed && (isClaimable || !isCurrent));
+    rewardsButtonLabel->text = Localized(isClaimable ? "ID_CLAIM" : "ID_REWARDS_TITLE");
+    readyToClaim->SetActive(isClaimable);
+    if (isClaimable)
+        starsParent->SetActive(false);
+    ShowTutorialGlow(
+        (*TutorialController::OUTGAME_TUTORIAL_II || *TutorialController::OUTGAME_TUTORIAL_III) &&
+        !isLocked);
+    sides->ShowFrontAtOnce();
+    claimingInProgress = false;
+}
+
+void CompetitionStepCardView::ShowTutorialGlow(bool show) {
+    if (tutorialGlow)
+        tutorialGlow->SetActive(show);
+}
+
+// --- Taps
+
+void CompetitionStepCardView::Tapped() {
+    if (!isLocked)
+        tapCallback(stateData->StaticData->CompetitionId);
+}
+
+void CompetitionStepCardView::TappedShowRewards() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    sides->Turn(true);
+}
+
+void CompetitionStepCardView::TappedHideRewards() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    sides->Turn(false);
+}
+
+void CompetitionStepCardView::TappedClaimRewards() {
+    if (std::exchange(claimingInProgress, true))
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    stateData->ClaimCompetitionRewards(Bind([this](std::vector<BikePartItemReward> parts) {
+        const auto menu = KWYScreenManager::Instance();
+        menu->refreshUI();
+        if (!parts.empty())
+            menu->BikePartsReceivedInfoPopup()->Setup(parts);
+        RefreshState();
+    }));
+}
+
+} // namespace Kwy

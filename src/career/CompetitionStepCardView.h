@@ -1,0 +1,59 @@
+#pragma once
+
+#include "career/CompetitionStateData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class BikePartRewardViewWithLevel;
+class TwoSidedCard;
+
+// The card of one race in one season: whether it is open, how many stars it has brought, and on its
+// back what its end pays.
+class CompetitionStepCardView : public Component {
+public:
+    using TapCallback = Callback<void(int competitionId)>;
+
+    void BuildCard(const CompetitionStatePtr& competition, TapCallback tapped);
+    void RefreshState();
+    void ShowTutorialGlow(bool show);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void SetupRewards();
+    void ShowReward(const Ref<Text>& label, int amount);
+    void ShowLock();
+    void ShowStars(int stars, int of);
+    bool IsClaimable() const;
+    void Tapped();
+    void TappedShowRewards();
+    void TappedHideRewards();
+    void TappedClaimRewards();
+
+    CompetitionStatePtr stateData;
+    TapCallback tapCallback;
+    bool isLocked = false, claimingInProgress = false;
+
+    Ref<TwoSidedCard> sides;
+    std::vector<Ref<Image>> heads; // of both sides
+    std::vector<Ref<Text>> nameLabel, seasonLabel;
+    Ref<Image> imageCompetition, logo;
+    Ref<Object> lockedParent, lockedBecauseOfPreviousCompetition, lockedBecauseOfStars;
+    Ref<Object> starsParent, readyToClaim, letsGoParent, claimedParent, tutorialGlow;
+    Ref<Text> starsLabel;
+    Ref<Image> starsBar;
+    Ref<Object> rewardsButton, claimBadge;
+    Ref<Text> rewardsButtonLabel;
+
+    Ref<Text> softCurrencyRewardLabel, hardCurrencyRewardLabel, xpRewardLabel, packLabel;
+    Ref<BikePartRewardViewWithLevel> bikePartsReward;
+    Ref<Image> packImage;
+    Ref<Object> claimButton;
+};
+
+} // namespace Kwy

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "career/EtapeData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class StarView;
+
+// A stage in the row above the cards: a tap leads to its card.
+class StageButtonController : public Component {
+public:
+    Ref<Button> button;
+
+    void Build(const EtapeStaticData& stage);
+    void Refresh(const EtapeObjectivesData& record, bool isLocked);
+    void Active() { Show(true); } // its card is the one in view
+    void Deactive() { Show(false); }
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void Show(bool isChosen);
+    Ref<Object> activeFrame, starsParent, lockIcon;
+    std::vector<Ref<Text>> number; // on both looks
+    std::vector<Ref<Image>> icon;
+    std::vector<Ref<StarView>> stars;
+};
+
+} // namespace Kwy

@@ -1,0 +1,238 @@
+#include "career/StageContainerController.h"
+
+#include "career/CareerLook.h"
+#include "career/CareerStateData.h"
+#include "career/MiniMap.h"
+#include "career/SingleObjectiveController.h"
+#include "career/StageDetailController.h"
+#include "career/StagesScreen.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "runtime/SoundManager.h"
+#include "team/BikePartRewards.h"
+#include "tutorial/TutorialController.h"
+#include "ui/widgets/StarView.h"
+#include "ui/widgets/TwoSidedCard.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(StageContainerController);
+
+constexpr int STARS = 3;
+
+void StageContainerController::Wire(Wiring& w) {
+    w("sides", sides);
+    w("heads", heads);
+    w("labelStages", labelStages);
+    w("routeLabel", routeLabel);
+    w("kindLabel", kindLabel);
+    w("typeIcon", typeIcon);
+    w("weatherTypeIcon", weatherTypeIcon);
+    w("starsActive", starsActive);
+    w("topology", topology);
+    w("pinsContainer", pinsContainer);
+    w("finishPin", finishPin);
+    w("locked", locked);
+    w("topologyPin", topologyPin);
+    w("objectivesList", objectivesList);
+    w("stageRewardSoftCurrency", stageRewardSoftCurrency);
+    w("stageRewardXp", stageRewardXp);
+    w("bikePartsRewards", bikePartsRewards);
+    w("startButton", startButton);
+    w("againButton", againButton);
+    w("autowinButton", autowinButton);
+    w("lockButton", lockButton);
+    w("startStaminaCost", startStaminaCost);
+    w("autowinStaminaCost", autowinStaminaCost);
+    w("detailList", detailList);
+    w("detailPrefab", detailPrefab);
+    w.Optional("tutorialGlow", tutorialGlow);
+    w.Action("OpenDetails", &StageContainerController::OpenDetails);
+    w.Action("CloseDetails", &StageContainerController::CloseDetails);
+    w.Action("Ride", &StageContainerController::Ride);
+    w.Action("AutoWin", &StageContainerController::AutoWin);
+}
+
+void StageContainerController::buildStage(const EtapeObjectivesPtr& newRecord, CompetitionType type,
+                                          Tapped newTapped) {
+    record = newRecord;
+    etapeModel = record->EtapeDataReference;
+    competitionType = type;
+    tapped = std::move(newTapped);
+    ShowHead();
+    ShowProfile();
+}
+
+void StageContainerController::ShowHead() {
+    const EtapeStaticData& stage = *etapeModel->StaticData;
+    for (const Ref<Image>& head : heads)
+        head->color = CareerLook::HeadColor(competitionType);
+    for (const Ref<Text>& label : labelStages)
+        label->text = fmt::format("{} {}", Localized("ID_ETAPE_DETAILS_STAGE"), stage.EtapeNumber);
+    routeLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
+    kindLabel->text = CareerLook::KindName(stage.SubType);
+    typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+    if (stage.WeatherConfigReference)
+        weatherTypeIcon->sprite =
+            Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
+}
+
+// --- The profile
+
+void StageContainerController::ShowProfile() {
+    const bool isLocked = IsLocked();
+    locked->SetActive(isLocked);
+    topology->object->SetActive(!isLocked);
+    if (isLocked)
+        return;
+    topology->GenerateTopology(etapeModel->StaticData->RawData);
+    GenerateTopologyPins();
+}
+
+void StageContainerController::GenerateTopologyPins() {
+    while (!pinsContainer->Children().empty())
+        pinsContainer->Children().back()->DestroyNow();
+    const EtapeStaticData& stage = *etapeModel->StaticData;
+    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
+    const auto place = [&](Object& pin, int tile) {
+        pin.SetAnchors({float(tile) / last, 0}, {float(tile) / last, 0});
+        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(tile)});
+    };
+    for (const GatePtr& gate : stage.EtapeGatesStaticData) {
+        if (gate->Type == EtapeGateType::NONE ||
+            gate->Type == EtapeGateType::GATE_TYPE_FINISH_LINE ||
+            gate->Type == EtapeGateType::GATE_TYPE_START_LINE)
+            continue;
+        Object& pin = topologyPin.Make(*pinsContainer);
+        pin.Get<TopologyPinController>()->setIcon(gate->Type, competitionType);
+        place(pin, gate->TilePosition);
+    }
+    place(*finishPin, stage.LastGateStaticData->TilePosition);
+}
+
+// --- What changes with each run
+
+bool StageContainerController::IsLocked() const {
+    const auto competition = etapeModel->CompetitionStateDataReference.lock();
+    const EtapeDataPtr next = competition ? competition->GetLastUnlockedEtapeData() : nullptr;
+    return next && next->StaticData->EtapeNumber < etapeModel->StaticData->EtapeNumber;
+}
+
+void StageContainerController::Refresh() {
+    if (!etapeModel)
+        return;
+    const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
+    const int tiers = int(objectives.Objectives.size()) - 1; // the first one asks for nothing
+    for (int star = 1; star <= std::min(tiers, int(objectivesList.size())); ++star)
+        objectivesList[std::size_t(star - 1)]->drawStageObjective(objectives, *record,
+                                                                  competitionType, star, false);
+    for (std::size_t i = 0; i < starsActive.size(); ++i)
+        starsActive[i]->Show(record->HasStar(int(i) + 1));
+    const bool isLocked = IsLocked();
+    if (locked->IsSwitchedOn() != isLocked)
+        ShowProfile();
+    ShowRewards();
+    ShowButtons(isLocked);
+    sides->ShowFrontAtOnce();
+}
+
+// A row tells what all stars up to its own would pay now.
+void StageContainerController::ShowRewards() {
+    const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
+    const int season = GameDataManager::Instance().CareerStateData().SelectedSeason;
+    const LeagueCategory rarity = etapeModel->StaticData->GetBikePartsRarity(season);
+    const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    const auto frame = std::find_if(frames->begin(), frames->end(),
+                                    [&](const auto& part) { return part->Rarity == rarity; });
+    int coins = 0, xp = 0, parts = 0;
+    for (int star = 1; star <= STARS; ++star) {
+        const auto& rows = record->GetAchievedStarsAllTime() < star
+                               ? objectives.FirstTryRewardsTiers
+                               : objectives.RepeatTryRewardsTiers;
+        const EtapeObjectiveRewardTierStaticData& row = *rows[std::size_t(star)];
+        coins += RewardSoftCurrency(row);
+        xp += row.RewardPlayerExperienceDefault;
+        parts += row.RewardBikeCount;
+        const std::size_t place = std::size_t(star - 1);
+        stageRewardSoftCurrency[place]->text = std::to_string(coins);
+        stageRewardXp[place]->text = std::to_string(xp);
+        stageRewardXp[place]->object->Parent()->SetActive(xp > 0);
+        bikePartsRewards[place]->SetActive(parts > 0);
+        if (parts > 0 && frame != frames->end())
+            bikePartsRewards[place]->SetData((*frame)->Label(), BikePartType::FRAME,
+                                             (*frame)->Quality, parts, false, true);
+    }
+}
+
+void StageContainerController::ShowButtons(bool isLocked) {
+    const bool isPassed = CareerStateData::IsStagePassed(record.get());
+    startButton->SetActive(!isLocked && !isPassed);
+    againButton->SetActive(!isLocked && isPassed);
+    autowinButton->SetActive(!isLocked && record->GetAchievedStarsAllTime() >= STARS);
+    lockButton->SetActive(isLocked);
+    const std::string cost = std::to_string(etapeModel->StaticData->StaminaCost);
+    startStaminaCost->text = autowinStaminaCost->text = cost;
+}
+
+void StageContainerController::ShowTutorialGlow(bool show) {
+    if (tutorialGlow)
+        tutorialGlow->SetActive(show);
+}
+
+// --- The back
+
+void StageContainerController::OpenDetails() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    GenerateDetailsList();
+    sides->Turn(true);
+}
+
+void StageContainerController::CloseDetails() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    sides->Turn(false);
+}
+
+void StageContainerController::GenerateDetailsList() {
+    while (!detailList->Children().empty())
+        detailList->Children().back()->DestroyNow();
+    const EtapeStaticData& stage = *etapeModel->StaticData;
+    const auto add = [&](int id, const EtapeGateStaticData& gate, EtapeGateType type) {
+        detailPrefab.Make(*detailList)
+            .Find<StageDetailController>()
+            ->Build(id, stage, gate, type, competitionType);
+    };
+    for (int i = 0; i < int(stage.EtapeGatesStaticData.size()); ++i) {
+        const EtapeGateStaticData& gate = *stage.EtapeGatesStaticData[std::size_t(i)];
+        if (gate.Type == EtapeGateType::NONE || gate.Type == EtapeGateType::GATE_TYPE_RESTOCK)
+            continue;
+        add(i, gate, gate.Type);
+        if (gate.IsMountainGate() && gate.IsFinishLine)
+            add(i + 1, gate, EtapeGateType::GATE_TYPE_FINISH_LINE);
+    }
+}
+
+// --- Ways to ride
+
+void StageContainerController::Ride() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    tapped(etapeModel);
+    StagesScreen* screen = object->FindAbove<StagesScreen>();
+    if (*TutorialController::OUTGAME_TUTORIAL_V)
+        screen->toGame(etapeModel->StaticData->EtapeNumber, false);
+    else
+        screen->ShowTeam();
+}
+
+void StageContainerController::AutoWin() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    tapped(etapeModel);
+    object->FindAbove<StagesScreen>()->toGame(etapeModel->StaticData->EtapeNumber, true);
+}
+
+} // namespace Kwy

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "career/EtapeData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class BikePartRewardViewWithLevel;
+class MiniMap;
+class SingleObjectiveController;
+class StarView;
+class TwoSidedCard;
+
+// The card of one stage: its profile, what each star asks for and pays, and the way to its start.
+// On its back stand the sprints and summits of the stage.
+class StageContainerController : public Component {
+public:
+    using Tapped = Callback<void(EtapeDataPtr)>; // before it starts or is won once more
+
+    void buildStage(const EtapeObjectivesPtr& record, CompetitionType type, Tapped tapped);
+    void Refresh(); // after buildStage and after each run: stars, records and buttons
+    void ShowTutorialGlow(bool show);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void ShowHead();
+    void ShowProfile();
+    void ShowRewards();
+    void ShowButtons(bool isLocked);
+    void GenerateTopologyPins();
+    void GenerateDetailsList();
+    void OpenDetails();
+    void CloseDetails();
+    void Ride();
+    void AutoWin();
+    bool IsLocked() const;
+
+    EtapeObjectivesPtr record;
+    EtapeDataPtr etapeModel;
+    CompetitionType competitionType = CompetitionType::VELMARRE_RULES_COMPETITION;
+    Tapped tapped;
+
+    Ref<TwoSidedCard> sides;
+    std::vector<Ref<Image>> heads; // of both sides
+    std::vector<Ref<Text>> labelStages;
+    Ref<Text> routeLabel, kindLabel;
+    Ref<Image> typeIcon, weatherTypeIcon;
+    std::vector<Ref<StarView>> starsActive;
+    Ref<MiniMap> topology;
+    Ref<Object> pinsContainer, finishPin, locked;
+    Template topologyPin;
+    std::vector<Ref<SingleObjectiveController>> objectivesList;
+    std::vector<Ref<Text>> stageRewardSoftCurrency, stageRewardXp;
+    std::vector<Ref<BikePartRewardViewWithLevel>> bikePartsRewards;
+    Ref<Object> startButton, againButton, autowinButton, lockButton, tutorialGlow;
+    Ref<Text> startStaminaCost, autowinStaminaCost;
+    Ref<Object> detailList;
+    Template detailPrefab;
+};
+
+} // namespace Kwy

@@ -1,0 +1,63 @@
+#include "career/StageDetailController.h"
+
+#include "base/Numbers.h"
+#include "career/MiniMap.h"
+#include "data/CareerTables.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(StageDetailController);
+
+void StageDetailController::Wire(Wiring& w) {
+    w("gate", gate);
+    w("distance", distance);
+    w("lenght", lenght);
+    w("bgBlack", bgBlack);
+    w("bgGrey", bgGrey);
+    w("topologyPin", topologyPin);
+}
+
+std::string StageDetailController::DistanceText(const EtapeStaticData& stage,
+                                                const EtapeGateStaticData& gate) {
+    const float share =
+        float(gate.TilePosition) / float(std::max(1, stage.LastGateStaticData->TilePosition));
+    return FixedText(Helpers::KilometersInMilesIfNecessary(stage.DistanceKM * share), 0) + " " +
+           Localized("ID_DISTANCE_SUFFIX");
+}
+
+static std::string KindText(const EtapeGateStaticData& gate, EtapeGateType type) {
+    switch (type) {
+    case EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT:
+        return Localized("ID_INTERMEDIATE_SPRINT");
+    case EtapeGateType::GATE_TYPE_FINISH_LINE:
+        return Localized("ID_FINISH_LINE");
+    case EtapeGateType::GATE_TYPE_START_LINE:
+        return Localized("ID_START");
+    default:
+        break;
+    }
+    const auto known = [](float value) { return value == 0 ? "-" : NumberText(value); };
+    const std::string steepness = known(gate.SummitPercentage);
+    return fmt::format("{}: {} {} ({}{})", Localized("ID_LENGTH_OF_MOUNTAIN"),
+                       known(gate.SummitLength), Localized("ID_DISTANCE_SUFFIX"), steepness,
+                       gate.SummitPercentage == 0 ? "" : "%");
+}
+
+void StageDetailController::Build(int id, const EtapeStaticData& stage,
+                                  const EtapeGateStaticData& line, EtapeGateType type,
+                                  CompetitionType competitionType) {
+    bgGrey->SetActive(id % 2 == 0);
+    bgBlack->SetActive(id % 2 != 0);
+    gate->text = line.Name;
+    distance->text = DistanceText(stage, line);
+    lenght->text = KindText(line, type);
+    topologyPin->setIcon(type, competitionType);
+}
+
+} // namespace Kwy

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+class TopologyPinController;
+struct EtapeGateStaticData;
+struct EtapeStaticData;
+
+// A gate of a stage in the list on its card's back.
+class StageDetailController : public Component {
+public:
+    // How many kilometres, or miles, into the stage the gate stands.
+    static std::string DistanceText(const EtapeStaticData& stage, const EtapeGateStaticData& gate);
+
+    // A summit finish has two lines: `type` says which of them this one is.
+    void Build(int id, const EtapeStaticData& stage, const EtapeGateStaticData& gate,
+               EtapeGateType type, CompetitionType competitionType);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> gate, distance, lenght;
+    Ref<Object> bgBlack, bgGrey;
+    Ref<TopologyPinController> topologyPin;
+};
+
+} // namespace Kwy

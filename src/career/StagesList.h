@@ -1,0 +1,45 @@
+#pragma once
+
+#include "career/CompetitionStateData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class StageButtonController;
+class StageContainerController;
+
+// The stages of a race as a row of cards, behind the race's own picture. The row above them leads
+// to each.
+class StagesList : public Component {
+public:
+    void Build(const CompetitionStatePtr& competition);
+    void Refresh();
+    void InvalidateData() { competitionStateData = nullptr; } // the next Build fills all cards anew
+
+    void TappedEtapeData(const EtapeDataPtr& stage); // selects it
+    EtapeDataPtr GetSelectedStage() const { return selectedEtapeData; }
+    void GoToCurrentStage();
+    void ScrollToStage(int number, bool glides = false); // from 1
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void MakeCard();
+    void ShowRace();
+
+    Template stagePrefab, buttonPrefab;
+    Ref<Object> parentTransform, buttonsParent;
+    Ref<Image> raceImage, raceLogo, raceHead;
+    Ref<Text> raceLabel;
+    CompetitionStatePtr competitionStateData;
+    EtapeDataPtr selectedEtapeData;
+    std::vector<Ref<StageContainerController>> stages; // as many as the longest race needs
+    std::vector<Ref<StageButtonController>> buttons;
+};
+
+} // namespace Kwy
