@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
+#include "career/RankingController.h"
 #include "career/SeasonOverModal.h"
 #include "career/SingleObjectiveController.h"
 #include "career/StagesScreen.h"
@@ -13,14 +14,17 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Input.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "player/CampBenefits.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/ResultScreenRewardObject.h"
 #include "tutorial/TutorialController.h"
@@ -38,6 +42,7 @@ REGISTER_COMPONENT(CareerResultsPopup);
 constexpr float DIMMING = 0.78f;
 constexpr double TWEETS_AFTER = 1.5, PATIENCE = 5, REWARDS_FLY = 2.3; // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;                // seconds
+constexpr float FIRST_STAR = 0.35f, STAR_AFTER_STAR = 0.2f, STAR_GROWS = 0.35f;
 
 // "STAGE 5: Harbour Lights" stands below its number here.
 static std::string NameWithoutNumber(const std::string& name) {
@@ -74,9 +79,13 @@ void CareerResultsPopup::Wire(Wiring& w) {
     w("loadingIndicator", loadingIndicator);
     w("rewardedAdButton", rewardedAdButton);
     w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
+    w("fullRankingsButton", fullRankingsButton);
+    w("rankingsPanel", rankingsPanel);
     w("failedPayment", failedPayment);
     w("closeAfterFailure", closeAfterFailure);
     w.Action("Continue", &CareerResultsPopup::CustomClose);
+    w.Action("ShowRankings", &CareerResultsPopup::FullRankingsButtonTapped);
+    w.Action("HideRankings", &CareerResultsPopup::CloseFullRankingsButtonTapped);
     w.Action("Retry", &CareerResultsPopup::Retry);
     w.Action("GiveUp", &CareerResultsPopup::Finish);
 }
@@ -125,6 +134,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin)
     rewardedAdMultiplierLabel->text = "x" + std::to_string(multiplier);
     rewardedAdButton->SetActive(false); // until the game has videos to show
     ShowButtons(true);
+    rankingsPanel->SetActive(false);
     Open();
     if (endOfCompetition && !result.IsAutowin)
         After(TWEETS_AFTER, Bind([] { TweetsManager::Instance().DisplayTweetMessages(); }));
@@ -138,7 +148,15 @@ void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {
             int(row) + 1, true);
         for (const Ref<StarView>& star :
              {stageObjectiveAchievedStars[row], stageObjectiveAchievedIcons[row]})
-            isMet ? star->fill() : star->unfill();
+            star->Show(isMet);
+        Object& large = *stageObjectiveAchievedStars[row]->object;
+        Tween::StopAll(large);
+        large.SetScale(isMet ? 0 : 1);
+        if (isMet)
+            Tween::Scale(large, 1, STAR_GROWS)
+                .InRealTime()
+                .Delay(FIRST_STAR + STAR_AFTER_STAR * float(row))
+                .With(Ease::OUT_BACK);
     }
 }
 
@@ -203,6 +221,7 @@ void CareerResultsPopup::OnRewardedVideoWatched() {
 
 void CareerResultsPopup::ShowButtons(bool shown) {
     button->SetActive(shown);
+    fullRankingsButton->SetActive(shown && !TutorialController::IsMandatoryTutorialInProgress());
     loadingIndicator->SetActive(!shown);
     failedPayment->SetActive(false);
     closeAfterFailure->SetActive(false);
@@ -211,7 +230,32 @@ void CareerResultsPopup::ShowButtons(bool shown) {
 void CareerResultsPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (WasShown() && BackPressed())
-        CustomClose();
+        rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : CustomClose();
+}
+
+void CareerResultsPopup::OnDisable() {
+    AbstractModalController::OnDisable();
+    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+}
+
+// The rankings of the race up to this stage, and the stage's own result.
+
+void CareerResultsPopup::FullRankingsButtonTapped() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    GameDataManager::Instance().CareerStateData().StageOfShownResults = etapeData;
+    rankingsPanel->SetActive(true);
+    if (rankingController)
+        return rankingController->ResetFilterButtons();
+    rankingController = Template::Named("Rankings")
+                            .Make(*rankingsPanel->ById("rankings"))
+                            .Find<RankingController>();
+    rankingController->Build();
+}
+
+void CareerResultsPopup::CloseFullRankingsButtonTapped() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    rankingsPanel->SetActive(false);
 }
 
 // The way out

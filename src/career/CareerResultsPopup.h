@@ -11,6 +11,7 @@
 
 namespace Kwy {
 
+class RankingController;
 class ResultScreenRewardObject;
 class SingleObjectiveController;
 class StarView;
@@ -31,10 +32,13 @@ public:
 
     void CustomClose();            // CONTINUE
     void OnRewardedVideoWatched(); // coins and parts become more, once
+    void FullRankingsButtonTapped();
+    void CloseFullRankingsButtonTapped();
 
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     void ShowObjectives(const EtapeObjectivesData& record);
@@ -63,6 +67,8 @@ private:
     Ref<Object> softParticleTarget, xpParticleTarget, bikePartsParticleTarget;
     Ref<Object> button, loadingIndicator, rewardedAdButton;
     Ref<Text> rewardedAdMultiplierLabel;
+    Ref<Object> fullRankingsButton, rankingsPanel;
+    Ref<RankingController> rankingController;     // made when it is first shown
     Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
 
     EtapeDataPtr etapeData;

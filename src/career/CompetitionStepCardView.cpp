@@ -101,16 +101,13 @@ void CompetitionStepCardView::SetupRewards() {
     if (parts > 0 && frames && !frames->empty())
         bikePartsReward->SetData("", BikePartType::FRAME, 0, parts, false, true);
 
-    const auto& packs = ItemDatabase::Instance().GetShopPacksList();
     const std::string name = OfSeason(race.PackReward, season);
-    const auto pack = std::find_if(packs.begin(), packs.end(), [&](const auto& each) {
-        return name.size() > 1 && each->NameLocId == name;
-    });
-    packImage->object->Parent()->SetActive(pack != packs.end());
-    if (pack == packs.end())
+    const auto pack = ItemDatabase::Instance().FindShopPack(name);
+    packImage->object->Parent()->SetActive(pack != nullptr);
+    if (!pack)
         return;
     packLabel->text = Localized(name);
-    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, (*pack)->PackImageName);
+    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
 }
 
 // --- How far the player is
@@ -210,8 +207,8 @@ void CompetitionStepCardView::TappedClaimRewards() {
         menu->refreshUI();
         if (!parts.empty())
             menu->BikePartsReceivedInfoPopup()->Setup(parts);
-        RefreshState();
     }));
+    RefreshState(); // what is owed arrives by itself
 }
 
 } // namespace Kwy

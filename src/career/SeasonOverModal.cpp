@@ -1,9 +1,14 @@
 #include "career/SeasonOverModal.h"
 
 #include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -12,12 +17,19 @@ REGISTER_COMPONENT(SeasonOverModal);
 void SeasonOverModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("DescriptionLabel", DescriptionLabel);
+    w("raceImage", raceImage);
 }
 
 void SeasonOverModal::OnEnable() {
     AbstractModalController::OnEnable();
     DescriptionLabel->text =
         ReplaceAll(Localized("ID_CAREER_END_POPUP_DESCRIPTION"), "{1}", Localized("ID_GAME_YEAR"));
+    const auto& races = GameDataManager::Instance().CareerStateData().StaticData.Competitions;
+    const auto last = std::max_element(
+        races.begin(), races.end(),
+        [](const CompetitionPtr& a, const CompetitionPtr& b) { return a->Order < b->Order; });
+    if (last != races.end())
+        SpriteLoader::LoadSprite(raceImage, "careersteps-gfx", (*last)->BoxImageName);
 }
 
 void SeasonOverModal::Setup(Callback<> callback) {

@@ -15,6 +15,7 @@ protected:
 
 private:
     Ref<Text> DescriptionLabel;
+    Ref<Image> raceImage;
 };
 
 } // namespace Kwy

@@ -78,6 +78,8 @@ void StageContainerController::ShowHead() {
     routeLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     kindLabel->text = CareerLook::KindName(stage.SubType);
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+    // Nobody rides a time trial through the weather, and its kind is a long word.
+    weatherTypeIcon->object->SetActive(!IsTimeTrial(stage.Type));
     if (stage.WeatherConfigReference)
         weatherTypeIcon->sprite =
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));

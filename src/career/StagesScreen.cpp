@@ -60,8 +60,8 @@ void StagesScreen::TransitionIn() {
         competitionStateData->StaticData->CompetitionId);
     AbstractScreen::TransitionIn();
     BringTeamInLine();
-    career.SelectedEtapeId = competitionStateData->GetLastUnlockedEtapeData()->StaticData->EtapeId;
     stagesList->Build(competitionStateData);
+    stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
     ShowTitle();
     ActivateCurrentStage();
     // No other stage starts before the player has seen how the last one went.

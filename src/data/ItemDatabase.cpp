@@ -241,6 +241,11 @@ std::shared_ptr<const ShopPackItem> ItemDatabase::GetStarterPackShopItem() const
                    [](const ShopPackItem& pack) { return pack.IAPLabel == "IAP_Starter-Pack"; });
 }
 
+std::shared_ptr<const ShopPackItem> ItemDatabase::FindShopPack(const std::string& nameLocId) const {
+    return FirstOf(ShopPacksList,
+                   [&](const ShopPackItem& pack) { return pack.NameLocId == nameLocId; });
+}
+
 ItemDatabase::IAPPtr ItemDatabase::GetIAP(const std::string& IAPName) const {
     const auto found = iapDatabase.find(IAPName);
     if (found != iapDatabase.end())

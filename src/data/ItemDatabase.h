@@ -42,6 +42,8 @@ public:
     const List<BoosterItem>& GetBoosterItemsList() const { return I_BoosterItems; }
     const List<ShopPackItem>& GetShopPacksList() const { return ShopPacksList; }
     std::shared_ptr<const ShopPackItem> GetStarterPackShopItem() const;
+    // Tables know a pack by the id of its name. None without a pack of that name.
+    std::shared_ptr<const ShopPackItem> FindShopPack(const std::string& nameLocId) const;
 
     // Packages of the platform's store, by their label without the store's suffix.
     bool IsIAPExists(const std::string& IAPName) const { return iapDatabase.contains(IAPName); }

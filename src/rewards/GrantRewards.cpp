@@ -1,5 +1,6 @@
 #include "rewards/GrantRewards.h"
 
+#include "data/ItemDatabase.h"
 #include "engine/App.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
@@ -17,8 +18,8 @@ void GrantRewards(const RewardGrant& grant, const std::string& name,
         items[Globals::SOFT_KEY] = grant.softCurrency;
     if (grant.hardCurrency > 0)
         items[Globals::HARD_KEY] = grant.hardCurrency;
-    if (!grant.packLabel.empty())
-        items[grant.packLabel] = 1;
+    if (const auto pack = ItemDatabase::Instance().FindShopPack(grant.packName))
+        items[pack->Label()] = 1;
     items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
     Player::Owe({name, std::move(items), {}, {}, {}},
                 App::Current().Runner().Bind([parts, callback](Player::Payment payment) {

@@ -11,8 +11,8 @@ namespace Kwy {
 
 struct RewardGrant {
     std::uint32_t softCurrency = 0, hardCurrency = 0;
-    int bikeParts = 0;     // drawn by what the career has reached
-    std::string packLabel; // of the shop; empty for none
+    int bikeParts = 0;    // drawn by what the career has reached
+    std::string packName; // the id of its name, as the tables have it; empty for none
 };
 
 // Gives the player what he has earned, all of it or, should the game end before, all of it later.

@@ -1,10 +1,10 @@
 #include "career/OpenResults.h"
 
+#include "ReachedStage.h"
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
-#include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
+#include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -17,11 +17,11 @@ Player::PlayerStateData& PlayerState() {
     return GameDataManager::Instance().PlayerStateData();
 }
 
-// What a race does with the career when it ends.
+// What a race does with the career when its last stage ends.
 void FinishStage(int rank) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     CompetitionStateData& race = *career.GetCurrentCompetition();
-    EtapeObjectivesData& stage = *race.StageObjectives.front();
+    EtapeObjectivesData& stage = *race.StageObjectives.back();
     const std::int64_t id = stage.EtapeDataReference->StaticData->EtapeId;
     if (race.TourTeams.empty())
         race.InitializeWithTeam(nullptr, true);
@@ -55,11 +55,40 @@ Belongings Count() {
             PlayerState().TourTickets(), BikeManager::Instance().GetTotalAmountOfBikeParts()};
 }
 
-enum class Cut { NEVER, RECORDED, PUSHED, MENU, POPUP, VIDEO, OWED, SENT, PAID, CLOSED };
+// Taps on each popup that waits for it, until none has come for a while.
+void TakeAll(StartedGame& game) {
+    for (int quiet = 0; quiet < 6; ++quiet) {
+        game.Step(1);
+        for (const char* id : {"claimButtonReference", "button"})
+            if (const Object* found = game.TheApp().ById(id); found && found->IsActive()) {
+                game.Tap(id);
+                quiet = 0;
+            }
+    }
+}
 
-// A stage with two stars, and a game that dies at one moment on the way to its reward.
+enum class Cut {
+    NEVER,
+    RECORDED,
+    PUSHED,
+    LOADING,
+    MENU,
+    POPUP,
+    VIDEO,
+    OWED,
+    SENT,
+    ANSWER_LOST,
+    LEVEL_UP,
+    CLOSED,
+    RACE_PAID
+};
+
+// The last stage of a race with two stars, which also bring a new level, and a game that dies at
+// one moment on the way to all that they pay.
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
+    ReachStage(1, 1001, 5, 3);
+    PlayerState().SetXP(PlayerState().XPNeededForNextLevel() - 1);
     const auto dies = [&](Cut moment) {
         if (cut == moment)
             game.KillAndStart();
@@ -69,6 +98,7 @@ Belongings RideAndTakeReward(Cut cut) {
     game.Step(1);
     dies(Cut::PUSHED);
     game.TheApp().LoadScene("MainMenu");
+    dies(Cut::LOADING);
     game.Step(0.5);
     dies(Cut::MENU);
     game.WaitUntil(IsPopupOpen);
@@ -79,28 +109,59 @@ Belongings RideAndTakeReward(Cut cut) {
     game.WaitUntil(IsPopupOpen);
     game.Step(2);
     ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->OnRewardedVideoWatched();
+    if (cut == Cut::ANSWER_LOST)
+        game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
     game.Tap("button");
     dies(Cut::OWED);
     game.Frame();
     dies(Cut::SENT);
     game.Step(1);
-    dies(Cut::PAID);
-    game.Step(5);
+    dies(Cut::ANSWER_LOST);
+    dies(Cut::LEVEL_UP);
+    TakeAll(game);
     dies(Cut::CLOSED);
-    game.Step(5);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_FALSE(OpenResults::Next());
+    GameDataManager::Instance().CareerStateData().GetCompetition(1, 1001)->ClaimCompetitionRewards(
+        {});
+    game.Frame();
+    dies(Cut::RACE_PAID);
+    TakeAll(game);
     return Count();
 }
 
 TEST(OpenResults, PayOnceWheneverTheGameDies) {
     const Belongings undisturbed = RideAndTakeReward(Cut::NEVER);
-    EXPECT_EQ(undisturbed.stars, 2);
+    EXPECT_EQ(undisturbed.stars, 4 * 3 + 2);
     EXPECT_GT(undisturbed.experience, 0);
-    for (Cut cut = Cut::RECORDED; cut <= Cut::CLOSED; cut = Cut(int(cut) + 1)) {
+    for (Cut cut = Cut::RECORDED; cut <= Cut::RACE_PAID; cut = Cut(int(cut) + 1)) {
         SCOPED_TRACE(int(cut));
         EXPECT_EQ(RideAndTakeReward(cut), undisturbed);
     }
+}
+
+// Nobody has to wait for a backend that does not answer.
+TEST(OpenResults, OfferAnotherTryAndPayOnce) {
+    StartedGame game;
+    FinishStage(8);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil(IsPopupOpen);
+    game.Step(2);
+    const Belongings before = Count();
+    game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 3, "/inventory/modify"});
+    game.Tap("button");
+    game.Step(6);
+    EXPECT_TRUE(game.Find("failedPayment").IsActive());
+    EXPECT_TRUE(game.Find("closeAfterFailure").IsActive());
+    game.Tap("retryButton");
+    game.Step(60);
+    TakeAll(game);
+    EXPECT_FALSE(IsPopupOpen());
+    const int paid = Count().coins - before.coins;
+    EXPECT_GT(paid, 0);
+    game.KillAndStart();
+    TakeAll(game);
+    EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {

@@ -1,0 +1,19 @@
+#include "Figure.h"
+#include "StartedGame.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+
+namespace Kwy {
+
+FIGURE("career loaded", "ms") { // five seasons with all stage maps, after the tables
+    StartedGame game;
+    std::vector<double> costs;
+    for (int i = 0; i < 15; ++i) {
+        const double begin = CpuMilliseconds();
+        GameDataManager::Instance().CareerStateData().Init(true);
+        costs.push_back(CpuMilliseconds() - begin);
+    }
+    return Median(std::move(costs));
+}
+
+} // namespace Kwy

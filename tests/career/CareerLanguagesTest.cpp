@@ -1,0 +1,78 @@
+#include "ReachedStage.h"
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "career/StagesScreen.h"
+#include "data/LocalizationManager.h"
+#include "engine/Stage.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+namespace {
+
+constexpr Vector2 PICTURES[] = {{2048, 1536}, {2400, 1080}};
+
+StartedGame::Options Sized(Vector2 picture) {
+    StartedGame::Options options;
+    options.picture = picture;
+    return options;
+}
+
+void ExpectWholeTexts(StartedGame& game) {
+    for (const Text* text : game.TheApp().FindAll<Text>())
+        EXPECT_FALSE(text->Layout().IsCut()) << text->text << " in " << text->Describe();
+}
+
+TEST(CareerScreens, HaveRoomForEveryLanguage) {
+    for (const Vector2 picture : PICTURES) {
+        StartedGame game(Sized(picture));
+        ReachStage(5, 1003, 4, 3); // the largest amounts
+        for (int language = 1; language < int(Language::COUNT); ++language) {
+            LocalizationManager::Instance().ChangeLanguage(Language(language), true);
+            SCOPED_TRACE(LocalizationManager::Instance().CurrentLanguageAsString() + " at " +
+                         std::to_string(picture.x));
+            game.TheApp().LoadScene("MainMenu");
+            game.Step(0.5);
+            KWYScreenManager& menu = *KWYScreenManager::Instance();
+            menu.GoTo(KWYScreenManager::CareerScreen);
+            game.Step(0.5);
+            ExpectWholeTexts(game);
+            game.Tap("rewardsButton");
+            game.Step(0.5);
+            ExpectWholeTexts(game);
+            menu.ToStage();
+            game.Step(0.5);
+            ExpectWholeTexts(game);
+            menu.Screen<StagesScreen>(KWYScreenManager::StageScreen)->ShowTeam();
+            game.Step(0.5);
+            ExpectWholeTexts(game);
+        }
+    }
+}
+
+// Nothing lies over a button that is in view, and each is large enough for a thumb.
+TEST(CareerScreens, TakeATapOnEveryButton) {
+    for (const Vector2 picture : PICTURES) {
+        StartedGame game(Sized(picture));
+        ReachStage(2, 1002, 4, 3);
+        KWYScreenManager& menu = *KWYScreenManager::Instance();
+        for (const char* screen : {KWYScreenManager::CareerScreen, KWYScreenManager::StageScreen}) {
+            menu.GoTo(screen);
+            game.Step(1);
+            for (Button* button : game.TheApp().FindAll<Button>()) {
+                const auto corners = button->object->Corners();
+                const Vector2 middle = (corners[0] + corners[2]) / 2;
+                if (middle.x < 0 || middle.x > picture.x)
+                    continue; // the row goes on
+                const Vector2 size = button->object->Area().Size();
+                EXPECT_GE(std::min(size.x, size.y), 120) << button->Describe();
+                const Object* hit = Stage(game.TheApp()).Look().At(middle);
+                while (hit && hit != button->object)
+                    hit = hit->Parent();
+                EXPECT_TRUE(hit) << button->Describe() << " on " << screen << " at " << picture.x;
+            }
+        }
+    }
+}
+
+} // namespace
+} // namespace Kwy

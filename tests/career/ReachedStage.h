@@ -1,0 +1,36 @@
+#pragma once
+
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+
+namespace Kwy {
+
+// The career of a player who has come as far as this stage (from 1): all before it is won, with so
+// many stars each, and every finished race is paid.
+inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, int stars = 2) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr last = career.GetCompetition(season, competitionId);
+    for (const auto& races : career.CompetitionStateDataList)
+        for (const CompetitionStatePtr& race : races) {
+            const bool isBefore =
+                race->SeasonNumber < season ||
+                (race->SeasonNumber == season && race->StaticData->Order < last->StaticData->Order);
+            race->RewardsClaimed = isBefore;
+            for (std::size_t i = 0; i < race->StageObjectives.size(); ++i) {
+                EtapeObjectivesData& record = *race->StageObjectives[i];
+                record.Reset();
+                if (!isBefore && (race != last || int(i) + 1 >= stage))
+                    continue;
+                record.StarsReceived_Masked = (1 << stars) - 1;
+                record.BeTopXRank = 7;
+            }
+            race->SaveDynamicData({}, false);
+        }
+    *CareerStateData::RecalculatePlayerStars = true;
+    career.GetStarsAmount();
+    career.SelectedSeason = season;
+    career.SelectedCompetition = competitionId;
+    return last;
+}
+
+} // namespace Kwy
