@@ -1,5 +1,6 @@
 #include "career/CareerLook.h"
 
+#include "data/CareerTables.h"
 #include "data/LocalizationManager.h"
 #include "engine/SceneFile.h"
 
@@ -8,6 +9,12 @@ namespace Kwy::CareerLook {
 Color HeadColor(CompetitionType type) {
     constexpr const char* COLORS[] = {"velmarre", "ostrana", "brenzia"};
     return Theme::Current().FindColor(COLORS[int(type)]).value_or(Color());
+}
+
+// Brenzia rides by the rules of Velmarre, but has its own colour.
+Color HeadColor(const CompetitionStaticData& race) {
+    const bool isBrenzia = race.TypeRawValue == int(CompetitionType::BRENZIA_RULES_COMPETITION);
+    return HeadColor(isBrenzia ? CompetitionType::BRENZIA_RULES_COMPETITION : race.Type);
 }
 
 std::string KindIcon(EtapeSubType type) {

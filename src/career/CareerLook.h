@@ -5,10 +5,15 @@
 
 #include <string>
 
+namespace Kwy {
+struct CompetitionStaticData;
+}
+
 // How the career's screens colour and mark things.
 namespace Kwy::CareerLook {
 
 Color HeadColor(CompetitionType type); // of cards that belong to a race
+Color HeadColor(const CompetitionStaticData& race);
 std::string KindIcon(EtapeSubType type);
 std::string KindName(EtapeSubType type); // "MOUNTAIN"
 std::string WeatherIcon(WeatherType type);

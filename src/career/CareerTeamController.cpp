@@ -76,7 +76,7 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
     routeLabel->text = stage.StartCity + " – " + stage.EndCity;
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
-    kindPlate->color = CareerLook::HeadColor(Career().GetCurrentCompetition()->StaticData->Type);
+    kindPlate->color = CareerLook::HeadColor(*Career().GetCurrentCompetition()->StaticData);
     if (stage.WeatherConfigReference)
         weatherIcon->sprite =
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));

@@ -63,7 +63,7 @@ void CompetitionStepCardView::BuildCard(const CompetitionStatePtr& competition,
     claimingInProgress = false;
     const CompetitionStaticData& race = *stateData->StaticData;
     for (const Ref<Image>& head : heads)
-        head->color = CareerLook::HeadColor(race.Type);
+        head->color = CareerLook::HeadColor(race);
     for (const Ref<Text>& label : nameLabel)
         label->text = race.Name;
     for (const Ref<Text>& label : seasonLabel)

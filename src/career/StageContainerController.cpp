@@ -71,8 +71,9 @@ void StageContainerController::buildStage(const EtapeObjectivesPtr& newRecord, C
 
 void StageContainerController::ShowHead() {
     const EtapeStaticData& stage = *etapeModel->StaticData;
+    const auto race = etapeModel->CompetitionStateDataReference.lock();
     for (const Ref<Image>& head : heads)
-        head->color = CareerLook::HeadColor(competitionType);
+        head->color = CareerLook::HeadColor(*race->StaticData);
     for (const Ref<Text>& label : labelStages)
         label->text = fmt::format("{} {}", Localized("ID_ETAPE_DETAILS_STAGE"), stage.EtapeNumber);
     routeLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);

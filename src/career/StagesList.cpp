@@ -73,7 +73,7 @@ void StagesList::Build(const CompetitionStatePtr& competition) {
 
 void StagesList::ShowRace() {
     const CompetitionStaticData& race = *competitionStateData->StaticData;
-    raceHead->color = CareerLook::HeadColor(race.Type);
+    raceHead->color = CareerLook::HeadColor(race);
     raceLabel->text = race.Name;
     SpriteLoader::LoadSprite(raceImage, "careersteps-gfx", race.BoxImageName);
     SpriteLoader::LoadSprite(raceLogo, race.LogoImageAssetBundle, race.LogoImageName);

@@ -1,5 +1,5 @@
-#include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
+#include "app/hub/KWYScreenManager.h"
+#include "career/ReachedStage.h"
 #include "engine/Tour.h"
 
 // The way from the hub to a stage, in a career whose first race is half ridden.
@@ -38,4 +38,21 @@ TOUR_STEP("career-stage-team", 85) {
 TOUR_STEP("career-rankings", 86) {
     co_await tour.Tap("rankingButton");
     co_await tour.Frames(120);
+}
+
+TOUR_STEP("career-season-2", 87) {
+    ReachStage(2, 1003, 5, 2);
+    GameDataManager::Instance().CareerStateData().GetCompetition(2, 1002)->RewardsClaimed = false;
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    co_await tour.Tap("careerButton");
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("career-stage-details", 88) {
+    ReachStage(1, 1001, 1); // which the steps after this one expect
+    KWYScreenManager::Instance()->ToStage();
+    co_await tour.Frames(60);
+    co_await tour.Tap("topology");
+    co_await tour.Frames(60);
 }
