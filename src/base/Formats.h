@@ -20,6 +20,8 @@ std::string Gunzip(std::string_view bytes, std::size_t limit = 256 << 20);
 class ZipReader {
 public:
     explicit ZipReader(std::string bytes); // FormatError
+    // Leaves the packed bytes on the disk until they are asked for. The file must stay as it is.
+    static ZipReader OfFile(const std::string& path);
     ~ZipReader();
     ZipReader(ZipReader&&) noexcept;
 
@@ -31,6 +33,7 @@ public:
 
 private:
     struct Data;
+    ZipReader();
     std::unique_ptr<Data> data;
 };
 

@@ -111,40 +111,62 @@ std::string Gunzip(std::string_view bytes, std::size_t limit) {
 }
 
 struct ZipReader::Data {
-    std::string bytes; // what the zip is read from
+    std::string bytes; // what the zip is read from, unless that is a file
+    std::uint64_t size = 0;
     std::unique_ptr<zip_t, ZipCloser> zip;
     std::vector<std::string> names;
     std::map<std::string, zip_uint64_t, std::less<>> places;
     std::mutex mutex; // over `zip`
+
+    void Open(zip_source_t* source, zip_error_t& error);
+    void ReadNames();
 };
 
-ZipReader::ZipReader(std::string bytes) : data(std::make_unique<Data>()) {
-    if (bytes.empty()) // which the library would take for a zip yet to be written
-        throw FormatError("a zip cannot be read: it is empty");
-    data->bytes = std::move(bytes);
-    zip_error_t error = {};
-    zip_error_init(&error);
-    zip_source_t* const source =
-        zip_source_buffer_create(data->bytes.data(), data->bytes.size(), 0, &error);
+void ZipReader::Data::Open(zip_source_t* source, zip_error_t& error) {
     if (!source)
         throw FormatError("a zip cannot be read: " + Reason(error));
-    data->zip.reset(zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error));
-    if (!data->zip) {
+    zip_stat_t facts = {};
+    size = zip_source_stat(source, &facts) == 0 ? facts.size : 0;
+    if (size > 0) // else the library would take it for a zip yet to be written
+        zip.reset(zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error));
+    if (!zip) {
         zip_source_free(source);
-        throw FormatError("a zip cannot be read: " + Reason(error));
+        throw FormatError("a zip cannot be read: " + (size > 0 ? Reason(error) : "it is empty"));
     }
-    const zip_int64_t count = zip_get_num_entries(data->zip.get(), 0);
+    ReadNames();
+}
+
+void ZipReader::Data::ReadNames() {
+    const zip_int64_t count = zip_get_num_entries(zip.get(), 0);
     for (zip_uint64_t index = 0; index < zip_uint64_t(count); ++index) {
-        const char* const found = zip_get_name(data->zip.get(), index, ZIP_FL_ENC_GUESS);
+        const char* const found = zip_get_name(zip.get(), index, ZIP_FL_ENC_GUESS);
         const std::string name = found ? found : "";
-        if (!IsSafeEntryName(name) || IsLink(data->zip.get(), index))
+        if (!IsSafeEntryName(name) || IsLink(zip.get(), index))
             throw FormatError(fmt::format("a zip is refused for its entry \"{}\"", name));
         if (name.ends_with('/'))
             continue;
-        if (!data->places.emplace(name, index).second)
+        if (!places.emplace(name, index).second)
             throw FormatError(fmt::format("a zip has two entries \"{}\"", name));
-        data->names.push_back(name);
+        names.push_back(name);
     }
+}
+
+ZipReader::ZipReader() : data(std::make_unique<Data>()) {}
+
+ZipReader::ZipReader(std::string bytes) : ZipReader() {
+    data->bytes = std::move(bytes);
+    zip_error_t error = {};
+    zip_error_init(&error);
+    data->Open(zip_source_buffer_create(data->bytes.data(), data->bytes.size(), 0, &error), error);
+}
+
+ZipReader ZipReader::OfFile(const std::string& path) {
+    constexpr zip_int64_t ALL = -1;
+    ZipReader reader;
+    zip_error_t error = {};
+    zip_error_init(&error);
+    reader.data->Open(zip_source_file_create(path.c_str(), 0, ALL, &error), error);
+    return reader;
 }
 
 ZipReader::~ZipReader() = default;
@@ -180,7 +202,7 @@ std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
         if (facts.size > limit)
             throw OverflowError(
                 fmt::format("the zip entry \"{}\" is larger than {} bytes", name, limit));
-        if (facts.comp_size > data->bytes.size())
+        if (facts.comp_size > data->size)
             refuse("is longer than its zip");
         const std::unique_ptr<zip_file_t, ZipCloser> file(
             zip_fopen_index(zip, place->second, ZIP_FL_COMPRESSED));

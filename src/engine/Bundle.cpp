@@ -22,7 +22,7 @@ constexpr std::pair<std::string_view, AssetKind> KINDS[] = {
 // A zip with an index: {"assets": [{"name", "kind", "file"}], "needs": [names]}.
 class ZipBundle : public Bundle {
 public:
-    ZipBundle(std::string bundleName, std::string bytes) : zip(std::move(bytes)) {
+    ZipBundle(std::string bundleName, ZipReader content) : zip(std::move(content)) {
         name = std::move(bundleName);
         const Value index = ParseJson(zip.Read("index.json"));
         for (const Value& need :
@@ -67,6 +67,15 @@ private:
 PerRun<std::vector<std::shared_ptr<Bundle>>> open;
 PerRun<Callback<void(std::string)>> source;
 
+template <typename Zip>
+std::shared_ptr<Bundle> OpenZip(const std::string& name, Zip zip) {
+    try {
+        return std::make_shared<ZipBundle>(name, zip());
+    } catch (const Error& error) {
+        throw FormatError("the bundle " + name + " cannot be read", error.Share());
+    }
+}
+
 std::shared_ptr<Bundle> FindOpen(std::string_view name) {
     for (const auto& bundle : *open)
         if (bundle->Name() == name)
@@ -77,11 +86,7 @@ std::shared_ptr<Bundle> FindOpen(std::string_view name) {
 } // namespace
 
 std::shared_ptr<Bundle> Bundle::Open(std::string name, std::string bytes) {
-    try {
-        return std::make_shared<ZipBundle>(name, std::move(bytes));
-    } catch (const Error& error) {
-        throw FormatError("the bundle " + name + " cannot be read", error.Share());
-    }
+    return OpenZip(name, [&bytes] { return ZipReader(std::move(bytes)); });
 }
 
 void Bundle::Register(std::shared_ptr<Bundle> bundle) {
@@ -112,7 +117,7 @@ std::shared_ptr<Bundle> Bundle::FindShipped(std::string_view name) {
     if (!IsPlainFileName(name) || !std::filesystem::exists(path, error))
         return nullptr;
     try {
-        open->push_back(Open(std::string(name), ReadFile(path)));
+        open->push_back(OpenZip(std::string(name), [&path] { return ZipReader::OfFile(path); }));
         return open->back();
     } catch (const Error& failure) {
         Log::Error("Bundle - " + failure.FullText());

@@ -297,6 +297,19 @@ TEST_F(FilesTest, KeepTheOldOneWhenThereIsNoRoom) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
 }
 
+TEST_F(FilesTest, MayBeZipsThatStayOnTheDisk) {
+    const std::string path = folder / "zip";
+    WriteFile(path, MakeZip({{"name", "text"}, {"large", std::string(100'000, 'b')}}));
+    const ZipReader zip = ZipReader::OfFile(path);
+    EXPECT_EQ(zip.Read("large").size(), 100'000u);
+    EXPECT_EQ(zip.Read("name"), "text");
+    for (const char* broken : {"", "no zip at all"}) {
+        WriteFile(path, broken);
+        EXPECT_THROW(ZipReader::OfFile(path), FormatError) << broken;
+    }
+    EXPECT_THROW(ZipReader::OfFile(folder / "absent"), FormatError);
+}
+
 TEST_F(FilesTest, AreReadWhateverTheirSizeClaims) {
     EXPECT_FALSE(ReadFile("/proc/self/cmdline").empty());
 }
