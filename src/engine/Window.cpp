@@ -16,7 +16,8 @@ namespace Kwy {
 
 namespace {
 
-constexpr float NARROWEST = 4.0f / 3; // width / height of a picture
+constexpr float NARROWEST = 4.0f / 3;    // width / height of a picture
+constexpr float SHARE_OF_SCREEN = 0.75f; // that a window covers
 constexpr double SECONDS_WHILE_HIDDEN = 0.1;
 
 struct KeyOf {
@@ -90,10 +91,11 @@ Vector2 Window::PictureSize() const {
 void Window::Open() {
     screen = std::make_shared<Screen>();
     const bool isWhole = options.size == Vector2{};
-    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI |
-                         (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : SDL_WINDOW_RESIZABLE);
-    const int width = int(isWhole ? picture.width : options.size.x);
-    const int height = int(isWhole ? picture.height : options.size.y);
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE |
+                         (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    // Of a whole screen this is the size that the window takes once somebody leaves it.
+    const int width = int(isWhole ? picture.width * SHARE_OF_SCREEN : options.size.x);
+    const int height = int(isWhole ? picture.height * SHARE_OF_SCREEN : options.size.y);
     screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
                                       SDL_WINDOWPOS_CENTERED, width, height, flags);
     if (!screen->window)
