@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <cstdio>
 #include <mutex>
 #include <utility>
 
@@ -11,7 +12,8 @@ namespace {
 
 void WriteToTerminal(LogLevel level, const std::string& text) {
     const char* const names[] = {"Info", "Warning", "Error"};
-    fmt::print(stderr, "{}: {}\n", names[int(level)], text);
+    // A line that finds no room, in a file on a full disk, must not end the game.
+    std::fputs(fmt::format("{}: {}\n", names[int(level)], text).c_str(), stderr);
 }
 
 // Held while a line is written, so that a place is never called by two threads at once nor after it

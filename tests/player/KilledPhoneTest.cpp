@@ -72,7 +72,9 @@ TEST_F(KilledPhone, FindsAllThatItsDiskHadTaken) {
         if (process == 0)
             TrainUntilKilled(ends[1]);
         close(ends[1]);
-        ASSERT_EQ(read(ends[0], &least, sizeof(least)), ssize_t(sizeof(least)));
+        do // a busy machine may take its time until the first training is kept
+            ASSERT_EQ(read(ends[0], &least, sizeof(least)), ssize_t(sizeof(least)));
+        while (least == 0);
         usleep(useconds_t(random.Between(5'000, 100'000)));
         kill(process, SIGKILL);
         waitpid(process, nullptr, 0);

@@ -85,6 +85,8 @@ void LocalSaves::RunFrame() {
 void LocalSaves::Finish() {
     RunFrame();
     std::unique_lock guard(lock);
+    isRefused = false; // there may be room by now, and no later chance
+    news.notify_all();
     news.wait(guard, [this] { return (toWrite.empty() || isRefused) && !isWriting; });
 }
 

@@ -111,7 +111,7 @@ struct MemorySaves : SaveStore {
     void RunFrame() override { // the disk is one frame behind
         if (!facts->diskIsFull && !isDead) {
             onDisk = std::exchange(onTheWay, texts);
-            keptFrame = frame - 1;
+            keptFrame = std::exchange(lastOnTheWay, frame);
         }
         ++frame;
     }
@@ -119,12 +119,12 @@ struct MemorySaves : SaveStore {
         if (facts->diskIsFull || isDead)
             return;
         onDisk = onTheWay = texts;
-        keptFrame = frame;
+        keptFrame = lastOnTheWay = frame;
     }
 
     std::shared_ptr<SilentPhone::Facts> facts;
     Texts texts, onTheWay, onDisk; // as the game sees them, a frame ago, and what survives
-    std::uint64_t frame = 1, keptFrame = 0;
+    std::uint64_t frame = 1, lastOnTheWay = 0, keptFrame = 0;
     bool isDead = false;
 };
 
