@@ -29,6 +29,7 @@ bool& GameDataManager::RecalculationOfEventsRewardsNeeded() {
 void GameDataManager::Load() {
     if (isStaticDataLoaded || !DownloadedSpreadsheetData::SpreadsheetsLoaded())
         return;
+    StaticDataLoadedCorrectly = false;
     LocalizationManager::Instance().LoadLanguages();
     LoadStaticData();
     isStaticDataLoaded = true;
@@ -37,7 +38,6 @@ void GameDataManager::Load() {
 // The order matters: teams need riders and jerseys, stages and events look up their weather.
 void GameDataManager::LoadStaticData() {
     using namespace SaveHelper;
-    StaticDataLoadedCorrectly = false;
     AvailableEnvironments = LoadStaticAvailableEnvironmentsNames();
     WeatherConfigStaticDataList = LoadWeatherConfigStaticData();
     JerseysStaticDataList = LoadStaticJerseysData();
