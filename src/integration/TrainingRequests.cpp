@@ -7,6 +7,8 @@
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 
+#include <set>
+
 // Trainings of riders, and the settings of the game: the catalogue that came at the start answers
 // inside the call, and only without it the backend is asked.
 namespace Kwy {
@@ -36,7 +38,8 @@ static std::shared_ptr<ResourceCriteria> SearchLabel(const std::string& piece) {
 static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Item>)> onSuccess,
                       ErrorCallback onFail) {
     std::vector<Entities::Item> items;
-    while (true) {
+    std::set<std::string> labels;
+    for (bool isThereMore = true; isThereMore;) {
         const auto criteria = SearchLabel(piece);
         criteria->Offset = std::uint32_t(items.size());
         criteria->Limit = ITEMS_ON_A_PAGE;
@@ -47,10 +50,13 @@ static Task LoadItems(std::string piece, Callback<void(std::vector<Entities::Ite
             OrbituneManager::Instance().HandleErrors(request->Error(), onFail);
             co_return;
         }
+        // Whoever takes no notice of the offset would send the same page for ever.
         const std::vector<Entities::Item>& page = request->Result();
-        items.insert(items.end(), page.begin(), page.end());
-        if (page.size() < ITEMS_ON_A_PAGE)
-            break;
+        const std::size_t before = labels.size();
+        for (const Entities::Item& item : page)
+            if (labels.insert(item.Label.value_or("")).second)
+                items.push_back(item);
+        isThereMore = page.size() >= ITEMS_ON_A_PAGE && labels.size() > before;
     }
     onSuccess(std::move(items));
 }

@@ -61,6 +61,7 @@ void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollecti
     callbacks.push_back(std::move(callback));
     levelReachedLabel->text = std::to_string(levelReached);
     closing.Stop();
+    ++claim; // what the last one still waits for arrives by itself
     owed.clear();
     claimingStarted = hasFailed = false;
     claimButtonReference->SetActive(true);
@@ -101,20 +102,24 @@ void LevelUpModalController::ClaimedClicked() {
     if (owed.empty())
         OweRewards();
     answersMissing = int(owed.size());
+    const auto ended = [this, ofClaim = ++claim](Player::Payment payment) {
+        PaymentEnded(ofClaim, payment);
+    };
     for (const std::string& name : std::vector(owed))
-        Player::Owe({name}, Bind([this](Player::Payment payment) { PaymentEnded(payment); }));
+        Player::Owe({name}, Bind(ended));
     if (owed.empty())
-        PaymentEnded(Player::Payment::ARRIVED);
+        ended(Player::Payment::ARRIVED);
 }
 
 void LevelUpModalController::OweRewards() {
     Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
     if (state.AreLevelsToClaim()) {
         owed = state.ClaimLevelRewards();
-    } else if (!rewards.Empty()) {
-        owed = {NewId()};
-        Player::Owe({owed.front(), rewards});
-        state.RefillTourTickets(staminaToGive, false);
+    } else {
+        if (!rewards.Empty())
+            Player::Owe({owed.emplace_back(NewId()), rewards});
+        if (staminaToGive > 0)
+            state.RefillTourTickets(staminaToGive, false);
     }
     for (const auto& [label, amount] : rewards)
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
@@ -131,7 +136,9 @@ void LevelUpModalController::OweRewards() {
 }
 
 // A level may pay several orders; he hears of them together.
-void LevelUpModalController::PaymentEnded(Player::Payment payment) {
+void LevelUpModalController::PaymentEnded(int ofClaim, Player::Payment payment) {
+    if (ofClaim != claim)
+        return;
     hasFailed |= payment == Player::Payment::WAITS;
     if (--answersMissing > 0)
         return;

@@ -29,7 +29,7 @@ protected:
 private:
     void ShowRewards();
     void OweRewards();
-    void PaymentEnded(Player::Payment payment);
+    void PaymentEnded(int ofClaim, Player::Payment payment);
     void Finish();
 
     Ref<Text> levelReachedLabel, softRewardLabel, hardRewardLabel, staminaRewardLabel;
@@ -41,8 +41,8 @@ private:
     ItemsCollection rewards;
     int staminaToGive = 0;
     std::vector<Callback<>> callbacks;
-    std::vector<std::string> owed; // names of the orders, from the first tap on
-    int answersMissing = 0;
+    std::vector<std::string> owed;     // names of the orders, from the first tap on
+    int claim = 0, answersMissing = 0; // the taps on the button, and the orders of the last one
     bool claimingStarted = false, hasFailed = false;
     TaskHandle closing;
 };

@@ -11,6 +11,7 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -105,25 +106,35 @@ Task SendOrder(OwedReward reward, Payment& end) {
 }
 
 Task Pay(OwedReward reward, bool isSaved) {
+    const std::string player = PlayerSide::ProfileId();
     Payment end = Payment::WAITS;
     if (!isSaved)
         co_await SaveFirst(isSaved);
     if (reward.items.Empty() && reward.price.Empty())
         end = Payment::ARRIVED;
-    else if (isSaved && PlayerProfile::Instance().IsLoaded())
+    else if (isSaved && PlayerSide::ProfileId() == player)
         co_await SendOrder(reward, end);
 
     const bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
     if (isPaid) {
-        Answer<> loaded; // or not: the next load will show it
+        Answer<> loaded;
         PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
         try {
             co_await loaded;
-        } catch (const FailedAnswer&) {
+        } catch (const FailedAnswer&) { // he has it all the same
+            if (end == Payment::ARRIVED && PlayerSide::ProfileId() == player) {
+                PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
+                PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(reward.price);
+            }
         }
     }
+    const bool isStillHere = PlayerSide::ProfileId() == player;
     for (const auto& done : std::exchange(tries->underWay[reward.name], {}))
-        done(end);
+        done(isStillHere ? end : Payment::WAITS);
+    if (!isStillHere) { // his own record will ask again
+        tries->underWay.erase(reward.name);
+        co_return;
+    }
     if (isPaid)
         if (const auto follower = Followers().find(reward.source); follower != Followers().end())
             co_await follower->second(reward);

@@ -66,13 +66,24 @@ void PlayerInventory::Reset() {
     currentTeamSlot = nullptr;
 }
 
-void PlayerInventory::NewInventoryReceived(ItemsCollection items) {
-    playerInventory = std::move(items);
+void PlayerInventory::Forget() {
+    playerInventory.reset();
+    loadReceived = loadsStarted; // his answers may still be on their way
+    ClearLists();
+    Reset();
+}
+
+void PlayerInventory::ClearLists() {
     ownedCyclists.clear();
     ownedUpgradeSlots.clear();
     ownedBoosters.clear();
     for (List<BikePartItem>& parts : bikeParts)
         parts.clear();
+}
+
+void PlayerInventory::NewInventoryReceived(ItemsCollection items) {
+    playerInventory = std::move(items);
+    ClearLists();
     for (const auto& [label, amount] : *playerInventory) {
         if (amount == 0 || label.empty())
             continue;

@@ -21,7 +21,8 @@ public:
     using List = std::vector<std::shared_ptr<const T>>;
 
     void LoadPlayerInventory(Callback<> onSuccess = {}, ErrorCallback onFail = {});
-    void Reset();
+    void Reset();  // before a start reads it anew: a slot may be gone
+    void Forget(); // it was another player's
     bool IsLoaded() const { return playerInventory.has_value(); }
     const ItemsCollection* GetInventory() const; // none, and an error, before the first load
 
@@ -76,6 +77,7 @@ public:
 
 private:
     void NewInventoryReceived(ItemsCollection items);
+    void ClearLists();
     void SortIn(const std::shared_ptr<const InventoryItem>& item);
     void Modify(const ItemsCollection& items, bool adds, const std::string& id,
                 Callback<void(bool)> callback, ErrorCallback errorCallback);

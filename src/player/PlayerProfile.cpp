@@ -82,7 +82,7 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
     if (playerProfile && playerProfile->Id != profile->Id) {
         records.clear();
         savesAfterLoad.clear();
-        PlayerInventory::Instance().Reset();
+        PlayerInventory::Instance().Forget();
         playerProfileUpdateNeeded = false;
     }
     playerProfile = std::move(profile);
@@ -168,6 +168,7 @@ void PlayerProfile::OnUpdate() {
     if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().AreLevelsToClaim() &&
         LevelUpCallback && !(LevelUpCallback == toldOfLevels) && !ModalManager::WasAnyShown())
         ShowLevelUp(PlayerStateData().Level(), {});
+    unconfirmed.IsDiskFull();
     if (!playerProfileUpdateNeeded || profileUpdateTimer <= 0)
         return;
     profileUpdateTimer -= RealFrameSeconds();
@@ -191,11 +192,20 @@ bool PlayerProfile::IsAnyOnTheWay(const std::vector<std::string>& names) const {
 Task PlayerProfile::SendPending() {
     co_await EndOfFrame();
     // A request may be tried again for more than a minute. Until it has ended, a second one with
-    // the same property could be overtaken by it.
-    if (IsAnyOnTheWay(pending))
-        co_await Until([this] { return !IsAnyOnTheWay(pending); });
+    // the same property could be overtaken by it. The phone's age speaks for all properties.
+    const auto mustWait = [this] {
+        return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
+    };
+    while (mustWait()) {
+        co_await Until([mustWait] { return !mustWait(); });
+        co_await EndOfFrame();
+    }
     isSending = false;
     SetPlayTime();
+    if (unconfirmed.IsDiskFull()) {
+        std::erase(pending, unconfirmed.AgeName()); // it comes last, when all others have arrived
+        SetProperty(unconfirmed.AgeName(), unconfirmed.NextAge(*playerProfile->Properties));
+    }
     const auto batch = std::make_shared<Batch>();
     batch->names = std::exchange(pending, {});
     batch->listeners = std::exchange(listeners, {});

@@ -83,6 +83,9 @@ public:
     void SavePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     void SavePrePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
 
+    // Saves that the disk has refused wait in memory.
+    bool IsDiskFull() { return IsLoaded() && unconfirmed.IsDiskFull(); }
+
     // The team's name: invented at first, then the player's own, which he may change once.
     std::string UniqueTeamName() const;
     std::string GetDefaultTeamName() const;

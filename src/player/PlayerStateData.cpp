@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <set>
 
 namespace Kwy::Player {
 
@@ -185,6 +186,20 @@ void PlayerStateData::Load(const Value& record) {
 
 void PlayerStateData::TakeOver(const Value& otherCopy) {
     Owed.TakeOver(OwedList::Load(otherCopy["Owed"]));
+    // Nobody has seen these results yet. What has been paid since is known by its name.
+    std::vector<Value> results;
+    std::set<std::string> names;
+    const auto take = [&](const Value& copy, bool isOwn) {
+        if (copy.IsList())
+            for (const Value& result : copy.Items()) {
+                const std::string name = result["Name"].TextOr("");
+                if (name.empty() ? isOwn : !Owed.Knows(name) && names.insert(name).second)
+                    results.push_back(result);
+            }
+    };
+    take(CareerResults, true);
+    take(otherCopy["CareerResults"], false);
+    CareerResults = results.empty() ? Value() : Value::List(std::move(results));
 }
 
 // The launch is counted once a run, however often the record is read.

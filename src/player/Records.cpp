@@ -2,10 +2,12 @@
 #include "base/PerRun.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
+#include "integration/FacebookManager.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Controller.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
@@ -210,7 +212,9 @@ DYNAMIC_DATA(PLAYER_STATE) {
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.LoadRecord(PlayerProfile::PLAYER_STATE_SAVE_TAG);
     profile.SetProperty("Device", ANDROID);
-    profile.SetProperty("DeviceQ", "HD");
+    profile.SetProperty("DeviceQ", Controller::Instance().QualityHD() ? "HD" : "SD");
+    if (const FacebookManager* network = FacebookManager::InstanceOrNone())
+        profile.SetFacebookId(network->GetUserId()); // none when he is not logged in there
 }
 
 #define LOAD_RECORD_AT(PLACE, TAG)                                                                 \

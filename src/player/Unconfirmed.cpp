@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Formats.h"
+#include "base/Ids.h"
 #include "base/Log.h"
 #include "engine/Phone.h"
 #include "player/StateRecord.h"
@@ -13,7 +14,7 @@ namespace Kwy::Player {
 
 namespace {
 
-constexpr const char* PREFIX = "Unconfirmed_";
+constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId";
 
 // The same for equal values, whatever became of the order of keys and of "3.0" on their way.
 Value Plain(const Value& value) {
@@ -58,6 +59,9 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
     entries.clear();
     std::vector<std::pair<std::string, Value>> leftovers;
     SaveStore& saves = *Phone::Current().saves;
+    phone = saves.Read(PHONE).value_or(NewId());
+    saves.Write(PHONE, phone);
+    const std::int64_t toldAge = age = backend[AgeName()].LongOr(0);
     const std::string prefix = KeyOf("");
     for (const std::string& key : saves.Keys(prefix)) {
         const std::string name = key.substr(prefix.size());
@@ -67,8 +71,11 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
             for (const Value& digest : entry.At("possible").Items())
                 possible.push_back(digest.Text());
             const std::string now = DigestOf(backend[name]);
-            if (std::find(possible.begin(), possible.end(), now) != possible.end() &&
+            const std::int64_t ageOfEntry = entry["age"].LongOr(0);
+            if (ageOfEntry >= toldAge &&
+                std::find(possible.begin(), possible.end(), now) != possible.end() &&
                 now != DigestOf(entry["value"])) {
+                age = std::max(age, ageOfEntry);
                 leftovers.emplace_back(name, entry["value"]);
                 entries.emplace(name, std::move(possible));
                 continue;
@@ -82,7 +89,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
 }
 
 void Unconfirmed::Changed(const std::string& name, const Value& now) {
-    if (IsMirrored(name))
+    if (IsMirrored(name) || name == AgeName())
         return;
     const auto [entry, isNew] = entries.try_emplace(name);
     if (isNew) {
@@ -124,8 +131,26 @@ void Unconfirmed::Keep(const std::string& name, const Digests& possible, const V
     Value digests = Value::List();
     for (const std::string& digest : possible)
         digests.Add(digest);
-    Phone::Current().saves->Write(
-        KeyOf(name), WriteJson(Value::Object({{"value", now}, {"possible", digests}})));
+    Value entry = Value::Object({{"value", now}, {"possible", digests}});
+    if (age > 0)
+        entry.Set("age", age);
+    Phone::Current().saves->Write(KeyOf(name), WriteJson(entry));
+}
+
+// What waits for the disk has no fate yet, so the last known one counts.
+bool Unconfirmed::IsDiskFull() {
+    SaveStore& saves = *Phone::Current().saves;
+    const SaveStore::Fate fate = saves.FateOf(saves.Frame() - 1);
+    if (fate != SaveStore::Fate::WAITS)
+        isDiskFull = fate == SaveStore::Fate::REFUSED;
+    return isDiskFull;
+}
+
+Value Unconfirmed::NextAge(const Value& properties) {
+    ++age;
+    for (const auto& [name, possible] : entries)
+        Keep(name, possible, properties[name]);
+    return age;
 }
 
 } // namespace Kwy::Player

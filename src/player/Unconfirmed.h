@@ -24,6 +24,13 @@ public:
     void Sent(const std::string& name, const Value& sent, const Value& now);
     void Confirmed(const std::string& name, const Value& sent, const Value& now);
 
+    // On a full disk entries stay that are long done with, and after a death they would come back
+    // over what the backend has been told since. So a push from such a phone also brings the
+    // phone's age, in a property of its own, and with it all older entries are void.
+    bool IsDiskFull(); // asked each frame
+    std::string AgeName() const { return "PhoneAge_" + phone; }
+    Value NextAge(const Value& properties);
+
     const Value& BackendValue(const std::string& name) const { return backend[name]; }
 
 private:
@@ -32,7 +39,9 @@ private:
     void Keep(const std::string& name, const Digests& possible, const Value& now);
     std::string KeyOf(std::string_view name) const;
 
-    std::string profileId;
+    std::string profileId, phone;
+    std::int64_t age = 0;
+    bool isDiskFull = false;
     Value backend = Value::Object();
     std::map<std::string, Digests> entries;
 };

@@ -168,3 +168,22 @@ TEST_F(PlayerRules, PropertiesKeepTheirForm) {
     profile.SetProperty("LeagueLevel", "high");
     EXPECT_EQ(profile.GetLeagueScore(), 0);
 }
+
+// Two phones: the later record stands, but what the other one has won is not paid yet.
+TEST_F(PlayerRules, ResultsOfTheLosingRecordAreTakenOver) {
+    const auto results = [](std::vector<std::string> names) {
+        Value list = Value::List({Value::Object({{"Cost", 2}})}); // a race that never began
+        for (const std::string& name : names)
+            list.Add(Value::Object({{"Name", name}}));
+        return list;
+    };
+    Player::PlayerStateData other;
+    other.CareerResults = results({"SeenHere", "Both", "OnlyThere"});
+    other.Owed.entries = {{"SeenThere", {{"C_SOFT", 3}}}};
+    state.CareerResults = results({"Both", "SeenThere", "OnlyHere"});
+    state.Owed.entries = {{"SeenHere", {{"C_SOFT", 3}}}};
+    state.TakeOver(other.SaveToJSONObject());
+    EXPECT_EQ(state.CareerResults, results({"Both", "OnlyHere", "OnlyThere"}));
+    EXPECT_TRUE(state.Owed.Knows("SeenThere"));
+    EXPECT_TRUE(state.Owed.Knows("SeenHere"));
+}

@@ -1,3 +1,6 @@
+#include "backend/client/Registry.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/LoginData.h"
 #include "data/GameDataManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
@@ -186,4 +189,65 @@ TEST_F(PlayerSaves, AClockThatIsSetBackLosesNothing) {
     phone.Start();
     const auto scope = phone.Scope();
     EXPECT_EQ(phone.State().TotalTrainingsDone(), 2);
+}
+
+// The disk cannot take back what is long done with, and must not bring it back after a death.
+TEST_F(PlayerSaves, AFullDiskBringsNoOldSettingBack) {
+    const auto choose = [this](int level) {
+        phone.Profile().SetBikeLevel(level);
+        phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        phone.Frames(1);
+    };
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.Frames(1);
+        choose(1);
+        Break(FaultKind::REQUEST_LOST);
+        choose(2); // kept on the disk, over the 1 of the backend
+        Mend();
+        phone.Phone().facts->diskIsFull = true;
+        phone.Frames(100);
+        EXPECT_EQ(Saved("BikeLevel"), Value(2));
+        choose(1);
+    }
+    phone.Die();
+    phone.Phone().facts->diskIsFull = false;
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 1);
+        Break(FaultKind::REQUEST_LOST);
+        choose(3);
+    }
+    phone.Die();
+    Mend();
+    phone.Start();
+    const auto scope = phone.Scope();
+    EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 3);
+}
+
+TEST_F(PlayerSaves, NothingOfAnotherPlayerStays) {
+    const LocalBackend::Player rich = backend.NewPlayer();
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), 0);
+    phone.State().SetTotalTrainingsDone(3);
+    phone.Profile().SetBikeLevel(7);
+    Larkvane::Orbitune::Services::Registry::SessionProvider().SetLoginData(
+        std::make_shared<Larkvane::Orbitune::EmailPasswordLoginData>(rich.email, rich.password,
+                                                                     LocalBackend::APPLICATION));
+    phone.Client().Run(Larkvane::Orbitune::Services::Registry::SessionProvider().CreateSession());
+    bool isLoaded = false;
+    phone.Profile().LoadPlayerProfile(phone.Profile().Bind([&] {
+        isLoaded = true;
+        EXPECT_FALSE(PlayerInventory::Instance().IsLoaded());
+    }),
+                                      {});
+    phone.Frames(3);
+    ASSERT_TRUE(isLoaded);
+    EXPECT_EQ(phone.Profile().GetProfile()->Id, rich.profile);
+    EXPECT_EQ(phone.State().TotalTrainingsDone(), 0);
+    EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 0);
 }

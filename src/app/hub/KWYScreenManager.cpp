@@ -111,6 +111,7 @@ void KWYScreenManager::OnStart() {
 }
 
 void KWYScreenManager::OnUpdate() {
+    WarnOfFullPhone();
     // Behind a screen that covers it the world stands still.
     const bool isCovered =
         currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();

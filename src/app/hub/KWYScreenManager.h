@@ -96,6 +96,7 @@ public:
     void ShowServerErrorPopup();
     bool ErrorPopupVisible();
     void ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded, std::uint64_t bytesAvailable);
+    void WarnOfFullPhone();
     void CheckOrbituneMaintenance();
     void ShowMaintenancePopup(bool isInMaintenance);
     void ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired, bool reloadNeeded);

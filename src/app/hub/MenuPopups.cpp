@@ -2,6 +2,7 @@
 #include "backend/client/Maintenance.h"
 #include "backend/client/Registry.h"
 #include "base/Clock.h"
+#include "base/PerRun.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -23,6 +24,8 @@
 // What the menu does when the backend, the connection or the device have news, whatever screen is
 // open.
 namespace Kwy {
+
+constexpr std::int64_t BYTES_FOR_SAVES = 10 << 20;
 
 static std::string Marked(const std::string& teamName) {
     return " <color=#FF9900FF>" + EscapeMarkup(teamName) + "</color>";
@@ -89,6 +92,18 @@ void KWYScreenManager::ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded,
         popup->Init(bytesNeeded, bytesAvailable);
         OpenInteractiveElement(popup);
     }
+}
+
+// Once a run: his disk has refused what he has won, and goes on doing so until he makes room.
+void KWYScreenManager::WarnOfFullPhone() {
+    static const PerRun<bool> wasWarned;
+    if (*wasWarned || !PlayerProfile::Instance().IsDiskFull())
+        return;
+    *wasWarned = true;
+    const std::int64_t left = Phone::Current().device->FreeBytes();
+    if (left < BYTES_FOR_SAVES) // else it fails for another reason
+        OrbituneManager::Instance().OnNoFreeSpaceOnDevice(std::uint64_t(BYTES_FOR_SAVES),
+                                                          std::uint64_t(left));
 }
 
 // Breaks and new versions

@@ -8,9 +8,12 @@
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/TrainingManager.h"
+
+#include <fmt/format.h>
 
 namespace Kwy::Loaders::Behaviours {
 
@@ -146,6 +149,11 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
         Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
     co_await Until([this] { return isInventoryLoaded; });
     data.LoadDynamicData();
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    Log::Info(fmt::format("PlayerLoading - {}, level {}, {} coins, {} cash",
+                          PlayerProfile::Instance().UniqueTeamName(),
+                          data.PlayerStateData().Level(), inventory.SoftCurrencyAmount(),
+                          inventory.HardCurrencyAmount()));
     TrainingManager::Instance().Initialize(
         Bind([this](bool isSuccessful) { isTrainingLoaded = isSuccessful; }));
     ActionsLevelingManager::Instance().Init();

@@ -1,0 +1,73 @@
+#include "StartedGame.h"
+#include "data/GameDataManager.h"
+#include "localbackend/Backend.h"
+#include "player/LevelUpModalController.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "ui/ModalManager.h"
+
+namespace Kwy {
+namespace {
+
+Player::PlayerStateData& State() {
+    return GameDataManager::Instance().PlayerStateData();
+}
+
+bool IsPopupOpen() {
+    const auto popup = ModalManager::Find<LevelUpModalController>("LevelUpModal");
+    return popup && popup->WasShown();
+}
+
+void ReachLevel(int level) {
+    State().GrantXP(GameDataManager::Instance().LevelStaticData.ExpRequiredForNextLevel.at(
+                        std::size_t(level) - 2) -
+                    State().XP());
+}
+
+int CoinsOfLevels(int from, int to) {
+    int coins = 0;
+    for (int level = from; level <= to; ++level)
+        coins +=
+            GameDataManager::Instance().LevelStaticData.GetSoftCurrencyRewardForLevel(level - 1);
+    return coins;
+}
+
+// In a tunnel: he taps again and again, and at last the battery dies.
+TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
+    StartedGame game;
+    const int before = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 1'000'000, "/inventory"});
+    ReachLevel(3);
+    game.WaitUntil(IsPopupOpen);
+    game.Step(1);
+    for (int tap = 0; tap < 5; ++tap) {
+        game.Tap("claimButtonReference");
+        game.Step(0.2);
+    }
+    game.KillAndStart();
+    game.Backend()->ClearFaults();
+    game.Step(10);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
+}
+
+// A second level while the first one is being paid: the popup stays until both are taken.
+TEST(LevelUp, WaitsForTheSecondLevelToo) {
+    StartedGame game;
+    const int before = PlayerInventory::Instance().SoftCurrencyAmount();
+    ReachLevel(2);
+    game.WaitUntil(IsPopupOpen);
+    game.Step(1);
+    game.Tap("claimButtonReference");
+    ReachLevel(3);
+    game.Step(5);
+    EXPECT_TRUE(IsPopupOpen());
+    EXPECT_TRUE(State().AreLevelsToClaim());
+    game.Tap("claimButtonReference");
+    game.Step(5);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
+}
+
+} // namespace
+} // namespace Kwy
