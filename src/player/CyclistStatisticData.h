@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <string>
 
 namespace Kwy {
 
@@ -17,5 +18,9 @@ struct CyclistStatisticData : std::enable_shared_from_this<CyclistStatisticData>
     void CompetitionFinishedUpdate(int competitionId, int timeRankingRank, int sprintRankingRank,
                                    int mountainRankingRank, bool update);
 };
+
+// The form in which both maps are kept: "1001:2,1002:5,"
+std::string MapText(const std::map<int, int>& numbers);
+std::map<int, int> ReadMapText(const std::string& text); // a FormatError for anything else
 
 } // namespace Kwy

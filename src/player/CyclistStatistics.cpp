@@ -4,7 +4,9 @@
 #include "base/PerRun.h"
 #include "base/Texts.h"
 #include "data/DynamicData.h"
+#include "engine/App.h"
 #include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
 #include "player/CyclistStatisticData.h"
 #include "player/LocalRecords.h"
 #include "player/PlayerInventory.h"
@@ -18,18 +20,6 @@
 // The statistics of all riders: on the phone, and for players of long ago once from the backend.
 namespace Kwy {
 
-namespace {
-
-constexpr const char* SAVED_LOCALLY = "STATISTICS_SAVED_LOCALLY";
-constexpr const char* PREFIX = "CyclistStats_";
-
-struct Statistics {
-    std::map<int, std::shared_ptr<CyclistStatisticData>> riders;
-    std::set<int> changed;          // in this run
-    bool isBackendReadOver = false; // before that, what it holds must not be taken for nothing
-};
-const PerRun<Statistics> statistics;
-
 std::string MapText(const std::map<int, int>& numbers) {
     std::string text;
     for (const auto& [key, value] : numbers)
@@ -37,7 +27,7 @@ std::string MapText(const std::map<int, int>& numbers) {
     return text;
 }
 
-std::map<int, int> ReadMap(const std::string& text) {
+std::map<int, int> ReadMapText(const std::string& text) {
     std::map<int, int> numbers;
     for (const std::string& entry : SplitNonEmpty(text, ',')) {
         if (entry.size() < 2)
@@ -55,14 +45,27 @@ std::map<int, int> ReadMap(const std::string& text) {
     return numbers;
 }
 
+namespace {
+
+constexpr const char* SAVED_LOCALLY = "STATISTICS_SAVED_LOCALLY";
+constexpr const char* PREFIX = "CyclistStats_";
+
+struct Statistics {
+    std::map<int, std::shared_ptr<CyclistStatisticData>> riders;
+    std::set<int> changed;          // in this run
+    bool isBackendReadOver = false; // before that, what it holds must not be taken for nothing
+    bool isSaving = false;          // at the end of this frame
+};
+const PerRun<Statistics> statistics;
+
 std::string KeyOf(int cyclistId, const char* what) {
     return PREFIX + std::to_string(cyclistId) + what;
 }
 
-void Save() {
+Task SaveAll() {
+    co_await EndOfFrame();
+    statistics->isSaving = false;
     const Statistics& all = *statistics;
-    if (all.riders.empty())
-        return;
     for (const auto& [id, rider] : all.riders) {
         SaveHelper::SaveData(KeyOf(id, "-cyclistId"), std::to_string(id));
         SaveHelper::SaveData(KeyOf(id, "-victories"), std::to_string(rider->VictoriesCount));
@@ -73,6 +76,12 @@ void Save() {
     }
     if (all.isBackendReadOver)
         SaveHelper::SaveData(SAVED_LOCALLY, "1");
+}
+
+// A stage changes those of many riders in one frame.
+void Save() {
+    if (!statistics->riders.empty() && !std::exchange(statistics->isSaving, true))
+        App::Current().Runner().Start(SaveAll());
 }
 
 // The same five values, wherever they come from; none when one is missing.
@@ -88,8 +97,8 @@ std::shared_ptr<CyclistStatisticData> ReadRider(int cyclistId, const Read& read)
     try {
         rider->VictoriesCount = Value(*victories).ToInt();
         rider->PodiumsCount = Value(*podiums).ToInt();
-        rider->CompetitionsParticipationCounts = ReadMap(*participations);
-        rider->BestCompetitionsRanks = ReadMap(*ranks);
+        rider->CompetitionsParticipationCounts = ReadMapText(*participations);
+        rider->BestCompetitionsRanks = ReadMapText(*ranks);
     } catch (const Error&) {
         Log::Error("Error loading cyclist statistics data for cyclist with Id: " +
                    std::to_string(cyclistId));
@@ -133,16 +142,18 @@ void OrbituneManager::LoadCyclistStatisticsData() {
     ReadFromPhone();
     for (const auto& [id, rider] : statistics->riders)
         statistics->changed.insert(id);
-    GetSingleElementRelation(Globals::CYCLIST_STATISTICS_ORBITUNE_RELATION_TYPE_NAME,
-                             Bind([](std::shared_ptr<Entities::Relation> element) {
-                                 if (element && element->Properties &&
-                                     element->Properties->IsObject())
-                                     ReadFromBackend(*element->Properties);
-                                 statistics->isBackendReadOver = true;
-                                 if (!statistics->changed.empty())
-                                     Save();
-                             }),
-                             {}, true);
+    GetSingleElementRelation(
+        Globals::CYCLIST_STATISTICS_ORBITUNE_RELATION_TYPE_NAME,
+        Bind([player = PlayerSide::ProfileId()](std::shared_ptr<Entities::Relation> element) {
+            if (PlayerSide::ProfileId() != player)
+                return; // another one has logged in
+            if (element && element->Properties && element->Properties->IsObject())
+                ReadFromBackend(*element->Properties);
+            statistics->isBackendReadOver = true;
+            if (!statistics->changed.empty())
+                Save();
+        }),
+        {}, true);
 }
 
 std::shared_ptr<CyclistStatisticData> OrbituneManager::GetCyclistStatisticsData(int cyclistId) {

@@ -112,7 +112,7 @@ Task Pay(OwedReward reward, bool isSaved) {
         co_await SaveFirst(isSaved);
     if (reward.items.Empty() && reward.price.Empty())
         end = Payment::ARRIVED;
-    else if (isSaved && PlayerSide::ProfileId() == player)
+    else if (isSaved && !player.empty() && PlayerSide::ProfileId() == player)
         co_await SendOrder(reward, end);
 
     const bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
