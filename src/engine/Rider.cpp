@@ -41,7 +41,7 @@ struct Node {
     int angle;
     PartTint tint;
     bool far;
-    bool isPattern;
+    bool isPattern, isShadow;
 };
 
 struct RiderClip {
@@ -119,6 +119,7 @@ void ReadNodes(const Value& file, const std::vector<std::string>& angles, Rig& r
         node.tint = TintOf(from.At("tint").Text());
         node.far = from["far"].BoolOr(false);
         node.isPattern = node.tint == PartTint::SECOND;
+        node.isShadow = name == "shadow";
         names.push_back(name);
         rig.nodes.push_back(node);
         return int(names.size()) - 1;
@@ -295,6 +296,8 @@ void RiderPose::Draw(Painter& painter, const Transform& toScreen, float opacity)
     for (const int i : rig.order) {
         const Node& node = rig.nodes[std::size_t(i)];
         const Part* part = node.part;
+        if (plain && (node.far || node.isPattern || node.isShadow))
+            continue;
         if (node.isPattern) {
             const auto pattern = rig.patterns.find(colors.pattern);
             if (pattern == rig.patterns.end())
@@ -313,7 +316,7 @@ void RiderPose::Draw(Painter& painter, const Transform& toScreen, float opacity)
 }
 
 void Rider::Draw(Painter& painter, const Transform& toScreen, float opacity) {
-    RiderPose{clip, frame, wheelTurn, colors}.Draw(painter, toScreen, opacity);
+    RiderPose{clip, frame, wheelTurn, colors, plain}.Draw(painter, toScreen, opacity);
     if (marked)
         DrawMark(painter, toScreen, opacity);
 }

@@ -107,6 +107,7 @@ struct RiderPose {
     float frame = 0;
     float wheelTurn = 0; // distance ridden
     RiderColors colors;
+    bool plain = false; // without what a weak phone can do without
 
     void Draw(Painter& painter, const Transform& toScreen, float opacity) const;
 };
@@ -116,6 +117,7 @@ class Rider : public WorldWidget {
 public:
     RiderColors colors;
     bool marked = false; // the arrow over the player's own riders
+    bool plain = false;  // on weak phones: without shadow, pattern and far limbs
     float wheelTurn = 0; // distance ridden, in units
 
     bool IsLoaded() const;

@@ -3,6 +3,7 @@
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
+#include "race/view/InGameCamera.h"
 
 // One race over a mountain, looked at four times.
 
@@ -52,6 +53,16 @@ TOUR_STEP("race-sprint", 42) {
     co_await RideTo(tour, 0.52f);
 }
 
+// Whoever it is that wins.
 TOUR_STEP("race-finish", 43) {
-    co_await RideTo(tour, 0.99f);
+    GameplayController& controller = *GameplayController::Instance();
+    const Race& race = *controller.TheRace();
+    SetTimeScale(12);
+    co_await tour.Wait([&race] {
+        return race.Cyclists.front()->Position().x >= race.Map.FinishingLine->Position.x - 3;
+    });
+    SetTimeScale(1);
+    controller.GameCamera().TemporaryFollowedGroup = race.GroupManager.Groups.front().get();
+    co_await tour.Frames(60);
+    controller.GameCamera().TemporaryFollowedGroup = nullptr;
 }

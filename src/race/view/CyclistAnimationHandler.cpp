@@ -103,6 +103,7 @@ CyclistAnimationHandler::CyclistAnimationHandler(const Cyclist& cyclist, Object&
     rider->layer = WorldLayer::RIDERS;
     rider->colors = ColorsOf(cyclist);
     rider->marked = cyclist.IsPlayerCyclist;
+    rider->plain = cyclist.Race.Setup.FewerRiders && !cyclist.IsPlayerCyclist;
     rider->SetFrame(random.Between(0.0f, 12.0f));
     Place();
     xBefore = cyclist.Position().x;

@@ -63,6 +63,7 @@ void GameplayController::Enter(RaceSetup setup, bool startsAtOnce) {
 
 void GameplayController::Wire(Wiring& w) {
     w("scenery", scenery);
+    w("weather", weather);
     w("camera", camera);
     w("field", field);
     w("gates", gates);
@@ -121,7 +122,9 @@ void GameplayController::PutUpGates() {
         object.SetPosition({gate.Position.x, race->Map.GetRoadHeight(gate.Position.x)});
         object.SetAngle(race->Map.GetRoadTilt(gate.Position.x));
         object.Add<GateArch>().SetGate(*gate.Data->StaticData);
-        scenery->crowds.push_back({gate.Position.x - CROWD_BEFORE, gate.Position.x + CROWD_BEHIND});
+        if (!race->Setup.FewerRiders)
+            scenery->crowds.push_back(
+                {gate.Position.x - CROWD_BEFORE, gate.Position.x + CROWD_BEHIND});
     }
 }
 
@@ -242,6 +245,7 @@ void GameplayController::Pause(bool pause) {
 
 void GameplayController::SetFastForwardingSpeed(float factor) {
     fastForwardingSpeed = factor;
+    weather->SetFastForwardingSpeed(factor);
     cyclistsAnimationsOptimizationTimer = 0;
 }
 

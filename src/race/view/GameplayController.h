@@ -18,6 +18,7 @@ class InGameCamera;
 class Race;
 class Scenery;
 class StageEnd;
+class WeatherFall;
 
 // Shows a race and moves it on with the frames: as many of its fixed steps as the time holds, so
 // that it is the same race at every speed. It decides nothing about the race itself.
@@ -96,6 +97,7 @@ private:
     void LookAtNeighbours();
 
     Ref<Scenery> scenery;
+    Ref<WeatherFall> weather;
     Ref<Camera> camera;
     Ref<Object> field, gates, ui;
     Ref<Image> fade;

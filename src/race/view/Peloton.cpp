@@ -98,10 +98,10 @@ void Peloton::NextRegion() {
 }
 
 void Peloton::NextWeather() {
-    SetLand(scenery->region, Weather((int(scenery->weather) + 1) % 4));
+    SetLand(scenery->region, WeatherType((int(scenery->weather) + 1) % 4));
 }
 
-void Peloton::SetLand(Region region, Weather weather) {
+void Peloton::SetLand(Region region, WeatherType weather) {
     scenery->region = region;
     scenery->weather = weather;
     if (weatherSign && std::size_t(weather) < weatherSigns.size())

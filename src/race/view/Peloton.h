@@ -11,7 +11,7 @@ class Peloton : public Component {
 public:
     void NextRegion();
     void NextWeather();
-    void SetLand(Region region, Weather weather);
+    void SetLand(Region region, WeatherType weather);
 
 protected:
     void Wire(Wiring& w) override;
@@ -29,7 +29,7 @@ private:
     Ref<Camera> camera;
     Ref<Object> field;
     Ref<Image> weatherSign;
-    std::vector<PicturePtr> weatherSigns; // in the order of Weather
+    std::vector<PicturePtr> weatherSigns; // in the order of WeatherType
     int riderCount = 110;
     float speed = 6; // units a second
     std::vector<Place> places;

@@ -71,15 +71,15 @@ struct Veils {
     Color tint, sky, beforeHills, beforeNear, beforeRoad, overAll;
 };
 
-Veils VeilsOf(Weather weather) {
+Veils VeilsOf(WeatherType weather) {
     const Color none = Color::Hex(0, 0);
     switch (weather) {
-    case Weather::RAIN:
+    case WeatherType::RAIN:
         return {Color::Hex(0xA8B6D4), Color::Hex(0x8A96AE, 0.5f), none, none, none, none};
-    case Weather::FOG:
+    case WeatherType::FOG:
         return {Color::Hex(0xE9EDF6),       none, Color::Hex(0xE6EBF5, 0.55f),
                 Color::Hex(0xE6EBF5, 0.4f), none, Color::Hex(0xE6EBF5, 0.14f)};
-    case Weather::SNOW:
+    case WeatherType::SNOW:
         return {Color::Hex(0xD5E2F7),
                 Color::Hex(0xCBD5E8, 0.5f),
                 none,
@@ -130,10 +130,14 @@ void Scenery::Wire(Wiring& w) {
     cloud = Picture::Named("scene/cloud");
     barrier = Picture::Named("scene/barrier");
     crowd = Picture::Named("scene/crowd");
-    const PicturePtr whole = Picture::Named("scene/road");
-    for (int i = 0; whole && i < ROAD_PIECES; ++i) {
-        road.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, whole->Size().y}));
-        meadow.push_back(Picture::Cut(whole, {float(i) * 128, 0, 128, MEADOW_HEIGHT * 100}));
+    fog = Picture::Named("scene/fog");
+    const PicturePtr asphalt = Picture::Named("scene/road"),
+                     stones = Picture::Named("scene/cobbles");
+    for (int i = 0; asphalt && stones && i < ROAD_PIECES; ++i) {
+        const Rect piece{float(i) * 128, 0, 128, ROAD_HEIGHT * 100};
+        road.push_back(Picture::Cut(asphalt, piece));
+        cobbles.push_back(Picture::Cut(stones, piece));
+        meadow.push_back(Picture::Cut(asphalt, {piece.x, 0, 128, MEADOW_HEIGHT * 100}));
     }
     SetRegion();
 }
@@ -147,11 +151,18 @@ void Scenery::SetRegion() {
 }
 
 void Scenery::ShowStage(const Race& race) {
-    weather = race.Setup.Weather ? Weather(race.Setup.Weather->WeatherType) : Weather::SUN;
+    weather = race.Setup.Weather ? race.Setup.Weather->WeatherType : WeatherType::SUN;
     heights = race.Map.RoadHeights;
     beginsAnew = false;
     crowds.clear();
     decorations.clear();
+    cobbled.clear();
+    bool isCobbled = false;
+    for (const MapRoadType type : race.Map.RoadTileTypes) {
+        isCobbled |= type == MapRoadType::SECOND_TYPE_OF_ROAD_BEGINING;
+        cobbled.push_back(isCobbled);
+        isCobbled &= type != MapRoadType::SECOND_TYPE_OF_ROAD_ENDING;
+    }
 
     const std::string name = race.Map.StaticData->EnvironmentTypeName(),
                       sprites = "MapSpritesReferences_" + name;
@@ -166,7 +177,8 @@ void Scenery::ShowStage(const Race& race) {
     skyTint = look.sky;
     roadTint = look.road;
     grassTint = look.grass;
-    Decorate(race.Map, look);
+    if (!race.Setup.FewerRiders) // a weak phone draws the riders and no trees
+        Decorate(race.Map, look);
     land.Destroy();
 }
 
@@ -245,6 +257,19 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     DrawCrowds(view, veils.tint);
     DrawRoad(view, roadTint * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.overAll);
+    if (weather == WeatherType::FOG)
+        DrawFogBank(view);
+}
+
+// One soft bank that comes round again once it has left the view.
+void Scenery::DrawFogBank(const View& view) const {
+    constexpr Vector2 SIZE{30, 8};
+    const float way = view.area.width + SIZE.x;
+    const float x = view.area.x - SIZE.x + std::fmod(fogDrift + way / 2, way);
+    const float y = view.ground + ROAD_TOP - SIZE.y / 2 + 0.6f * std::sin(fogDrift / 12);
+    if (fog)
+        view.painter.DrawPicture(*fog, view.toScreen, {x, y, SIZE.x, SIZE.y},
+                                 {Color::Hex(0xEEF2F9, 0.7f)});
 }
 
 float Scenery::LowEdge(const View& view, const LandLayer& layer) {
@@ -307,8 +332,10 @@ void Scenery::DrawRoad(const View& view, Color tint) const {
         const float height = HeightAt(x);
         const float slope = (HeightAt(x + TILE) - height) / TILE;
         const Transform leaning = view.toScreen * Transform{1, slope, 0, 1, x, ROAD_TOP + height};
-        view.painter.DrawPicture(pieceOf(road, tile), leaning, {0, -ROAD_HEIGHT, TILE, ROAD_HEIGHT},
-                                 {tint});
+        const bool isCobbled =
+            tile >= 0 && tile < int(cobbled.size()) && cobbled[std::size_t(tile)];
+        view.painter.DrawPicture(pieceOf(isCobbled ? cobbles : road, tile), leaning,
+                                 {0, -ROAD_HEIGHT, TILE, ROAD_HEIGHT}, {tint});
         // Below the road its grass goes on, row after row, down to the lower end of the view.
         const float end = view.area.y - ROAD_TOP - std::max(height, height + slope * TILE);
         int row = 1;
@@ -349,40 +376,51 @@ Rect WeatherFall::Bounds() const {
     return {-1e6f, -1e6f, 2e6f, 2e6f};
 }
 
+void WeatherFall::SetFastForwardingSpeed(float factor) {
+    speed = std::clamp(factor, 1.0f, 4.0f) * 0.5f + 0.5f;
+}
+
 void WeatherFall::OnUpdate() {
-    fallen += FrameSeconds();
+    const float passed = FrameSeconds() * speed;
+    if (scenery)
+        scenery->fogDrift += passed * (1 + 0.5f * std::sin(0.1f * seconds));
+    seconds += passed;
 }
 
 // Every drop has a place and a speed that follow from its number alone, and falls for ever.
 void WeatherFall::Draw(Painter& painter, const Transform& toScreen, float) {
-    const Weather weather = scenery ? scenery->weather : Weather::SUN;
-    if (weather != Weather::RAIN && weather != Weather::SNOW)
+    const WeatherType weather = scenery ? scenery->weather : WeatherType::SUN;
+    if (weather != WeatherType::RAIN && weather != WeatherType::SNOW)
         return;
-    const bool rain = weather == Weather::RAIN;
+    const bool rain = weather == WeatherType::RAIN;
     const Rect view = Camera::Main()->View();
-    const int count = int(view.width * (rain ? 9 : 7));
-    const float speed = rain ? 18 : 2.6f;
-    const float lean = rain ? 0.176f : 0; // ten degrees
-    for (int i = 0; i < count; ++i) {
-        const auto share = [i](float factor) {
-            const float product = float(i + 1) * factor;
-            return product - std::floor(product);
+    const float density = 3 + 7 * std::abs(std::sin(0.05f * seconds));
+    const float count = view.width * density * (rain ? 2.2f : 1.6f);
+    const float lean = (15 + 30 * std::abs(std::sin(0.1f * seconds))) / (rain ? 1 : 3); // degrees
+    const float speedDown = rain ? 18 : 2.6f;
+    const float across = std::tan(lean / 57.29578f);
+    for (int i = 0; float(i) < count; ++i) {
+        const auto share = [i](int use) { // from 0 to 1, without a pattern that the eye could find
+            const float scattered = std::sin(float(i) * 12.9898f + float(use) * 78.233f) * 43758.5f;
+            return scattered - std::floor(scattered);
         };
+        const float opacity = std::min(count - float(i), 1.0f);
         const float way =
-            share(0.754877f) * (view.height + 1) + fallen * speed * (0.85f + 0.3f * share(0.569f));
+            share(1) * (view.height + 1) + seconds * speedDown * (0.85f + 0.3f * share(2));
         const float down = std::fmod(way, view.height + 1);
-        const float sway = rain ? down * lean : std::sin(fallen * 1.5f + float(i)) * 0.25f;
-        const float across = share(0.618034f) * view.width - sway;
-        const Vector2 at{view.x + std::fmod(across + view.width, view.width),
+        const float sway = rain ? 0 : std::sin(seconds * 1.5f + float(i)) * 0.25f;
+        const float x = share(3) * view.width - down * across - sway;
+        const Vector2 at{view.x + x - std::floor(x / view.width) * view.width,
                          view.Top() + 0.5f - down};
         if (rain) {
-            painter.DrawRectangle({-0.015f, 0, 0.03f, 0.46f}, Color::Hex(0xE3F0FF, 0.5f),
-                                  toScreen * Transform::Of(at, -10, {1, 1}));
+            painter.DrawRectangle({-0.015f, 0, 0.03f, 0.46f}, Color::Hex(0xE3F0FF, 0.5f * opacity),
+                                  toScreen * Transform::Of(at, -lean, {1, 1}));
         } else if (flake) {
-            const float radius = 0.03f + 0.05f * share(0.381966f);
+            const float radius = 0.03f + 0.05f * share(4);
             // Turned, it glides on between whole pixels.
             painter.DrawPicture(*flake, toScreen * Transform::Of(at, 45, {1, 1}),
-                                {-radius, -radius, 2 * radius, 2 * radius}, {{1, 1, 1, 0.9f}});
+                                {-radius, -radius, 2 * radius, 2 * radius},
+                                {{1, 1, 1, 0.9f * opacity}});
         }
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Kinds.h"
 #include "engine/World.h"
 #include "race/view/MapSpritesReferences.h"
 
@@ -17,13 +18,12 @@ struct EnumNames<Region> {
         {"velmarre", Region::VELMARRE}, {"ostrana", Region::OSTRANA}, {"brenzia", Region::BRENZIA}};
 };
 
-enum class Weather { SUN, FOG, RAIN, SNOW };
 template <>
-struct EnumNames<Weather> {
-    static constexpr std::pair<std::string_view, Weather> ALL[] = {{"sun", Weather::SUN},
-                                                                   {"fog", Weather::FOG},
-                                                                   {"rain", Weather::RAIN},
-                                                                   {"snow", Weather::SNOW}};
+struct EnumNames<WeatherType> {
+    static constexpr std::pair<std::string_view, WeatherType> ALL[] = {{"sun", WeatherType::SUN},
+                                                                       {"fog", WeatherType::FOG},
+                                                                       {"rain", WeatherType::RAIN},
+                                                                       {"snow", WeatherType::SNOW}};
 };
 
 // The land that the riders pass: sky, mountains, hills and the road, which rises and falls by the
@@ -31,7 +31,8 @@ struct EnumNames<Weather> {
 class Scenery : public WorldWidget {
 public:
     Region region = Region::VELMARRE;
-    Weather weather = Weather::SUN;
+    WeatherType weather = WeatherType::SUN;
+    float fogDrift = 0; // units that the bank of fog has gone
     // Of the road at the start of each tile, in pixels. Then it begins anew; that of a stage goes
     // on level, and before its start with the first slope.
     std::vector<float> heights;
@@ -63,6 +64,7 @@ private:
     void DrawClouds(const View& view, Color tint) const;
     void DrawRoad(const View& view, Color tint) const;
     void DrawCrowds(const View& view, Color tint) const;
+    void DrawFogBank(const View& view) const;
 
     static float LowEdge(const View& view, const LandLayer& layer);
     void DrawLayer(const View& view, const LandLayer& layer, Color tint) const;
@@ -79,14 +81,19 @@ private:
     std::vector<LandLayer> layers; // the farthest first
     std::vector<Decoration> decorations;
     Color skyTint, roadTint, grassTint;
-    PicturePtr sky, cloud, barrier, crowd;
-    std::vector<PicturePtr> road, meadow; // one picture for each tile of their pattern
+    PicturePtr sky, cloud, barrier, crowd, fog;
+    std::vector<PicturePtr> road, cobbles, meadow; // one picture for each tile of their pattern
+    std::vector<bool> cobbled;                     // by tile
 };
 
-// What falls from the sky, in front of the riders.
+// The weather in motion: what falls from the sky in front of the riders, now more and now less and
+// with a wind that turns, and the fog that drifts behind them.
 class WeatherFall : public WorldWidget {
 public:
     Ref<Scenery> scenery;
+    // Of a race that is shown faster: a storm at twelve times the speed would hide it.
+    void SetFastForwardingSpeed(float factor);
+
     Rect Bounds() const override;
 
 protected:
@@ -96,7 +103,8 @@ protected:
 
 private:
     PicturePtr flake;
-    float fallen = 0; // seconds
+    float speed = 1;
+    float seconds = 0; // of the weather
 };
 
 } // namespace Kwy

@@ -29,7 +29,8 @@ TEST(Peloton, RidesOnTheRoadInEachLandAndWeather) {
 
     game.Tap("nextRegion");
     EXPECT_EQ(scenery.region, Region::OSTRANA);
-    for (const Weather next : {Weather::FOG, Weather::RAIN, Weather::SNOW, Weather::SUN}) {
+    for (const WeatherType next :
+         {WeatherType::FOG, WeatherType::RAIN, WeatherType::SNOW, WeatherType::SUN}) {
         game.Tap("nextWeather");
         EXPECT_EQ(scenery.weather, next);
     }
