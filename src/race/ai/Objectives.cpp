@@ -91,10 +91,13 @@ Gate* GetPointOfInterest(const CyclistAIObjectiveStaticData* objective, Cyclist&
         return nullptr;
     const bool mountains = cyclist.ExecutorStrategy()->ShouldBeInterestedByMountainGates();
     Gate* nearest = nullptr;
-    for (Gate* gate : mountains ? map.MountainGates : map.SprintGates)
-        if (gate->Data->IsValid() && gate->Position.x > cyclist.Position().x &&
-            (!nearest || gate->Position.x < nearest->Position.x))
-            nearest = gate;
+    for (Gate& gate : map.Gates) {
+        const EtapeGateStaticData& line = *gate.Data->StaticData;
+        if ((mountains ? line.IsMountainGate() : line.IsSprintGate()) && gate.Data->IsValid() &&
+            gate.Position.x > cyclist.Position().x &&
+            (!nearest || gate.Position.x < nearest->Position.x))
+            nearest = &gate;
+    }
     return nearest;
 }
 

@@ -179,16 +179,22 @@ void Group::Reset() {
 }
 
 // Riders look only at the one ahead of them. Between the two gaps a group neither joins nor parts.
+// Where it parts in two places at once, those at its end have others between them and their old
+// group, and need one of their own.
 void GroupManager::UpdateGroups() {
     Group* group = race.Cyclists.front()->Group();
+    groupsAhead.assign(1, group);
     for (std::size_t i = 1; i < race.Cyclists.size(); ++i) {
         Cyclist& cyclist = *race.Cyclists[i];
         const float gap = race.Cyclists[i - 1]->Position().x - cyclist.Position().x;
         if (cyclist.Group() != group && gap < Globals::GROUPS_MERGING_GAP)
             Move(cyclist, *group);
-        else if (cyclist.Group() == group && gap > Globals::GROUPS_SPLITTING_GAP)
+        else if (gap > Globals::GROUPS_SPLITTING_GAP &&
+                 std::find(groupsAhead.begin(), groupsAhead.end(), cyclist.Group()) !=
+                     groupsAhead.end())
             Move(cyclist, Split(cyclist));
-        group = cyclist.Group();
+        if (cyclist.Group() != group)
+            groupsAhead.push_back(group = cyclist.Group());
     }
 
     const auto isAhead = [](const Cyclist* a, const Cyclist* b) {

@@ -63,6 +63,7 @@ private:
     void AssignGroupTypes();
 
     Race& race;
+    std::vector<const Group*> groupsAhead;      // that riders ahead have kept
     std::vector<std::unique_ptr<Group>> unused; // those that nobody rides in, for the next split
 };
 

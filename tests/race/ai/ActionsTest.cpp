@@ -1,11 +1,7 @@
-#include "content/ShippedGame.h"
-#include "race/ai/Objectives.h"
+#include "race/QuietRace.h"
 #include "race/ai/PossibleActions.h"
-#include "race/engine/Race.h"
-#include "race/engine/SampleRace.h"
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
 
 #include <set>
 
@@ -14,38 +10,7 @@ namespace {
 
 using enum CyclistActionType;
 
-// A flat stage on its way. Nobody decides anything, so that each rider does what the test asks for.
-class RaceActions : public testing::Test {
-protected:
-    RaceActions() {
-        game.Load();
-        Begin(RaceMode::CAREER);
-    }
-
-    void Begin(RaceMode mode) {
-        RaceSetup setup = SampleRace(100101, 1, 7);
-        setup.Mode = mode;
-        setup.Tables.AIObjectiveStaticDataList = &noObjectives;
-        race = std::make_unique<Race>(std::move(setup));
-        Run(15);
-    }
-    void Run(float seconds) {
-        for (float time = 0; time < seconds; time += Race::STEP_SECONDS)
-            race->Step();
-    }
-    Team& Rivals() { return race->Teams[1]; }
-    // Puts a team this many tiles before the peloton, where it becomes a group of its own.
-    void SendAhead(Team& team, float tiles) {
-        const float front = race->Cyclists.front()->Position().x;
-        for (Cyclist* rider : team.Cyclists)
-            rider->SetPosition({front + tiles++ * race->Map.RoadElementWidthInSceneValues, 1});
-        Run(1.1f);
-    }
-
-    ShippedGame game{"2026-06-15 12:00:00Z"};
-    std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> noObjectives;
-    std::unique_ptr<Race> race;
-};
+using RaceActions = QuietRace;
 
 std::vector<CyclistActionType> ActionsOf(const Team& team) {
     std::vector<CyclistActionType> actions;
@@ -104,9 +69,9 @@ TEST_F(RaceActions, KeepATrainInLineBehindItsFront) {
     Run(12);
     std::vector<float> places;
     for (const Cyclist* rider : Rivals().Cyclists)
-        places.push_back(rider->Position().x / race->Map.RoadElementWidthInSceneValues);
+        places.push_back(rider->Position().x / TileWidth());
     std::sort(places.begin(), places.end());
-    EXPECT_EQ(leader.Position().x / race->Map.RoadElementWidthInSceneValues, places.front());
+    EXPECT_EQ(leader.Position().x / TileWidth(), places.front());
     for (std::size_t i = 1; i < places.size(); ++i)
         EXPECT_NEAR(places[i] - places[i - 1], 1.45f, 0.6f);
 }
@@ -131,9 +96,8 @@ TEST_F(RaceActions, LeadOutASprinterUntilTheGateIsNear) {
     CyclistState::MakeAction(sprinter, SPRINTING_SPRINT_BEHIND_SOMEONE, {});
     EXPECT_THAT(ActionsOf(Rivals()), testing::Contains(SPRINTING_SPRINT_FOR_SOMEONE).Times(1));
     const Gate& gate = race->Map.Gates.front();
-    const float tile = race->Map.RoadElementWidthInSceneValues;
     while (sprinter.Action() == SPRINTING_SPRINT_BEHIND_SOMEONE) {
-        ASSERT_LT(sprinter.Position().x, gate.Position.x - 20 * tile);
+        ASSERT_LT(sprinter.Position().x, gate.Position.x - 20 * TileWidth());
         for (Cyclist* rider : Rivals().Cyclists)
             rider->SetVirtualEnergy(10000);
         Run(0.05f);
@@ -176,7 +140,9 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
 }
 
 TEST_F(RaceActions, NeverWaitInADuel) {
-    Begin(RaceMode::HEAD_TO_HEAD);
+    RaceSetup duel = SampleRace(100101, 1, 7);
+    duel.Mode = RaceMode::HEAD_TO_HEAD;
+    Begin(std::move(duel));
     Cyclist& rider = *race->PlayerLeader;
     const std::shared_ptr<CyclistState> before = rider.State();
     CyclistState::MakeAction(rider, RECOVER_AWAIT_NEXT_GROUP, {.showNotifications = true});

@@ -1,0 +1,149 @@
+#include "race/QuietRace.h"
+#include "race/engine/StageResults.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <set>
+
+namespace Kwy {
+namespace {
+
+using enum CyclistActionType;
+using testing::ElementsAre;
+using testing::Pair;
+
+class Riders : public QuietRace {
+protected:
+    // Lines everybody up, so many to a group and so far from one group to the next.
+    void LineUp(const std::vector<int>& groups, float gap) {
+        std::size_t next = 0;
+        float x = 900;
+        for (std::size_t group = 0; group <= groups.size(); ++group, x -= gap) {
+            const std::size_t end =
+                group < groups.size() ? next + std::size_t(groups[group]) : race->Cyclists.size();
+            for (; next < end; ++next)
+                race->Cyclists[next]->SetPosition({x, 1});
+        }
+        race->GroupManager.UpdateGroups();
+    }
+    std::vector<std::pair<GroupType, int>> Groups() const {
+        std::vector<std::pair<GroupType, int>> groups;
+        for (const auto& group : race->GroupManager.Groups)
+            groups.emplace_back(group->Type, group->CyclistsCount());
+        return groups;
+    }
+    float GainOf(Cyclist& rider, float seconds) {
+        const float before = rider.VirtualEnergy();
+        Run(seconds);
+        return rider.VirtualEnergy() - before;
+    }
+};
+
+TEST_F(Riders, JoinAndPartByTheGapBetweenThem) {
+    using enum GroupType;
+    ASSERT_EQ(race->Cyclists.size(), 60);
+    LineUp({3, 45}, 9); // not yet a gap
+    EXPECT_THAT(Groups(), ElementsAre(Pair(PELOTON, 60)));
+    LineUp({3, 45}, 9.1f);
+    EXPECT_THAT(Groups(), ElementsAre(Pair(ECHAPE, 3), Pair(PELOTON, 45), Pair(LAGGERS, 12)));
+    LineUp({3, 45}, 6); // not yet together again
+    EXPECT_THAT(Groups(), ElementsAre(Pair(ECHAPE, 3), Pair(PELOTON, 45), Pair(LAGGERS, 12)));
+    LineUp({3, 45}, 5.9f);
+    EXPECT_THAT(Groups(), ElementsAre(Pair(PELOTON, 60)));
+    LineUp({1, 2, 28, 28}, 20); // of equal groups the foremost is the peloton
+    EXPECT_THAT(Groups(), ElementsAre(Pair(ECHAPE, 1), Pair(FOLLOWERS, 2), Pair(PELOTON, 28),
+                                      Pair(LAGGERS, 28), Pair(LAGGERS, 1)));
+}
+
+TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
+    Cyclist& sheltered = *race->Cyclists.back();
+    Cyclist& attacker = *Rivals().Leader;
+    for (Cyclist* rider : {&sheltered, &attacker})
+        rider->SetVirtualEnergy(5000);
+    CyclistState::MakeAction(attacker, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
+    EXPECT_GT(GainOf(sheltered, 5), 50);
+    EXPECT_LT(attacker.VirtualEnergy(), 4000);
+    attacker.SetVirtualEnergy(150);
+    Run(5);
+    EXPECT_GE(attacker.VirtualEnergy(), 0);
+    EXPECT_NE(attacker.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE); // he has nothing left to give
+}
+
+// Alone on the same climb with the same force, a climber leaves everybody else behind.
+TEST_F(Riders, ClimbAsTheyAreMadeFor) {
+    Begin(SampleRace(100205, 1, 7), 1);
+    int climb = 0;
+    while (race->Map.GetRoadType(climb) != MapRoadType::HARD_ASC)
+        ++climb;
+    const auto rideAlone = [&](CyclistType kind) {
+        const auto found =
+            std::find_if(race->Cyclists.begin(), race->Cyclists.end(), [kind](const Cyclist* each) {
+                return each->Type() == kind && !each->IsPlayerCyclist;
+            });
+        Cyclist& rider = **found;
+        const float start = float(climb) * TileWidth();
+        rider.SetPosition({start, 1});
+        CyclistState::MakeAction(rider, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
+        rider.SetVirtualEnergy(10000);
+        Run(3);
+        return rider.Position().x - start;
+    };
+    EXPECT_GT(rideAlone(CyclistType::CLIMBER), rideAlone(CyclistType::SPRINTER));
+}
+
+// Those in a jersey stand in front, each on his lane, and nobody beside or before the leader.
+TEST_F(Riders, StartBehindTheJerseys) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    StartingRider& leader = setup.Teams[3].Riders[2];
+    leader.IsTimeRankingJerseyWearer = true;
+    StartingRider& sprinter = setup.Teams[4].Riders[0];
+    sprinter.IsSprintRankingJerseyWearer = true;
+    sprinter.SprintPoints = 20;
+    setup.Teams[5].Riders[0].IsMountainRankingJerseyWearer = true; // who has no points yet
+    const int leaderId = leader.StaticData->CyclistId, sprinterId = sprinter.StaticData->CyclistId;
+    const Race start(std::move(setup));
+    for (const Cyclist* rider : start.Cyclists) {
+        const int id = rider->StaticData().CyclistId;
+        if (id == leaderId)
+            EXPECT_EQ(rider->Position().x, 18);
+        else if (id == sprinterId)
+            EXPECT_EQ(rider->Position().x, 17);
+        else
+            EXPECT_LE(rider->Position().x, 17);
+    }
+}
+
+TEST_F(Riders, ShareTheTimeOfTheirGroup) {
+    while (!race->Finished)
+        race->Step();
+    const EtapeGateData& finish = race->Map.LastGateData();
+    ASSERT_EQ(finish.Ranking.size(), race->Cyclists.size());
+    const GatePointRules& rules = *race->Setup.Tables.EtapeGateTypeStaticDataDictionary;
+    std::set<int> times; // in hundredths, without what the place gives and takes
+    for (std::size_t i = 0; i < finish.Ranking.size(); ++i) {
+        const int place = int(i) + 1;
+        const float time = finish.CyclistsTime[i] - float(place) / 1000 +
+                           float(BonusTimeOnArrival(place, rules, race->Setup.CompetitionRawType));
+        times.insert(int(std::lround(time * 100)));
+        EXPECT_EQ(race->GetCyclistById(finish.Ranking[i]).VirtualTime(), finish.CyclistsTime[i]);
+    }
+    EXPECT_LE(times.size(), 3u); // nobody has attacked
+}
+
+// A network that could not be read leaves its leaders without a plan, not the race without an end.
+TEST_F(Riders, FinishWithoutNetworks) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    std::vector<std::shared_ptr<CyclistAIObjectiveStaticData>> objectives;
+    for (const auto& objective : *setup.Tables.AIObjectiveStaticDataList)
+        objectives.push_back(std::make_shared<CyclistAIObjectiveStaticData>(
+            CyclistAIObjectiveStaticData{objective->Type, nullptr}));
+    setup.Tables.AIObjectiveStaticDataList = &objectives;
+    Race unplanned(std::move(setup));
+    while (!unplanned.Finished && unplanned.StepsDone() < 20000)
+        unplanned.Step();
+    EXPECT_TRUE(unplanned.Finished);
+}
+
+} // namespace
+} // namespace Kwy
