@@ -74,6 +74,11 @@ bool RaceBoosters::IsOngoing(BoosterType type) const {
            });
 }
 
+float RaceBoosters::SecondsLeft(BoosterType type) const {
+    const Slot* slot = Find(type);
+    return slot ? std::max(0.0f, slot->timer) : 0;
+}
+
 float RaceBoosters::Modifier(BoosterType type) const {
     const BoosterStaticData* data = DataOf(race, type);
     return data ? data->GameEffectModifier : 1;

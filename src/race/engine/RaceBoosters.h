@@ -17,6 +17,7 @@ public:
     bool IsAvailable(BoosterType type) const;
     float Start(BoosterType type); // seconds that it works; 0 when it is not there
     bool IsOngoing(BoosterType type) const;
+    float SecondsLeft(BoosterType type) const;        // of the race; 0 when it does not work
     bool IsAnyOngoing() const { return longest > 0; } // asked first: mostly none is
     float Modifier(BoosterType type) const;           // 1 for one that the tables do not know
     Cyclist* TargetCyclist(BoosterType type) const;

@@ -117,6 +117,7 @@ struct RaceSetup {
     bool SpecialScenariosAllowed = false;
 
     RaceMode Mode = RaceMode::CAREER;
+    std::string EventName;                // of a race against others, by its localization id
     int Tutorial = 0;                     // the number of the scripted race, or 0
     int OutgameTutorial = 0;              // of the one that leads from the menu into the race, or 0
     float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more

@@ -59,6 +59,8 @@ JerseyPtr ShownJersey(const Cyclist& cyclist) {
     return own;
 }
 
+} // namespace
+
 RiderColors ColorsOf(const Cyclist& cyclist) {
     const JerseyPtr jersey = ShownJersey(cyclist);
     RiderColors colors = DressedIn(jersey);
@@ -92,8 +94,6 @@ RiderColors ColorsOf(const Cyclist& cyclist) {
         wear(brenzia ? 0xC70054 : 0x3DD14C, WHITE, JerseyPattern::NONE);
     return colors;
 }
-
-} // namespace
 
 CyclistAnimationHandler::CyclistAnimationHandler(const Cyclist& cyclist, Object& field,
                                                  Random& random)

@@ -13,6 +13,10 @@ class Object;
 class Race;
 class Random;
 class Rider;
+struct RiderColors;
+
+// In his team's jersey, or in that of a ranking which he leads.
+RiderColors ColorsOf(const Cyclist& cyclist);
 
 // Draws one rider of the race: where he is, what he wears, and how he sits on his bike.
 class CyclistAnimationHandler {

@@ -4,9 +4,9 @@
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "career/OpenResults.h"
-#include "data/CyclistActions.h"
 #include "engine/App.h"
 #include "engine/Input.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -20,6 +20,7 @@
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/RaceAnalytics.h"
+#include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
 #include "runtime/Globals.h"
@@ -175,6 +176,8 @@ void GameplayController::MoveRace() {
     if (steps > 0)
         for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
+    if (const Cyclist* first = std::exchange(winner, nullptr))
+        Start(WinAnimation(race->GetCyclistById(first->AssignedId)));
 
     cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
     if (cyclistsAnimationsOptimizationTimer > 0)
@@ -206,9 +209,12 @@ void GameplayController::FinishEarly() {
         SetTimeScale(FINISHING_TIME_SCALE);
 }
 
+// What the player has won is his before he sees it.
 void GameplayController::StageFinished() {
     RecordStage();
-    Leave();
+    SetTimeScale(1);
+    if (!ShowResults())
+        StageFinishedChangeScene();
 }
 
 // Whatever goes wrong here, the player reaches the menu.
@@ -221,7 +227,31 @@ void GameplayController::RecordStage() {
     stageEnd->SetSceneToLoadAfterStageFinished();
 }
 
-void GameplayController::Leave() {
+bool GameplayController::IngameResultsNeeded() const {
+    const RaceMode mode = race->Setup.Mode;
+    return mode == RaceMode::DAILY_CHALLENGE || mode == RaceMode::MULTIPLAYER;
+}
+
+bool GameplayController::ShowResults() {
+    constexpr float SECONDS_OF_FADE = 0.3f, SECONDS_TO_LOOK = 0.5f;
+    bool isShown = false;
+    App::Guard("showing the result", *this, [&] {
+        GameplayUI& screen = *GameplayUI::Instance();
+        screen.ShowGameplayUI(false);
+        if (!IngameResultsNeeded())
+            return;
+        screen.ShowResults();
+        isShown = true;
+    });
+    if (!isShown)
+        return false;
+    Tween::Opacity(*fade->object, 0, SECONDS_OF_FADE).InRealTime();
+    AfterReal(SECONDS_TO_LOOK,
+              Bind([] { GameplayUI::Instance()->ResultScreen->ShowContinueButton(); }));
+    return true;
+}
+
+void GameplayController::StageFinishedChangeScene() {
     SetTimeScale(1);
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }
@@ -234,7 +264,7 @@ void GameplayController::Quit() {
         SendRaceAnalytics(*race, "Quit", false);
         PlayerProfile::Instance().SetStepDone("CareerStageQuit");
     }
-    Leave();
+    StageFinishedChangeScene();
 }
 
 void GameplayController::Pause(bool pause) {
@@ -251,12 +281,29 @@ void GameplayController::SetFastForwardingSpeed(float factor) {
 
 void GameplayController::Order(CyclistActionType action, Cyclist& cyclist,
                                bool forSingleCyclistOnly) {
-    Log::Info(fmt::format("GameplayController::Order - step {}: {} by {}{}", race->StepsDone(),
-                          CyclistActionHelpers::GetShortDebugName(action), cyclist.AssignedId,
-                          forSingleCyclistOnly ? ", alone" : ""));
-    race->PlayerLeader->Team.ActionChosenByPlayer(
-        action, cyclist,
-        {.showNotifications = true, .isForSingleCyclistOnly = forSingleCyclistOnly});
+    Give({.kind = forSingleCyclistOnly ? RaceOrder::Kind::ACTION_ALONE : RaceOrder::Kind::ACTION,
+          .cyclist = cyclist.AssignedId,
+          .action = action});
+}
+
+void GameplayController::ToggleAutoplay() {
+    Give({.kind = RaceOrder::Kind::AUTOPLAY});
+}
+
+void GameplayController::StartBooster(BoosterType type) {
+    Give({.kind = RaceOrder::Kind::BOOSTER, .booster = type});
+}
+
+// Not only for the picture: a card for the team reaches those who ride around him.
+void GameplayController::Follow(const Cyclist& cyclist) {
+    Give({.kind = RaceOrder::Kind::FOLLOW, .cyclist = cyclist.AssignedId});
+}
+
+void GameplayController::Give(RaceOrder order) {
+    order.step = race->StepsDone();
+    Log::Info("GameplayController::Give - " + order.Text());
+    orders.push_back(order);
+    order.CarryOut(*race);
 }
 
 // Whoever is called away finds the race as he left it, until he goes on himself. Once he has seen
@@ -318,16 +365,19 @@ void GameplayController::GatePassed(const Cyclist& cyclist, const EtapeGateData&
 }
 
 void GameplayController::FirstOverTheLine(const Cyclist& cyclist) {
-    Start(WinAnimation(race->GetCyclistById(cyclist.AssignedId)));
+    winner = &cyclist;
 }
 
-Task GameplayController::WinAnimation(Cyclist& winner) {
+Task GameplayController::WinAnimation(Cyclist& first) {
     const float speedBefore = fastForwardingSpeed;
     isWinning = true;
-    GameCamera().PlayerWinZoomAnimation(winner);
+    GameCamera().PlayerWinZoomAnimation(first);
     SetFastForwardingSpeed(0.5f);
     SetTimeScale(0.2f);
-    co_await RealSeconds(5);
+    co_await RealSeconds(1);
+    GameplayUI::Instance()->PlayWinAnimation();
+    co_await RealSeconds(4);
+    GameplayUI::Instance()->EndWinAnimation(first);
     isWinning = false;
     GameCamera().SetDefaultCameraZoom();
     SetTimeScale(1);

@@ -3,6 +3,7 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 #include "race/engine/RaceEvents.h"
+#include "race/engine/RaceOrders.h"
 #include "race/engine/RaceSetup.h"
 #include "race/view/CyclistAnimationHandler.h"
 
@@ -39,10 +40,17 @@ public:
     bool IsStarted() const { return isStarted; }
     void StartGame();
     void Quit(); // to the hub, without a result
+    // Whether the race shows its result itself. Then the player leads on to the menu from there.
+    bool IngameResultsNeeded() const;
+    void StageFinishedChangeScene();
 
-    // What the player asks of a rider, or by him of the whole team. Takes effect with the next
-    // step.
+    // All that the player asks of the race goes this way: an action of a rider, or by him of the
+    // whole team, and the rest.
     void Order(CyclistActionType action, Cyclist& cyclist, bool forSingleCyclistOnly);
+    void ToggleAutoplay();
+    void StartBooster(BoosterType type);
+    void Follow(const Cyclist& cyclist);
+    const std::vector<RaceOrder>& Orders() const { return orders; }
 
     bool IsPaused() const { return isPaused; }
     void Pause(bool pause);
@@ -90,10 +98,11 @@ private:
     void MoveRace();
     void ShowRace();
     void FinishEarly();
-    Task WinAnimation(Cyclist& winner);
+    Task WinAnimation(Cyclist& first);
+    void Give(RaceOrder order);
     void StageFinished();
     void RecordStage();
-    void Leave();
+    bool ShowResults();
     void LookAtNeighbours();
 
     Ref<Scenery> scenery;
@@ -106,6 +115,8 @@ private:
     std::unique_ptr<Race> race;
     std::unique_ptr<StageEnd> stageEnd;
     std::map<int, CyclistAnimationHandler> cyclists; // by the riders' ids
+    std::vector<RaceOrder> orders;
+    const Cyclist* winner = nullptr; // of the player, who has crossed the line in this frame
     float startingProgress = 0.08f;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
          isOver = false;

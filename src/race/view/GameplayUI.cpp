@@ -5,7 +5,9 @@
 #include "engine/Wiring.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionSelectionController.h"
+#include "race/view/InGameNotifications.h"
 #include "race/view/InGameOverlayUIController.h"
+#include "race/view/ResultScreen.h"
 #include "runtime/SoundManager.h"
 
 #include <algorithm>
@@ -24,6 +26,8 @@ void GameplayUI::Wire(Wiring& w) {
     w("ActionSelection", ActionSelection);
     w("OverlayUI", OverlayUI);
     w("fadedGroups", fadedGroups);
+    w("winParticles", winParticles);
+    w("WinNotification", WinNotification);
 }
 
 void GameplayUI::OnCreate() {
@@ -33,6 +37,20 @@ void GameplayUI::OnCreate() {
 void GameplayUI::ShowGameplayUI(bool show) {
     ActionSelection->object->SetActive(show);
     OverlayUI->object->SetActive(show);
+}
+
+void GameplayUI::ShowResults() {
+    ResultScreen = Template::Named("ResultScreen").Make(*object).Get<Kwy::ResultScreen>();
+    ResultScreen->TransitionIn();
+}
+
+void GameplayUI::PlayWinAnimation() {
+    winParticles->SetActive(true);
+}
+
+void GameplayUI::EndWinAnimation(const Cyclist& winner) {
+    winParticles->SetActive(false);
+    WinNotification->ShowWinner(winner);
 }
 
 void GameplayUI::OnQuitClick() {

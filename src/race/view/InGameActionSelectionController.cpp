@@ -347,7 +347,7 @@ void InGameActionSelectionController::ToogleAutoplay() {
     if (controller.TheRace()->Setup.IsPlayingShortGameplayMode())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    controller.TheRace()->ToggleAutoplay();
+    controller.ToggleAutoplay();
     SetAutoplayLabel();
 }
 

@@ -35,22 +35,23 @@ void InGameBoosterButton::Setup(BoosterType type) {
 }
 
 void InGameBoosterButton::OnClick() {
-    Race& race = *GameplayController::Instance()->TheRace();
-    if (ongoingTimer > 0 || !race.Boosters.IsAvailable(boosterType))
+    GameplayController& controller = *GameplayController::Instance();
+    if (!controller.TheRace()->Boosters.IsAvailable(boosterType))
         return;
-    ongoingTimer = race.Boosters.Start(boosterType);
-    if (ongoingTimer > 0)
-        SoundManager::Instance().PlaySound("MORALE");
+    controller.StartBooster(boosterType);
+    SoundManager::Instance().PlaySound("MORALE");
     label->color = runningColor;
+    isRunning = true;
 }
 
 void InGameBoosterButton::OnUpdate() {
-    if (ongoingTimer <= 0)
+    if (!isRunning)
         return;
-    ongoingTimer -= FrameSeconds() * GameplayController::Instance()->GetFastForwardingSpeed();
-    const int seconds = int(std::ceil(std::max(0.0f, ongoingTimer)));
+    const float left = GameplayController::Instance()->TheRace()->Boosters.SecondsLeft(boosterType);
+    const int seconds = int(std::ceil(left));
     label->text = fmt::format("{}:{:02}", seconds / 60, seconds % 60);
-    if (ongoingTimer <= 0) {
+    isRunning = left > 0;
+    if (!isRunning) {
         background->object->SetActive(false);
         emptySlot->SetActive(true);
     }

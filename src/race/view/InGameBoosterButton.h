@@ -24,7 +24,7 @@ private:
     Ref<Object> emptySlot, contents;
     Color runningColor;
     BoosterType boosterType = BoosterType::NONE;
-    float ongoingTimer = 0; // seconds of the race
+    bool isRunning = false;
 };
 
 } // namespace Kwy

@@ -44,7 +44,7 @@ void InGameCamera::Watch(GameplayController& newController) {
 
 void InGameCamera::SetCameraFollowedCyclist(Cyclist& cyclist) {
     if (!isInWinAnimation)
-        controller->TheRace()->CameraFollowedCyclist = &cyclist;
+        controller->Follow(cyclist);
 }
 
 void InGameCamera::Stop() {

@@ -1,5 +1,6 @@
 #include "race/view/InGameNotifications.h"
 
+#include "base/PerRun.h"
 #include "career/EtapeData.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
@@ -16,6 +17,7 @@ namespace Kwy {
 REGISTER_COMPONENT(InGameActionSelectedUI);
 REGISTER_COMPONENT(InGameNotification);
 
+static PerRun<Ref<InGameNotification>> shownNotice; // there is one place for all
 constexpr const char* CARD_PICTURES = "generic-action-card-assets";
 constexpr float MOVEMENT_TIME = 0.6f, BIG_PARTICLE_TIME = 1;
 
@@ -92,6 +94,9 @@ void InGameNotification::ShowWinner(const Cyclist& cyclist) {
 
 void InGameNotification::Show(const std::string& text) {
     constexpr float SECONDS = 2.5f;
+    if (*shownNotice && shownNotice->Get() != this)
+        (*shownNotice)->object->SetActive(false);
+    *shownNotice = this;
     label->text = text;
     object->SetActive(true);
     object->opacity = 0;

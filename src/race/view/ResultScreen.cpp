@@ -1,0 +1,161 @@
+#include "race/view/ResultScreen.h"
+
+#include "career/CareerLook.h"
+#include "career/RankingController.h"
+#include "engine/Motion.h"
+#include "engine/RiderPicture.h"
+#include "integration/SpriteLoader.h"
+#include "race/engine/Race.h"
+#include "race/view/CyclistAnimationHandler.h"
+#include "race/view/GameplayController.h"
+#include "race/view/RaceStandings.h"
+#include "runtime/SoundManager.h"
+#include "ui/widgets/DraggedPanel.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ResultScreen);
+REGISTER_COMPONENT(ResultController);
+REGISTER_COMPONENT(DetailResultController);
+
+namespace {
+
+constexpr int RESULT_PAGE = 0, RANKING_PAGE = 1;
+constexpr double SECONDS_BEFORE_FILLING = 0.3; // so that the screen comes in without a halt
+constexpr int PODIUM = 3;
+
+} // namespace
+
+void ResultScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("RankingPageTemplate", RankingPageTemplate);
+    w("ResultPageTemplate", ResultPageTemplate);
+    w("DraggedPanel", DraggedPanel);
+    w("ButtonRanking", ButtonRanking);
+    w("ButtonResult", ButtonResult);
+    w("ContinueButton", ContinueButton);
+    w.Action("OnButtonRanking", &ResultScreen::OnButtonRanking);
+    w.Action("OnButtonResult", &ResultScreen::OnButtonResult);
+    w.Action("confirmCallback", &ResultScreen::confirmCallback);
+}
+
+void ResultScreen::TransitionIn() {
+    Build(); // the race's scene has no manager of screens to do it
+    AbstractScreen::TransitionIn();
+    DraggedPanel->DestroyContents();
+    DraggedPanel->Init();
+    ResultController =
+        DraggedPanel->addDynamicContent(ResultPageTemplate).Find<Kwy::ResultController>();
+    RankingController =
+        DraggedPanel->addDynamicContent(RankingPageTemplate).Find<Kwy::RankingController>();
+    DraggedPanel->Build();
+    DraggedPanel->Reset(-1);
+    ShowPage(RESULT_PAGE, true);
+    ContinueButton->SetActive(false);
+    AfterReal(SECONDS_BEFORE_FILLING, Bind([this] { buildControllers(); }));
+    GameplayController::Instance()->SetFastForwardingSpeed(1);
+}
+
+void ResultScreen::buildControllers() {
+    RankingController->Follow(
+        std::make_shared<RaceStandings>(*GameplayController::Instance()->TheRace()));
+    RankingController->Build();
+    ResultController->Build();
+}
+
+void ResultScreen::ShowContinueButton() {
+    ContinueButton->SetActive(true);
+}
+
+// One of the two buttons lies over the other: the one that leads to the page not shown.
+void ResultScreen::ShowPage(int page, bool atOnce) {
+    const auto show = [](Object& button, bool isShown) {
+        button.opacity = isShown ? 1 : 0;
+        button.takesTouches = isShown;
+    };
+    show(*ButtonRanking, page == RESULT_PAGE);
+    show(*ButtonResult, page == RANKING_PAGE);
+    if (!atOnce)
+        DraggedPanel->GoTo(page);
+}
+
+void ResultScreen::OnButtonRanking() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ShowPage(RANKING_PAGE, false);
+}
+
+void ResultScreen::OnButtonResult() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ShowPage(RESULT_PAGE, false);
+}
+
+void ResultScreen::confirmCallback() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ContinueButton->SetActive(false);
+    GameplayController::Instance()->StageFinishedChangeScene();
+}
+
+void ResultController::Wire(Wiring& w) {
+    w("DetailList", DetailList);
+    w("LabelTitle", LabelTitle);
+    w("head", head);
+    w("ImageSprintPointsPin", ImageSprintPointsPin);
+    w("ImageMountainPointsPin", ImageMountainPointsPin);
+    w("rider", rider);
+    w("confetti", confetti);
+}
+
+void ResultController::Build() {
+    Race& race = *GameplayController::Instance()->TheRace();
+    const CompetitionType rules = race.Setup.CompetitionType;
+    LabelTitle->text = RaceStandings(race).Title();
+    head->color = CareerLook::HeadColor(rules);
+    ShowPins(rules);
+
+    std::size_t row = 0;
+    int place = 0;
+    for (const int id : race.Map.LastGateData().Ranking) {
+        ++place;
+        const Cyclist& cyclist = race.GetCyclistById(id);
+        if (!cyclist.IsPlayerCyclist || row == DetailList.size())
+            continue;
+        if (row == 0) {
+            rider->pose.colors = ColorsOf(cyclist);
+            rider->pose.clip = place == 1 ? "finish_pose_biker" : "common_biker";
+            confetti->SetActive(place == 1);
+        }
+        DetailList[row++]->Build(cyclist.StaticData().Name, place,
+                                 cyclist.Standings.VirtualSprintPoints,
+                                 cyclist.Standings.VirtualMountainPoints);
+    }
+}
+
+// Where the rule set has no jersey of its own for them, a pin in its colour stands for the points.
+void ResultController::ShowPins(CompetitionType rules) {
+    const auto showPin = [](Ref<Image>& image, Color color) {
+        SpriteLoader::LoadSprite(image, "small-icons-gfx", "pin_white");
+        image->color = color;
+    };
+    if (rules != CompetitionType::VELMARRE_RULES_COMPETITION)
+        showPin(ImageMountainPointsPin, {0.1f, 0.3f, 0.65f, 1});
+    if (rules == CompetitionType::BRENZIA_RULES_COMPETITION)
+        showPin(ImageSprintPointsPin, {0.78f, 0, 0.33f, 1});
+}
+
+void DetailResultController::Wire(Wiring& w) {
+    w("label", label);
+    w("pos", pos);
+    w("sprintPoints", sprintPoints);
+    w("mountainPoints", mountainPoints);
+    w("podium", podium);
+}
+
+void DetailResultController::Build(const std::string& name, int place, int sprint, int mountain) {
+    label->text = name;
+    pos->text = std::to_string(place);
+    sprintPoints->text = std::to_string(sprint);
+    mountainPoints->text = std::to_string(mountain);
+    podium->SetActive(place <= PODIUM);
+}
+
+} // namespace Kwy
