@@ -52,6 +52,8 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
     for (const Vector2 point :
          GeneratePoints(NormalizeData(rawData, MIN_Y, RATIO_HEIGHT), STEPS, 1))
         line.heights.push_back(point.y);
+    if (!line.heights.empty())
+        line.heights.pop_back(); // the end stands there twice, which would press the rest together
     line.range = {0, MIN_Y + HIGHEST * RATIO_HEIGHT};
 }
 
@@ -70,6 +72,10 @@ float MiniMap::GetMinimapHeight(int tile) const {
     constexpr float UNITS_OF_MARKERS = 270;
     const std::size_t place = std::size_t(std::max(0, tile) / STEPS);
     return place < points.size() ? points[place].y / UNITS_OF_MARKERS : 0;
+}
+
+float MiniMap::HeightAt(float share) const {
+    return TopologyLine->HeightAt(share);
 }
 
 float MiniMap::GetHeightByTile(int tile) const {

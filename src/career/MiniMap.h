@@ -31,6 +31,7 @@ public:
     void GenerateTopology(const std::vector<int>& rawData);
     float GetMinimapHeight(int tile) const; // 0 past the last point
     float GetHeightByTile(int tile) const;  // past the last point that one's
+    float HeightAt(float share) const;      // of the line as it is drawn, between two points too
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }
 

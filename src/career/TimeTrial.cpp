@@ -97,6 +97,8 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
 }
 
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
+    if (TourTeams.empty()) // nobody rides in it yet, so there is nobody to rank
+        return;
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     Random random;
     bool isAnyNew = false;

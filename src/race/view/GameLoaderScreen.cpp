@@ -27,6 +27,7 @@ REGISTER_COMPONENT(GameLoaderScreen);
 void GameLoaderScreen::Wire(Wiring& w) {
     w("LabelTitle", LabelTitle);
     w("stageNumberLabel", stageNumberLabel);
+    w("citiesLabel", citiesLabel);
     w("weatherLabel", weatherLabel);
     w("LabelSprintPoints", LabelSprintPoints);
     w("LabelMouintainPoints", LabelMouintainPoints);
@@ -65,8 +66,9 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
         SpriteLoader::LoadSprite(ImageStageLogo, competition->LogoImageAssetBundle,
                                  competition->LogoImageName);
     }
-    stageNumberLabel->text = fmt::format("{} {}   {} – {}", Localized("ID_ETAPE_DETAILS_STAGE"),
-                                         stage.EtapeNumber, stage.StartCity, stage.EndCity);
+    stageNumberLabel->text =
+        fmt::format("{} {}", Localized("ID_ETAPE_DETAILS_STAGE"), stage.EtapeNumber);
+    citiesLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
     const bool isMountain = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN;

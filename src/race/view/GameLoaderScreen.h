@@ -24,8 +24,8 @@ private:
     void UpdateLoader(float percent);
     void RedirectToGame();
 
-    Ref<Text> LabelTitle, stageNumberLabel, weatherLabel, LabelSprintPoints, LabelMouintainPoints,
-        kindLabel;
+    Ref<Text> LabelTitle, stageNumberLabel, citiesLabel, weatherLabel, LabelSprintPoints,
+        LabelMouintainPoints, kindLabel;
     Ref<Image> head, weatherImage, ImageSprintPoints, ImageMountainPoints, ImageStageLogo,
         ImageStageCover, kindIcon;
     std::vector<Ref<SingleObjectiveController>> StageObjectives; // one star first

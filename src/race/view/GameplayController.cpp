@@ -1,9 +1,13 @@
 #include "race/view/GameplayController.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
+#include "career/CareerResultsPopup.h"
+#include "career/CareerStateData.h"
 #include "career/OpenResults.h"
+#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -19,7 +23,6 @@
 #include "race/view/GameplayUI.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
-#include "race/view/RaceAnalytics.h"
 #include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
@@ -92,7 +95,9 @@ void GameplayController::Prepare(RaceSetup setup) {
     const EtapeObjectivesPtr& objectives = race->Setup.Objectives;
     if (objectives && !objectives->EtapeDataReference->CompetitionStateDataReference.expired())
         stageEnd = std::make_unique<CareerStageEnd>(*race, objectives);
-    else
+    else if (race->Setup.IsMultiplayer())
+        stageEnd = std::make_unique<EventStageEnd>(*race);
+    else // for looking on
         stageEnd = std::make_unique<StageEnd>(*race);
     scenery->ShowStage(*race);
     PutUpGates();
@@ -153,8 +158,10 @@ void GameplayController::OnUpdate() {
     if (!race || isOver)
         return;
     LookAtNeighbours();
-    if (isStarted && !isPaused)
+    if (isStarted && !isPaused) {
+        times.Count(RealFrameSeconds(), fastForwardingSpeed, race->AutoplayOn());
         MoveRace();
+    }
     ShowRace();
     if (race->Finished)
         StageFinished();
@@ -223,7 +230,10 @@ void GameplayController::RecordStage() {
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
     Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
                           winner.StaticData().Name, winner.Team.Start.Name));
-    App::Guard("recording the stage", *this, [this] { stageEnd->Record(); });
+    App::Guard("recording the stage", *this, [this] {
+        stageEnd->Record();
+        times.Send();
+    });
     stageEnd->SetSceneToLoadAfterStageFinished();
 }
 
@@ -260,9 +270,15 @@ void GameplayController::Quit() {
     if (isOver)
         return;
     isOver = true;
-    if (race && race->Setup.Objectives) {
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::NONE;
+    if (race) {
+        constexpr const char* STEPS[] = {"CareerStageQuit", "OneOnOneQuit", "DailyQuit",
+                                         "OldMEQuit"};
         SendRaceAnalytics(*race, "Quit", false);
-        PlayerProfile::Instance().SetStepDone("CareerStageQuit");
+        CareerResultsPopup::SendCareerStageAnalytics(
+            GameDataManager::Instance().CareerStateData().SelectedEtapeId, false, false, 0, true);
+        times.Send();
+        PlayerProfile::Instance().SetStepDone(STEPS[int(race->Setup.Mode)]);
     }
     StageFinishedChangeScene();
 }

@@ -6,6 +6,7 @@
 #include "race/engine/RaceOrders.h"
 #include "race/engine/RaceSetup.h"
 #include "race/view/CyclistAnimationHandler.h"
+#include "race/view/RaceAnalytics.h"
 
 #include <map>
 #include <memory>
@@ -116,6 +117,7 @@ private:
     std::unique_ptr<StageEnd> stageEnd;
     std::map<int, CyclistAnimationHandler> cyclists; // by the riders' ids
     std::vector<RaceOrder> orders;
+    RaceTimes times;
     const Cyclist* winner = nullptr; // of the player, who has crossed the line in this frame
     float startingProgress = 0.08f;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,

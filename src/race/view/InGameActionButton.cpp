@@ -147,7 +147,7 @@ void InGameActionButton::OnTap(const Touch& touch) {
 
 void InGameActionButton::OnBeginDrag(const Touch& touch) {
     showDragObjectTimer = -1;
-    panel->OnActionDrag(*this, touch);
+    panel->OnActionBeginDrag(*this, touch);
 }
 
 void InGameActionButton::OnDrag(const Touch& touch) {

@@ -4,6 +4,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
+#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
@@ -47,6 +48,7 @@ void InGameActionSelectionController::Wire(Wiring& w) {
     w("draggedIcon", draggedIcon);
     w("autoplayBar", autoplayBar);
     w("autoplayButtonLabel", autoplayButtonLabel);
+    w("autoplayButtonBackgroundWhenLockedShortStage", autoplayButtonBackgroundWhenLockedShortStage);
     w("ActionAutoPlayNotification", ActionAutoPlayNotification);
     w.Action("ToogleAutoplay", &InGameActionSelectionController::ToogleAutoplay);
     w.Action("TappedOutside", &InGameActionSelectionController::TappedOutside);
@@ -62,6 +64,10 @@ void InGameActionSelectionController::OnStart() {
     race.actionStarted.Add(
         Bind([this](GameplayController::StartedAction started) { ShowStartedAction(started); }));
     race.autoplayChanged.Add(Bind([this](bool) { SetAutoplayLabel(); }));
+    race.paused.Add(Bind([this] { DisableDraggingVisuals(); }));
+    const bool isLocked = race.TheRace()->Setup.IsPlayingShortGameplayMode();
+    autoplayButtonBackgroundWhenLockedShortStage->SetActive(isLocked);
+    autoplayBar->object->SetActive(!isLocked);
 }
 
 void InGameActionSelectionController::MakeCards() {
@@ -165,6 +171,11 @@ void InGameActionSelectionController::UpdateActionButtons(
 
 void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
                                                       Cyclist* onlyCyclist) {
+    const std::string name(CyclistActionHelpers::GetShortDebugName(action));
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design("Gameplay:Actions:" + name);
+    if (onlyCyclist)
+        analytics.Design("Gameplay:ActionsDragDrop:" + name);
     GameplayController::Instance()->Order(action, onlyCyclist ? *onlyCyclist : *SelectedCyclist(),
                                           onlyCyclist != nullptr);
     UpdatePossibleActions();
@@ -209,14 +220,20 @@ InGameActionSelectionController::GetClosestCyclistBox(const Touch& touch) const 
     return closest;
 }
 
+void InGameActionSelectionController::OnActionBeginDrag(InGameActionButton& card,
+                                                        const Touch& touch) {
+    isDragging = true;
+    draggedCard->SetActive(true);
+    SpriteLoader::LoadSprite(draggedIcon, "generic-action-card-assets",
+                             std::string(GetActionIconName(card.Action())));
+    App::Current().Input().SetCarried(draggedCard);
+    OnActionDrag(card, touch);
+}
+
+// A pause ends the drag while the finger is still down.
 void InGameActionSelectionController::OnActionDrag(InGameActionButton& card, const Touch& touch) {
-    if (!isDragging) {
-        isDragging = true;
-        draggedCard->SetActive(true);
-        SpriteLoader::LoadSprite(draggedIcon, "generic-action-card-assets",
-                                 std::string(GetActionIconName(card.Action())));
-        App::Current().Input().SetCarried(draggedCard);
-    }
+    if (!isDragging)
+        return;
     draggedCard->SetScreenPosition(touch.position);
     const InGameCyclistNameBubble* closest = GetClosestCyclistBox(touch);
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)

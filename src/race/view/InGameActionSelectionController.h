@@ -24,6 +24,7 @@ public:
     // The one way by which the player's choice reaches the race. Without a rider it is for the
     // team.
     void ActionTriggered(CyclistActionType action, Cyclist* onlyCyclist);
+    void OnActionBeginDrag(InGameActionButton& card, const Touch& touch);
     void OnActionDrag(InGameActionButton& card, const Touch& touch);
     // A drop counts only where the finger has left the card.
     void OnActionDragEnd(InGameActionButton& card, const Touch& touch, bool counts);
@@ -58,6 +59,7 @@ private:
     Ref<Object> cards, bubbles, boosters, markers, draggedCard;
     Ref<Image> draggedIcon, weatherTypeIcon, autoplayBar;
     Ref<Text> autoplayButtonLabel;
+    Ref<Object> autoplayButtonBackgroundWhenLockedShortStage;
     Ref<InGameNotification> ActionAutoPlayNotification;
 
     std::vector<Ref<InGameActionButton>> ListActionButtons;

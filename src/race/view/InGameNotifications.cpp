@@ -9,6 +9,7 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "race/engine/Cyclist.h"
+#include "race/view/GameplayController.h"
 
 #include <algorithm>
 
@@ -92,10 +93,16 @@ void InGameNotification::ShowWinner(const Cyclist& cyclist) {
     Show("#1 " + cyclist.StaticData().Name);
 }
 
+void InGameNotification::HideShown() {
+    if (*shownNotice)
+        (*shownNotice)->object->SetActive(false);
+}
+
 void InGameNotification::Show(const std::string& text) {
     constexpr float SECONDS = 2.5f;
-    if (*shownNotice && shownNotice->Get() != this)
-        (*shownNotice)->object->SetActive(false);
+    if (GameplayController::Instance()->IsPaused())
+        return;
+    HideShown();
     *shownNotice = this;
     label->text = text;
     object->SetActive(true);

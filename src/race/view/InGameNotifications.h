@@ -33,6 +33,7 @@ public:
     void ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay);
     void ShowGate(const EtapeGateData& gate, CompetitionType competitionType);
     void ShowWinner(const Cyclist& cyclist);
+    static void HideShown();
 
 protected:
     void Wire(Wiring& w) override;

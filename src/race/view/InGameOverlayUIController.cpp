@@ -91,13 +91,20 @@ void InGameOverlayUIController::OnStart() {
 void InGameOverlayUIController::GenerateGates(const Race& race) {
     for (const EtapeGateData& gate : race.Map.EtapeGatesData) {
         const EtapeGateStaticData& data = *gate.StaticData;
-        if (data.IsFinishLine || (!data.IsSprintGate() && !data.IsMountainGate()))
+        if (!data.IsFinishLine && !data.IsSprintGate() && !data.IsMountainGate())
             continue;
         Object& pin = PinTemplate.Make(*pins);
         const float share = float(data.TilePosition) / float(race.Map.LengthInTiles);
+        const float height = MiniMap->HeightAt(share);
         pin.SetAnchors({share, 0}, {share, 0});
-        pin.SetPosition({0, MiniMap->GetHeightByTile(data.TilePosition)});
-        pin.Find<TopologyPinController>()->setIcon(data.Type, race.Setup.CompetitionType);
+        pin.SetPosition({0, height});
+        // All heads stand in one row; the stems reach down to the road.
+        pin.SetSize({pin.Size().x, std::max(pin.Size().x, pins->Area().height - height)});
+        if (data.IsFinishLine)
+            pin.SetScale(Vector2{-1, 1}); // or its flag would leave the strip
+        pin.Find<TopologyPinController>()->setIcon(
+            data.IsFinishLine ? EtapeGateType::GATE_TYPE_FINISH_LINE : data.Type,
+            race.Setup.CompetitionType);
     }
 }
 
@@ -181,10 +188,8 @@ void InGameOverlayUIController::UpdateGroups(const Race& race) {
 void InGameOverlayUIController::SetPositionOfGroup(InGameGroupUIController& marker,
                                                    const Group& group) const {
     const Race& race = *GameplayController::Instance()->TheRace();
-    const float front = group.GroupBegining();
-    const float height = MiniMap->GetHeightByTile(race.Map.GetRoadTile(front)) /
-                         RectElementsContainer->Area().height;
-    marker.SetPosition(std::clamp(front / race.Map.LengthInSceneValue, 0.0f, 1.0f), height,
+    const float place = std::clamp(group.GroupBegining() / race.Map.LengthInSceneValue, 0.0f, 1.0f);
+    marker.SetPosition(place, MiniMap->HeightAt(place) / RectElementsContainer->Area().height,
                        &group == race.Peloton);
 }
 
@@ -255,6 +260,8 @@ void InGameOverlayUIController::TogglePause() {
 
 void InGameOverlayUIController::HandlePauseUI() {
     const bool paused = GameplayController::Instance()->IsPaused();
+    if (paused)
+        InGameNotification::HideShown(); // the panel takes its place
     pauseContentParent->SetActive(paused);
     dimming->SetActive(paused);
     pauseButtonPauseIcon->SetActive(!paused);

@@ -10,4 +10,15 @@ class Race;
 // the first start are not counted.
 void SendRaceAnalytics(const Race& race, const std::string& eventName, bool progressInCareer);
 
+// How long the player looks on at each speed, and how long his team rides by itself.
+class RaceTimes {
+public:
+    void Count(float seconds, float speed, bool autoplay);
+    void Send() const;
+
+private:
+    float atSpeed[4] = {}; // seconds at once, twice, four and twelve times the speed
+    float autoplayOn = 0, autoplayOff = 0;
+};
+
 } // namespace Kwy

@@ -22,6 +22,18 @@ namespace Kwy {
 constexpr std::size_t LOOKED_AT = 6; // places in which the player meets a rival
 constexpr float CLOSE = 2;           // seconds between two riders, as the race rides them
 
+void EventStageEnd::Record() {
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    const std::vector<Cyclist*>& byTime = race.Rankings.TimeRanking;
+    const bool hasWon =
+        (!ranking.empty() && race.GetCyclistById(ranking.front()).IsPlayerCyclist) ||
+        (!byTime.empty() && byTime.front()->IsPlayerCyclist);
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        profile.PlayerStateData().HandleGameplay(hasWon);
+    profile.SavePlayerStateData({}, true, {}, true);
+}
+
 CareerStageEnd::CareerStageEnd(Race& race, EtapeObjectivesPtr newObjectives)
     : StageEnd(race), objectives(std::move(newObjectives)), stage(objectives->EtapeDataReference),
       competition(stage->CompetitionStateDataReference.lock()) {}

@@ -21,6 +21,13 @@ protected:
     Race& race;
 };
 
+// A race against others: it counts for the player's row of victories.
+class EventStageEnd : public StageEnd {
+public:
+    using StageEnd::StageEnd;
+    void Record() override;
+};
+
 // A stage of the career: objectives, statistics, and, once the stage has earned a star, the results
 // of all riders, their jerseys and their energy. An older result stays as long as it has none.
 class CareerStageEnd : public StageEnd {

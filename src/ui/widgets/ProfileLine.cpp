@@ -1,5 +1,6 @@
 #include "ui/widgets/ProfileLine.h"
 
+#include "engine/Object.h"
 #include "engine/Wiring.h"
 
 #include <algorithm>
@@ -50,15 +51,10 @@ std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
     return points;
 }
 
-void ProfileLine::Draw(Painter& painter, const Transform& toScreen, const Rect& area,
-                       float opacity) {
-    if (heights.size() < 2)
-        return;
-    const std::vector<Vector2> points = PointsIn(area);
+std::vector<Vertex> ProfileLine::LandBelow(const std::vector<Vector2>& points,
+                                           const Rect& area) const {
     const auto landAt = [&](float y) {
-        Color color = Mix(bottom, top, (y - area.y) / std::max(area.height, 1.0f));
-        color.a *= opacity;
-        return color;
+        return Mix(bottom, top, (y - area.y) / std::max(area.height, 1.0f));
     };
     std::vector<Vertex> land;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
@@ -68,12 +64,46 @@ void ProfileLine::Draw(Painter& painter, const Transform& toScreen, const Rect& 
         const Vertex d{{points[i + 1].x, area.y}, landAt(area.y), {}};
         land.insert(land.end(), {a, b, c, a, c, d});
     }
-    painter.DrawTriangles(land, nullptr, toScreen);
+    return land;
+}
+
+const ProfileLine::Shape& ProfileLine::ShapeIn(const Rect& area) const {
+    if (shape.heights != heights || !(shape.area == area)) {
+        std::vector<Vector2> points = PointsIn(area);
+        std::vector<Vertex> land = LandBelow(points, area);
+        shape = {area, heights, std::move(points), std::move(land)};
+    }
+    return shape;
+}
+
+float ProfileLine::HeightAt(float share) const {
+    if (heights.size() < 2)
+        return 0;
+    const Rect area = object->Area();
+    const std::vector<Vector2>& points = ShapeIn(area).points;
+    const float place = std::clamp(share, 0.0f, 1.0f) * float(points.size() - 1);
+    const std::size_t i = std::min(std::size_t(place), points.size() - 2);
+    return Mix(points[i].y, points[i + 1].y, place - float(i)) - area.y;
+}
+
+void ProfileLine::Draw(Painter& painter, const Transform& toScreen, const Rect& area,
+                       float opacity) {
+    if (heights.size() < 2)
+        return;
+    const Shape& drawn = ShapeIn(area);
+    if (opacity < 1) {
+        std::vector<Vertex> faded = drawn.land;
+        for (Vertex& corner : faded)
+            corner.color.a *= opacity;
+        painter.DrawTriangles(faded, nullptr, toScreen);
+    } else {
+        painter.DrawTriangles(drawn.land, nullptr, toScreen);
+    }
     Color color = line;
     color.a *= opacity;
-    painter.DrawLine(points, width, std::vector{color}, toScreen);
+    painter.DrawLine(drawn.points, width, std::vector{color}, toScreen);
     if (end)
-        for (const Vector2 at : {points.front(), points.back()})
+        for (const Vector2 at : {drawn.points.front(), drawn.points.back()})
             painter.DrawPicture(*end, toScreen, {at.x - width / 2, at.y - width / 2, width, width},
                                 {color});
 }

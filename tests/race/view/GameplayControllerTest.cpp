@@ -70,37 +70,66 @@ TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
     EXPECT_GT(controller.TheRace()->StepsDone(), steps);
 }
 
+CompetitionStateData& FirstCompetition() {
+    return *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+}
+
+// The first stage of the player's career.
+GameplayController& StartCareerRace(StartedGame& game) {
+    CompetitionStateData& competition = FirstCompetition();
+    if (competition.TourTeams.empty())
+        competition.InitializeWithTeam(nullptr, true);
+    GameDataManager::Instance().CareerStateData().SelectedEtapeId =
+        competition.EtapesDataList[0]->StaticData->EtapeId;
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    game.WaitUntil([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->TheRace();
+    });
+    GameplayController::Instance()->StartGame();
+    return *GameplayController::Instance();
+}
+
 TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
     StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    const CompetitionStatePtr competition = career.GetCurrentCompetition();
-    career.SelectedEtapeId = competition->EtapesDataList[0]->StaticData->EtapeId;
-    competition->InitializeWithTeam(nullptr, false);
-    const auto startCareerRace = [&]() -> GameplayController& {
-        SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
-                                   Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-        game.WaitUntil([] {
-            const GameplayController* controller = GameplayController::Instance();
-            return controller && controller->TheRace();
-        });
-        GameplayController::Instance()->StartGame();
-        return *GameplayController::Instance();
-    };
+    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
     const auto isInMenu = [&] {
         return game.TheApp().ActiveScene() == Globals::OUTGAME_SCENE_NAME;
     };
 
     // Who leaves has ridden nothing.
-    startCareerRace().Quit();
+    StartCareerRace(game).Quit();
     game.WaitUntil(isInMenu);
+    const CompetitionStateData* competition = &FirstCompetition();
     EXPECT_EQ(competition->StageObjectives[0]->BeTopXRank, 0);
 
-    startCareerRace().SetFastForwardingSpeed(12);
+    StartCareerRace(game).SetFastForwardingSpeed(12);
     game.WaitUntil(isInMenu, 200);
     EXPECT_GT(competition->StageObjectives[0]->BeTopXRank, 0);
     EXPECT_EQ(career.LastPlayedGameplayStage, career.SelectedEtapeId);
     EXPECT_EQ(TimeScale(), 1);
     EXPECT_FALSE(RaceIsRunning());
+}
+
+// Phones end games in the background. A race on its way is lost then; once its end could be seen it
+// counts.
+TEST(GameplayController, KeepsAStageWhoseEndThePlayerHasSeen) {
+    struct Case {
+        const char* moment;
+        bool isFading;
+    };
+    for (const Case& c : {Case{"on the road", false}, Case{"while the picture fades", true}}) {
+        SCOPED_TRACE(c.moment);
+        StartedGame game;
+        GameplayController& controller = StartCareerRace(game);
+        controller.SetFastForwardingSpeed(12);
+        game.Step(1);
+        if (c.isFading)
+            game.WaitUntil([&] { return controller.EtapeFasterFinishTriggered(); }, 200);
+        game.TheApp().Pause(true);
+        game.KillAndStart();
+        EXPECT_EQ(FirstCompetition().StageObjectives[0]->BeTopXRank > 0, c.isFading);
+    }
 }
 
 } // namespace

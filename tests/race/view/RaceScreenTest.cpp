@@ -81,6 +81,26 @@ TEST(RaceScreen, GivesATappedCardToTheTeamAndADraggedOneToOneRider) {
     EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
 }
 
+TEST(RaceScreen, DropsTheCardInTheFingerWhenThePhoneRings) {
+    RaceInPlay game;
+    game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    const Cyclist& leader = *game.TheRace().PlayerLeader;
+    const Vector2 from = game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON));
+    const Vector2 way = game.PlaceOf(game.Name(leader)) - from;
+    game.PressAt(from);
+    game.Move(way / 2);
+    game.Frame();
+    game.TheApp().Pause(true);
+    game.TheApp().Pause(false);
+    game.Move(way / 2);
+    game.Frame();
+    game.Release();
+    game.Step(0.1);
+    EXPECT_TRUE(game.Controller().IsPaused());
+    EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
+    EXPECT_TRUE(game.Controller().Orders().empty());
+}
+
 TEST(RaceScreen, TakesOrdersDuringThePause) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
