@@ -7,6 +7,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
 #include "race/view/InGameCyclistNameBubble.h"
+#include "ui/Monkey.h"
 
 #include <gmock/gmock.h>
 
@@ -19,7 +20,8 @@ using enum CyclistActionType;
 
 // A player at his race, with the riders in his own hands.
 struct RaceInPlay : StartedGame {
-    RaceInPlay() {
+    RaceInPlay() { StartRace(); }
+    void StartRace() {
         GameplayController::Enter(SampleRace(100101, 1, 7), true);
         WaitUntil([] {
             const GameplayController* controller = GameplayController::Instance();
@@ -127,6 +129,26 @@ TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
     for (const Cyclist* rider : game.TheRace().PlayerCyclists)
         EXPECT_THAT(rider->Action(), testing::Not(testing::AnyOf(OFFENSIVE_ESCAPE_FROM_PELOTON,
                                                                  OFFENSIVE_TRY_ESCAPE)));
+}
+
+// Whatever is tapped, dragged and pressed, and whenever the phone rings.
+TEST(RaceScreen, StandsAMonkey) {
+    RaceInPlay game;
+    Monkey monkey(game, 5);
+    int racesLeft = 0;
+    for (int step = 1; step <= 1500; ++step) {
+        if (!GameplayController::Instance()) {
+            game.WaitForScene("MainMenu");
+            game.StartRace();
+            ++racesLeft;
+        }
+        monkey.Play(1);
+        if (step % 50 == 0) {
+            game.TheApp().Pause(true);
+            game.TheApp().Pause(false);
+        }
+    }
+    EXPECT_GT(racesLeft, 0);
 }
 
 } // namespace
