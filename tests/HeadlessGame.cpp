@@ -27,9 +27,10 @@ HeadlessGame::HeadlessGame(Options given)
     SetDate(options.date);
 }
 
+// Each process invents ids of its own: the backend does nothing for one that it knows.
 void HeadlessGame::Launch() {
-    app =
-        std::make_unique<App>(App::Options{options.picture, options.painter, phone, options.seed});
+    app = std::make_unique<App>(
+        App::Options{options.picture, options.painter, phone, options.seed + launches++ * 1000});
     scope = std::make_unique<RunScope>(app->OwnRun());
 }
 

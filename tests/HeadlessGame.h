@@ -90,6 +90,7 @@ private:
     std::vector<std::string> errors, warnings, expected;
     DateTime start;
     double startSeconds = 0;
+    std::uint64_t launches = 0;
     Vector2 finger;
 };
 

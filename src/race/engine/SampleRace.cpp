@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 namespace Kwy {
 
@@ -77,7 +78,8 @@ void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup) {
 } // namespace
 
 std::uint64_t DrawRaceSeed() {
-    return Random().Bits() % 1000000;
+    const std::uint64_t chosen = std::exchange(*NEXT_RACE_SEED, 0);
+    return chosen ? chosen : Random().Bits() % 1000000;
 }
 
 RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {

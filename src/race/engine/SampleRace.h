@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/PerRun.h"
 #include "race/engine/RaceSetup.h"
 
 #include <cstdint>
@@ -14,6 +15,8 @@ struct RaceChoice {
     std::optional<std::uint64_t> seed;
 };
 std::uint64_t DrawRaceSeed(); // short enough to type again
+// For the next race alone, so that who plays by script sees the same one each time; 0: drawn.
+inline const PerRun<std::uint64_t> NEXT_RACE_SEED;
 
 // A race for looking on, for tests and for figures: the rivals of the stage's competition, all
 // fresh and without jerseys, and for the player a team of the strength that the stage recommends.

@@ -1,0 +1,34 @@
+#include "Figure.h"
+
+#include "career/SeasonPlayer.h"
+#include "data/GameDataManager.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace Kwy {
+
+// `./bench season` rides all five seasons and prints a line for each stage; `./bench season 7`
+// those of another player. Among all figures it stands for the first race alone.
+FIGURE("season", "s") {
+    const bool isWanted = FigureWord() == "season";
+    const auto print = [isWanted](const std::string& line) {
+        if (!isWanted)
+            return;
+        fmt::print("{}\n", line);
+        std::fflush(stdout);
+    };
+    const double begin = CpuMilliseconds();
+    const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
+    SeasonPlayer player(seed ? seed : 1, print);
+    print(SeasonPlayer::Heading());
+    if (!isWanted)
+        player.RideRace(1, 1);
+    for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season)
+        player.RideSeason(season);
+    return (CpuMilliseconds() - begin) / 1000;
+}
+
+} // namespace Kwy

@@ -1,0 +1,401 @@
+#include "career/SeasonPlayer.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
+#include "career/CareerScreen.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStepCardView.h"
+#include "career/SeasonOverModal.h"
+#include "career/StageButtonController.h"
+#include "career/StageContainerController.h"
+#include "career/StageWishView.h"
+#include "career/StagesScreen.h"
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "player/LevelUpModalController.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
+#include "runtime/ServerTime.h"
+#include "team/BikePartRewards.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Kwy {
+
+constexpr double LONGEST_WAIT = 120; // seconds of the game
+constexpr double LONG_FRAME = 0.4;   // as long as the game lets a frame count
+constexpr int TRIES_BEFORE_HURRY = 1;
+
+static GameDataManager& Data() {
+    return GameDataManager::Instance();
+}
+
+static CareerStateData& Career() {
+    return Data().CareerStateData();
+}
+
+template <typename T>
+static Ref<T> OpenPopup(const char* name) {
+    const Ref<T> popup = ModalManager::Find<T>(name);
+    return popup && popup->IsStillOpen() ? popup : nullptr;
+}
+
+static int NumberIn(const std::string& text) {
+    int number = 0;
+    for (const char letter : text)
+        if (letter >= '0' && letter <= '9')
+            number = number * 10 + (letter - '0');
+    return number;
+}
+
+SeasonPlayer::SeasonPlayer(std::uint64_t seed, Tell tell)
+    : game(), tell(std::move(tell)), seed(seed),
+      firstCoins(PlayerInventory::Instance().SoftCurrencyAmount()) {}
+
+const char* SeasonPlayer::Heading() {
+    return "season  race  stage  tries  place  stars   coins   spent  team  wanted   days";
+}
+
+bool SeasonPlayer::HasWon(int season, int order) const {
+    for (const CompetitionStatePtr& race :
+         Career().CompetitionStateDataList[std::size_t(season) - 1])
+        if (race->StaticData->Order == order)
+            return race->RewardsClaimed;
+    return false;
+}
+
+void SeasonPlayer::RideRace(int season, int order) {
+    const auto place = [](const CompetitionStateData& race) {
+        return std::pair(race.SeasonNumber, race.StaticData->Order);
+    };
+    try {
+        while (!HasWon(season, order)) {
+            RideNextStage();
+            if (place(*Career().GetLastUnlockedCompetition(true)) > std::pair(season, order) &&
+                !HasWon(season, order))
+                throw std::runtime_error("nobody pays for a race that is won");
+        }
+    } catch (const std::exception& error) {
+        throw std::runtime_error(
+            fmt::format("{}; on the screen: {}", error.what(), TextsOnScreen()));
+    }
+}
+
+void SeasonPlayer::RideSeason(int season) {
+    const double begin = MeasuredSeconds();
+    const auto& races = Career().CompetitionStateDataList[std::size_t(season) - 1];
+    for (int order = 1; order <= int(races.size()); ++order)
+        RideRace(season, order);
+    std::size_t stages = 0;
+    int stars = 0;
+    for (const CompetitionStatePtr& race :
+         Career().CompetitionStateDataList[std::size_t(season) - 1]) {
+        stages += race->StageObjectives.size();
+        stars += race->GetAmountOfGatheredStars();
+    }
+    tell(fmt::format("season {}: {} stages, {} runs, {} of {} stars, {:.1f} days, {:.0f} s", season,
+                     stages, runs - runsAtLastSeason, stars, stages * 3, Days() - daysAtLastSeason,
+                     MeasuredSeconds() - begin));
+    runsAtLastSeason = runs;
+    daysAtLastSeason = Days();
+}
+
+// --- What to ride
+
+void SeasonPlayer::RideNextStage() {
+    *CareerStateData::RecalculatePlayerStars = true;
+    CompetitionStatePtr race = Career().GetLastUnlockedCompetition(true);
+    const EtapeDataPtr next = race->GetLastUnlockedEtapeData();
+    EtapeObjectivesPtr record = race->FindObjectives(next->StaticData->EtapeId);
+    // All won, and the next race still asks for more stars.
+    if (CareerStateData::IsStagePassed(record.get()))
+        record = WeakestStage(race);
+    Ride(race, record);
+    ClaimRaces();
+}
+
+EtapeObjectivesPtr SeasonPlayer::WeakestStage(CompetitionStatePtr& race) const {
+    EtapeObjectivesPtr weakest;
+    for (const auto& season : Career().CompetitionStateDataList)
+        for (const CompetitionStatePtr& each : season)
+            for (const EtapeObjectivesPtr& record : each->StageObjectives) {
+                const int stars = record->GetAchievedStarsAllTime();
+                const auto sooner = [&] { return stars < weakest->GetAchievedStarsAllTime(); };
+                if (CareerStateData::IsStagePassed(record.get()) && (!weakest || sooner())) {
+                    weakest = record;
+                    race = each;
+                }
+            }
+    return weakest;
+}
+
+void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record) {
+    const EtapeStaticData& stage = *record->EtapeDataReference->StaticData;
+    const std::int64_t id = stage.EtapeId;
+    const int season = race->SeasonNumber, order = race->StaticData->Order;
+    const bool isNew = !CareerStateData::IsStagePassed(record.get());
+    int& count = tries[id * 10 + season];
+    Prepare(stage, season, count >= TRIES_BEFORE_HURRY);
+    const float team = TeamBuyer::TeamValue();
+    OpenRace(*race);
+    StartStage(stage.EtapeNumber);
+    if (stage.Type == EtapeType::ETAPE_NORMAL)
+        RideToFinish();
+    TakeResult();
+    CompareLedger();
+    ++count;
+    ++runs;
+
+    // A restart has made the records anew.
+    const CompetitionStatePtr now =
+        Career().GetCompetition(season, race->StaticData->CompetitionId);
+    const EtapeObjectivesPtr after = now->FindObjectives(id);
+    if (isNew && !CareerStateData::IsStagePassed(after.get())) {
+        if (count >= MOST_TRIES)
+            throw std::runtime_error(fmt::format("season {}, race {}, stage {} is too hard", season,
+                                                 order, stage.EtapeNumber));
+        return;
+    }
+    const int coins = promisedCoins, spent = buyer.Spent();
+    if (tell)
+        tell(fmt::format("{:6} {:5} {:6} {:6} {:6} {:6} {:7} {:7} {:5.0f} {:7.0f} {:6.1f}{}",
+                         season, order, stage.EtapeNumber, count, after->BeTopXRank_LastRun,
+                         after->GetAchievedStarsAllTime(), coins - coinsAtLastLine,
+                         spent - spentAtLastLine, team, stage.GetRecommendedGearscore(season),
+                         Days(), isNew ? "" : "  again"));
+    coinsAtLastLine = coins;
+    spentAtLastLine = spent;
+    count = 0;
+}
+
+void SeasonPlayer::Prepare(const EtapeStaticData& stage, int season, bool lostBefore) {
+    buyer.Reach(stage.GetRecommendedGearscore(season), lostBefore);
+    Player::PlayerStateData& player = Data().PlayerStateData();
+    player.CheckTourTicketRefill();
+    while (player.TourTickets() < stage.StaminaCost) {
+        const double wait = player.GetTimeLeftForNextTourTicketTimeSpan().TotalSeconds() + 1;
+        staminaSeconds += wait;
+        game.Wait(wait);
+        player.CheckTourTicketRefill();
+    }
+}
+
+double SeasonPlayer::Days() const {
+    return (staminaSeconds + buyer.SecondsWaited()) / 86400;
+}
+
+// --- The way to the start
+
+static bool IsOn(const char* screen) {
+    const auto menu = KWYScreenManager::Instance();
+    return menu && menu->IsCurrent(screen);
+}
+
+void SeasonPlayer::OpenCareer() {
+    while (!IsOn(KWYScreenManager::CareerScreen)) {
+        if (IsOn(KWYScreenManager::MainScreen))
+            Tap("careerButton");
+        else
+            game.Back();
+        game.Step(1);
+    }
+}
+
+// The fans' messages may lie over its tab, and leave at the first touch.
+void SeasonPlayer::OpenSeason(int season) {
+    for (int i = 0; i < 3 && Career().SelectedSeason != season; ++i) {
+        Tap(*game.TheApp().FindAll<SeasonButton>()[std::size_t(season) - 1]->object);
+        game.Step(1);
+    }
+    game.Step(1);
+}
+
+void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
+    const auto isOpen = [&] {
+        return IsOn(KWYScreenManager::StageScreen) &&
+               Career().GetCurrentCompetition().get() == &race;
+    };
+    if (isOpen())
+        return;
+    if (IsOn(KWYScreenManager::StageScreen))
+        game.Back();
+    OpenCareer();
+    OpenSeason(race.SeasonNumber);
+    Tap(*game.TheApp()
+             .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
+             ->object);
+    Wait("the race opens", isOpen);
+    game.Step(1);
+}
+
+void SeasonPlayer::StartStage(int number) {
+    const std::size_t place = std::size_t(number) - 1;
+    Tap(*game.TheApp().FindAll<StageButtonController>()[place]->object);
+    game.Step(1);
+    const Object& card = *game.TheApp().FindAll<StageContainerController>()[place]->object;
+    const Object& start = *card.ById("startButton");
+    Tap(start.IsActive() ? start : *card.ById("againButton"));
+    game.Step(1);
+    for (const StageWishView* wish : game.TheApp().FindAll<StageWishView>())
+        if (wish->autofindButton->object->IsActive() && wish->autofindButton->interactable)
+            Tap(*wish->autofindButton->object);
+    *NEXT_RACE_SEED = seed * 1000003 + std::uint64_t(runs) + 1;
+    Tap("startButton");
+    game.Step(0.5);
+    if (OpenPopup<GenericConfirmationPopup>("GenericConfirmModal"))
+        Tap("buttonClose"); // rides although his team is no match
+}
+
+void SeasonPlayer::RideToFinish() {
+    Wait("the race is prepared", [] {
+        const GameplayController* race = GameplayController::Instance();
+        return race && race->TheRace();
+    });
+    game.Step(1);
+    Tap("StartButton");
+    game.Step(1);
+    while (GameplayController::Instance()->GetFastForwardingSpeed() < 12)
+        Tap("fastForwardingImages");
+    Wait(
+        "the race ends", [] { return !GameplayController::Instance(); }, LONG_FRAME);
+}
+
+// --- What it brings
+
+void SeasonPlayer::Earn(const Object& tile, int& sum) {
+    if (tile.IsActive())
+        sum += NumberIn(tile.ById("rewardAmountLabel")->Get<Text>()->text);
+}
+
+void SeasonPlayer::TakeResult() {
+    const auto isOpen = [] {
+        const auto popup = OpenPopup<CareerResultsPopup>("CareerResultsPopup");
+        return popup && popup->WasShown();
+    };
+    Wait("the result is shown", isOpen);
+    if (DiesAt(Moment::RESULT_OPEN))
+        Wait("the result is shown again", isOpen);
+    game.Step(2);
+    const Object& popup = *ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->object;
+    for (const char* tile : {"softReward", "softFromMerchShopReward", "softFromTechReward"})
+        Earn(*popup.ById(tile), promisedCoins);
+    Earn(*popup.ById("xpReward"), promisedExperience);
+    Tap("button");
+    if (DiesAt(Moment::PAYING))
+        return AnswerPopups();
+    Wait("the result closes", [&] {
+        AnswerPopups();
+        return !isOpen();
+    });
+    game.Step(1);
+    AnswerPopups();
+}
+
+// The one that opened last lies on top.
+void SeasonPlayer::AnswerPopups() {
+    const auto confirm = [this](const AbstractModalController& popup) {
+        game.Step(1);
+        Tap(*popup.object->ById("confirmButton"));
+        game.Step(1);
+    };
+    if (const auto parts = OpenPopup<BikePartsReceivedInfoPopup>("BikePartsReceivedInfoPopupModal"))
+        confirm(*parts);
+    if (const auto level = OpenPopup<LevelUpModalController>("LevelUpModal")) {
+        game.Step(1);
+        promisedCoins += NumberIn(level->object->ById("softRewardLabel")->Get<Text>()->text);
+        Tap("claimButtonReference");
+        Wait("the new level closes",
+             [] { return !OpenPopup<LevelUpModalController>("LevelUpModal"); });
+    }
+    if (const auto end = OpenPopup<SeasonOverModal>("SeasonOverModal"))
+        confirm(*end);
+}
+
+void SeasonPlayer::ClaimRaces() {
+    if (!IsOn(KWYScreenManager::CareerScreen))
+        return;
+    const int season = Career().SelectedSeason;
+    for (int each = std::max(1, season - 1); each <= season; ++each) {
+        OpenSeason(each);
+        for (const CompetitionStepCardView* view :
+             game.TheApp().FindAll<CompetitionStepCardView>()) {
+            const Object& card = *view->object;
+            if (!card.ById("claimBadge")->IsActive())
+                continue;
+            Tap(*card.ById("rewardsButton"));
+            game.Step(1);
+            promisedCoins += NumberIn(card.ById("softCurrencyRewardLabel")->Get<Text>()->text);
+            promisedExperience += NumberIn(card.ById("xpRewardLabel")->Get<Text>()->text);
+            Tap(*card.ById("claimButton"));
+            game.Step(3);
+            AnswerPopups();
+            game.Step(1);
+        }
+    }
+    CompareLedger();
+}
+
+void SeasonPlayer::CompareLedger() {
+    const int coins = firstCoins + promisedCoins - buyer.Spent();
+    const int owned = PlayerInventory::Instance().SoftCurrencyAmount();
+    const int experience = Data().PlayerStateData().XP();
+    if (coins != owned || promisedExperience != experience)
+        throw std::runtime_error(fmt::format("he owns {} coins and {} experience instead of the {} "
+                                             "and {} that he was promised",
+                                             owned, experience, coins, promisedExperience));
+}
+
+bool SeasonPlayer::DiesAt(Moment moment) {
+    if (deadlyMoments.empty() || deadlyMoments.front() != moment)
+        return false;
+    deadlyMoments.pop_front();
+    game.KillAndStart();
+    Wait("the clock is set", [] { return ServerTime::IsUpdated(); });
+    game.Step(3);
+    return true;
+}
+
+// --- Fingers and eyes
+
+// Brings what lies beside the picture into it first, as a finger would.
+void SeasonPlayer::Tap(const Object& object) {
+    const Vector2 picture = game.TheApp().PictureSize();
+    const auto middle = [&] {
+        const auto corners = object.Corners();
+        return (corners[0] + corners[2]) / 2;
+    };
+    for (int i = 0; i < 12 && (middle().x < 0 || middle().x > picture.x); ++i) {
+        const float way = middle().x < 0 ? 1 : -1;
+        game.PressAt(picture / 2);
+        for (int step = 0; step < 16; ++step)
+            game.Move({way * picture.x / 40, 0});
+        game.Release();
+        game.Step(1.5);
+    }
+    game.TapAt(middle());
+}
+
+void SeasonPlayer::Wait(const char* what, const std::function<bool()>& condition, double frame) {
+    for (double seconds = 0; !condition(); seconds += frame) {
+        if (seconds > LONGEST_WAIT)
+            throw std::runtime_error(std::string("the player waits in vain until ") + what);
+        game.Frame(frame);
+    }
+}
+
+std::string SeasonPlayer::TextsOnScreen() const {
+    std::string all;
+    for (const Text* text : const_cast<TeamGame&>(game).TheApp().FindAll<Text>())
+        if (!text->text.empty())
+            all += (all.empty() ? "" : " | ") + text->text;
+    return all;
+}
+
+} // namespace Kwy

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "career/CompetitionStateData.h"
+#include "career/TeamBuyer.h"
+#include "team/TeamGame.h"
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace Kwy {
+
+// A player without a window. He rides the career from its first stage on through the game's own
+// screens: each tap hits what a finger would hit there, or he gets nowhere and says so. Before a
+// stage he makes his team as good as it asks for, as far as his coins reach; without enough stars
+// for the next race he rides an old stage again. When he must wait, the clock moves on.
+//
+// All that the popups promise is added up. What he owns must always be exactly that.
+class SeasonPlayer {
+public:
+    using Tell = std::function<void(const std::string& line)>;
+    static constexpr int MOST_TRIES = 10;
+
+    explicit SeasonPlayer(std::uint64_t seed, Tell tell = {});
+
+    // On to the end of that race, whose reward he takes. A std::runtime_error tells what stops him,
+    // with the texts on the screen.
+    void RideRace(int season, int order);
+    void RideSeason(int season); // and tells how it was
+    bool HasWon(int season, int order) const;
+
+    // The game dies and starts again when he next comes to these points, one a stage.
+    enum class Moment { RESULT_OPEN, PAYING };
+    void DieAt(std::deque<Moment> moments) { deadlyMoments = std::move(moments); }
+
+    static const char* Heading();
+
+private:
+    void RideNextStage();
+    void Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record);
+    void Prepare(const EtapeStaticData& stage, int season, bool lostBefore);
+    EtapeObjectivesPtr WeakestStage(CompetitionStatePtr& race) const;
+
+    void OpenCareer();
+    void OpenSeason(int season);
+    void OpenRace(const CompetitionStateData& race);
+    void StartStage(int number);
+    void RideToFinish();
+    void TakeResult();
+    void AnswerPopups();
+    void ClaimRaces();
+    bool DiesAt(Moment moment);
+
+    void Tap(const Object& object);
+    void Tap(std::string_view id) { Tap(game.Find(id)); }
+    void Wait(const char* what, const std::function<bool()>& condition, double frame = 1.0 / 16);
+    void Earn(const Object& tile, int& sum);
+    void CompareLedger();
+    std::string TextsOnScreen() const;
+    double Days() const;
+
+    TeamGame game;
+    TeamBuyer buyer{game};
+    const Tell tell;
+    const std::uint64_t seed;
+    const int firstCoins;
+    std::deque<Moment> deadlyMoments;
+
+    int promisedCoins = 0, promisedExperience = 0; // since the first day
+    std::map<std::int64_t, int> tries;             // of stages not won yet, by season and id
+    double staminaSeconds = 0;
+    int coinsAtLastLine = 0, spentAtLastLine = 0;
+    int runs = 0, runsAtLastSeason = 0;
+    double daysAtLastSeason = 0;
+};
+
+} // namespace Kwy
