@@ -55,11 +55,15 @@ void StartedGame::Start() {
 }
 
 void StartedGame::WaitForScene(const std::string& name) {
+    PlayStartUntil([&] { return TheApp().ActiveScene() == name; });
+}
+
+void StartedGame::PlayStartUntil(const std::function<bool()>& condition) {
     const double begin = MeasuredSeconds();
-    for (double last = begin; TheApp().ActiveScene() != name;) {
+    for (double last = begin; !condition();) {
         const double now = MeasuredSeconds();
         if (now - begin > LONGEST_START)
-            throw std::runtime_error("the game never reaches " + name);
+            throw std::runtime_error("the start never comes so far");
         Frame(now - last);
         last = now;
         std::this_thread::sleep_for(std::chrono::microseconds(200));

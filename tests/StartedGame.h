@@ -33,6 +33,7 @@ public:
 
     // Files are read on other threads, so the clock of a start is the real one: on a busy machine
     // it must not seem to hang.
+    void PlayStartUntil(const std::function<bool()>& condition);
     void WaitForScene(const std::string& name);
     // Frames until the condition holds; the test fails after so many seconds of the game.
     void WaitUntil(const std::function<bool()>& condition, double seconds = 60);

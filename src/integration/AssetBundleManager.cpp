@@ -5,8 +5,7 @@
 #include "base/Value.h"
 #include "engine/Phone.h"
 #include "integration/FileManager.h"
-#include "integration/SceneRedirector.h"
-#include "runtime/Globals.h"
+#include "integration/Neighbours.h"
 
 #include <algorithm>
 
@@ -103,7 +102,7 @@ void AssetBundleManager::LoadAssetBundle(const std::string& bundle, std::string 
     } catch (const Error& error) {
         Log::Error("AssetBundleManager::LoadAssetBundle - " + error.FullText());
         FileManager::Instance().DeleteFile(bundle);
-        SceneRedirector::LoadScene(Globals::START_SCENE_NAME);
+        Neighbours::RestartLoadingWithoughSkippingCachedFiles();
     }
 }
 

@@ -27,8 +27,11 @@ void FilesHistory::LoadHistoryFile() {
     try {
         const Value records = ParseJson(*text);
         for (const auto& [name, record] : records.Pairs()) {
-            FileHistoryEntry entry{
-                {}, name, record["size"].ToLong(), record["version"].ToUnsigned()};
+            FileHistoryEntry entry{{},
+                                   name,
+                                   record["size"].ToLong(),
+                                   record["version"].ToUnsigned(),
+                                   record["checksum"].TextOr("")};
             if (record.Has("date"))
                 entry.fileCreationTime = DateTime{record["date"].ToLong(), DateKind::UTC};
             entries.emplace(name, std::move(entry));
@@ -42,7 +45,8 @@ void FilesHistory::LoadHistoryFile() {
 void FilesHistory::SaveHistoryFile() const {
     Value records = Value::Object();
     for (const auto& [name, entry] : entries) {
-        Value record = Value::Object({{"size", entry.fileSize}, {"version", entry.version}});
+        Value record = Value::Object(
+            {{"size", entry.fileSize}, {"version", entry.version}, {"checksum", entry.checksum}});
         if (entry.fileCreationTime)
             record.Set("date", entry.fileCreationTime->ticks);
         records.Set(name, std::move(record));
@@ -73,7 +77,8 @@ bool FileManager::SaveFile(const std::string& fileName, std::optional<DateTime> 
                            std::string_view bytes, std::uint32_t version) {
     if (!Cache().Write(fileName, bytes))
         return false;
-    filesHistoryFile.AddFileEntry({creationTime, fileName, std::int64_t(bytes.size()), version});
+    filesHistoryFile.AddFileEntry(
+        {creationTime, fileName, std::int64_t(bytes.size()), version, Md5(bytes)});
     return true;
 }
 
@@ -84,8 +89,15 @@ std::optional<std::string> FileManager::LoadFile(const std::string& fileName) {
                    " does not exists! - Assuming game cache removed. Restarting loading without "
                    "skipping cached files.");
         Neighbours::RestartLoadingWithoughSkippingCachedFiles();
+        return bytes;
     }
-    return bytes;
+    const FileHistoryEntry* entry = filesHistoryFile.GetFileEntry(fileName);
+    if (!entry || entry->checksum.empty() || entry->checksum == Md5(*bytes))
+        return bytes;
+    Log::Warning("[FileManager] File: " + fileName + " is damaged and will be downloaded again");
+    DeleteFile(fileName);
+    Neighbours::RestartLoadingWithoughSkippingCachedFiles();
+    return std::nullopt;
 }
 
 bool FileManager::FileExists(std::string_view fileName) const {

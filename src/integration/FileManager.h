@@ -17,6 +17,7 @@ struct FileHistoryEntry {
     std::string fileName;
     std::int64_t fileSize = 0;
     std::uint32_t version = 0;
+    std::string checksum; // of its bytes; "" in a history from before there were any
 };
 
 // The records of all cached files, kept beside them. One that cannot be read is empty: then all
@@ -30,7 +31,8 @@ public:
     void AddFileEntry(FileHistoryEntry entry); // saved at once
     const FileHistoryEntry* GetFileEntry(std::string_view fileName) const;
     bool HasAnyHistory() const; // whether there is a file, whatever it holds
-    void RemoveHistoryFile();   // the records in memory stay until the next load
+    bool IsEmpty() const { return entries.empty(); }
+    void RemoveHistoryFile(); // the records in memory stay until the next load
 
 private:
     std::map<std::string, FileHistoryEntry, std::less<>> entries;
@@ -42,7 +44,8 @@ public:
     // False when the disk does not take it.
     bool SaveFile(const std::string& fileName, std::optional<DateTime> creationTime,
                   std::string_view bytes, std::uint32_t version);
-    // None when the file is missing. The loading then starts over, and checks every file.
+    // None when the file is missing or damaged. The loading then starts over, and checks every
+    // file.
     std::optional<std::string> LoadFile(const std::string& fileName);
     bool FileExists(std::string_view fileName) const;
     bool DeleteFile(const std::string& fileName);
@@ -53,6 +56,7 @@ public:
                         const std::optional<std::string>& checksum) const;
 
     bool HasAnyHistory() const { return filesHistoryFile.HasAnyHistory(); }
+    bool KnowsItsFiles() const { return !filesHistoryFile.IsEmpty(); }
     void ClearFilesHistory() { filesHistoryFile.RemoveHistoryFile(); }
     void ReloadFilesHistory() { filesHistoryFile.LoadHistoryFile(); }
 

@@ -57,8 +57,12 @@ bool FileHandlerWithLocalContent::HasContent() const {
 }
 
 std::string FileHandlerWithLocalContent::Content() const {
-    return HasContent() ? downloadRequest->Result()
-                        : FileManager::Instance().LoadFile(Label.value_or("")).value_or("");
+    if (HasContent())
+        return downloadRequest->Result();
+    std::optional<std::string> cached = FileManager::Instance().LoadFile(Label.value_or(""));
+    if (!cached)
+        throw LostFileError(Label.value_or("") + " is gone");
+    return std::move(*cached);
 }
 
 bool FileHandlerWithLocalContent::IsWhole(const std::string& bytes) const {
@@ -126,6 +130,7 @@ Task OrbituneFileDownloader::DownloadFiles() {
         for (const std::string& label : filesToLoad)
             fileHandlers.push_back(std::make_shared<FileHandlerWithLocalContent>(label));
         co_await PostDownloading();
+    } catch (const LostFileError&) {
     } catch (...) { // a file that its reader cannot use
         failure = CaughtError();
     }

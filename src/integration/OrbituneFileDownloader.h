@@ -24,6 +24,11 @@ public:
 
 namespace ResourcesManagement::Loading {
 
+// A cached file is gone. The loading has started over already, so nobody needs to hear of it.
+struct LostFileError : Error {
+    using Error::Error;
+};
+
 // A file of the backend, together with the way to its content: downloaded now, or cached before.
 struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
     using File = Larkvane::Orbitune::Entities::FileHandler;
@@ -36,7 +41,7 @@ struct FileHandlerWithLocalContent : Larkvane::Orbitune::Entities::FileHandler {
     std::int64_t FileSize() const { return Size().value_or(0); }
     float DownloadProgress() const;
     bool HasContent() const;
-    std::string Content() const; // "" when the file is gone: the loading then starts over
+    std::string Content() const; // LostFileError
     // What arrived may be cut short, or be another file's.
     bool IsWhole(const std::string& bytes) const;
 

@@ -58,6 +58,7 @@ void OrbituneFileVersionCheckFileDownloader::Wire(Wiring& w) {
 void OrbituneFileVersionCheckFileDownloader::OnCreate() {
     if (filesToLoad.empty())
         filesToLoad = {"FilesVersionNumber"};
+    knowsCache = FileManager::Instance().KnowsItsFiles();
     shouldUseInitialPackFile =
         INITIAL_FILES_PACK_ENABLED && !FileManager::Instance().HasAnyHistory();
 }
@@ -100,6 +101,7 @@ Task OrbituneFileVersionCheckFileDownloader::PostDownloading() {
 void OrbituneFileVersionCheckFileDownloader::CheckVersion(const std::string& version) {
     Preferences& preferences = *Phone::Current().preferences;
     const bool isKnown =
+        knowsCache &&
         preferences.Text(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_KEY, UNKNOWN_VERSION) ==
             version &&
         preferences.Text(Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA_ASSET_VERSION_KEY,

@@ -25,6 +25,7 @@ private:
     std::string androidPackFile = "files", androidEnvironmentsPackFile = "environments";
     bool INITIAL_FILES_PACK_ENABLED = true;
     bool shouldUseInitialPackFile = false;
+    bool knowsCache = false; // without its history nobody can tell which files are whole
 };
 
 } // namespace Kwy::ResourcesManagement::Loading

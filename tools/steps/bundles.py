@@ -164,7 +164,8 @@ def write_first_start(out, cache):
         environment = name.startswith("environment-")
         packs["environments" if environment else "files"][name] = data
         if not environment:
-            history[name] = {"date": RELEASED_TICKS, "size": len(data), "version": file["version"]}
+            history[name] = {"date": RELEASED_TICKS, "size": len(data), "version": file["version"],
+                             "checksum": file["checksum"]}
     packs["files"]["FilesHistory.dat"] = json.dumps(history, indent=1).encode()
     for name, entries in packs.items():
         write(out / f"first-start/{name}.zip", pack(entries))
