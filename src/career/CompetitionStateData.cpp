@@ -114,11 +114,25 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
 }
 
 bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
+    if (!PlayerTeam)
+        return false;
+    const std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
+    const auto placeOf = [&riders](int cyclistId) {
+        return std::find_if(riders.begin(), riders.end(), [cyclistId](const CyclistDataPtr& rider) {
+            return rider->CyclistId() == cyclistId;
+        });
+    };
     bool changed = false;
-    for (int i = 0;
-         PlayerTeam && i < int(std::min(team.Cyclists.size(), PlayerTeam->Cyclists.size())); ++i)
-        if (PlayerTeam->Cyclists[i]->CyclistId() != team.Cyclists[i]->CyclistId())
-            changed |= ReplaceCyclist(i, team.Cyclists[i], false);
+    for (std::size_t i = 0; i < std::min(team.Cyclists.size(), riders.size()); ++i) {
+        const CyclistDataPtr old = riders[i], next = team.Cyclists[i];
+        const auto other = placeOf(next->CyclistId());
+        if (old->CyclistId() == next->CyclistId() || !ReplaceCyclist(int(i), next, false))
+            continue;
+        changed = true;
+        // Who rides already has changed places, or he would ride twice if his is not given away.
+        if (other != riders.end())
+            ReplaceCyclist(int(other - riders.begin()), old, false);
+    }
     return changed;
 }
 

@@ -290,10 +290,14 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
     const auto same = std::find_if(riders.begin(), riders.end(), [&](const CyclistDataPtr& rider) {
         return rider->CyclistId() == cyclist->CyclistId();
     });
-    cyclist->TeamData = team;
-    if (same != riders.end())
-        *same = riders[position];
-    riders[position] = std::move(cyclist);
+    if (same != riders.end()) {
+        std::swap(*same, riders[position]);
+    } else {
+        // A record of its own: the rider may stand in several teams, and lead one of them.
+        const auto newcomer = std::make_shared<CyclistData>(cyclist->StaticData, team);
+        newcomer->IsPlayerSelectedLeader = riders[position]->IsPlayerSelectedLeader;
+        riders[position] = newcomer;
+    }
     team->ResetCache();
     ShouldBeSaved = true;
     return true;

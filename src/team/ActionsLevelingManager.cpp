@@ -213,10 +213,12 @@ Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callb
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
     std::erase(busyActions, action);
-    if (failed)
+    if (failed) {
+        co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
-    else
+    } else {
         callback();
+    }
 }
 
 Task ActionsLevelingManager::Push() {

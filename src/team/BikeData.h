@@ -55,8 +55,8 @@ public:
     BikeData& operator=(const BikeData&) = delete;
 
     const BikePtr StaticData;
-    const int GeneratedBikeId; // its own among the player's bikes
-    int PairedCyclistId;       // below 1: nobody rides it
+    int GeneratedBikeId; // its own among the player's bikes, for good once it is stored
+    int PairedCyclistId; // below 1: nobody rides it
     BikeUpgradeData UpgradeData;
 
     CyclistSkillsSetData SkillWithTraining_Paceline, SkillWithTraining_Slipstream,

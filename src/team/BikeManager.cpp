@@ -9,7 +9,9 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
+#include "team/BikeReports.h"
 #include "team/SellingRules.h"
 #include "team/Spending.h"
 #include "team/TeamData.h"
@@ -72,9 +74,18 @@ static BikeDataPtr FromEntry(const Value& entry) {
     return std::make_shared<BikeData>(generatedId, *row, entry["Pair"].IntOr(-1), parts);
 }
 
+static std::vector<int> IdsOf(const std::vector<BikeDataPtr>& bikes) {
+    std::vector<int> ids;
+    for (const BikeDataPtr& bike : bikes)
+        if (bike)
+            ids.push_back(bike->GeneratedBikeId);
+    return ids;
+}
+
 // --- Loading
 
 void BikeManager::LoadData(Callback<> callback, ErrorCallback errorCallback) {
+    ReportBikesOncePerDay();
     Start(LoadAndTell(std::move(callback), std::move(errorCallback)));
 }
 
@@ -93,6 +104,7 @@ Task BikeManager::LoadAndTell(Callback<> callback, ErrorCallback errorCallback) 
 Task BikeManager::Reload() {
     co_await entries.Load();
     ReadEntries();
+    NotificationScheduler::RescheduleLocalNotification();
     if (std::none_of(bikesData.begin(), bikesData.end(),
                      [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; }))
         co_await GiveDefaultBikes();
@@ -203,7 +215,8 @@ BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType sp
     }
     BikeDataPtr bike = AddBike(*row, NextGeneratedId(), bikeLevelAtStart, assignToCyclist);
     if (save)
-        UpdateBikeData(bike, std::move(callback), std::move(errorCallback));
+        Start(Change({bike->GeneratedBikeId}, Store({bike}), std::move(callback),
+                     std::move(errorCallback)));
     return bike;
 }
 
@@ -214,8 +227,22 @@ std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<BikeP
     for (const BikePtr& row : rows)
         if (row)
             bikes.push_back(AddBike(row, NextGeneratedId(), 1, -1));
-    UpdateMultipleBikesData(bikes, std::move(callback), std::move(errorCallback));
+    Start(Change(IdsOf(bikes), Store(bikes), std::move(callback), std::move(errorCallback)));
     return bikes;
+}
+
+// Before new bikes are written the backend's may have been read anew: then they are no longer
+// among them, and another phone may have given their numbers away.
+Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
+    for (const BikeDataPtr& bike : bikes) {
+        const BikeDataPtr same = GetBikeData(bike->GeneratedBikeId);
+        if (same == bike)
+            continue;
+        if (same)
+            bike->GeneratedBikeId = NextGeneratedId();
+        bikesData.push_back(bike);
+    }
+    co_await Write(std::move(bikes));
 }
 
 Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> callback,
@@ -231,32 +258,19 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     for (const int id : generatedIds)
         busyBikes.erase(id);
     ResetTeamValues();
+    NotificationScheduler::RescheduleLocalNotification();
     if (failed) {
-        // What stands in memory may not be what the backend has.
-        TeamFreshness::Instance().SetInDoubt();
+        co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
     } else {
         callback();
     }
 }
 
-static std::vector<int> IdsOf(const std::vector<BikeDataPtr>& bikes) {
-    std::vector<int> ids;
-    for (const BikeDataPtr& bike : bikes)
-        if (bike)
-            ids.push_back(bike->GeneratedBikeId);
-    return ids;
-}
-
 void BikeManager::UpdateBikeData(const BikeDataPtr& bike, Callback<> callback,
                                  ErrorCallback errorCallback) {
-    UpdateMultipleBikesData({bike}, std::move(callback), std::move(errorCallback));
-}
-
-void BikeManager::UpdateMultipleBikesData(std::vector<BikeDataPtr> bikes, Callback<> callback,
-                                          ErrorCallback errorCallback) {
-    const std::vector<int> ids = IdsOf(bikes);
-    Start(Change(ids, Write(std::move(bikes)), std::move(callback), std::move(errorCallback)));
+    Start(Change({bike->GeneratedBikeId}, Write({bike}), std::move(callback),
+                 std::move(errorCallback)));
 }
 
 void BikeManager::DeleteBikeData(const BikeDataPtr& bike, Callback<> callback,
@@ -288,26 +302,27 @@ BikeCardState BikeManager::GetProperCardStateFor(const BikeDataPtr& bike,
 
 void BikeManager::ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                              ErrorCallback errorCallback) {
-    std::vector<int> ids = IdsOf({GetCurrentBikeForCyclistAllowNull(cyclistId)});
-    if (std::find(ids.begin(), ids.end(), generatedBikeId) == ids.end())
-        ids.push_back(generatedBikeId);
-    Start(Change(ids, Swap(cyclistId, generatedBikeId), std::move(callback),
+    const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
+    const BikeDataPtr picked = GetBikeData(generatedBikeId);
+    Start(Change(IdsOf({current, picked}), Swap(cyclistId, generatedBikeId), std::move(callback),
                  std::move(errorCallback)));
 }
 
 Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
-    if (!picked)
-        co_return;
-    if (picked == current) {
-        picked->PairedCyclistId = -1;
-    } else {
+    if (!picked && generatedBikeId != NO_BIKE)
+        co_return; // sold meanwhile, on another phone
+    if (picked == current || !picked) {
         if (current)
-            current->PairedCyclistId = picked->PairedCyclistId;
-        picked->PairedCyclistId = cyclistId;
+            current->PairedCyclistId = -1;
+        co_await Write({current});
+        co_return;
     }
-    co_await Write(picked == current ? std::vector{picked} : std::vector{picked, current});
+    if (current)
+        current->PairedCyclistId = picked->PairedCyclistId;
+    picked->PairedCyclistId = cyclistId;
+    co_await Write({picked, current});
 }
 
 // --- Parts
@@ -356,24 +371,6 @@ void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callbac
                      std::move(callback), std::move(errorCallback)));
 }
 
-static void CountUpgrade(BikePartType part, bool fromSpeedUp) {
-    constexpr const char* NAMES[BIKE_PARTS] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
-    Analytics& analytics = *Phone::Current().analytics;
-    PlayerProfile& profile = PlayerProfile::Instance();
-    if (fromSpeedUp) {
-        analytics.Design("BikeUpgrade:SpeedUp:SingleDone");
-        profile.SetBikeSpeedupsFromLastDay(profile.GetBikeSpeedupsFromLastDay() + 1, false);
-        profile.SetBikeSpeedupsTotal(profile.GetBikeSpeedupsTotal() + 1, false);
-    }
-    analytics.Design("BikeUpgrade:Upgrades:SingleDone");
-    analytics.Design(std::string("BikeUpgrade:Upgrades:") + NAMES[int(part)]);
-    profile.SetBikeUpgradesFromLastDay(profile.GetBikeUpgradesFromLastDay() + 1, false);
-    profile.SetBikeUpgradesFromLastWeek(profile.GetBikeUpgradesFromLastWeek() + 1, false);
-    profile.SetBikeUpgradesFromLastMonth(profile.GetBikeUpgradesFromLastMonth() + 1, false);
-    profile.SetBikeUpgradesTotal(profile.GetBikeUpgradesTotal() + 1, false);
-    profile.UpdateProfile();
-}
-
 Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
@@ -397,7 +394,7 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
                 "Error when paying for bike upgrade speed up or reloading inventory")};
         ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade");
     }
-    CountUpgrade(part, fromSpeedUp);
+    ReportBikeUpgrade(part, fromSpeedUp);
 }
 
 const BikeUpgradeStaticData* BikeManager::GetNextUpgrade(const BikeDataPtr& bike,

@@ -34,12 +34,11 @@ public:
                                   bool save = true);
     std::vector<BikeDataPtr> CreateNewBikesData(const std::vector<BikePtr>& rows,
                                                 Callback<> callback, ErrorCallback errorCallback);
-    // Writes them as they are.
+    // Writes it as it is.
     void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
-    void UpdateMultipleBikesData(std::vector<BikeDataPtr> bikes, Callback<> callback,
-                                 ErrorCallback errorCallback);
     void DeleteBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
-    // Gives the rider that bike, and his old one to whoever rode it; 0 takes his bike away.
+    // Gives the rider that bike, and his old one to whoever rode it. His own bike is taken away.
+    static constexpr int NO_BIKE = 0;
     void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                     ErrorCallback errorCallback);
 
@@ -101,6 +100,7 @@ private:
     Task GiveDefaultBikes();
     Task LoadAndTell(Callback<> callback, ErrorCallback errorCallback);
     Task Write(std::vector<BikeDataPtr> bikes);
+    Task Store(std::vector<BikeDataPtr> bikes);
     BikeDataPtr AddBike(const BikePtr& row, int generatedId, int level, int cyclistId);
     int NextGeneratedId() const;
     BikeDataPtr LessonBike();

@@ -20,6 +20,7 @@
 #include "team/RaceStatisticsView.h"
 #include "team/RiderLook.h"
 #include "team/StatsViews.h"
+#include "team/TeamManagmentScreen.h"
 #include "team/TeamPage.h"
 #include "team/TrainingManager.h"
 #include "team/Wording.h"
@@ -202,8 +203,9 @@ void CyclistDetailScreen::OnEnable() {
     Phone::Current().analytics->Design("Selling:EnteredDetailsScreen");
 }
 
-void CyclistDetailScreen::OnUpdate() {
+void CyclistDetailScreen::OnLateUpdate() {
     UpdateSpeedUpButtonState();
+    TeamManagmentScreen::CheckIfAnyPopupsToShow();
 }
 
 bool CyclistDetailScreen::IsCurrentContentBikeContent() const {

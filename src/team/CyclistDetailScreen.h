@@ -57,7 +57,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnEnable() override;
-    void OnUpdate() override;
+    void OnLateUpdate() override;
 
 private:
     // Views

@@ -222,13 +222,9 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
 
 WHEN_PAID(SOLD_RIDER) {
     const int cyclistId = reward.note.ToInt();
-    BikeManager& bikes = BikeManager::Instance();
-    if (const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(cyclistId)) {
-        bike->PairedCyclistId = -1;
-        Answer<> unpaired;
-        bikes.UpdateBikeData(bike, unpaired, unpaired);
-        co_await unpaired;
-    }
+    Answer<> unpaired;
+    BikeManager::Instance().ChangeBike(cyclistId, BikeManager::NO_BIKE, unpaired, unpaired);
+    co_await unpaired;
     Answer<> forgotten;
     TrainingManager::Instance().DeleteCyclistTrainingData(cyclistId, forgotten, forgotten);
     co_await forgotten;

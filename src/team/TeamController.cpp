@@ -50,6 +50,8 @@ void TeamsetButton::Wire(Wiring& w) {
     w("normalState", normalState);
     w("highlightState", highlightState);
     w("lockState", lockState);
+    w("levelStar", levelStar);
+    w("levelLabel", levelLabel);
     w("label", label);
 }
 
@@ -61,7 +63,14 @@ void TeamsetButton::SetNumber(int number) {
 void TeamsetButton::Show(const Ref<Object>& state, bool active) {
     for (const Ref<Object>& one : {normalState, highlightState, lockState})
         one->SetActive(one == state);
+    levelStar->SetActive(false);
     button->interactable = active;
+}
+
+void TeamsetButton::toPossibleUnlock(const std::string& neededLevel) {
+    Show(normalState, true);
+    levelStar->SetActive(true);
+    levelLabel->text = neededLevel;
 }
 
 void TeamController::Wire(Wiring& w) {
@@ -147,6 +156,12 @@ void TeamController::ShowOwner() {
     if (const auto jersey = State().PlayerDefinedTeamJersey())
         ChangeJerseyButton(*jersey);
     editNameIcon->SetActive(!PlayerProfile::Instance().WasNameChanged());
+    // The pen follows the name.
+    const Object& name = *teamNameLabel->object;
+    constexpr float GAP = -20; // between the name and the edge of what can be tapped
+    editNameIcon->SetPosition(
+        {name.Position().x + std::min(teamNameLabel->Width(), name.Area().width) + GAP,
+         editNameIcon->Position().y});
 }
 
 void TeamController::MakeCards() {
@@ -296,7 +311,8 @@ void TeamController::UpdateButtons() {
         else if (i > unlocked)
             buttonList[i]->toLock();
         else
-            i == unlocked ? buttonList[i]->toPossibleUnlock() : buttonList[i]->toNormal();
+            i == unlocked ? buttonList[i]->toPossibleUnlock(requiredLevelLabel->text)
+                          : buttonList[i]->toNormal();
     buttonBar->SetActive(!teamsetsShouldBeHidden);
 }
 

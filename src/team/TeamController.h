@@ -22,14 +22,15 @@ public:
     void toHighlight() { Show(highlightState, false); }
     void toNormal() { Show(normalState, true); }
     void toLock() { Show(lockState, false); }
-    void toPossibleUnlock() { Show(normalState, true); }
+    void toPossibleUnlock(const std::string& neededLevel);
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
     void Show(const Ref<Object>& state, bool active);
-    Ref<Object> normalState, highlightState, lockState;
+    Ref<Object> normalState, highlightState, lockState, levelStar;
+    Ref<Text> levelLabel;
     std::vector<Ref<Text>> label; // of each state that has one
 };
 

@@ -24,12 +24,25 @@ void TeamFreshness::OnPause(bool paused) {
 Task TeamFreshness::BeSure() {
     if (!isInDoubt)
         co_return;
+    co_await ReadAll();
+    isInDoubt = false;
+}
+
+Task TeamFreshness::ReadAll() {
     Answer<> inventory;
     PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
     co_await inventory;
     co_await TrainingManager::Instance().Refresh();
     co_await BikeManager::Instance().Reload();
-    isInDoubt = false;
+}
+
+Task TeamFreshness::LookAgain() {
+    SetInDoubt();
+    try {
+        co_await ReadAll();
+    } catch (const FailedAnswer&) {
+        // The next change asks again.
+    }
 }
 
 Task TeamFreshness::Make(Task change, std::optional<FailedAnswer>& failed) {

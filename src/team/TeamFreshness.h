@@ -18,13 +18,18 @@ public:
     // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
     Task BeSure();
     // Makes a change after that. A failure of either is written down, not thrown, since its owner
-    // has something to put back in order.
+    // has something to put back in order. Then he looks again.
     Task Make(Task change, std::optional<FailedAnswer>& failed);
+    // After a failure: shows what the backend really did, if it can be asked. It may still be at
+    // work on a late request, so all stays in doubt.
+    Task LookAgain();
 
 protected:
     void OnPause(bool paused) override;
 
 private:
+    Task ReadAll();
+
     bool isInDoubt = false;
     DateTime pausedAt;
 };

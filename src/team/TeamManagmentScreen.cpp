@@ -19,6 +19,8 @@
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
 
+#include <utility>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(TeamManagmentScreen);
@@ -92,6 +94,10 @@ void TeamManagmentScreen::Refresh() {
 void TeamManagmentScreen::OnLateUpdate() {
     CheckIfAnyPopupsToShow();
     FollowWaitingPopup();
+    bool isNextStep = true;
+    for (const Ref<UpgradeSlot>& slot : slots)
+        if (slot->IsDone())
+            slot->ShowClaim(std::exchange(isNextStep, false));
     if (previousLoadedPage == GetCurrentPage())
         return;
     previousLoadedPage = GetCurrentPage();

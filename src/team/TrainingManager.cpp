@@ -10,11 +10,13 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "integration/SocialManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
 #include "team/SpeedUpFactors.h"
 #include "team/Spending.h"
@@ -234,6 +236,7 @@ Task TrainingManager::Refresh() {
     co_await AttachUpgrades(std::move(upgrades));
     ReadBenefits();
     ResetTeamValues();
+    NotificationScheduler::RescheduleLocalNotification();
     co_await AddMissingEntries();
 }
 
@@ -346,16 +349,17 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
     std::erase(CyclistIdWithOngoingRequests, cyclistId);
-    try {
-        co_await Refresh();
-        Answer<> inventory;
-        PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
-        co_await inventory;
-    } catch (const FailedAnswer& failure) {
-        failed = failed ? failed : failure;
-    }
+    if (!failed)
+        try {
+            co_await Refresh();
+            Answer<> inventory;
+            PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
+            co_await inventory;
+        } catch (const FailedAnswer& failure) {
+            failed = failure;
+        }
     if (failed) {
-        TeamFreshness::Instance().SetInDoubt();
+        co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
     } else {
         callback();
@@ -432,6 +436,16 @@ void TrainingManager::FinishTraining(int cyclistId, Callback<> callback,
                      std::move(errorCallback)));
 }
 
+static void ReportLevel(int level) {
+    constexpr std::pair<int, ChallengeType> ACHIEVEMENTS[] = {
+        {3, ChallengeType::TRAINED_TO_LEVEL_3},
+        {5, ChallengeType::TRAINED_TO_LEVEL_5},
+        {10, ChallengeType::TRAINED_TO_LEVEL_10}};
+    for (const auto& [least, achievement] : ACHIEVEMENTS)
+        if (level >= least)
+            SocialManager::Instance().ReportAchievement(achievement);
+}
+
 Task TrainingManager::End(int cyclistId, bool speedUp) {
     const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
     if (!running || !running->UpgradedItem)
@@ -454,6 +468,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
             co_await ended;
             ReportSpending(Globals::HARD_KEY, fee.ValueOr(Globals::HARD_KEY, 0), "Training",
                            "SpeedUpTraining");
+            ReportLevel(training.TargetLevel);
             co_return;
         } catch (const FailedAnswer& failure) {
             // It is over by itself, so it can be claimed.
@@ -467,6 +482,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     co_await claimed;
     Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
     player.SetTotalTrainingsDone(player.TotalTrainingsDone() + 1);
+    ReportLevel(training.TargetLevel);
 }
 
 void TrainingManager::SpeedUpAllExistingTrainings() {

@@ -10,6 +10,7 @@
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 #include "team/Wording.h"
+#include "ui/NameText.h"
 
 #include <algorithm>
 
@@ -25,6 +26,7 @@ static RunningUpgrade Of(const TrainingState& training) {
     const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
     RunningUpgrade upgrade;
     upgrade.title = (rider ? rider->Name + " - " : "") + Localized("ID_TRAINING");
+    upgrade.shortTitle = rider ? rider->Name : "";
     upgrade.showIcon = [rider](Ref<Image> icon) {
         if (rider)
             SpriteLoader::LoadSprite(icon, "portraits-gfx", rider->Portrait);
@@ -97,6 +99,7 @@ void UpgradeSlot::Wire(Wiring& w) {
     w("toUnlockPanel", toUnlockPanel);
     w("lockedPanel", lockedPanel);
     w("claimButton", claimButton);
+    w("laterClaimButton", laterClaimButton);
     w("speedUpButton", speedUpButton);
     w("price", price);
     w("freeLabel", freeLabel);
@@ -122,10 +125,13 @@ void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
     object->opacity = isLocked && !CanBeBought() ? LOCKED_OPACITY : 1;
     icon->object->SetActive(upgrade.has_value());
     notificationGlow->SetActive(false);
+    isDone = false;
     title->object->SetActive(upgrade || (isLocked && CanBeBought()));
     timer = 0;
     if (upgrade) {
         title->text = upgrade->title;
+        if (!upgrade->shortTitle.empty() && title->Layout().IsCut())
+            ShowName(*title, upgrade->shortTitle);
         upgrade->showIcon(icon);
         return ShowPanel(busyPanel);
     }
@@ -158,8 +164,10 @@ void UpgradeSlot::OnUpdate() {
 
 void UpgradeSlot::CountDown() {
     const int seconds = upgrade->secondsLeft();
-    const bool isDone = seconds < 1;
-    claimButton->SetActive(isDone);
+    isDone = seconds < 1;
+    if (!isDone)
+        for (const Ref<Object>& button : {claimButton, laterClaimButton})
+            button->SetActive(false);
     notificationGlow->SetActive(isDone);
     speedUpButton->SetActive(!isDone);
     countdownLabel->text =
@@ -168,6 +176,11 @@ void UpgradeSlot::CountDown() {
     price->SetActive(cash > 0);
     freeLabel->SetActive(cash < 1);
     priceLabel->text = std::to_string(cash);
+}
+
+void UpgradeSlot::ShowClaim(bool isNextStep) {
+    claimButton->SetActive(isNextStep);
+    laterClaimButton->SetActive(!isNextStep);
 }
 
 void UpgradeSlot::SlotTapped() {

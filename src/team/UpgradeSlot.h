@@ -10,7 +10,7 @@ namespace Kwy {
 
 // An upgrade as a slot shows it, whatever is improved.
 struct RunningUpgrade {
-    std::string title;
+    std::string title, shortTitle; // the second where the first has no room
     std::function<void(Ref<Image>)> showIcon;
     std::function<int()> secondsLeft, speedUpPrice; // cash; 0 is free
     std::function<void()> open;                     // what a tap on the slot leads to
@@ -28,6 +28,9 @@ public:
     int GetIndex() const { return slotNumber - 1; }
     bool CanBeBought() const;
     bool IsSomethingUpgrading() const { return upgrade.has_value(); }
+    bool IsDone() const { return isDone; }
+    // Of several that are done, one is the next step.
+    void ShowClaim(bool isNextStep);
 
 protected:
     void Wire(Wiring& w) override;
@@ -41,7 +44,8 @@ private:
     Ref<Text> title, countdownLabel, priceLabel, slotPriceLabel, freeSentence;
     Ref<Image> icon;
     Ref<Object> freePanel, busyPanel, toUnlockPanel, lockedPanel;
-    Ref<Object> claimButton, speedUpButton, price, freeLabel, notificationGlow;
+    bool isDone = false;
+    Ref<Object> claimButton, laterClaimButton, speedUpButton, price, freeLabel, notificationGlow;
 
     Callback<void(int)> slotTapped;
     UpgradeSlotType slotType = UpgradeSlotType::TRAINING;

@@ -9,6 +9,12 @@
 
 namespace Kwy {
 
+static void WaitForTeam(StartedGame& game) {
+    ServerTime::GetNetworkTime();
+    game.WaitUntil(
+        [] { return ServerTime::IsUpdated() && !BikeManager::Instance().BikesDataList().empty(); });
+}
+
 static StartedGame::Options OnOneClock() {
     LocalBackend::Options backend = LocalBackend::TestOptions(HomeBackend::ShippedContent());
     backend.clock = [] { return DeviceClock::UtcNow(); };
@@ -18,9 +24,20 @@ static StartedGame::Options OnOneClock() {
 }
 
 TeamGame::TeamGame() : StartedGame(OnOneClock()) {
-    ServerTime::GetNetworkTime();
-    WaitUntil(
-        [] { return ServerTime::IsUpdated() && !BikeManager::Instance().BikesDataList().empty(); });
+    WaitForTeam(*this);
+}
+
+static StartedGame::Options On(const std::shared_ptr<LocalBackend::Backend>& backend) {
+    StartedGame::Options options;
+    options.backend = backend;
+    return options;
+}
+
+TeamGame::TeamGame(TeamGame& other) : StartedGame(On(other.Backend())) {
+    Phone().preferences = other.Phone().preferences; // has logged in with his account
+    Phone().credentials = other.Phone().credentials;
+    KillAndStart();
+    WaitForTeam(*this);
 }
 
 TeamGame::~TeamGame() {
@@ -29,6 +46,7 @@ TeamGame::~TeamGame() {
 }
 
 bool TeamGame::Do(const std::function<void(Callback<>, ErrorCallback)>& operation) {
+    const RunScope scope = Scope();
     bool done = false, failed = false;
     Component& runner = TheApp().Runner();
     operation(runner.Bind([&done] { done = true; }), runner.Bind([&failed] { failed = true; }));
@@ -45,7 +63,14 @@ void TeamGame::Give(ItemsCollection items) {
     });
 }
 
+void TeamGame::Sleep(double seconds) {
+    TheApp().Pause(true);
+    Wait(seconds);
+    TheApp().Pause(false);
+}
+
 void TeamGame::Wait(double seconds) {
+    const RunScope scope = Scope();
     SetDate(DeviceClock::UtcNow() + TimeSpan::FromSeconds(seconds));
 }
 

@@ -13,7 +13,12 @@ namespace Kwy {
 class TeamGame : public StartedGame {
 public:
     TeamGame();
+    explicit TeamGame(TeamGame& other); // the same player on another phone
     ~TeamGame();
+
+    // Whoever asks the game's singletons while two phones are on names the one that he means.
+    RunScope Scope() { return RunScope(TheApp().OwnRun()); }
+    void Sleep(double seconds); // in the player's pocket
 
     // Runs something that calls back to its end. False: it failed.
     bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);

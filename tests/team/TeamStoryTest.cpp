@@ -154,4 +154,69 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
         }
 }
 
+// A tablet that has slept knows an old team. What it does must not undo what the phone has done.
+TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
+    TeamGame phone;
+    TeamGame tablet(phone);
+    const auto train = [](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(1), false, done, failed);
+    };
+    const auto improve = [](auto done, auto failed) {
+        BikeManager& bikes = BikeManager::Instance();
+        bikes.UpgradeBike(bikes.GetBikeData(1), BikePartType::PEDAL, done, failed);
+    };
+    const auto swap = [](auto done, auto failed) {
+        BikeManager::Instance().ChangeBike(2, 1, done, failed);
+    };
+    int coins = 0, seconds = 0;
+    {
+        const RunScope scope = phone.Scope();
+        const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+        const auto& pedals = *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::PEDAL);
+        phone.Give(GetUpgradePriceItemsCollection(pedals));
+        EXPECT_TRUE(phone.Do(improve));
+        seconds = pedals.TimeInSeconds + 1;
+        phone.Wait(seconds);
+        EXPECT_TRUE(phone.Do([](auto done, auto failed) {
+            BikeManager& bikes = BikeManager::Instance();
+            bikes.FinishBikeUpgrade(bikes.GetBikeData(1), done, failed);
+        }));
+        EXPECT_TRUE(phone.Do(train));
+        coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    }
+    {
+        const RunScope scope = tablet.Scope();
+        EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1)); // has not heard of it
+        tablet.Sleep(seconds);
+        EXPECT_TRUE(tablet.Do(train)); // the rider trains already
+        EXPECT_TRUE(tablet.Do(swap));
+        EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+        EXPECT_EQ(TrainingManager::Instance().GetCurrentTrainings().size(), 1u);
+    }
+    phone.Sleep(3600);
+    EXPECT_TRUE(phone.Do([](auto done, auto failed) {
+        TrainingManager::Instance().FinishTraining(1, done, failed);
+    }));
+    const RunScope scope = phone.Scope();
+    const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+    EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+    EXPECT_EQ(bike->PairedCyclistId, 2);
+    EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
+}
+
+// New bikes keep apart from those that another phone has won meanwhile.
+TEST(TeamStory, NewBikesOfTwoPhonesAreAllKept) {
+    TeamGame phone;
+    TeamGame tablet(phone);
+    const auto win = [](auto done, auto failed) {
+        const auto& rows = GameDataManager::Instance().BikesStaticDataList;
+        BikeManager::Instance().CreateNewBikesData({rows[0], rows[1]}, done, failed);
+    };
+    EXPECT_TRUE(phone.Do(win));
+    tablet.Sleep(3600);
+    EXPECT_TRUE(tablet.Do(win));
+    const RunScope scope = tablet.Scope();
+    EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), 10u);
+}
+
 } // namespace Kwy

@@ -1,0 +1,71 @@
+#include "team/BikeReports.h"
+
+#include "base/Numbers.h"
+#include "engine/Phone.h"
+#include "player/PlayerProfile.h"
+#include "runtime/ServerTime.h"
+
+#include <string>
+
+namespace Kwy {
+
+constexpr double HOURS_OF_A_DAY = 24;
+constexpr int DAYS_OF_A_WEEK = 7, DAYS_OF_A_MONTH = 30;
+
+void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp) {
+    constexpr const char* NAMES[BIKE_PARTS] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
+    Analytics& analytics = *Phone::Current().analytics;
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (fromSpeedUp) {
+        analytics.Design("BikeUpgrade:SpeedUp:SingleDone");
+        profile.SetBikeSpeedupsFromLastDay(profile.GetBikeSpeedupsFromLastDay() + 1, false);
+        profile.SetBikeSpeedupsTotal(profile.GetBikeSpeedupsTotal() + 1, false);
+    }
+    analytics.Design("BikeUpgrade:Upgrades:SingleDone");
+    analytics.Design(std::string("BikeUpgrade:Upgrades:") + NAMES[int(part)]);
+    profile.SetBikeUpgradesFromLastDay(profile.GetBikeUpgradesFromLastDay() + 1, false);
+    profile.SetBikeUpgradesFromLastWeek(profile.GetBikeUpgradesFromLastWeek() + 1, false);
+    profile.SetBikeUpgradesFromLastMonth(profile.GetBikeUpgradesFromLastMonth() + 1, false);
+    profile.SetBikeUpgradesTotal(profile.GetBikeUpgradesTotal() + 1, false);
+    profile.UpdateProfile();
+}
+
+// Days count on which the game is played, and the first one has nothing to tell yet.
+void ReportBikesOncePerDay() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const DateTime now = ServerTime::Now();
+    int days = 0;
+    if (const auto last = TryParseLong(profile.GetLastTimeOfDailyBikeAnalytics().value_or(""))) {
+        if ((now - DateTime{*last}).TotalHours() < HOURS_OF_A_DAY)
+            return;
+        days = profile.GetActiveDaysOfPlaying() + 1;
+        profile.SetActiveDaysOfPlaying(days, false);
+    }
+    profile.SetLastTimeOfDailyBikeAnalytics(std::to_string(now.ticks), false);
+
+    Analytics& analytics = *Phone::Current().analytics;
+    const std::string upgrades = "BikeUpgrade:Upgrades:", speedUps = "BikeUpgrade:SpeedUp:";
+    analytics.Design(upgrades + "TotalUpgrades", profile.GetBikeUpgradesTotal());
+    analytics.Design(speedUps + "TotalSpeedUps", profile.GetBikeSpeedupsTotal());
+    if (days > 0) {
+        analytics.Design(speedUps + "FromLastDay", profile.GetBikeSpeedupsFromLastDay());
+        profile.SetBikeSpeedupsFromLastDay(0, false);
+        const int ofDay = profile.GetBikeUpgradesFromLastDay();
+        analytics.Design(upgrades + "FromLastDay", ofDay);
+        analytics.Design(upgrades + "ActiveDay" + std::to_string(days), ofDay);
+        profile.SetBikeUpgradesFromLastDay(0, false);
+        if (days % DAYS_OF_A_WEEK == 0) {
+            analytics.Design(upgrades + "ActiveWeek" + std::to_string(days / DAYS_OF_A_WEEK),
+                             profile.GetBikeUpgradesFromLastWeek());
+            profile.SetBikeUpgradesFromLastWeek(0, false);
+        }
+        if (days % DAYS_OF_A_MONTH == 0) {
+            analytics.Design(upgrades + "ActiveMonth" + std::to_string(days / DAYS_OF_A_MONTH),
+                             profile.GetBikeUpgradesFromLastMonth());
+            profile.SetBikeUpgradesFromLastMonth(0, false);
+        }
+    }
+    profile.UpdateProfile();
+}
+
+} // namespace Kwy

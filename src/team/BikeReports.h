@@ -1,0 +1,11 @@
+#pragma once
+
+#include "data/Kinds.h"
+
+namespace Kwy {
+
+// What the analytics hear of bikes: each part that got better, and once a day how many did.
+void ReportBikeUpgrade(BikePartType part, bool fromSpeedUp);
+void ReportBikesOncePerDay();
+
+} // namespace Kwy
