@@ -2,11 +2,15 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
+#include "data/LocalizationManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/Neighbours.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
 #include "ui/Neighbours.h"
+#include "ui/ScreenManager.h"
 
 // Answers for features that are not built yet. Each moves to its feature when that comes.
 namespace Kwy {
@@ -49,8 +53,16 @@ bool IsShowingWaitingPopup() {
     return OrbituneManager::Instance().IsShowingWaitingPopup();
 }
 void ShowNotEnoughFundsPopup(const std::string& itemLabel) {
-    if (itemLabel != "C_SOFT" && itemLabel != "C_HARD")
+    const bool isCash = itemLabel == Globals::HARD_KEY;
+    if (!isCash && itemLabel != Globals::SOFT_KEY) {
         Log::Error("Not enough funds popup not defined for: " + itemLabel);
+        return;
+    }
+    const auto screens = ScreenManager::Instance();
+    if (const auto popup = screens ? screens->InfoModal() : nullptr)
+        popup->Setup(Localized(isCash ? "ID_NOT_CASH" : "ID_NOT_COINS"),
+                     Localized(isCash ? "ID_CASH_NEEDED" : "ID_COINS_NEEDED"), Localized("ID_OK"),
+                     {});
 }
 
 } // namespace Helpers

@@ -317,6 +317,17 @@ void PlayerInventory::BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail
     BuyTeamSlot(LastUnlockedTeamSlot(), std::move(onSuccess), std::move(onFail));
 }
 
+void PlayerInventory::TakeBought(const std::shared_ptr<const InventoryItem>& item,
+                                 const Price& price, Callback<> done) {
+    LoadPlayerInventory(done, Bind([this, item, price, done] {
+                            RemoveItems_ImmediateOnlyLocal(
+                                ItemsCollection::FromDictionary(price.ToDictionary()));
+                            AddItems_ImmediateOnlyLocal({{item->Label(), 1}});
+                            SortIn(item);
+                            done();
+                        }));
+}
+
 void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail) {
     const auto& slots = ItemDatabase::Instance().GetTeamSlotsList();
     const Price* price = index >= 0 && std::size_t(index) < slots.size()
@@ -326,15 +337,8 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
         onFail(std::make_shared<Error>("Not enough resources for this item"));
         return;
     }
-    // Once paid it is his, also where the backend does not tell the new amounts.
     const auto paid = Bind([this, slot = slots[std::size_t(index)], price = *price, onSuccess] {
-        LoadPlayerInventory(onSuccess, Bind([this, slot, price, onSuccess] {
-                                RemoveItems_ImmediateOnlyLocal(
-                                    ItemsCollection::FromDictionary(price.ToDictionary()));
-                                AddItems_ImmediateOnlyLocal({{slot->Label(), 1}});
-                                SortIn(slot);
-                                onSuccess();
-                            }));
+        TakeBought(slot, price, onSuccess);
     });
     OrbituneItemsRequests::BuyItemByLabel(slots[std::size_t(index)]->Label(), *price, paid, onFail);
     const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();

@@ -66,6 +66,9 @@ public:
     bool IsNextTeamSlotAffordable() const;
     void BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail);
     void BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail);
+    // Once paid it is his, also where the backend does not tell the new amounts.
+    void TakeBought(const std::shared_ptr<const InventoryItem>& item, const Price& price,
+                    Callback<> done);
 
     // What opens with the player's level
     int RequiredXPLevelForClubs() const;

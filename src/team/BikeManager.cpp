@@ -260,6 +260,7 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     ResetTeamValues();
     NotificationScheduler::RescheduleLocalNotification();
     if (failed) {
+        ReadEntries(); // what has not been stored is no more
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
     } else {
@@ -304,21 +305,30 @@ void BikeManager::ChangeBike(int cyclistId, int generatedBikeId, Callback<> call
                              ErrorCallback errorCallback) {
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
-    Start(Change(IdsOf({current, picked}), Swap(cyclistId, generatedBikeId), std::move(callback),
-                 std::move(errorCallback)));
+    // What the player wants is settled here: after a lost answer the bike may be the rider's
+    // already, and must stay his.
+    Start(Change(IdsOf({current, picked}),
+                 picked == current ? TakeOff(cyclistId) : Swap(cyclistId, generatedBikeId),
+                 std::move(callback), std::move(errorCallback)));
+}
+
+void BikeManager::TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback) {
+    Start(Change(IdsOf({GetCurrentBikeForCyclistAllowNull(cyclistId)}), TakeOff(cyclistId),
+                 std::move(callback), std::move(errorCallback)));
+}
+
+Task BikeManager::TakeOff(int cyclistId) {
+    if (const BikeDataPtr bike = GetCurrentBikeForCyclistAllowNull(cyclistId)) {
+        bike->PairedCyclistId = -1;
+        co_await Write({bike});
+    }
 }
 
 Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
     const BikeDataPtr picked = GetBikeData(generatedBikeId);
     const BikeDataPtr current = GetCurrentBikeForCyclistAllowNull(cyclistId);
-    if (!picked && generatedBikeId != NO_BIKE)
-        co_return; // sold meanwhile, on another phone
-    if (picked == current || !picked) {
-        if (current)
-            current->PairedCyclistId = -1;
-        co_await Write({current});
-        co_return;
-    }
+    if (!picked || picked == current)
+        co_return; // sold on another phone, or his already
     if (current)
         current->PairedCyclistId = picked->PairedCyclistId;
     picked->PairedCyclistId = cyclistId;

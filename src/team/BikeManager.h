@@ -37,10 +37,10 @@ public:
     // Writes it as it is.
     void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
     void DeleteBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
-    // Gives the rider that bike, and his old one to whoever rode it. His own bike is taken away.
-    static constexpr int NO_BIKE = 0;
+    // Gives the rider that bike, and his old one to whoever rode it. His own bike is taken off.
     void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                     ErrorCallback errorCallback);
+    void TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
 
     // Parts. The level rises when the finished upgrade is claimed, or is paid to end at once.
     void UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
@@ -112,6 +112,7 @@ private:
     Task EndUpgrade(int generatedId, bool fromSpeedUp);
     Task Delete(int generatedId);
     Task Swap(int cyclistId, int generatedBikeId);
+    Task TakeOff(int cyclistId);
 
     RelationEntries entries{"Bikes", "BikeManager"};
     std::vector<BikeDataPtr> bikesData;

@@ -16,7 +16,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 // How riders and bikes come to the player, and what he gets for those that he sells. A sale is a
 // debt to the player: it is paid once, whatever becomes of the game in between, and what else it
@@ -64,18 +64,17 @@ void ReportReward(const std::string& what, std::uint32_t coins) {
     analytics.Design(fmt::format("Selling:{}:Soft_XP_{:02}", what, level), coins);
 }
 
-// Whoever sells the same thing again before it is gone asks for nothing new.
-const PerRun<std::set<std::string>> salesUnderWay;
+// The orders of sales that have no answer yet. Whoever sells the same thing again before it is gone
+// repeats the same order, since the first one may have taken effect.
+const PerRun<std::map<std::string, std::string>> openSales;
 
 void Sell(const std::string& thing, Player::OwedReward reward, Callback<> callback,
           ErrorCallback errorCallback) {
-    if (!salesUnderWay->insert(thing).second) {
-        callback();
-        return;
-    }
+    reward.name = openSales->try_emplace(thing, reward.name).first->second;
     const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0);
     Player::Owe(std::move(reward), OrbituneManager::Instance().Bind([=](Player::Payment payment) {
-        salesUnderWay->erase(thing);
+        if (payment != Player::Payment::WAITS)
+            openSales->erase(thing);
         if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS) {
             errorCallback(std::make_shared<Error>("The sale was not paid yet"));
             return;
@@ -223,7 +222,7 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
 WHEN_PAID(SOLD_RIDER) {
     const int cyclistId = reward.note.ToInt();
     Answer<> unpaired;
-    BikeManager::Instance().ChangeBike(cyclistId, BikeManager::NO_BIKE, unpaired, unpaired);
+    BikeManager::Instance().TakeBike(cyclistId, unpaired, unpaired);
     co_await unpaired;
     Answer<> forgotten;
     TrainingManager::Instance().DeleteCyclistTrainingData(cyclistId, forgotten, forgotten);

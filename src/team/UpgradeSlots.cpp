@@ -4,11 +4,13 @@
 #include "base/Numbers.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "integration/Neighbours.h"
 #include "integration/OrbituneItemsRequests.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
-#include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/Spending.h"
@@ -83,36 +85,26 @@ std::optional<UpgradeSlotItem> UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotTy
     return {};
 }
 
-static Task Unlock(UpgradeSlotItem slot, Callback<> callback, ErrorCallback errorCallback) {
-    constexpr const char* NAMES[] = {"TRAINING", "BIKE", "ACTION", "TECH"};
-    std::optional<FailedAnswer> failed;
-    try {
-        Answer<Entities::BuyTransaction> bought;
-        OrbituneItemsRequests::BuyItemByLabel(slot.Item->Label(), *slot.SlotPrice(), bought,
-                                              bought);
-        co_await bought;
-        ReportSpending(Globals::HARD_KEY, slot.HardCurrencyPrice(), "UpgradeSlot",
-                       std::string("Unlock") + NAMES[int(slot.SlotType)]);
-        Answer<> inventory;
-        PlayerInventory::Instance().LoadPlayerInventory(inventory, inventory);
-        co_await inventory;
-    } catch (const FailedAnswer& failure) {
-        failed = failure;
-    }
-    if (failed)
-        errorCallback(failed->error);
-    else
-        callback();
-}
-
 void UpgradeSlotsService::UnlockWithHardCurrency(const UpgradeSlotItem& slot, Callback<> callback,
                                                  ErrorCallback errorCallback) {
     const auto price = slot.SlotPrice();
-    if (!price || !PlayerInventory::Instance().HasEnoughResourcesForPrice(*price))
+    if (!price || !PlayerInventory::Instance().HasEnoughResourcesForPrice(*price)) {
+        Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
         errorCallback(std::make_shared<Error>("Not enough funds"));
-    else
-        OrbituneManager::Instance().Start(
-            Unlock(slot, std::move(callback), std::move(errorCallback)));
+        return;
+    }
+    constexpr const char* NAMES[] = {"TRAINING", "BIKE", "ACTION", "TECH"};
+    SoundManager::Instance().PlaySound("BUY");
+    OrbituneItemsRequests::BuyItemByLabel(
+        slot.Item->Label(), *price, OrbituneManager::Instance().Bind([slot, price, callback] {
+            ReportSpending(Globals::HARD_KEY, slot.HardCurrencyPrice(), "UpgradeSlot",
+                           std::string("Unlock") + NAMES[int(slot.SlotType)]);
+            PlayerInventory::Instance().TakeBought(slot.Item, *price, callback);
+        }),
+        OrbituneManager::Instance().Bind([errorCallback](ErrorPtr error) {
+            Neighbours::ShowServerErrorInMenu();
+            errorCallback(error);
+        }));
 }
 
 } // namespace Kwy

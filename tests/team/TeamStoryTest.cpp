@@ -1,12 +1,17 @@
 #include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/SellingRules.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
+#include "team/UpgradeSlots.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -125,6 +130,38 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
              bikes.UpgradeBike(bikes.GetBikeData(1), BikePartType::PEDAL, done, failed);
          },
          [] { return BikeManager::Instance().HowManyPlayerRidersBikesUpgrading(); }},
+        {"change bikes",
+         [](auto done, auto failed) { BikeManager::Instance().ChangeBike(3, 4, done, failed); },
+         [] {
+             const BikeManager& bikes = BikeManager::Instance();
+             return int(bikes.GetBikeData(4)->PairedCyclistId == 3 &&
+                        bikes.GetBikeData(3)->PairedCyclistId == 4);
+         }},
+        {"buy a slot",
+         [](auto done, auto failed) {
+             const auto next = UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotType::TRAINING, 2);
+             UpgradeSlotsService::UnlockWithHardCurrency(*next, done, failed);
+         },
+         [] {
+             const int price = UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotType::TRAINING, 2)
+                                   ->HardCurrencyPrice();
+             const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+             EXPECT_GE(cash, 50 - price - 3); // the rest of the first cash went into training
+             EXPECT_LE(cash, 50 - price);
+             return UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType::TRAINING) - 1;
+         }},
+        {"sell a rider",
+         [](auto done, auto failed) {
+             const auto riders = PlayerInventory::Instance().BoughtCyclistsIds();
+             const auto spare = std::find_if(riders.begin(), riders.end(), [](int id) {
+                 return CanSellCyclist(id) == SellingCyclistsBlockers::NONE;
+             });
+             if (spare == riders.end())
+                 done(); // he is gone
+             else
+                 OrbituneManager::Instance().SellCyclist(*spare, done, failed, false);
+         },
+         [] { return 6 - int(PlayerInventory::Instance().BoughtCyclistsIds().size()); }},
     };
     using LocalBackend::FaultKind;
     for (const FaultKind kind : {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST, FaultKind::BUSY})
@@ -142,6 +179,9 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
                 if (!succeeded) {
                     EXPECT_TRUE(game.Do(c.operation));
                 }
+                game.Do([](auto done, auto failed) {
+                    PlayerInventory::Instance().LoadPlayerInventory(done, failed);
+                });
                 EXPECT_EQ(c.done(), 1);
             }
             const PlayerInventory& inventory = PlayerInventory::Instance();

@@ -78,7 +78,13 @@ TOUR_STEP("team-drawer", 61) {
     co_await tour.Frames(150);
 }
 
+TOUR_STEP("team-drawer-next-team", 61) {
+    App::Current().Find<TeamController>()->changeTeam(1, false);
+    co_await tour.Frames(90);
+}
+
 TOUR_STEP("team-replacement", 62) {
+    App::Current().Find<TeamController>()->changeTeam(0, false);
     App::Current().Find<TeamController>()->selectCard(1);
     co_await tour.Frames(120);
 }

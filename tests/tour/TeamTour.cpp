@@ -1,5 +1,8 @@
 #include "data/ItemDatabase.h"
 #include "engine/Tour.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Answer.h"
+#include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/TeamData.h"
@@ -75,4 +78,23 @@ TOUR_STEP("team-rider-at-work", 79) {
         [] { return TrainingManager::Instance().IsCyclistInTraining(TRAINS_SINCE_THE_ROOM); });
     co_await ShowDetails(tour, TRAINS_SINCE_THE_ROOM, Content::Rider);
     co_await tour.Frames(90);
+}
+
+TOUR_STEP("team-rider-bike-at-work", 79) {
+    BikeManager& bikes = BikeManager::Instance();
+    const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(1);
+    ItemsCollection price =
+        GetUpgradePriceItemsCollection(*bikes.GetNextUpgrade(bike, BikePartType::FRAME));
+    Answer<bool> given;
+    PlayerInventory::Instance().AddItems(price, given, given);
+    co_await given;
+    Answer<> started;
+    bikes.UpgradeBike(bike, BikePartType::FRAME, started, started);
+    co_await started;
+    co_await ShowDetails(tour, 1, Content::Bike);
+}
+
+TOUR_STEP("team-slots-at-work", 79) {
+    ScreenManager::Instance()->GoTo("TeamManagment");
+    co_await tour.Frames(60);
 }
