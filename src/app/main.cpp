@@ -14,9 +14,12 @@
 #include "engine/Tour.h"
 #include "engine/Window.h"
 #include "engine/phone/CurlHttp.h"
+#include "integration/GDPRService.h"
+#include "race/view/GameplayController.h"
 #include "race/view/RaceDoor.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -28,6 +31,8 @@ namespace Kwy {
 namespace {
 
 constexpr Vector2 TOUR_SIZE{2048, 1536};
+constexpr const char* RACE_SCENE = "Race";
+constexpr double SECONDS_INTO_RACE = 8; // the riders have spread by then
 
 struct Arguments {
     std::string scene;                        // none: the game from its start
@@ -127,10 +132,24 @@ void Begin(App& app, const std::string& scene) {
     app.LoadScene(isBuiltIn ? scene : Globals::START_SCENE_NAME);
 }
 
-// Leaves a picture of the scene once it has stood for a moment.
+// Leaves a picture of the scene once it has stood for a moment, or of a race once it rolls.
 Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     App& app = App::Current();
+    // Nobody is there to answer the question of a first start. It stays open for the player.
+    IGDPRService& consent = *ServiceLocator::Instance().GDPR;
+    const bool isOpen = !BuiltIn::Has("scenes/" + scene + ".xml") && !consent.IsGDPRQuestionAsked();
+    if (isOpen)
+        consent.SetAllDeclined();
     co_await Until([&] { return app.ActiveScene() == scene; });
+    if (isOpen)
+        Phone::Current().preferences->Delete(GDPRService::HANDLED_KEY);
+    if (scene == RACE_SCENE) {
+        co_await Until([] {
+            const GameplayController* race = GameplayController::Instance();
+            return race && race->IsStarted();
+        });
+        co_await RealSeconds(SECONDS_INTO_RACE);
+    }
     co_await RealSeconds(1);
     window.SavePicture(file);
     std::printf("%s\n", file.c_str());
@@ -176,7 +195,7 @@ int Start(const Arguments& arguments) {
             LoadGame(app);
         return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
     }
-    RaceDoor::Choose(arguments.race);
+    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
     Begin(app, arguments.scene);
     if (arguments.picture)
         app.Runner().Start(SavePictureAndQuit(

@@ -175,6 +175,8 @@ void GameDataManager::OnPause(bool paused) {
     gameBackgrounded = paused;
     toIgnoreNextDeltaTime = true;
     ServerTime::InvalidateServerTime();
+    // The last word before the phone has to speak for the game, and the end of it afterwards.
+    NotificationScheduler::RescheduleLocalNotification();
     if (!paused && !RaceIsRunning())
         Neighbours::CheckMaintenanceInMenu();
     Phone::Current().ads->SetPaused(paused);

@@ -11,7 +11,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* HANDLED_KEY = "KWY_GDPR_MAIN_HANDLED_KEY_V9";
 constexpr int ALL_ACCEPTED = 1, ALL_DECLINED = 2;
 constexpr const char* NAMES[] = {"ADS_NETWORK", "FACEBOOK", "ANALYTICS", "ENGINE_ANALYTICS",
                                  "ATTRIBUTION"};

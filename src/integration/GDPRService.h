@@ -36,6 +36,9 @@ public:
 
 class GDPRService : public IGDPRService {
 public:
+    // The preference that says that the question has been answered.
+    static constexpr const char* HANDLED_KEY = "KWY_GDPR_MAIN_HANDLED_KEY_V9";
+
     bool IsGDPRQuestionAsked() const override;
     void SetAllAccepted() override;
     void SetAllDeclined() override;

@@ -23,7 +23,12 @@ void Controller::SetupQuality() {
     qualityHD = device.MemoryMegabytes() >= MEMORY_FOR_HD ||
                 (isLarge && screen.y > HEIGHT_FOR_HD && isDense);
     shouldOptimizePerformance = std::string_view(Device::PLATFORM) == "Android" && !qualityHD;
-    device.SetFrameRate(shouldOptimizePerformance ? OPTIMISED_FRAME_RATE : FRAME_RATE);
+    SetFrameRate();
+}
+
+void Controller::SetFrameRate() const {
+    Phone::Current().device->SetFrameRate(shouldOptimizePerformance ? OPTIMISED_FRAME_RATE
+                                                                    : FRAME_RATE);
 }
 
 } // namespace Kwy

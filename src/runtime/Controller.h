@@ -11,6 +11,7 @@ public:
     // first call does it. It is defined in app/startup, which knows all that is set up.
     void InitCheck();
 
+    void SetFrameRate() const; // as many frames as the device shows well
     bool QualityHD() const { return qualityHD; }
     void SetQualityHD(bool isHD) { qualityHD = isHD; }
     bool ShouldOptimizePerformance() const { return shouldOptimizePerformance; }

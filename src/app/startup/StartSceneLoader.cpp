@@ -17,6 +17,7 @@
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Controller.h"
 #include "runtime/Globals.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
@@ -38,6 +39,8 @@ constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was a
 constexpr int LAST_WATCHED_STEP = 10;
 constexpr int LAST_STEP_WITHOUT_NAME = 12; // of the tutorial
 constexpr float RIDER_FRAME_RATE = 12;
+// Each answer of the backend costs the rest of a frame, and a start waits for a dozen of them.
+constexpr int LOADING_FRAME_RATE = 240;
 
 // A table that is broken for good would begin the start anew for ever.
 constexpr int RESTARTS_IN_A_ROW = 3;
@@ -65,6 +68,10 @@ void StartSceneLoader::Wire(Wiring& w) {
 void StartSceneLoader::OnCreate() {
     downloadPanel->SetActive(false);
     TakeOverBackendNews();
+}
+
+void StartSceneLoader::OnDestroy() {
+    Controller::Instance().SetFrameRate();
 }
 
 void StartSceneLoader::TakeOverBackendNews() {
@@ -171,6 +178,7 @@ void StartSceneLoader::Restart(const std::string& reason) {
 
 void StartSceneLoader::RunLoadingProcess() {
     hasFailed = false;
+    Phone::Current().device->SetFrameRate(LOADING_FRAME_RATE);
     if (rider)
         rider->frameRate = RIDER_FRAME_RATE;
     Loader::RunLoadingProcess();
@@ -180,6 +188,7 @@ void StartSceneLoader::RunLoadingProcess() {
 void StartSceneLoader::OnLoadFail(Ref<LoadingBehaviour> step, ErrorPtr error) {
     Loader::OnLoadFail(step, error);
     hasFailed = true;
+    Controller::Instance().SetFrameRate();
     if (rider)
         rider->frameRate = 0;
     if (!IsA<Larkvane::Orbitune::ServerUnreachableException>(error))

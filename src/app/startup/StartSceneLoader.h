@@ -28,6 +28,7 @@ protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
     void OnUpdate() override;
+    void OnDestroy() override;
     void StartNewLoading(LoadingBehaviour& step) override;
     void OnLoadFail(Ref<LoadingBehaviour> step, ErrorPtr error) override;
     void OnLoadingDone() override;

@@ -111,6 +111,8 @@ public:
         SetUp(*exchange);
         curl_multi_add_handle(multi.get(), exchange->handle);
         underWay.push_back(exchange);
+        int running = 0;
+        curl_multi_perform(multi.get(), &running); // leaves now, not with the next frame
         return exchange;
     }
 

@@ -13,9 +13,11 @@ namespace Kwy {
 REGISTER_COMPONENT(RaceDoor);
 
 static PerRun<RaceChoice> chosen;
+static PerRun<bool> startsItself{false};
 
-void RaceDoor::Choose(const RaceChoice& choice) {
+void RaceDoor::Choose(const RaceChoice& choice, bool startsAtOnce) {
     *chosen = choice;
+    *startsItself = startsAtOnce;
 }
 
 static std::int64_t DrawStage() {
@@ -34,7 +36,8 @@ void RaceDoor::OnUpdate() {
     try {
         GameplayController::Enter(SampleRace(chosen->stage ? *chosen->stage : DrawStage(),
                                              chosen->season,
-                                             chosen->seed ? *chosen->seed : DrawRaceSeed()));
+                                             chosen->seed ? *chosen->seed : DrawRaceSeed()),
+                                  *startsItself);
     } catch (const Error& error) {
         Log::Error("RaceDoor::OnUpdate - " + error.FullText());
         SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);

@@ -8,7 +8,8 @@ namespace Kwy {
 // A way to look on at a race without a career: opens one as soon as the tables are there.
 class RaceDoor : public Component {
 public:
-    static void Choose(const RaceChoice& choice); // before the scene is loaded
+    // Before the scene is loaded. The race waits for the player, or begins at once.
+    static void Choose(const RaceChoice& choice, bool startsAtOnce = false);
 
 protected:
     void OnUpdate() override;

@@ -7,6 +7,7 @@
 #include "integration/MergeModal.h"
 #include "localbackend/Backend.h"
 #include "runtime/ServerTime.h"
+#include "team/BikeManager.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -102,6 +103,28 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     game.Step(1);
     game.Tap("confirmButton");
     game.WaitForScene("MainMenu");
+}
+
+// The phone speaks for the game while the player is away, and only of what is still to come.
+TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
+    StartedGame game;
+    game.WaitUntil([] { return !BikeManager::Instance().BikesDataList().empty(); });
+    const auto goAway = [&] { // gives what the phone was told
+        game.PhoneCalls().clear();
+        game.TheApp().Pause(true);
+        std::vector<std::string> calls = game.PhoneCalls();
+        game.TheApp().Pause(false);
+        std::erase_if(calls, [](const std::string& call) { return !call.starts_with("Remind"); });
+        return Join(calls, "\n");
+    };
+    const std::string nothing = "Reminders.Cancel 0\nReminders.Cancel 1\nReminders.ClearShown";
+    EXPECT_EQ(goAway(), nothing);
+    BikeUpgradeData& upgrade = BikeManager::Instance().BikesDataList().front()->UpgradeData;
+    upgrade.IsCurrentlyBeingUpgraded = true;
+    upgrade.DateOfGrantingUpgrade = ServerTime::Now() + TimeSpan::FromSeconds(600.5);
+    EXPECT_EQ(goAway(), nothing + "\nReminders.Send 0 in 600 Velmarre - team manager");
+    upgrade.DateOfGrantingUpgrade = ServerTime::Now() + TimeSpan::FromSeconds(4);
+    EXPECT_EQ(goAway(), nothing);
 }
 
 // One player, two phones: whichever team he chooses goes on, on this phone and after a new start.
