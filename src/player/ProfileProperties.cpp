@@ -130,6 +130,11 @@ void ProfileProperties::Set(std::string_view name, Value value, Push push) {
     UpdateProfile(push);
 }
 
+int ProfileProperties::OneMore(std::string_view name) const {
+    const int count = GetPropertyAsInt(name);
+    return count < std::numeric_limits<int>::max() ? count + 1 : count;
+}
+
 int ProfileProperties::ReadAndReset(std::string_view name, bool reset) {
     const int count = GetPropertyAsInt(name);
     if (reset)
@@ -138,7 +143,7 @@ int ProfileProperties::ReadAndReset(std::string_view name, bool reset) {
 }
 
 void ProfileProperties::AddOne(std::string_view name) {
-    Set(name, GetPropertyAsInt(name) + 1, Push::BATCHED);
+    Set(name, OneMore(name), Push::BATCHED);
 }
 
 // Plain counters, whose callers say whether a change is worth a push
@@ -417,8 +422,7 @@ void ProfileProperties::SetLastShownInfoIdAboutNewPackEvent(bool onlyStartedEven
         return;
     }
     const bool again = eventId == GetLastShownInfoIdAboutNewPackEvent(false);
-    SetProperty("PackEventInfoSoonCounter",
-                again ? GetLastShownInfoIdAboutNewPackEventCounter() + 1 : 1);
+    SetProperty("PackEventInfoSoonCounter", again ? OneMore("PackEventInfoSoonCounter") : 1);
     Set("PackEventInfoSoon", eventId, Push::BATCHED);
 }
 bool ProfileProperties::GetCompEventInfoPopupSeen(std::string_view eventId) const {
@@ -432,7 +436,7 @@ void ProfileProperties::SetCompEventAnalyticsData(const std::string& eventId, in
     if (dailyGoalIndex >= 0)
         SetProperty("CompEvAnaRR", dailyGoalIndex);
     if (increaseParticipations)
-        SetProperty("CompEvAnaP", GetPropertyAsInt("CompEvAnaP") + 1);
+        SetProperty("CompEvAnaP", OneMore("CompEvAnaP"));
     if (wins >= 0)
         SetProperty("CompEvAnaW", wins);
     UpdateProfile(Push::BATCHED);
@@ -564,7 +568,7 @@ int ProfileProperties::GetCareerStageTriesCount() const {
     return GetPropertyAsInt("CareerTries");
 }
 void ProfileProperties::SetCareerStageTriesCount(bool reset) {
-    Set("CareerTries", reset ? 0 : GetCareerStageTriesCount() + 1, Push::BATCHED);
+    Set("CareerTries", reset ? 0 : OneMore("CareerTries"), Push::BATCHED);
 }
 
 // Camp and sponsors

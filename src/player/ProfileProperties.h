@@ -214,6 +214,7 @@ protected:
 private:
     DateTime GetDate(std::string_view name, DateTime absent) const;
     void Set(std::string_view name, Value value, Push push);
+    int OneMore(std::string_view name) const; // as far as numbers go
     int ReadAndReset(std::string_view name, bool reset);
     void AddOne(std::string_view name);
     void WarnOnce(std::string_view name) const;

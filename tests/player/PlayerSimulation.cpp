@@ -29,7 +29,7 @@ namespace {
 
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
-constexpr int SECONDS_TO_SETTLE = 600;
+constexpr int SECONDS_TO_SETTLE = 600, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1;
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
@@ -94,6 +94,8 @@ struct Phone {
     std::vector<std::string> claimed; // in this run
     bool isBuying = false;
     std::vector<Price> unanswered; // slots that may be paid
+    std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
+    std::size_t jerseysSure = 0;
 };
 
 class Simulation : SimulatedBackend {
@@ -107,7 +109,9 @@ public:
             phone.number = i;
             phone.account = &accounts[i > 0];
             phone.player = std::make_unique<PlayerPhone>(
-                [this](const LocalBackend::Request& request) { return Answer(request); },
+                [this](const LocalBackend::Request& request) {
+                    return areInTunnel ? LocalBackend::Response() : Answer(request);
+                },
                 phone.account->player, [this, &phone] { return now + phone.clockError; });
             GiveIds(phone);
         }
@@ -155,6 +159,8 @@ private:
             AddTrouble();
             if (random.Chance(0.02))
                 DieInTheNextOrder();
+            if (random.Chance(0.01))
+                RideThroughTunnel();
             for (Phone& phone : phones) {
                 if (!phone.player->IsLoaded()) {
                     if (!phone.player->IsStarting() && random.Chance(0.2))
@@ -170,6 +176,15 @@ private:
             }
             Frame(FRAME);
         }
+    }
+
+    // Longer than any request is tried again.
+    void RideThroughTunnel() {
+        Note("--- a long tunnel");
+        areInTunnel = true;
+        for (int second = 0; second < SECONDS_IN_TUNNEL; ++second)
+            Frame(QUIET_FRAME);
+        areInTunnel = false;
     }
 
     void Begin(Phone& phone) {
@@ -275,7 +290,13 @@ private:
         case 12: {
             Note(phone, "has a better bike and another jersey");
             const auto& jerseys = GameDataManager::Instance().JerseysStaticDataList;
-            state.SetPlayerDefinedTeamJersey(*jerseys[random.Index(jerseys.size())]);
+            const JerseyStaticData& jersey = *jerseys[random.Index(jerseys.size())];
+            state.SetPlayerDefinedTeamJersey(jersey);
+            phone.jerseys.push_back(jersey.JerseyDataId);
+            if (push)
+                profile.UpdateProfile(profile.Bind([&phone, count = phone.jerseys.size()] {
+                    phone.jerseysSure = std::max(phone.jerseysSure, count);
+                }));
             return profile.SetBikeLevel(profile.GetPropertyAsInt("BikeLevel") + 1);
         }
         case 13:
@@ -389,6 +410,13 @@ private:
         check("trainings", is.trainings, was.trainings);
         check("bike levels", is.bike, was.bike);
         check("visits", is.visits, was.visits);
+        if (phone.jerseysSure == 0)
+            return;
+        const int jersey =
+            PlayerProfile::Instance().PlayerStateData().PlayerDefinedTeamJersey()->JerseyDataId;
+        Expect(std::find(phone.jerseys.begin() + std::ptrdiff_t(phone.jerseysSure) - 1,
+                         phone.jerseys.end(), jersey) != phone.jerseys.end(),
+               phone, fmt::format("jersey {} is back", jersey));
     }
 
     // The evening: all is well, and each player takes what is his.
@@ -542,6 +570,7 @@ private:
     Phone phones[PHONES];
     std::string difference;
     int things = 0;
+    bool areInTunnel = false;
 };
 
 } // namespace

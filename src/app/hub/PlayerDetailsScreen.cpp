@@ -226,15 +226,21 @@ void PlayerDetailsScreen::SetupStatistics() {
         if (cell)
             cell->DestroyNow();
     noDataLabel->object->SetActive(ranks.empty());
-    bool isOdd = false;
-    for (const CompetitionPtr& race : data.CareerStaticData.Competitions) {
-        const auto rank = ranks.find(race->CompetitionId);
-        if (ranks.empty())
-            break;
+    fillingPlaces.Stop();
+    if (!ranks.empty())
+        Start(fillingPlaces, SetupBestPlaces(std::move(ranks)));
+}
+
+Task PlayerDetailsScreen::SetupBestPlaces(std::map<int, int> ranks) {
+    const std::vector<CompetitionPtr> races =
+        GameDataManager::Instance().CareerStaticData.Competitions;
+    for (std::size_t i = 0; i < races.size(); ++i) {
+        const auto rank = ranks.find(races[i]->CompetitionId);
         cells.push_back(&competitionsStatsPrefab.Make(*table));
         cells.back()->Get<CyclistDetailsStatistisTableCell>()->Setup(
-            isOdd, rank == ranks.end() ? -1 : rank->second, -1, *race);
-        isOdd = !isOdd;
+            i % 2 == 1, rank == ranks.end() ? -1 : rank->second, -1, *races[i]);
+        if (i % ROWS_A_FRAME == ROWS_A_FRAME - 1)
+            co_await NextFrame();
     }
 }
 

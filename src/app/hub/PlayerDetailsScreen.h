@@ -3,6 +3,7 @@
 #include "engine/Template.h"
 #include "ui/AbstractScreen.h"
 
+#include <map>
 #include <vector>
 
 namespace Kwy {
@@ -45,6 +46,7 @@ private:
     Task SetupLevels();
     void SetNationalityAndJersey();
     void SetupStatistics();
+    Task SetupBestPlaces(std::map<int, int> ranks);
     void TappedName();
     void TappedNationality();
     void TappedJersey();
@@ -60,7 +62,7 @@ private:
     Ref<ScrollView> levelsScroll;
     Template competitionsStatsPrefab, levelXpInfoPrefab;
     std::vector<Ref<Object>> cells, rows; // rows from the top level down
-    TaskHandle fillingLevels;
+    TaskHandle fillingLevels, fillingPlaces;
     bool refreshFlagAndJersey = false; // they may have been changed meanwhile
 };
 
