@@ -24,6 +24,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <optional>
 
 // What the player does on the screen: he trains riders and improves bikes, ends that early or
 // claims it.
@@ -142,10 +143,14 @@ void CyclistDetailScreen::SetDataForBikeUpgrade() {
     if (!bikeData)
         return;
     const bool isUpgrading = bikeData->UpgradeData.IsCurrentlyBeingUpgraded;
+    if (isUpgrading)
+        MarkPart(bikeData->UpgradeData.PartToBeGranted);
     if (bikeData == bikeDataWidgetsSet && isUpgrading == bikeWasUpgrading && wasShowingBikeContent)
         return; // the part that the player has chosen stays chosen
     bikeDataWidgetsSet = bikeData;
     bikeWasUpgrading = isUpgrading;
+    if (!isUpgrading)
+        MarkPart({});
     bikeManagement->Reset(bikeData, Bind([this](BikePartType part) { BikeUpgradeSelected(part); }),
                           Bind([this](BikePartType part, bool nothing) {
                               SetSpecificBikePartUpgradeData(part, nothing);
@@ -153,11 +158,7 @@ void CyclistDetailScreen::SetDataForBikeUpgrade() {
 }
 
 void CyclistDetailScreen::SetSpecificBikePartUpgradeData(BikePartType type, bool unselected) {
-    for (std::size_t part = 0; part < partMarks.size(); ++part)
-        if (!unselected && BikePartType(part) == type)
-            partMarks[part]->Active();
-        else
-            partMarks[part]->Deactive();
+    MarkPart(unselected ? std::nullopt : std::optional(type));
     if (!bikeData || unselected) {
         SetCorrectDetailsInfo(Content::Bike, true);
         return;
@@ -167,6 +168,14 @@ void CyclistDetailScreen::SetSpecificBikePartUpgradeData(BikePartType type, bool
         BikeManager::Instance().GetNextUpgrade(bikeData, type),
         GetUpgradeDataOfSpecificLevel(type, bikeData->GetCurrentUpgradeLevelOfPart(type),
                                       bikeData->StaticData->Rarity));
+}
+
+void CyclistDetailScreen::MarkPart(std::optional<BikePartType> marked) {
+    for (std::size_t part = 0; part < partMarks.size(); ++part)
+        if (marked == BikePartType(part))
+            partMarks[part]->Active();
+        else
+            partMarks[part]->Deactive();
 }
 
 void CyclistDetailScreen::SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData* target,

@@ -6,6 +6,7 @@
 #include "ui/AbstractScreen.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -88,6 +89,7 @@ private:
     void StartGeneralTraining(bool multiTraining);
     void SetDataForBikeUpgrade();
     void SetSpecificBikePartUpgradeData(BikePartType type, bool unselected);
+    void MarkPart(std::optional<BikePartType> marked); // on the picture of the bike
     void SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData* target,
                                    const BikeUpgradeStaticData* base);
     void BikeUpgradeSelected(BikePartType type);

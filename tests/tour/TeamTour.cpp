@@ -6,6 +6,7 @@
 #include "team/BikePartRewards.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/TeamData.h"
+#include "team/TeamPage.h"
 #include "team/TrainingManager.h"
 #include "ui/ScreenManager.h"
 
@@ -95,6 +96,7 @@ TOUR_STEP("team-rider-bike-at-work", 79) {
 }
 
 TOUR_STEP("team-slots-at-work", 79) {
+    *CURRENT_PAGE = TeamPage::BIKE;
     ScreenManager::Instance()->GoTo("TeamManagment");
     co_await tour.Frames(60);
 }
