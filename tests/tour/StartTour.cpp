@@ -1,3 +1,4 @@
+#include "app/hub/KWYScreenManager.h"
 #include "app/startup/LoginScreen.h"
 #include "app/startup/StartPopups.h"
 #include "backend/model/Profile.h"
@@ -6,7 +7,9 @@
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
+#include "integration/DownloadAssetsModalController.h"
 #include "integration/MergeModal.h"
+#include "integration/OrbituneManager.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
@@ -131,6 +134,38 @@ TOUR_STEP("two-teams", -9) {
     ModalManager::Find<MergeModal>("MergeModal")
         ->Open(teamCalled("THE TAILWINDS"), teamCalled("TEAM-2DB520663B86"));
     co_await tour.Frames(30);
+}
+
+namespace {
+
+// Somewhere between the first byte and the last.
+struct HalfDownloaded : IOrbituneDownloader {
+    float DownloadProgress() const override { return 0.4f; }
+    std::int64_t DownloadSize() const override { return 12 << 20; }
+    std::vector<std::string> FilesToLoad() const override { return {}; }
+    void Abort() override {}
+};
+
+} // namespace
+
+TOUR_STEP("start-files", -9) {
+    co_await Prepare(tour);
+    Object& panel = *App::Current().ById("downloadPanel");
+    panel.SetActive(true);
+    panel.Get<DownloadAssetsModalController>()->SetDownloader(&panel.Add<HalfDownloaded>());
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("menu-files", 50) {
+    co_await tour.Scene("MainMenu");
+    OrbituneManager::Instance().OnDownloadStarted(
+        &KWYScreenManager::Instance()->object->Add<HalfDownloaded>());
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("menu-all-files", 50) {
+    ModalManager::Find<DownloadAssetsModalController>("DownloadAssetsModal")->onConfirm();
+    co_await tour.Frames(10);
 }
 
 TOUR_STEP("consents", -8) {
