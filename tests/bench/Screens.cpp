@@ -59,7 +59,8 @@ FIGURE("hidden screen", "MB") {
     const auto rest = [&app] {
         for (int frame = 0; frame < 120; ++frame)
             app.Frame(1.0 / 60);
-        return mallinfo2().uordblks;
+        const auto heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd; // large blocks lie beside it
     };
     app.LoadScene("Gallery");
     const std::size_t before = rest();
