@@ -120,7 +120,9 @@ void PlayerStateData::RefillTourTickets(int amount) {
 void PlayerStateData::RefillTourTickets(int amount, bool clampToMax, Callback<> callback,
                                         ErrorCallback errorCallback) {
     const int sum = Sum(tourTickets, amount);
-    SetTourTickets(clampToMax ? std::min(sum, Table().MaxTickets) : sum);
+    // What he has bought above the maximum stays his.
+    const int most = std::max(tourTickets, Table().MaxTickets);
+    SetTourTickets(clampToMax ? std::min(sum, most) : sum);
     Neighbours::RefreshTopBar();
     PlayerProfile::Instance().SavePlayerStateData(callback, true, errorCallback);
 }

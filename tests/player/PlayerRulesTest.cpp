@@ -102,6 +102,14 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
         EXPECT_EQ(state.GetTimeLeftForNextTourTicket(), c.next);
         EXPECT_EQ(state.TourTickets(), c.left);
     }
+    const auto granted = [this](int held, bool clampToMax) {
+        state.SetTourTickets(held);
+        state.RefillTourTickets(3, clampToMax);
+        return state.TourTickets();
+    };
+    EXPECT_EQ(granted(4, true), 5);
+    EXPECT_EQ(granted(4, false), 7);
+    EXPECT_EQ(granted(8, true), 8); // a gift takes nothing away
     // Without the server's clock nobody can know.
     ServerTime::SetIsUpdated(false);
     state.SetTourTickets(3);
