@@ -97,6 +97,8 @@ float GetRoadJumpValue(MapRoadType laidType, const RoadShape& shape) {
 Map::Map(const RaceSetup& setup) : StaticData(setup.Etape) {
     if (!StaticData)
         throw FormatError("Map::Map - no stage");
+    if (setup.MapText.empty())
+        throw FormatError("Map::Map - the stage \"" + StaticData->Name + "\" has no map");
     const StageRoad road = ReadStageRoad(setup.MapText);
     if (road.Width < 2 || int(road.Codes.size()) < road.Width)
         throw FormatError("Map::Map - the stage \"" + StaticData->Name + "\" has no road");

@@ -55,6 +55,26 @@ TEST(GameplayController, ShowsTheSameRaceAtEachSpeedAndFrameRate) {
     }
 }
 
+// Nobody is left before a race that never comes.
+TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
+    StartedGame game;
+    RaceSetup withoutMap = SampleRace(STAGE, 1, SEED), withoutRiders = withoutMap;
+    withoutMap.MapText.clear();
+    withoutRiders.Teams.clear();
+    struct Case {
+        const RaceSetup& setup;
+        const char* complaint;
+    };
+    for (const Case& c : {Case{withoutMap, "has no map"}, Case{withoutRiders, "nobody is at"}}) {
+        SCOPED_TRACE(c.complaint);
+        game.Expect(c.complaint);
+        GameplayController::Enter(c.setup);
+        game.Step(3);
+        game.WaitForScene(Globals::OUTGAME_SCENE_NAME);
+        EXPECT_FALSE(RaceIsRunning());
+    }
+}
+
 TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
     StartedGame game;
     GameplayController& controller = StartRace(game);
