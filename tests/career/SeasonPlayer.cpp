@@ -31,7 +31,6 @@ namespace Kwy {
 
 constexpr double LONGEST_WAIT = 120; // seconds of the game
 constexpr double LONG_FRAME = 0.4;   // as long as the game lets a frame count
-constexpr int TRIES_BEFORE_HURRY = 1;
 
 static GameDataManager& Data() {
     return GameDataManager::Instance();
@@ -39,6 +38,10 @@ static GameDataManager& Data() {
 
 static CareerStateData& Career() {
     return Data().CareerStateData();
+}
+
+static std::pair<int, int> Place(const CompetitionStateData& race) {
+    return {race.SeasonNumber, race.StaticData->Order};
 }
 
 template <typename T>
@@ -72,13 +75,10 @@ bool SeasonPlayer::HasWon(int season, int order) const {
 }
 
 void SeasonPlayer::RideRace(int season, int order) {
-    const auto place = [](const CompetitionStateData& race) {
-        return std::pair(race.SeasonNumber, race.StaticData->Order);
-    };
     try {
         while (!HasWon(season, order)) {
             RideNextStage();
-            if (place(*Career().GetLastUnlockedCompetition(true)) > std::pair(season, order) &&
+            if (Place(*Career().GetLastUnlockedCompetition(true)) > std::pair(season, order) &&
                 !HasWon(season, order))
                 throw std::runtime_error("nobody pays for a race that is won");
         }
@@ -142,7 +142,7 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     const int season = race->SeasonNumber, order = race->StaticData->Order;
     const bool isNew = !CareerStateData::IsStagePassed(record.get());
     int& count = tries[id * 10 + season];
-    Prepare(stage, season, count >= TRIES_BEFORE_HURRY);
+    Prepare(stage, season);
     const float team = TeamBuyer::TeamValue();
     OpenRace(*race);
     StartStage(stage.EtapeNumber);
@@ -175,8 +175,8 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     count = 0;
 }
 
-void SeasonPlayer::Prepare(const EtapeStaticData& stage, int season, bool lostBefore) {
-    buyer.Reach(stage.GetRecommendedGearscore(season), lostBefore);
+void SeasonPlayer::Prepare(const EtapeStaticData& stage, int season) {
+    buyer.Reach(stage.GetRecommendedGearscore(season));
     Player::PlayerStateData& player = Data().PlayerStateData();
     player.CheckTourTicketRefill();
     while (player.TourTickets() < stage.StaminaCost) {
@@ -318,12 +318,25 @@ void SeasonPlayer::AnswerPopups() {
         confirm(*end);
 }
 
+// Every race before the one that he has reached; the very last one as soon as it is won.
+static bool IsAnyClaimable(int season) {
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition(true);
+    const auto& races = Career().CompetitionStateDataList[std::size_t(season) - 1];
+    return std::any_of(races.begin(), races.end(), [&](const CompetitionStatePtr& race) {
+        const bool isBehind = Place(*race) < Place(*last);
+        const bool isEnd = race == last &&
+                           race == Career().CompetitionStateDataList.back().back() &&
+                           CareerStateData::IsStagePassed(race->StageObjectives.back().get());
+        return !race->RewardsClaimed && (isBehind || isEnd);
+    });
+}
+
 void SeasonPlayer::ClaimRaces() {
-    if (!IsOn(KWYScreenManager::CareerScreen))
-        return;
-    const int season = Career().SelectedSeason;
-    for (int each = std::max(1, season - 1); each <= season; ++each) {
-        OpenSeason(each);
+    for (int season = 1; season <= Globals::SEASONS_COUNT; ++season) {
+        if (!IsAnyClaimable(season))
+            continue;
+        OpenCareer();
+        OpenSeason(season);
         for (const CompetitionStepCardView* view :
              game.TheApp().FindAll<CompetitionStepCardView>()) {
             const Object& card = *view->object;

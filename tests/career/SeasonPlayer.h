@@ -41,7 +41,7 @@ public:
 private:
     void RideNextStage();
     void Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record);
-    void Prepare(const EtapeStaticData& stage, int season, bool lostBefore);
+    void Prepare(const EtapeStaticData& stage, int season);
     EtapeObjectivesPtr WeakestStage(CompetitionStatePtr& race) const;
 
     void OpenCareer();

@@ -44,16 +44,14 @@ float TeamBuyer::TeamValue() {
     return Team()->GetValue();
 }
 
-void TeamBuyer::Reach(float value, bool inAHurry) {
+void TeamBuyer::Reach(float value) {
     while (TeamValue() < value) {
-        std::vector<Purchase> offers = Offers();
-        if (inAHurry)
-            std::erase_if(offers, [](const Purchase& one) { return one.coins > Coins(); });
+        const std::vector<Purchase> offers = Offers();
         const auto best = std::max_element(
             offers.begin(), offers.end(), [](const Purchase& a, const Purchase& b) {
                 return a.gain * float(b.coins) < b.gain * float(a.coins);
             });
-        if (best == offers.end() || best->coins > Coins())
+        if (best == offers.end())
             return;
         best->make();
     }
@@ -68,7 +66,7 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
         OfferParts(rider, offers);
         OfferBikes(rider, offers);
     }
-    std::erase_if(offers, [](const Purchase& one) { return one.gain <= 0; });
+    std::erase_if(offers, [](const Purchase& one) { return one.gain <= 0 || one.coins > Coins(); });
     return offers;
 }
 

@@ -16,9 +16,8 @@ class TeamBuyer {
 public:
     explicit TeamBuyer(TeamGame& game) : game(game) {}
 
-    // Buys until the team is worth that much or nothing more can be had. He saves up for the best
-    // purchase, but in a hurry he takes what he can pay.
-    void Reach(float value, bool inAHurry);
+    // Buys until the team is worth that much or the coins are spent.
+    void Reach(float value);
 
     int Spent() const { return spent; }              // coins, since the first day
     double SecondsWaited() const { return seconds; } // for trainings and parts
