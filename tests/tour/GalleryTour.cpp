@@ -80,3 +80,10 @@ TOUR_STEP("gallery-sounds", 4) {
     co_await tour.Tap("GallerySounds");
     co_await tour.Frames(60);
 }
+
+TOUR_STEP("gallery-races", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryRaces");
+    co_await tour.Frames(60);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "career/CompetitionStateData.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+// The card of a past race that is sold for itself: not for sale yet, for sale, or bought and ready
+// to be ridden. Whoever owns a list of them says which.
+class HistoryIAPCardView : public Component {
+public:
+    using TapCallback = Callback<void(int competitionId, bool isLocked)>;
+
+    void BuildCard(const CompetitionStatePtr& competition, TapCallback tapped, bool bought,
+                   const std::string& priceText);
+    void RefreshState(bool bought, const std::string& priceText); // as the store names its price
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void Tapped();
+
+    CompetitionStatePtr stateData;
+    TapCallback tapCallback;
+    bool isLocked = false, comingSoon = false;
+
+    Ref<Image> imageCompetition, logo;
+    Ref<Text> nameLabel, priceLabel;
+    Ref<Object> comingSoonParent, lockedParent, playButton, buyButton;
+};
+
+} // namespace Kwy
