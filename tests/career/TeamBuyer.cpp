@@ -70,14 +70,23 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
     return offers;
 }
 
+// Several levels at once where his coins reach.
 void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase>& offers) {
     const CyclistPtr& row = rider->StaticData;
     TrainingManager& trainings = TrainingManager::Instance();
     const int level = trainings.GetCurrentBenefitsForCyclist(row->CyclistId)->CardLevel;
-    if (level < trainings.MaxLevelOfTrainingForLeague(row->LeagueLevel))
-        offers.push_back({TrainingPrice(row->LeagueLevel, level + 1),
-                          ValueWhenTrained(row, level + 1) - ValueWhenTrained(row, level),
-                          [this, row] { Train(row, 1); }});
+    for (const bool isMulti : {true, false}) {
+        const TrainingStaticData* next =
+            trainings.NextTraining(row->CyclistId, row->LeagueLevel, isMulti);
+        const TrainingBenefitsPtr target =
+            trainings.GetNextLevelBenefitsForCyclist(row->CyclistId, isMulti);
+        if (!next || !target || int(next->SoftCurrencyPrice()) > Coins())
+            continue;
+        offers.push_back({int(next->SoftCurrencyPrice()),
+                          ValueWhenTrained(row, target->CardLevel) - ValueWhenTrained(row, level),
+                          [this, row, isMulti] { Train(row, isMulti); }});
+        return;
+    }
 }
 
 // A rarer one of his speciality, and the training without which he would be no better.
@@ -95,7 +104,7 @@ void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers)
         for (int level = 1; level <= levels; ++level) {
             coins += level > 1 ? TrainingPrice(last, level) : 0;
             offers.push_back({coins, ValueWhenTrained(rider, level) - value,
-                              [=, this] { HireInstead(place, rider, level - 1); }});
+                              [=, this] { HireInstead(place, rider, level); }});
         }
     }
 }
@@ -144,29 +153,38 @@ void TeamBuyer::Pay(int coins) {
     spent += coins;
 }
 
-void TeamBuyer::Train(const CyclistPtr& rider, int levels) {
+void TeamBuyer::Train(const CyclistPtr& rider, bool isMulti) {
     TrainingManager& trainings = TrainingManager::Instance();
-    for (int i = 0; i < levels; ++i) {
-        const int before = Coins();
-        Must(game.Do([&](auto done, auto failed) {
-            trainings.TrainCyclist(rider, false, done, failed);
-        }),
-             "train a rider");
-        const TrainingState* running = trainings.GetCurrentTrainingOfCyclist(rider->CyclistId);
-        Must(running, "see the training");
-        spent += before - Coins();
-        const int wait = running->RemainingTimeInSeconds() + 1;
-        seconds += wait;
-        game.Wait(wait);
-        Must(game.Do([&](auto done, auto failed) {
-            trainings.FinishTraining(rider->CyclistId, done, failed);
-        }),
-             "end a training");
+    const int before = Coins();
+    Must(game.Do(
+             [&](auto done, auto failed) { trainings.TrainCyclist(rider, isMulti, done, failed); }),
+         "train a rider");
+    const TrainingState* running = trainings.GetCurrentTrainingOfCyclist(rider->CyclistId);
+    Must(running, "see the training");
+    spent += before - Coins();
+    const int wait = running->RemainingTimeInSeconds() + 1;
+    seconds += wait;
+    game.Wait(wait);
+    Must(game.Do([&](auto done, auto failed) {
+        trainings.FinishTraining(rider->CyclistId, done, failed);
+    }),
+         "end a training");
+}
+
+void TeamBuyer::TrainUpTo(const CyclistPtr& rider, int level) {
+    TrainingManager& trainings = TrainingManager::Instance();
+    const auto reached = [&] {
+        return trainings.GetCurrentBenefitsForCyclist(rider->CyclistId)->CardLevel;
+    };
+    while (reached() < level) {
+        const TrainingBenefitsPtr multi =
+            trainings.GetNextLevelBenefitsForCyclist(rider->CyclistId, true);
+        Train(rider, multi && multi->CardLevel <= level);
     }
 }
 
 // The newcomer takes over the place and the bike.
-void TeamBuyer::HireInstead(std::size_t place, const CyclistPtr& rider, int trainings) {
+void TeamBuyer::HireInstead(std::size_t place, const CyclistPtr& rider, int level) {
     Pay(rider->EstimatedValueInSoftCurrency);
     Must(game.Do([&](auto done, auto failed) {
         OrbituneManager::Instance().GiveCyclist(rider->CyclistId, 1, 0, done, failed);
@@ -181,7 +199,7 @@ void TeamBuyer::HireInstead(std::size_t place, const CyclistPtr& rider, int trai
              "give him the bike");
     GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
         0, int(place), std::make_shared<CyclistData>(rider, Team()));
-    Train(rider, trainings);
+    TrainUpTo(rider, level);
 }
 
 void TeamBuyer::Improve(int bikeId, BikePartType part) {

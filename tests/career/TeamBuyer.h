@@ -36,8 +36,9 @@ private:
     void OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
 
     void Pay(int coins);
-    void Train(const CyclistPtr& rider, int levels);
-    void HireInstead(std::size_t place, const CyclistPtr& rider, int trainings);
+    void Train(const CyclistPtr& rider, bool isMulti);
+    void TrainUpTo(const CyclistPtr& rider, int level);
+    void HireInstead(std::size_t place, const CyclistPtr& rider, int level);
     void Improve(int bikeId, BikePartType part);
     void BuyBike(const BikePtr& bike, const CyclistPtr& rider);
 

@@ -249,8 +249,10 @@ private:
         const int rarity = int(stage.GetBikePartsRarity(step.season)) - 1;
         const double computer = team.Of(rarity).computerSkill;
         const double share = data.GetSimpleDataFloat("recommended_gearscore_for_opponents", 0.5f);
-        step.speedRatio =
-            Speed(computer, value * share / computer) / Speed(team.Skill() * value / team.Value());
+        // A team that is what the stage asks for rides in harmony.
+        step.speedRatio = Speed(computer, value * share / computer) /
+                          Speed(team.Skill() * value / team.Value(),
+                                stage.RecommendedCompatibilitySpeedBoosts.back());
     }
 
     void Ride(const EtapeStaticData& stage) {
