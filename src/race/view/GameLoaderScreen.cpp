@@ -57,6 +57,7 @@ static CompetitionPtr CompetitionOf(const EtapeStaticData& stage) {
 
 void GameLoaderScreen::Build(const RaceSetup& setup) {
     initialized = true;
+    SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     const EtapeStaticData& stage = *setup.Etape;
     head->color = CareerLook::HeadColor(setup.CompetitionType);
     const CompetitionPtr competition = CompetitionOf(stage);

@@ -285,6 +285,7 @@ void GameplayController::Quit() {
 
 void GameplayController::Pause(bool pause) {
     isPaused = pause;
+    App::Current().Phone().device->SetNeverSleep(!pause);
     SetTimeScale(pause ? PAUSED_TIME_SCALE : 1);
     paused.Raise();
 }
@@ -325,7 +326,6 @@ void GameplayController::Give(RaceOrder order) {
 // Whoever is called away finds the race as he left it, until he goes on himself. Once he has seen
 // the finish he finds its result, even if the phone ends the game meanwhile.
 void GameplayController::OnPause(bool isAway) {
-    App::Current().Phone().device->SetNeverSleep(!isAway && isStarted);
     if (!isAway || !race || !isStarted || isOver || isWinning || race->Setup.IsTutorial())
         return;
     if (!isFinishing) {

@@ -8,6 +8,8 @@
 #include "race/engine/SampleRace.h"
 #include "runtime/Globals.h"
 
+#include <algorithm>
+
 namespace Kwy {
 namespace {
 
@@ -30,6 +32,15 @@ GameplayController& StartRace(StartedGame& game) {
     GameplayController& controller = *GameplayController::Instance();
     controller.StartGame();
     return controller;
+}
+
+// Whether the screen is kept bright.
+bool StaysAwake(StartedGame& game) {
+    const std::vector<std::string>& calls = game.PhoneCalls();
+    const auto last = std::find_if(calls.rbegin(), calls.rend(), [](const std::string& call) {
+        return call.starts_with("Device.SetNeverSleep");
+    });
+    return last != calls.rend() && last->ends_with("on");
 }
 
 TEST(GameplayController, ShowsTheSameRaceAtEachSpeedAndFrameRate) {
@@ -79,15 +90,21 @@ TEST(GameplayController, WaitsForWhoeverIsCalledAway) {
     StartedGame game;
     GameplayController& controller = StartRace(game);
     game.Step(1);
+    EXPECT_TRUE(StaysAwake(game));
     game.TheApp().Pause(true);
     game.TheApp().Pause(false);
     const int steps = controller.TheRace()->StepsDone();
     game.Step(1);
     EXPECT_TRUE(controller.IsPaused());
+    EXPECT_FALSE(StaysAwake(game));
     EXPECT_EQ(controller.TheRace()->StepsDone(), steps);
     controller.Pause(false);
     game.Step(1);
     EXPECT_GT(controller.TheRace()->StepsDone(), steps);
+    EXPECT_TRUE(StaysAwake(game));
+    controller.Quit();
+    game.WaitForScene(Globals::OUTGAME_SCENE_NAME);
+    EXPECT_FALSE(StaysAwake(game));
 }
 
 CompetitionStateData& FirstCompetition() {
