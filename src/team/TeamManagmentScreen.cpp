@@ -6,6 +6,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
+#include "integration/SocialManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -192,18 +193,30 @@ void EndActionRequest(const ErrorPtr& error, bool failed) {
         menu->ShowServerErrorPopup();
 }
 
+void ReportLevel(int level) {
+    SocialManager& social = SocialManager::Instance();
+    if (level == 2)
+        social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_2);
+    else if (level == 3)
+        social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_3);
+    else if (level == 5)
+        social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_5);
+}
+
 void EndUpgrade(const ActionLevelingData& data) {
     const int price = data.GetSpeedUpCost();
     if (PlayerInventory::Instance().HardCurrencyAmount() < price)
         return Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
     const CyclistActionType action = data.StaticData.ActionType;
+    const int level = data.TargetLevel;
     Component& runner = App::Current().Runner();
     TeamManagmentScreen::ShowWaitingForServer(true);
     ActionsLevelingManager::Instance().SpeedUpUpgrade(
-        action, runner.Bind([action, price] {
+        action, runner.Bind([action, price, level] {
             SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
             ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
             EndActionRequest(nullptr, false);
+            ReportLevel(level);
         }),
         runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
 }

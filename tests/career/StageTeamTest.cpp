@@ -56,6 +56,19 @@ TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), swapped);
 }
 
+// A team saved on another phone may hold a rider who has been sold since. He stays out, and nobody
+// rides twice for him.
+TEST(StageTeam, LetsNobodyRideTwice) {
+    StageTeam game;
+    const std::vector<int> before = game.race->PlayerTeam->GetCyclistIdsArray();
+    constexpr int SOLD = 100;
+    const TeamDataPtr chosen = TeamData::Create(
+        nullptr, true, false, std::vector{before[1], SOLD, before[2], before[3], before[4]});
+    EXPECT_TRUE(game.race->TakeRidersOf(*chosen));
+    EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(),
+              (std::vector{before[1], before[0], before[2], before[3], before[4]}));
+}
+
 TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
     StageTeam game;
     const auto& riders = game.race->PlayerTeam->Cyclists;

@@ -1,3 +1,4 @@
+#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
@@ -5,9 +6,13 @@
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistDetailScreen.h"
+#include "team/NotEnoughUpgradeSlotsPopup.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
+#include "team/TeamManagmentScreen.h"
+#include "team/TeamPage.h"
 #include "team/TrainingManager.h"
+#include "team/UpgradeSlot.h"
 #include "ui/ScreenManager.h"
 
 #include <gtest/gtest.h>
@@ -117,6 +122,41 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     EXPECT_GT(Coins(), coins);
     const std::vector<int> left = riders();
     EXPECT_EQ(std::count(left.begin(), left.end(), spare), 0);
+}
+
+TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
+    RiderScreen game;
+    const auto slots = [&game] { return game.TheApp().FindAll<UpgradeSlot>(); };
+    const auto shows = [&](std::size_t slot, std::string_view id) {
+        return slots().at(slot)->object->ById(id)->IsSwitchedOn();
+    };
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::TRAINING));
+    game.Step(2);
+    // The second slot costs less than a new player has, the third one more than is left.
+    for (const bool isAffordable : {true, false}) {
+        const int cash = Cash();
+        ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
+        game.Step(1);
+        game.Tap("unlockButton");
+        game.Step(2);
+        EXPECT_EQ(Cash() < cash, isAffordable);
+    }
+    EXPECT_TRUE(game.Find("GenericInformationPopupModal").IsActive()); // what is missing
+    game.TapAndWait("confirmButton");
+    EXPECT_EQ(UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType::TRAINING), 2);
+
+    for (const int id : {1, 3})
+        EXPECT_TRUE(game.Do([id](auto done, auto failed) {
+            TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(id), false, done,
+                                                     failed);
+        }));
+    game.Wait(3600);
+    TeamManagmentScreen::Made()->Refresh();
+    game.Step(2);
+    EXPECT_TRUE(shows(0, "claimButton"));
+    EXPECT_FALSE(shows(0, "laterClaimButton"));
+    EXPECT_TRUE(shows(1, "laterClaimButton"));
+    EXPECT_FALSE(shows(1, "claimButton"));
 }
 
 } // namespace
