@@ -4,6 +4,7 @@
 #include "data/GameDataManager.h"
 #include "team/BikeManager.h"
 #include "team/RiderSelectionFilters.h"
+#include "team/TeamManagmentScreen.h"
 
 namespace Kwy {
 namespace {
@@ -12,6 +13,13 @@ FIGURE("longest frame, TeamManagment", "ms") {
     HubWindow hub;
     hub.LongestFrameAfter([] {}); // comes to rest
     return hub.LongestFrameTo("TeamManagment");
+}
+
+FIGURE("longest frame, CyclistDetailScreen", "ms") {
+    HubWindow hub;
+    hub.LongestFrameTo("TeamManagment");
+    return hub.LongestFrameAfter(
+        [] { TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(1); });
 }
 
 FIGURE("200 riders and 200 bikes in order", "ms") {
