@@ -384,7 +384,8 @@ void CyclistDetailScreen::SetupSkillsDetails() {
     overall(false, overallSkillsMountain, overallMountainGauge);
 
     const bool flat = content == Content::Skills_RiderFlat || content == Content::Skills_BikeFlat;
-    if (isBike ? !bikeData : !cyclistData)
+    // The rows compare with all riders or bikes, which takes its time.
+    if ((isBike ? !bikeData : !cyclistData) || !info_skillsFlatOrMountain->IsSwitchedOn())
         return;
     for (std::size_t i = 0; i < skillRows.size() && i < SKILL_SETS; ++i) {
         const SkillSetType skill = SkillSetType(i);

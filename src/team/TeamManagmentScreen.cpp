@@ -129,19 +129,32 @@ void TeamManagmentScreen::UpgradeSlotSelected(int index) {
 
 // Riders in detail
 
-void TeamManagmentScreen::ShowCyclistDetailScreen(const CyclistDataPtr& rider,
-                                                  const BikeDataPtr& bike) {
+static Ref<CyclistDetailScreen> DetailScreen() {
     const auto manager = Kwy::ScreenManager::Instance();
-    const auto screen =
-        manager ? manager->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen)
-                : nullptr;
-    if (!screen || (!rider && !bike))
-        return;
+    return manager ? manager->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen)
+                   : nullptr;
+}
+
+// To make the screen takes most of a frame, so it is filled in the next one.
+static Task ShowDetails(CyclistDataPtr rider, BikeDataPtr bike) {
+    DetailScreen();
+    co_await EndOfFrame();
+    co_await NextFrame();
+    const Ref<CyclistDetailScreen> screen = DetailScreen();
+    if (!screen)
+        co_return;
     screen->Setup(rider, bike,
                   rider ? OrbituneManager::Instance().GetCyclistStatisticsData(rider->CyclistId())
                         : nullptr,
                   bike ? CyclistDetailScreen::Content::Bike : CyclistDetailScreen::Content::Rider);
-    manager->Change(screen);
+    Kwy::ScreenManager::Instance()->Change(screen);
+}
+
+void TeamManagmentScreen::ShowCyclistDetailScreen(const CyclistDataPtr& rider,
+                                                  const BikeDataPtr& bike) {
+    const auto manager = Kwy::ScreenManager::Instance();
+    if (manager && (rider || bike))
+        manager->Start(ShowDetails(rider, bike));
 }
 
 void TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(int cyclistId) {
