@@ -36,10 +36,12 @@ void HeadlessGame::Launch() {
 
 void HeadlessGame::KillAndLaunch() {
     const DateTime now = DeviceClock::UtcNow();
+    phone->Die(); // what has not reached the disk by now is lost
     const auto next = std::make_shared<SilentPhone>();
     std::swap(next->preferences, phone->preferences);
     std::swap(next->credentials, phone->credentials);
     std::swap(next->saves, phone->saves);
+    next->SwitchOn();
     std::swap(next->cache, phone->cache);
     std::swap(next->http, phone->http);
     next->facts = phone->facts;

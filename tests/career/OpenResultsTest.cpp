@@ -83,6 +83,8 @@ enum class Cut {
     RACE_PAID
 };
 
+constexpr double SAVED = 3.0 / 64; // what a frame has changed reaches the disk in the next two
+
 // The last stage of a race with two stars, which also bring a new level, and a game that dies at
 // one moment on the way to all that they pay.
 Belongings RideAndTakeReward(Cut cut) {
@@ -90,8 +92,10 @@ Belongings RideAndTakeReward(Cut cut) {
     ReachStage(1, 1001, 5, 3);
     PlayerState().SetXP(PlayerState().XPNeededForNextLevel() - 1);
     const auto dies = [&](Cut moment) {
-        if (cut == moment)
-            game.KillAndStart();
+        if (cut != moment)
+            return;
+        game.Step(SAVED);
+        game.KillAndStart();
     };
     FinishStage(8);
     dies(Cut::RECORDED);
@@ -172,11 +176,13 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
         PlayerState().ConsumeTourTicket(2, true);
     };
     launch();
+    game.Step(SAVED);
     game.KillAndStart();
     game.Step(1);
     EXPECT_EQ(PlayerState().TourTickets(), before);
     launch();
     OpenResults::RaceBegan();
+    game.Step(SAVED);
     game.KillAndStart();
     game.Step(1);
     EXPECT_EQ(PlayerState().TourTickets(), before - 2);

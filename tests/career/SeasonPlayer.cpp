@@ -369,6 +369,7 @@ bool SeasonPlayer::DiesAt(Moment moment) {
     if (deadlyMoments.empty() || deadlyMoments.front() != moment)
         return false;
     deadlyMoments.pop_front();
+    game.Step(0.05); // until the disk has what the moment has changed
     game.KillAndStart();
     Wait("the clock is set", [] { return ServerTime::IsUpdated(); });
     game.Step(3);
