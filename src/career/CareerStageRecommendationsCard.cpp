@@ -1,0 +1,29 @@
+#include "career/CareerStageRecommendationsCard.h"
+
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Widgets.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CareerStageRecommendationsCard);
+
+void CareerStageRecommendationsCard::Wire(Wiring& w) {
+    w("valueLabel", valueLabel);
+    w("explanationLabel", explanationLabel);
+    w.Action("Tapped", &CareerStageRecommendationsCard::Tapped);
+}
+
+void CareerStageRecommendationsCard::Setup(CyclistType speciality, Callback<> tapped) {
+    callback = std::move(tapped);
+    valueLabel->text = "-";
+    explanationLabel->text = ReplaceAll(Localized("ID_STAGE_RECOMMENDATION_NO_RIDER"), "{1}",
+                                        Helpers::GetSpecialityName(speciality));
+}
+
+void CareerStageRecommendationsCard::Tapped() {
+    callback();
+}
+
+} // namespace Kwy

@@ -1,0 +1,86 @@
+#include "ReachedStage.h"
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
+#include "player/PlayerStateData.h"
+#include "ui/GenericPopups.h"
+
+namespace Kwy {
+namespace {
+
+int Tickets() {
+    return GameDataManager::Instance().PlayerStateData().TourTickets();
+}
+
+bool IsShown(const Ref<AbstractModalController>& popup) {
+    return popup && popup->WasShown();
+}
+
+bool IsResultOpen() {
+    return IsShown(ModalManager::Find<CareerResultsPopup>("CareerResultsPopup").Get());
+}
+
+struct StagesGame : StartedGame {
+    StagesGame(int competition, int stage, int stars) {
+        race = ReachStage(1, competition, stage, stars);
+        KWYScreenManager::Instance()->ToStage();
+        Step(1);
+    }
+    CompetitionStatePtr race;
+};
+
+TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
+    StagesGame game(1001, 2, 3);
+    const int before = Tickets();
+    game.Tap("autowinButton");
+    game.Step(1);
+    EXPECT_TRUE(IsResultOpen()) << "at once, on the same screen";
+    const EtapeObjectivesData& record = *game.race->StageObjectives.front();
+    EXPECT_EQ(Tickets(), before - record.EtapeDataReference->StaticData->StaminaCost);
+    EXPECT_EQ(record.AchievedEarlier, 3) << "each star was held before, so it pays less";
+    game.Step(2);
+    game.Tap("button");
+    game.Step(10);
+    EXPECT_FALSE(IsResultOpen());
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
+}
+
+// A team that hardly fits is asked first; "back" neither rides nor changes anything.
+TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
+    StagesGame game(1002, 3, 3);
+    const int before = Tickets();
+    for (const EtapeDataPtr& stage : game.race->EtapesDataList)
+        stage->StaticData->RecommendedCompatibilityBoostThreshold1 = 2; // nobody fits so well
+    game.Tap("startButton");
+    game.Step(1);
+    game.Tap("startButton");
+    game.Step(0.5);
+    const Ref<GenericConfirmationPopup> warning = KWYScreenManager::Instance()->ConfirmModal();
+    EXPECT_TRUE(IsShown(warning.Get()));
+    game.Back();
+    game.Step(0.5);
+    EXPECT_FALSE(IsShown(warning.Get()));
+    EXPECT_EQ(Tickets(), before);
+
+    game.Tap("startButton");
+    game.Step(0.5);
+    game.Tap("buttonClose"); // LET'S RIDE
+    game.WaitUntil(IsResultOpen);
+    EXPECT_LT(Tickets(), before);
+    EXPECT_GT(game.race->StageObjectives[2]->BeTopXRank, 0);
+    EXPECT_EQ(game.race->GetLastUnlockedEtapeData()->StaticData->EtapeNumber, 4);
+}
+
+TEST(StagesScreen, StartsNothingWithoutStamina) {
+    StagesGame game(1001, 1, 3);
+    GameDataManager::Instance().PlayerStateData().ConsumeTourTicket(Tickets(), true);
+    game.Tap("startButton");
+    game.Step(1);
+    game.Tap("startButton");
+    game.Step(0.5);
+    EXPECT_TRUE(IsShown(KWYScreenManager::Instance()->InfoModal().Get()));
+    EXPECT_EQ(game.TheApp().ActiveScene(), "MainMenu");
+}
+
+} // namespace
+} // namespace Kwy
