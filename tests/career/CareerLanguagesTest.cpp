@@ -1,7 +1,9 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
+#include "career/CareerTweetModal.h"
 #include "career/StagesScreen.h"
+#include "career/TweetsManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
@@ -45,6 +47,25 @@ TEST(CareerScreens, HaveRoomForEveryLanguage) {
             menu.Screen<StagesScreen>(KWYScreenManager::StageScreen)->ShowTeam();
             game.Step(0.5);
             ExpectWholeTexts(game);
+        }
+    }
+}
+
+TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
+    StartedGame game;
+    ReachStage(1, 1002, 8, 3); // the race with the longest name
+    GameDataManager::Instance().CareerStateData().ClosestEnemyTeam = "Rosenholt";
+    TweetsManager::Instance().SetFlags();
+    const auto popup = ModalManager::Find<CareerTweetModal>("CareerTweetModal");
+    for (int language = 1; language < int(Language::COUNT); ++language) {
+        LocalizationManager::Instance().ChangeLanguage(Language(language), true);
+        for (const CareerTweetData& tweet : GameDataManager::Instance().TweetsStaticDataList) {
+            popup->Setup(&tweet, nullptr);
+            game.Step(0.1);
+            const Text& message = game.Find<Text>("firstMessage");
+            EXPECT_FALSE(message.Layout().IsCut())
+                << LocalizationManager::Instance().CurrentLanguageAsString() << ": "
+                << message.text;
         }
     }
 }
