@@ -61,8 +61,6 @@ void StagesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     BringTeamInLine();
     stagesList->Build(competitionStateData);
-    stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
-    ShowTitle();
     ActivateCurrentStage();
     // No other stage starts before the player has seen how the last one went.
     resultsCover->SetActive(resultsToShow);
@@ -117,7 +115,7 @@ void StagesScreen::ShowScreen(StageScreen screen) {
     teamPanel->SetActive(screen == StageScreen::Team);
     rankingsPanel->SetActive(screen == StageScreen::Rankings);
     if (screen == StageScreen::StagesList)
-        stagesList->Refresh();
+        RefreshStageContent();
     else if (screen == StageScreen::Team)
         BuildTeam();
     else
@@ -138,8 +136,10 @@ void StagesScreen::BuildRankings() {
     rankingController->Build();
 }
 
+// The rankings count up to the selected stage, so it is the next one again.
 void StagesScreen::RefreshStageContent() {
     ShowTitle();
+    stagesList->TappedEtapeData(competitionStateData->GetLastUnlockedEtapeData());
     stagesList->Refresh();
 }
 

@@ -43,6 +43,8 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     game.Step(10);
     EXPECT_FALSE(IsResultOpen());
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
+    EXPECT_EQ(GameDataManager::Instance().CareerStateData().GetSelectedStage(),
+              game.race->GetLastUnlockedEtapeData());
 }
 
 // A team that hardly fits is asked first; "back" neither rides nor changes anything.
