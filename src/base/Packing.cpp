@@ -115,8 +115,8 @@ struct ZipReader::Data {
     std::uint64_t size = 0;
     std::unique_ptr<zip_t, ZipCloser> zip;
     std::vector<std::string> names;
-    std::map<std::string, zip_uint64_t, std::less<>> places;
-    std::mutex mutex; // over `zip`
+    std::map<std::string_view, zip_uint64_t> places; // by the texts in `names`
+    std::mutex mutex;                                // over `zip`
 
     void Open(zip_source_t* source, zip_error_t& error);
     void ReadNames();
@@ -138,16 +138,17 @@ void ZipReader::Data::Open(zip_source_t* source, zip_error_t& error) {
 
 void ZipReader::Data::ReadNames() {
     const zip_int64_t count = zip_get_num_entries(zip.get(), 0);
+    names.reserve(std::size_t(count)); // `places` looks at them: they must not move
     for (zip_uint64_t index = 0; index < zip_uint64_t(count); ++index) {
         const char* const found = zip_get_name(zip.get(), index, ZIP_FL_ENC_GUESS);
-        const std::string name = found ? found : "";
+        std::string name = found ? found : "";
         if (!IsSafeEntryName(name) || IsLink(zip.get(), index))
             throw FormatError(fmt::format("a zip is refused for its entry \"{}\"", name));
         if (name.ends_with('/'))
             continue;
-        if (!places.emplace(name, index).second)
-            throw FormatError(fmt::format("a zip has two entries \"{}\"", name));
-        names.push_back(name);
+        names.push_back(std::move(name));
+        if (!places.emplace(names.back(), index).second)
+            throw FormatError(fmt::format("a zip has two entries \"{}\"", names.back()));
     }
 }
 

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
 #include <set>
 
 namespace Kwy {
@@ -28,40 +27,57 @@ public:
         for (const Value& need :
              index["needs"].IsList() ? index["needs"].Items() : std::vector<Value>())
             needs.push_back(need.Text());
-        for (const Value& asset : index.At("assets").Items()) {
-            const std::string& file = asset.At("file").Text();
-            if (!zip.Has(file))
-                throw FormatError("its index names " + file + ", which it does not hold");
+        const std::set<std::string_view> held(zip.Names().begin(), zip.Names().end());
+        const auto& listed = index.At("assets").Items();
+        assets.reserve(listed.size());
+        for (const Value& asset : listed) {
+            const auto file = held.find(asset.At("file").Text());
+            if (file == held.end())
+                throw FormatError("its index names " + asset.At("file").Text() +
+                                  ", which it does not hold");
             const auto kind =
                 std::find_if(std::begin(KINDS), std::end(KINDS),
                              [&](const auto& one) { return one.first == asset.At("kind").Text(); });
-            if (kind == std::end(KINDS)) // from a later version of the game
-                continue;
-            names[kind->second].push_back(asset.At("name").Text());
-            files.emplace(std::pair(kind->second, asset.At("name").Text()), file);
+            if (kind != std::end(KINDS)) // else from a later version of the game
+                assets.push_back({kind->second, asset.At("name").Text(), *file});
         }
     }
 
     std::vector<std::string> Names(AssetKind kind) const override {
-        const auto found = names.find(kind);
-        return found == names.end() ? std::vector<std::string>() : found->second;
+        std::vector<std::string> names;
+        for (const Asset& asset : assets)
+            if (asset.kind == kind)
+                names.push_back(asset.name);
+        return names;
     }
-    bool Has(AssetKind kind, std::string_view asset) const override {
-        return files.contains(std::pair(kind, std::string(asset)));
-    }
+    bool Has(AssetKind kind, std::string_view asset) const override { return Find(kind, asset); }
     const std::vector<std::string>& Needs() const override { return needs; }
     std::string Read(AssetKind kind, std::string_view asset) const override {
-        const auto found = files.find(std::pair(kind, std::string(asset)));
-        if (found == files.end())
+        const Asset* const found = Find(kind, asset);
+        if (!found)
             throw MissingKeyError("the bundle " + name + " has no " + std::string(asset));
-        return zip.Read(found->second);
+        return zip.Read(found->file);
     }
 
 private:
+    struct Asset {
+        AssetKind kind;
+        std::string name;
+        std::string_view file; // one of the zip's own names
+    };
+
+    // A bundle has some hundred assets at most: looking at each is quick, and an index by name
+    // would cost more memory than the names.
+    const Asset* Find(AssetKind kind, std::string_view asset) const {
+        const auto found = std::find_if(assets.begin(), assets.end(), [&](const Asset& one) {
+            return one.kind == kind && one.name == asset;
+        });
+        return found == assets.end() ? nullptr : &*found;
+    }
+
     ZipReader zip;
     std::vector<std::string> needs;
-    std::map<AssetKind, std::vector<std::string>> names;
-    std::map<std::pair<AssetKind, std::string>, std::string> files;
+    std::vector<Asset> assets; // in the order of the index
 };
 
 PerRun<std::vector<std::shared_ptr<Bundle>>> open;
