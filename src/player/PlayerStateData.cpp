@@ -4,6 +4,7 @@
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
@@ -307,7 +308,9 @@ std::string PlayerStateData::PlayerDefinedTeamName() const {
     return PlayerProfile::Instance().UniqueTeamName();
 }
 std::string PlayerStateData::PlayerDefinedTeamNationality() const {
-    return PlayerProfile::Instance().GetNationality().value_or("");
+    const std::string chosen = PlayerProfile::Instance().GetNationality().value_or("");
+    return chosen.empty() ? Helpers::GetFlagNameFromLanguage(Phone::Current().device->Language())
+                          : chosen;
 }
 void PlayerStateData::SetPlayerDefinedTeamNationality(const std::string& nationality) {
     PlayerProfile::Instance().SetNationality(nationality);

@@ -46,7 +46,7 @@ public:
     // Puts a rider into a team; one who already rides in it changes places. False: nothing changed.
     bool ReplaceCyclist(int teamIndex, int position, std::shared_ptr<CyclistData> cyclist);
     std::string PlayerDefinedTeamName() const;
-    std::string PlayerDefinedTeamNationality() const;
+    std::string PlayerDefinedTeamNationality() const; // that of his language until he chooses
     void SetPlayerDefinedTeamNationality(const std::string& nationality);
     std::shared_ptr<JerseyStaticData> PlayerDefinedTeamJersey() const;
     void SetPlayerDefinedTeamJersey(const JerseyStaticData& jersey);

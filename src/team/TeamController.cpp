@@ -4,9 +4,7 @@
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "data/NameHelpers.h"
 #include "engine/Motion.h"
-#include "engine/Phone.h"
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -149,9 +147,8 @@ void TeamController::Build() {
 
 void TeamController::ShowOwner() {
     teamNameLabel->text = PlayerProfile::Instance().UniqueTeamName();
-    if (State().PlayerDefinedTeamNationality().empty())
-        State().SetPlayerDefinedTeamNationality(
-            Helpers::GetFlagNameFromLanguage(Phone::Current().device->Language()));
+    if (PlayerProfile::Instance().GetNationality().value_or("").empty())
+        State().SetPlayerDefinedTeamNationality(State().PlayerDefinedTeamNationality());
     ChangeFlagButton(State().PlayerDefinedTeamNationality());
     if (const auto jersey = State().PlayerDefinedTeamJersey())
         ChangeJerseyButton(*jersey);

@@ -1,5 +1,6 @@
 #include "app/hub/HudCounters.h"
 
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -74,10 +75,10 @@ void CurrencyController::OnUpdate() {
     animateTimer -= RealFrameSeconds();
     if (animateTimer > 0 && animateTimer < animateTime)
         softCurrencyLabel->text =
-            std::to_string(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
+            GroupedText(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
     // What the inventory has received meanwhile shows with the next refresh.
     else if (animateTimer <= 0 && PlayerInventory::Instance().SoftCurrencyAmount() == cache)
-        softCurrencyLabel->text = std::to_string(cache + animateByAmount);
+        softCurrencyLabel->text = GroupedText(cache + animateByAmount);
 }
 
 // The level

@@ -10,7 +10,7 @@
 // it.
 namespace Kwy {
 
-// Coins and cash in short numbers. Coins that fly in are counted up one by one.
+// Coins and cash in short numbers. Coins that fly in are counted up, in full.
 class CurrencyController : public Component {
 public:
     void RefreshCurrency(); // also ends a count

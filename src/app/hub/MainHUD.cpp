@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/FacebookManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -22,6 +23,8 @@ REGISTER_COMPONENT(MainHUD);
 
 using Menu = KWYScreenManager;
 
+constexpr float PICTURE_ROOM = 128;
+
 static void Go(const char* screen) {
     if (const Ref<Menu> menu = Menu::Instance())
         menu->GoTo(screen);
@@ -32,6 +35,9 @@ void MainHUD::Wire(Wiring& w) {
     w("currencyController", currencyController);
     w("staminaController", staminaController);
     w("playerName", playerName);
+    w("nameRoom", nameRoom);
+    w("facebookButton", facebookButton);
+    w("facebookConnectedPlayerAvatar", facebookConnectedPlayerAvatar);
     w("defaultBurgerIcon", defaultBurgerIcon);
     w("backButtonBurgerIcon", backButtonBurgerIcon);
     w.Optional("tutorialGlowBurger", tutorialGlowBurger);
@@ -47,6 +53,7 @@ void MainHUD::Wire(Wiring& w) {
     w.Action("UnfoldSideMenu", &MainHUD::UnfoldSideMenu);
     w.Action("FoldSideMenu", &MainHUD::FoldSideMenu);
     w.Action("SideMenu", &MainHUD::SideMenu);
+    w.Action("FacebookButtonTapped", &MainHUD::FacebookButtonTapped);
     w.Action("LevelXpTapped", &MainHUD::LevelXpTapped);
     w.Action("StoreButtonTapped", &MainHUD::StoreButtonTapped);
 }
@@ -94,6 +101,7 @@ void MainHUD::updateHUD(Ref<AbstractScreen>) {
 void MainHUD::refresh() {
     RefreshCurrency();
     UpdateProfileLevelInfo();
+    ShowPicture();
 }
 
 void MainHUD::RefreshCurrency() {
@@ -106,6 +114,20 @@ void MainHUD::RefreshCurrency() {
 void MainHUD::UpdateProfileLevelInfo() {
     if (isBuilt)
         levelXpController->Refresh();
+}
+
+// Whoever has connected a social network sees his picture there, and the name makes room for it.
+void MainHUD::ShowPicture() {
+    const FacebookManager& network = FacebookManager::Instance();
+    const PicturePtr picture = network.IsLoggedIn() ? network.GetProfilePicture() : nullptr;
+    if (picture)
+        facebookConnectedPlayerAvatar->sprite = picture;
+    if (facebookButton->IsActive() == bool(picture))
+        return;
+    facebookButton->SetActive(bool(picture));
+    const Vector2 step(picture ? PICTURE_ROOM : -PICTURE_ROOM, 0);
+    nameRoom->SetPosition(nameRoom->Position() + step);
+    nameRoom->SetSize(nameRoom->GetPlace().size - step);
 }
 
 void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
@@ -220,6 +242,11 @@ void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
         break;
     }
     ShowShopNotificationIfNeeded(false);
+}
+
+void MainHUD::FacebookButtonTapped() {
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        Go(Menu::SettingsScreen);
 }
 
 void MainHUD::LevelXpTapped() {

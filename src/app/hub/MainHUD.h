@@ -54,6 +54,8 @@ private:
     void FoldSideMenu() { Fold(true); }
     void Fold(bool folded);
     void SideMenu(std::string index);
+    void ShowPicture();
+    void FacebookButtonTapped();
     void LevelXpTapped();
     void StoreButtonTapped();
 
@@ -66,6 +68,8 @@ private:
     Ref<CurrencyController> currencyController;
     Ref<StaminaController> staminaController;
     Ref<Text> playerName;
+    Ref<Object> nameRoom, facebookButton;
+    Ref<Image> facebookConnectedPlayerAvatar;
     bool isBuilt = false;
 };
 

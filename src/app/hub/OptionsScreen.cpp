@@ -117,6 +117,7 @@ void OptionsScreen::ToggleNotifications() {
     Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
     Show(*ButtonNotifications, !player.PushNotificationsOn());
     player.SetPushNotificationsOn(!player.PushNotificationsOn());
+    PlayerProfile::Instance().SavePlayerStateData();
     Select();
 }
 

@@ -176,11 +176,9 @@ Task PlayerDetailsScreen::SetupLevels() {
 void PlayerDetailsScreen::SetNationalityAndJersey() {
     const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
     const std::string nationality = state.PlayerDefinedTeamNationality();
-    const std::string name = nationality.empty() ? "" : Localized(nationality);
-    if (nationalityLabel->text != name || nationality.empty()) {
+    if (const std::string name = Localized(nationality); nationalityLabel->text != name) {
         nationalityLabel->text = name;
-        if (!nationality.empty())
-            SpriteLoader::LoadSprite(nationalityImage, "flagssmall-gfx", nationality);
+        SpriteLoader::LoadSprite(nationalityImage, "flagssmall-gfx", nationality);
     }
     if (const JerseyPtr jersey = state.PlayerDefinedTeamJersey();
         jersey && jerseyLabel->text != jersey->Name()) {

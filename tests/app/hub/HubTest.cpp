@@ -2,10 +2,17 @@
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/LaunchReport.h"
 #include "app/hub/MainHUD.h"
+#include "base/Clock.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
 #include "ui/Monkey.h"
 #include "ui/widgets/ProfileLine.h"
 
@@ -44,13 +51,13 @@ TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     const Text& label = game.Find<Text>("softCurrencyLabel");
     MainHUD& bar = *KWYScreenManager::Instance()->topUI;
-    bar.AnimateSoftCurrencyBy(1000, 1, 0.5f);
+    bar.AnimateSoftCurrencyBy(100'000, 1, 0.5f);
     game.Step(0.4);
     EXPECT_EQ(label.text, std::to_string(coins));
     game.Step(0.6);
-    EXPECT_NEAR(std::stoi(label.text), coins + 500, 40);
+    EXPECT_NEAR(ParseInt(ReplaceAll(label.text, "\u2009", "")), coins + 50'000, 4000);
     game.Step(1);
-    EXPECT_EQ(label.text, std::to_string(coins + 1000));
+    EXPECT_EQ(label.text, GroupedText(coins + 100'000)) << "while they count, all digits show";
     bar.refresh();
     game.Step(0.1);
     EXPECT_EQ(label.text, std::to_string(coins));
@@ -80,6 +87,52 @@ TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
     game.Tap("raceButton");
     EXPECT_FALSE(game.Find("eventsButton").IsActive());
+}
+
+// Nobody has to choose a nation before his team has a flag.
+TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
+    StartedGame game;
+    game.Step(1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::PlayerDetailsScreen);
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("nationalityLabel").text, Localized("USA"));
+}
+
+TEST(Hub, KeepsTheSwitchOfTheReminders) {
+    StartedGame game;
+    game.Step(1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SettingsScreen);
+    game.Step(1);
+    game.Tap("ButtonNotifications");
+    game.Step(1);
+    game.KillAndStart();
+    game.Step(1);
+    EXPECT_FALSE(PlayerProfile::Instance().PlayerStateData().PushNotificationsOn());
+}
+
+// A break lasts a little less than the menu says.
+TEST(Hub, TellsHowLongABreakLasts) {
+    StartedGame game;
+    game.Step(1);
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    const auto says = [&](const std::string& amount) {
+        const auto texts = game.TheApp().FindAll<Text>();
+        return std::any_of(texts.begin(), texts.end(), [&](const Text* text) {
+            return text->text == Format(Localized("ID_MAINTENANCE_BREAK_BODY"), {amount}) ||
+                   text->text == Format(Localized("ID_SHORT_MAINTENANCE_BODY"), {amount});
+        });
+    };
+    const DateTime now = DeviceClock::UtcNow();
+    game.Backend()->SetMaintenance(now - TimeSpan::FromHours(1), now + TimeSpan::FromMinutes(14.5));
+    menu->CheckOrbituneMaintenance();
+    game.Step(1);
+    EXPECT_TRUE(says("15"));
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.GameMaintenanceStartDate = ServerTime::Now();
+    backend.GameMaintenanceEndDate = ServerTime::Now() + TimeSpan::FromHours(26.5);
+    menu->ShowReloadGameNeededPopup(true, false, true);
+    game.Step(0.5);
+    EXPECT_TRUE(says("27")) << "a day is lost";
 }
 
 // The day's purchases are told once, by how much and for how long the player has paid.
