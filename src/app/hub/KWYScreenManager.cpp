@@ -10,6 +10,7 @@
 #include "integration/SceneRedirector.h"
 #include "player/LevelUpModalController.h"
 #include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -188,7 +189,7 @@ void KWYScreenManager::ToTeam(int tab) {
 }
 
 void KWYScreenManager::GoToLeaguesOrMainHub(bool toHubWithoutLeagues) {
-    if (HasScreen(LeaguesScreen))
+    if (HasScreen(LeaguesScreen) && PlayerInventory::Instance().IsOneOneOneAvailable())
         GoTo(LeaguesScreen);
     else if (toHubWithoutLeagues)
         ToMainHub();

@@ -1,5 +1,7 @@
 #include "app/hub/LaunchReport.h"
 
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -68,6 +70,9 @@ void ReportDay(Analytics& analytics, PlayerProfile& profile) {
                      profile.GetAmountOfMandatoryAdsWatched(true));
     analytics.Design("Ads:DailyWatchedRewarded" + level, profile.GetAmountOfAdsWatched(true));
     analytics.Design("DailyTasks:FinishedInADayCount", profile.GetDailyTasksFinishedCount(true));
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.InitInside();
+    career.SendWinRatioAnalytics(true);
 }
 
 } // namespace

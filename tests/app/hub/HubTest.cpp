@@ -157,6 +157,22 @@ TEST(Hub, ReportsADayOfPurchasesOnce) {
     EXPECT_EQ(player.IAPAnalyticsSumOfPurchases, 0);
 }
 
+// Once a day it is told where the player is stuck.
+TEST(Hub, ReportsTheStageThatStopsThePlayer) {
+    StartedGame game;
+    game.Step(1);
+    for (int tries = 0; tries < 3; ++tries)
+        PlayerProfile::Instance().SetCareerStageTriesCount(false);
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true);
+    game.SetDate("2026-06-16 12:00:00Z");
+    LaunchReport::Send();
+    const auto& calls = game.PhoneCalls();
+    EXPECT_TRUE(std::any_of(calls.begin(), calls.end(), [](const std::string& call) {
+        return call.starts_with("Analytics.Design CareerWinRatio:") && call.ends_with("100101 1");
+    }));
+}
+
 TEST(Hub, MonkeyFindsNothingWrong) {
     StartedGame game;
     game.Step(1);
