@@ -1,3 +1,4 @@
+#include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Tour.h"
@@ -32,5 +33,21 @@ TOUR_STEP("hub-leave", 12) {
     co_await tour.Tap("burgerButton");
     co_await tour.Frames(60);
     Kwy::App::Current().Input().KeyPressed(Kwy::Input::BACK);
+    co_await tour.Frames(40);
+}
+
+// What the backend has to say, whatever screen is open.
+
+TOUR_STEP("hub-server-error", 13) {
+    Kwy::App::Current().Input().KeyPressed(Kwy::Input::BACK); // closes the question
+    co_await tour.Frames(40);
+    Kwy::KWYScreenManager::Instance()->ShowServerErrorPopup();
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("hub-reload", 14) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(40);
+    Kwy::KWYScreenManager::Instance()->ShowReloadGameNeededPopup(false, false, true);
     co_await tour.Frames(40);
 }

@@ -110,6 +110,16 @@ TEST(Hub, KeepsTheSwitchOfTheReminders) {
     EXPECT_FALSE(PlayerProfile::Instance().PlayerStateData().PushNotificationsOn());
 }
 
+TEST(Hub, NamesTheTeamInServerErrors) {
+    StartedGame game;
+    game.Step(1);
+    KWYScreenManager::Instance()->ShowServerErrorPopup();
+    game.Step(0.5);
+    const Text& text = *game.Find("ServerErrorModal").ById("Description")->Get<Text>();
+    EXPECT_NE(text.text.find(PlayerProfile::Instance().UniqueTeamName()), std::string::npos);
+    EXPECT_TRUE(text.style.markup) << "its colour would be read as text";
+}
+
 // A break lasts a little less than the menu says.
 TEST(Hub, TellsHowLongABreakLasts) {
     StartedGame game;
