@@ -108,7 +108,23 @@ void StagesScreen::BringTeamInLine() {
 
 // Panels
 
+// After the race's last stage the rankings are the final ones, which count it.
+static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
+    const EtapeDataPtr last = race.EtapesDataList.back();
+    const bool isChosen =
+        GameDataManager::Instance().CareerStateData().SelectedEtapeId == last->StaticData->EtapeId;
+    return isChosen && CareerStateData::IsStagePassed(race.StageObjectives.back().get()) ? last
+                                                                                         : nullptr;
+}
+
+void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
+    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    AbstractScreen::TransitionOut(next, callbacks);
+}
+
 void StagesScreen::ShowScreen(StageScreen screen) {
+    GameDataManager::Instance().CareerStateData().StageOfShownResults =
+        screen == StageScreen::Rankings ? LastStageOnceRidden(*competitionStateData) : nullptr;
     shownPanel = screen;
     stagesList->object->SetActive(screen == StageScreen::StagesList);
     titleRow->SetActive(screen != StageScreen::Team); // which has its own

@@ -16,6 +16,7 @@ public:
     enum class StageScreen { StagesList, Team, Rankings };
 
     void TransitionIn() override;
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
     Ref<AbstractScreen> CustomPrevScreen() override; // from panel to panel, then to the career
 
     void ShowScreen(StageScreen screen);

@@ -29,5 +29,28 @@ TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     EXPECT_LT(player.TourTickets(), stamina);
 }
 
+// Who opens them from the stages of a race that is over sees how it ended.
+TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CompetitionStateData& race = *career.GetCompetition(1, 1001);
+    for (const EtapeObjectivesPtr& stage : race.StageObjectives)
+        stage->UpdateObjectives(3, 10, 10);
+    KWYScreenManager::Instance()->ToStage();
+    game.Step(1);
+    const auto screen =
+        dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
+    ASSERT_TRUE(screen);
+    screen->ShowRankingsFromTeamScreen();
+    const CyclistData& rider = *race.TourCyclists().front();
+    float whole = 0;
+    for (const EtapeDataPtr& stage : race.EtapesDataList)
+        whole += stage->Rankings.front().Time.front();
+    EXPECT_GT(whole, 0);
+    EXPECT_FLOAT_EQ(rider.TotalTime(), whole);
+    screen->ShowTeam();
+    EXPECT_LT(rider.TotalTime(), whole); // the jerseys at its start are those of the days before
+}
+
 } // namespace
 } // namespace Kwy

@@ -59,8 +59,9 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     initialized = true;
     SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     const EtapeStaticData& stage = *setup.Etape;
-    head->color = CareerLook::HeadColor(setup.CompetitionType);
     const CompetitionPtr competition = CompetitionOf(stage);
+    head->color = competition ? CareerLook::HeadColor(*competition)
+                              : CareerLook::HeadColor(setup.CompetitionType);
     ImageStageLogo->object->SetActive(competition && !competition->LogoImageName.empty());
     if (competition) {
         LabelTitle->text = UpperCase(competition->Name);
