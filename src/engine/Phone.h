@@ -24,9 +24,9 @@ public:
     virtual ~Device() = default;
     virtual float DotsPerInch() = 0; // 0: unknown
     virtual int MemoryMegabytes() = 0;
-    virtual std::string Language() = 0;   // by its English name: "German"
-    virtual std::string Region() = 0;     // "DE", or ""
-    virtual std::int64_t FreeBytes() = 0; // where the cache lies
+    virtual std::string Language() = 0;                  // by its English name: "German"
+    virtual std::string Region() = 0;                    // "DE", or ""
+    virtual std::optional<std::int64_t> FreeBytes() = 0; // where the cache lies; none: unknown
     virtual void SetFrameRate(int framesPerSecond) = 0;
     virtual void SetRunInBackground(bool on) = 0;
     virtual void SetNeverSleep(bool on) = 0;
@@ -312,7 +312,7 @@ struct SilentPhone : Phone {
         float dotsPerInch = 0;
         int memoryMegabytes = 4096;
         std::string language = "English", region;
-        std::int64_t freeBytes = std::int64_t(10) << 30;
+        std::optional<std::int64_t> freeBytes = std::int64_t(10) << 30;
         bool diskIsFull = false; // saves are refused
         // Who the player is for the social network. Without a user he cancels each login.
         std::string networkUser, networkToken;

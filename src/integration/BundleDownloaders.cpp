@@ -60,6 +60,12 @@ void OrbituneBundleDownloader::RunDownloadingProcess(Callback<> success, ErrorCa
                                                   std::move(start));
 }
 
+// Whoever stops it must not find it at work again when the patience ends.
+void OrbituneBundleDownloader::Abort() {
+    retryTimer = -1;
+    OrbituneFileDownloader::Abort();
+}
+
 void OrbituneBundleDownloader::OnUpdate() {
     if (std::exchange(backFromPause, false) || retryTimer <= 0)
         return;

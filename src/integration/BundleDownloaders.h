@@ -22,6 +22,7 @@ class OrbituneBundleDownloader : public OrbituneFileDownloader {
 public:
     void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
                                StartCallback start = {}) override;
+    void Abort() override;
 
     // The backend calls "menu-scene.hd" "menu-scene-Android_hd".
     static std::string ParseFileToPlatformResource(const std::string& bundle);

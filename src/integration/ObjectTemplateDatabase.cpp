@@ -73,6 +73,7 @@ void ObjectTemplateDatabase::Despawn(Ref<Object> instance) {
         return;
     }
     instance->SetActive(false);
+    instance->SetParent(*object, Object::Keep::PLACE_ON_SCREEN); // outlives the scene it was in
     found->second.Stack.push_back(instance);
 }
 

@@ -210,10 +210,10 @@ Task OrbituneFileDownloader::Bring(std::string file, bool& isThere) {
 
 Task OrbituneFileDownloader::Fetch(HandlerPtr handler, bool& isThere) {
     OrbituneManager& facade = OrbituneManager::Instance();
-    const std::int64_t available = Phone::Current().device->FreeBytes();
-    if (handler->FileSize() >= available) {
+    const std::optional<std::int64_t> available = Phone::Current().device->FreeBytes();
+    if (available && handler->Size() && *handler->Size() >= *available) {
         Log::Error("No space left on disk");
-        facade.OnNoFreeSpaceOnDevice(std::uint64_t(handler->FileSize()), std::uint64_t(available));
+        facade.OnNoFreeSpaceOnDevice(std::uint64_t(handler->FileSize()), std::uint64_t(*available));
         co_return;
     }
     if (const auto popup = ModalManager::Find<DownloadAssetsModalController>("DownloadAssetsModal"))

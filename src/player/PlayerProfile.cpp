@@ -35,6 +35,7 @@ constexpr std::size_t STEPS = 10;
 // A request takes a little more; longer ones are refused before they leave.
 constexpr std::size_t LONGEST_REQUEST = 20000;
 constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
+constexpr const char* NAME_CHANGE_USED = "NameChangeUsed";
 
 // The backend will never take this, however often it is sent. Without an answer, while it is busy,
 // after the session's end or when a promised answer is gone (404) the same push may well succeed.
@@ -339,21 +340,31 @@ std::string PlayerProfile::GetDefaultTeamName() const {
                      (id.size() > 8 ? id.substr(8) : ""));
 }
 
-void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> callback) {
+void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> callback,
+                                ErrorCallback errorCallback) {
     if (!MaySave())
         return;
     SetProperty(TEAM_NAME, name);
     playerProfile->Name = name;
     // Somebody may have taken the name in the same second; then the old one is back by now.
-    UpdateProfile(Bind([this, name, callback] { callback(UniqueTeamName() == name); }));
+    UpdateProfile(Bind([this, name, callback] { callback(UniqueTeamName() == name); }),
+                  errorCallback);
 }
 
 void PlayerProfile::SetUniqueTeamName(bool withUniqueCheck, std::string name,
-                                      Callback<void(bool)> callback) {
-    const Callback<> set = Bind([this, name, callback] {
-        if (!UniqueTeamName().empty())
+                                      Callback<void(bool)> callback, ErrorCallback errorCallback) {
+    const Callback<> set = Bind([=, this] {
+        const bool usesUpChange = !UniqueTeamName().empty() && !WasNameChanged();
+        if (usesUpChange)
             SetNameChanged();
-        SetTeamName(name, callback);
+        SetTeamName(name, Bind([=, this](bool isAccepted) {
+                        if (!isAccepted && usesUpChange) { // the player may choose another one
+                            SetProperty(NAME_CHANGE_USED, 0);
+                            UpdateProfile();
+                        }
+                        callback(isAccepted);
+                    }),
+                    errorCallback);
     });
     if (!withUniqueCheck)
         set();
@@ -371,12 +382,12 @@ void PlayerProfile::SetUniqueTeamName(bool withUniqueCheck, std::string name,
 }
 
 void PlayerProfile::SetNameChanged() {
-    SetProperty("NameChangeUsed", 1);
+    SetProperty(NAME_CHANGE_USED, 1);
     UpdateProfile();
 }
 
 bool PlayerProfile::WasNameChanged() const {
-    return GetPropertyAsInt("NameChangeUsed") > 0;
+    return GetPropertyAsInt(NAME_CHANGE_USED) > 0;
 }
 
 // Steps

@@ -90,8 +90,10 @@ public:
     std::string UniqueTeamName() const;
     std::string GetDefaultTeamName() const;
     // Answers false for a name that is taken. Without an answer the callback is not called.
-    void SetUniqueTeamName(bool withUniqueCheck, std::string name, Callback<void(bool)> callback);
-    void SetTeamName(const std::string& name, Callback<void(bool)> callback = {});
+    void SetUniqueTeamName(bool withUniqueCheck, std::string name, Callback<void(bool)> callback,
+                           ErrorCallback errorCallback = {});
+    void SetTeamName(const std::string& name, Callback<void(bool)> callback = {},
+                     ErrorCallback errorCallback = {});
     void SetNameChanged();
     bool WasNameChanged() const;
 

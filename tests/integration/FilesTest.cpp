@@ -145,8 +145,8 @@ TEST_F(Files, WithoutRoomOrWithoutAnAnswerSayWhy) {
     game.WaitUntil([&] { return left == 3; });
     EXPECT_GE(needed, 3u);
     EXPECT_FALSE(isOver);
-    game.Phone().facts->freeBytes = 1 << 30;
-    group.StopDownloaders(); // the player has made room
+    game.Phone().facts->freeBytes = std::nullopt; // where nobody can tell, there is enough
+    group.StopDownloaders();
     group.StartDownloaders();
     game.WaitUntil([&] { return isOver; });
 
@@ -157,6 +157,18 @@ TEST_F(Files, WithoutRoomOrWithoutAnAnswerSayWhy) {
     game.Expect("DownloadContentFail");
     Load();
     EXPECT_NE(failure, nullptr);
+}
+
+TEST_F(Files, ThatAreNoLongerWantedStayAway) {
+    Load();
+    auto& bundles = game.Find<OrbituneBundleDownloader>("bundles");
+    game.Phone().cache->Delete("menu-scene.hd");
+    bundles.SetFilesToDownload({"menu-scene"});
+    bool isDone = false;
+    bundles.RunDownloadingProcess(owner.Bind([&] { isDone = true; }));
+    bundles.Abort();
+    game.Step(20); // longer than its patience with a download that does not move
+    EXPECT_FALSE(isDone);
 }
 
 TEST(FileManager, KnowsWhichCopiesAreOld) {

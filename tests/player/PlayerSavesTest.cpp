@@ -99,11 +99,12 @@ TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
     std::vector<bool> answers;
     const auto answer = phone.Profile().Bind([&](bool isFree) { answers.push_back(isFree); });
     phone.Profile().SetUniqueTeamName(true, "The Gulls", answer);
-    phone.Profile().SetTeamName("The Gulls", answer); // as if it had been free a second ago
+    phone.Profile().SetUniqueTeamName(false, "The Gulls", answer); // free a second ago
     phone.Profile().SetBikeLevel(4);
     phone.Frames(3);
     EXPECT_THAT(answers, testing::ElementsAre(false, false));
     EXPECT_EQ(phone.Profile().UniqueTeamName(), before);
+    EXPECT_FALSE(phone.Profile().WasNameChanged()); // he may still choose another
     EXPECT_EQ(Saved("BikeLevel"), Value(4));
 }
 

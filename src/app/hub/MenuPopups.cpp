@@ -100,10 +100,10 @@ void KWYScreenManager::WarnOfFullPhone() {
     if (*wasWarned || !PlayerProfile::Instance().IsDiskFull())
         return;
     *wasWarned = true;
-    const std::int64_t left = Phone::Current().device->FreeBytes();
-    if (left < BYTES_FOR_SAVES) // else it fails for another reason
+    const std::optional<std::int64_t> left = Phone::Current().device->FreeBytes();
+    if (left && *left < BYTES_FOR_SAVES) // else it fails for another reason
         OrbituneManager::Instance().OnNoFreeSpaceOnDevice(std::uint64_t(BYTES_FOR_SAVES),
-                                                          std::uint64_t(left));
+                                                          std::uint64_t(*left));
 }
 
 // Breaks and new versions

@@ -143,13 +143,14 @@ void LoginScreen::OnTeamNameValidated(bool isAvailable) {
 void LoginScreen::ContinueWithoutFacebookScreen() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     Loading->SetActive(true);
-    PlayerProfile::Instance().SetUniqueTeamName(false, lastName, Bind([this](bool isAccepted) {
-                                                    // Somebody else may have been faster.
-                                                    if (isAccepted)
-                                                        ReloadGame();
-                                                    else
-                                                        OnTeamNameValidated(false);
-                                                }));
+    const auto answered = Bind([this](bool isAccepted) {
+        if (isAccepted)
+            ReloadGame();
+        else // somebody else was faster
+            OnTeamNameValidated(false);
+    });
+    PlayerProfile::Instance().SetUniqueTeamName(
+        false, lastName, answered, Bind([this](ErrorPtr) { Loading->SetActive(false); }));
 }
 
 void LoginScreen::CancelNameChangeTapped() {

@@ -67,10 +67,10 @@ public:
     int MemoryMegabytes() override { return SDL_GetSystemRAM(); }
     std::string Language() override { return LanguageOfLocale(SystemLocale()); }
     std::string Region() override { return RegionOfLocale(SystemLocale()); }
-    std::int64_t FreeBytes() override {
+    std::optional<std::int64_t> FreeBytes() override {
         std::error_code error;
         const auto space = std::filesystem::space(CacheFolder(), error);
-        return error ? 0 : std::int64_t(space.available);
+        return error ? std::nullopt : std::optional(std::int64_t(space.available));
     }
     void SetFrameRate(int framesPerSecond) override {
         if (window)

@@ -15,7 +15,7 @@ struct SilentDevice : Device {
     int MemoryMegabytes() override { return phone.facts->memoryMegabytes; }
     std::string Language() override { return phone.facts->language; }
     std::string Region() override { return phone.facts->region; }
-    std::int64_t FreeBytes() override { return phone.facts->freeBytes; }
+    std::optional<std::int64_t> FreeBytes() override { return phone.facts->freeBytes; }
     void SetFrameRate(int rate) override {
         phone.Note("Device.SetFrameRate " + std::to_string(rate));
     }

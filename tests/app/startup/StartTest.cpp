@@ -105,6 +105,24 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     game.WaitForScene("MainMenu");
 }
 
+TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
+    StartedGame game;
+    game.TheApp().LoadScene("Login");
+    game.Step(1);
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/profiles"});
+    game.Expect("Server error");
+    game.Expect("OnUpdateProfileFail");
+    game.Tap("ConfirmButton");
+    game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
+    game.Step(1);
+    EXPECT_FALSE(game.Find("Loading").IsActive());
+    game.Backend()->ClearFaults();
+    game.Tap("confirmButton");
+    game.Step(1);
+    game.Tap("ConfirmButton");
+    game.WaitForScene("MainMenu");
+}
+
 // The phone speaks for the game while the player is away, and only of what is still to come.
 TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
     StartedGame game;
