@@ -42,14 +42,15 @@ TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
         dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
     ASSERT_TRUE(screen);
     screen->ShowRankingsFromTeamScreen();
-    const CyclistData& rider = *race.TourCyclists().front();
+    // Looked up each time: another rider may take the place.
+    const auto time = [&race] { return race.TourCyclists().front()->TotalTime(); };
     float whole = 0;
     for (const EtapeDataPtr& stage : race.EtapesDataList)
         whole += stage->Rankings.front().Time.front();
     EXPECT_GT(whole, 0);
-    EXPECT_FLOAT_EQ(rider.TotalTime(), whole);
+    EXPECT_FLOAT_EQ(time(), whole);
     screen->ShowTeam();
-    EXPECT_LT(rider.TotalTime(), whole); // the jerseys at its start are those of the days before
+    EXPECT_LT(time(), whole); // the jerseys at its start are those of the days before
 }
 
 } // namespace
