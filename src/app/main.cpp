@@ -164,8 +164,11 @@ std::shared_ptr<Phone> MakePhone(Window& window, bool isTour,
         return phone;
     }
     auto phone = MakeLocalPhone(&window);
-    phone->social = MakeLocalSocialNetwork(
-        *phone, [&home](const std::string& identity) { return home ? home->Sign(identity) : ""; });
+    const Vouch vouch = [&home](const std::string& identity) {
+        return home ? home->Sign(identity) : "";
+    };
+    phone->social = MakeLocalSocialNetwork(*phone, vouch);
+    phone->appleSignIn = MakeLocalAppleSignIn(vouch);
     return phone;
 }
 

@@ -264,12 +264,13 @@ public:
     virtual ~AppleSignIn() = default;
     virtual bool IsSupported() = 0;
     struct Credential {
-        std::string userId, email, fullName, identityToken, error;
+        bool cancelled = false;
+        std::string error, userId, identityToken; // the last two when neither went wrong
     };
+    // A quick one asks the player nothing, and works for who has signed in before.
     virtual void SignIn(bool quick, Callback<void(Credential)> answer) = 0;
     enum class UserState { AUTHORISED, REVOKED, NOT_FOUND };
     virtual void StateOf(const std::string& userId, Callback<void(UserState)> answer) = 0;
-    Event<> revoked;
 };
 
 // All services of one run.
@@ -317,6 +318,8 @@ struct SilentPhone : Phone {
         // Who the player is for the social network. Without a user he cancels each login.
         std::string networkUser, networkToken;
         bool isInNetwork = false;
+        // The same for Sign in with Apple, which a phone without a user does not know.
+        std::string appleUser, appleToken;
     };
     std::shared_ptr<Facts> facts;
 
@@ -327,8 +330,8 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name. The social network is missing: it comes with the backend that believes it. The window, if
-// there is one, must outlive it.
+// name. The social network and Sign in with Apple are missing: they come with the backend that
+// believes them. The window, if there is one, must outlive it.
 class Window;
 std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 

@@ -2,15 +2,18 @@
 
 #include "backend/client/Masking.h"
 #include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Errors.h"
 #include "backend/model/Profile.h"
 #include "base/Log.h"
+#include "base/Texts.h"
 #include "engine/Phone.h"
 #include "integration/AccountProgress.h"
 #include "integration/AuthenticationFlowSettings.h"
 #include "integration/CredentialSources.h"
+#include "integration/FacebookManager.h"
 #include "integration/GDPRService.h"
 #include "integration/MergeModal.h"
 #include "integration/Neighbours.h"
@@ -46,6 +49,7 @@ void AccountFlowManager::OnCreate() {
     auto& settings = object->Add<AuthenticationFlowWithFacebookSettings>();
     settings.FacebookApplicationId = Globals::FACEBOOK_APPLICATION_ID();
     flow = settings.Build();
+    appleFlow = object->Add<AuthenticationFlowWithAppleSettings>().Build();
 }
 
 // Logging in
@@ -54,7 +58,7 @@ void AccountFlowManager::TryToLogin(Callback<void(LoginMethodType)> onSuccess,
                                     ErrorCallback onFail) {
     const LoginMethodType method = LoadLoginMethod();
     const bool isKnown = method == LoginMethodType::None || method == LoginMethodType::Device ||
-                         method == LoginMethodType::Facebook;
+                         method == LoginMethodType::Facebook || method == LoginMethodType::Apple;
     if (!isKnown || (method != LoginMethodType::None && DeviceLogin::Instance().IsLoggedIn()))
         onSuccess(method);
     else
@@ -62,16 +66,22 @@ void AccountFlowManager::TryToLogin(Callback<void(LoginMethodType)> onSuccess,
 }
 
 Task AccountFlowManager::Authenticate(Callback<> onSuccess, ErrorCallback onFail) {
-    co_await flow->Login();
-    if (!flow->LoginError())
+    ILoginFlow& login = LoadLoginMethod() == LoginMethodType::Apple ? *appleFlow : *flow;
+    co_await login.Login();
+    if (!login.LoginError())
         OnUserAuthenticated(onSuccess, onFail);
     else
-        onFail(OnUserAuthenticationFailed(flow->LoginError()) ? nullptr : flow->LoginError());
+        onFail(OnUserAuthenticationFailed(login.LoginError()) ? nullptr : login.LoginError());
 }
 
 void AccountFlowManager::OnUserAuthenticated(Callback<> onSuccess, ErrorCallback onFail) {
     const auto session = Registry::SessionProvider().Session();
     const Value properties = session->Properties.value_or(Value());
+    if (properties["oauth_provider_name"].TextOr("") == OAuthProviders::Custom.ToString()) {
+        SaveLoginMethod(LoginMethodType::Apple);
+        AccountManager::Instance().CreatePlayerProfile(onSuccess, onFail);
+        return;
+    }
     if (properties.Has("access_token") && properties.Has("oauth_provider_name")) {
         SaveLoginMethod(LoginMethodType::Facebook);
         FacebookLogin::Instance().LoginSucceed(onSuccess, onFail);
@@ -101,6 +111,11 @@ bool AccountFlowManager::OnUserAuthenticationFailed(const ErrorPtr& error) {
     bool canTryAgain = false;
     if (sentence) {
         Note(sentence);
+    } else if (isUnknown && LoadLoginMethod() == LoginMethodType::Device &&
+               AppleCredentialsProvider::User()) {
+        Note("The guest is unknown, but his identity may still lead to the account");
+        SaveLoginMethod(LoginMethodType::Apple);
+        canTryAgain = true;
     } else if (isUnknown && *OrbituneManager::ADDITIONAL_LOGIN_ENABLED) {
         canTryAgain = TryOtherSource();
     } else {
@@ -160,19 +175,23 @@ bool AccountFlowManager::TryOtherSource() {
     return true;
 }
 
-// What the phone holds is older than the backend: only a new account helps. The player's answers
-// about his data outlive it.
+// What the phone holds is older than the backend: only a new account helps.
 bool AccountFlowManager::ResetGame() {
     Preferences& preferences = *Phone::Current().preferences;
     if (preferences.Has(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG))
         return false;
     Note("Detected now NEW_SERVER_ACCOUNT_CREATED_FLAG, RESSETING GAME PROGRESS");
-    const auto consent = ServiceLocator::Instance().GDPR;
-    consent->LoadSavedValues_TemporaryCache();
-    preferences.DeleteAll();
-    consent->SavedLoaded_TemporaryCache();
+    ForgetPreferences();
     SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Reset();
     return true;
+}
+
+// All but the player's answers about his data.
+void AccountFlowManager::ForgetPreferences() {
+    const auto consent = ServiceLocator::Instance().GDPR;
+    consent->LoadSavedValues_TemporaryCache();
+    Phone::Current().preferences->DeleteAll();
+    consent->SavedLoaded_TemporaryCache();
 }
 
 // Connecting with a social network
@@ -271,6 +290,66 @@ void AccountFlowManager::LogoutFacebook(Callback<> onSuccess, ErrorCallback onFa
                                          onSuccess();
                                      }),
                                      onFail);
+}
+
+// Sign in with Apple
+
+void AccountFlowManager::AttachApple(Callback<> onSuccess, ErrorCallback onFail) {
+    Start(PersistWithApple(onSuccess, onFail));
+}
+
+Task AccountFlowManager::PersistWithApple(Callback<> onSuccess, ErrorCallback onFail) {
+    co_await appleFlow->PersistAccount();
+    if (const ErrorPtr error = appleFlow->PersistentAccountCreationError()) {
+        onFail(error);
+        co_return;
+    }
+    co_await NameAccountAfterAppleUser();
+    onSuccess();
+}
+
+// Whoever helps the player finds his account by its address. The guest's password stays.
+Task AccountFlowManager::NameAccountAfterAppleUser() {
+    ISessionProvider& sessions = Registry::SessionProvider();
+    const auto guest = std::dynamic_pointer_cast<EmailPasswordLoginData>(sessions.LoginData());
+    const std::string user = AppleCredentialsProvider::User().value_or("");
+    if (!guest || user.empty())
+        co_return;
+    Entities::Account named;
+    named.EmailAddress = "apple_account_" + ReplaceAll(ReplaceAll(user, " ", ""), ".", "") + "@" +
+                         Setting("AccountMailDomain");
+    const auto request = Registry::AccountRequestFactory().PrepareUpdateAccountRequest(
+        *sessions.Session()->AccountId, named);
+    co_await request->Send();
+    if (request->Error()) {
+        Note("Failed to name the account: " + TextOf(request->Error()));
+        co_return;
+    }
+    const auto renamed = std::make_shared<EmailPasswordLoginData>(
+        named.EmailAddress, guest->Password, guest->ApplicationId);
+    SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Save(*renamed);
+    sessions.SetLoginData(renamed);
+}
+
+void AccountFlowManager::SwitchToApple(Callback<> onSuccess, ErrorCallback onFail) {
+    Start(LoginWithApple(onSuccess, onFail));
+}
+
+// The old login is left only once the new one has worked.
+Task AccountFlowManager::LoginWithApple(Callback<> onSuccess, ErrorCallback onFail) {
+    ISessionProvider& sessions = Registry::SessionProvider();
+    const LoginDataPtr before = sessions.LoginData();
+    co_await appleFlow->LoginToPersistentAccount();
+    if (const ErrorPtr error = appleFlow->LoginError()) {
+        sessions.SetLoginData(before);
+        co_await sessions.CreateSession();
+        onFail(error);
+        co_return;
+    }
+    ForgetPreferences();
+    SaveLoginMethod(LoginMethodType::Apple);
+    FacebookManager::Instance().AccountSwitched();
+    onSuccess();
 }
 
 // What the phone remembers

@@ -15,7 +15,7 @@ namespace Kwy::Account {
 using Larkvane::Authentication::GuestCredentials, Larkvane::Authentication::ILoginFlow,
     Larkvane::Authentication::SocialCredentials;
 
-enum class LoginMethodType { None, Device, Facebook };
+enum class LoginMethodType { None, Device, Facebook, Apple };
 
 // Logs the player in when the game starts and sees to it that his account has a profile. Later he
 // may connect the account with a social network, to find it on another phone.
@@ -36,6 +36,12 @@ public:
                         bool forceRemote);
     void DetachFacebook(Callback<> onSuccess, ErrorCallback onFail);
     void LogoutFacebook(Callback<> onSuccess, ErrorCallback onFail);
+
+    // Lets another phone find the account by Sign in with Apple. ManualMergeRequired means that the
+    // identity leads to another one already; SwitchToApple then goes over to that, and the caller
+    // starts the game anew.
+    void AttachApple(Callback<> onSuccess, ErrorCallback onFail);
+    void SwitchToApple(Callback<> onSuccess, ErrorCallback onFail);
 
     LoginMethodType LoadLoginMethod() const;
     void SaveLoginMethod(LoginMethodType method);
@@ -58,6 +64,7 @@ private:
     bool OnUserAuthenticationFailed(const ErrorPtr& error);
     bool TryOtherSource();
     bool ResetGame();
+    static void ForgetPreferences();
     void BackUpGuest();
     Task PersistAccount(Attachment attachment);
     Task PresentProgressToUser(Attachment attachment);
@@ -65,8 +72,11 @@ private:
                            const Larkvane::Authentication::AccountProgress& progress);
     Task KeepProgress(Attachment attachment, bool isLocal);
     Task DisableAccountPersistence(Callback<> onSuccess, ErrorCallback onFail);
+    Task PersistWithApple(Callback<> onSuccess, ErrorCallback onFail);
+    Task NameAccountAfterAppleUser();
+    Task LoginWithApple(Callback<> onSuccess, ErrorCallback onFail);
 
-    std::shared_ptr<ILoginFlow> flow;
+    std::shared_ptr<ILoginFlow> flow, appleFlow;
 };
 
 // Sees to it that the account that has logged in has a profile.

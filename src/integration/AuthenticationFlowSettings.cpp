@@ -9,7 +9,8 @@
 namespace Larkvane::Authentication {
 
 using namespace ::Kwy;
-using Orbitune::OAuthProviders::Facebook, Orbitune::Services::Registry;
+using Orbitune::OAuthProviders::Custom, Orbitune::OAuthProviders::Facebook,
+    Orbitune::Services::Registry;
 
 REGISTER_COMPONENT(AuthenticationFlowSettings);
 REGISTER_COMPONENT(AuthenticationFlowWithFacebookSettings);
@@ -61,6 +62,18 @@ std::shared_ptr<ILoginFlow> AuthenticationFlowWithFacebookSettings::Build() {
 std::shared_ptr<IProgressMerger> AuthenticationFlowWithFacebookSettings::CreateProgressMerger() {
     return std::make_shared<MyMerger>(Registry::SessionProvider.Shared(),
                                       Registry::OAuthRequestFactory.Shared(), Facebook);
+}
+
+std::shared_ptr<ILoginFlow> AuthenticationFlowWithAppleSettings::Build() {
+    LoginFlow::Parts parts = PartsForGuests();
+    parts.persistentAccountCredentialsSource =
+        std::make_shared<AppleCredentialsProvider>(Registry::ApplicationId());
+    parts.accountPersistenceManager =
+        std::make_shared<Orbitune::Services::AccountPersistenceManager>(
+            Custom, Registry::OAuthRequestFactory.Shared());
+    parts.merger = std::make_shared<MyMerger>(Registry::SessionProvider.Shared(),
+                                              Registry::OAuthRequestFactory.Shared(), Custom);
+    return std::make_shared<LoginFlow>(std::move(parts));
 }
 
 } // namespace Larkvane::Authentication

@@ -32,4 +32,10 @@ protected:
     void OnStart() override;
 };
 
+// The same with Sign in with Apple.
+class AuthenticationFlowWithAppleSettings : public AuthenticationFlowSettings {
+public:
+    std::shared_ptr<ILoginFlow> Build() override;
+};
+
 } // namespace Larkvane::Authentication

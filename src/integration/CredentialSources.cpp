@@ -2,6 +2,7 @@
 
 #include "backend/client/Logging.h"
 #include "backend/client/Registry.h"
+#include "runtime/Answer.h"
 
 namespace Larkvane::Authentication {
 
@@ -135,6 +136,57 @@ bool FacebookCredentialsProvider::UserWasAuthenticatedAtLeastOnce() {
 void FacebookCredentialsProvider::Reset() {
     Phone::Current().preferences->Delete(AUTHENTICATED_KEY);
     Phone::Current().preferences->Save();
+}
+
+// Sign in with Apple
+
+constexpr const char* APPLE_USER_KEY = "KwyUserAppleId";
+
+std::optional<std::string> AppleCredentialsProvider::User() {
+    return Phone::Current().credentials->Read(APPLE_USER_KEY);
+}
+
+// Who has signed in before, and has not taken it back since, is not asked again.
+Task AppleCredentialsProvider::RefreshCredentials() {
+    AppleSignIn& service = *Phone::Current().appleSignIn;
+    bool isKnown = false;
+    if (const auto user = current ? current->UserId : User()) {
+        Answer<AppleSignIn::UserState> state;
+        service.StateOf(*user, state);
+        isKnown = co_await state == AppleSignIn::UserState::AUTHORISED;
+    }
+    Answer<AppleSignIn::Credential> answer;
+    service.SignIn(isKnown, answer);
+    const AppleSignIn::Credential credential = co_await answer;
+    current = nullptr;
+    error = nullptr;
+    if (credential.cancelled)
+        error = std::make_shared<AuthenticationCanceled>();
+    else if (!credential.error.empty())
+        error = std::make_shared<AuthenticationProviderError>(credential.error);
+    else
+        current =
+            std::make_shared<MobileOAuthLoginData>(&Orbitune::OAuthProviders::Custom, applicationId,
+                                                   credential.userId, credential.identityToken);
+}
+
+bool AppleCredentialsProvider::TryGetCredentials(SocialCredentials& credentials,
+                                                 ErrorPtr& errorOfLast) {
+    credentials = current;
+    errorOfLast = error;
+    return current != nullptr;
+}
+
+void AppleCredentialsProvider::SetUserWasAuthenticatedAtLeastOnce() {
+    Phone::Current().credentials->Write(APPLE_USER_KEY, *current->UserId);
+}
+
+bool AppleCredentialsProvider::UserWasAuthenticatedAtLeastOnce() {
+    return User().has_value();
+}
+
+void AppleCredentialsProvider::Reset() {
+    Phone::Current().credentials->Remove(APPLE_USER_KEY);
 }
 
 } // namespace Larkvane::Authentication

@@ -3,6 +3,7 @@
 #include "engine/Phone.h"
 #include "integration/LoginFlow.h"
 
+#include <optional>
 #include <string>
 
 // Where a login's credentials come from. None of them reaches preferences, logs or statistics.
@@ -41,6 +42,25 @@ private:
     SocialCredentials current;
     ::Kwy::ErrorPtr error;
     bool hasAnswered = false;
+};
+
+// Sign in with Apple. The safe place knows who has signed in; his token is kept in memory alone.
+class AppleCredentialsProvider : public IMobileOauthCredentialSource {
+public:
+    explicit AppleCredentialsProvider(std::string applicationId)
+        : applicationId(std::move(applicationId)) {}
+    bool TryGetCredentials(SocialCredentials& credentials, ::Kwy::ErrorPtr& error) override;
+    void SetUserWasAuthenticatedAtLeastOnce() override;
+    bool UserWasAuthenticatedAtLeastOnce() override;
+    void Reset() override;
+    ::Kwy::Task RefreshCredentials() override;
+
+    static std::optional<std::string> User(); // who has signed in on this phone
+
+private:
+    std::string applicationId;
+    SocialCredentials current;
+    ::Kwy::ErrorPtr error;
 };
 
 } // namespace Larkvane::Authentication

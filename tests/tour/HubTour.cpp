@@ -1,6 +1,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
+#include "engine/Phone.h"
 #include "engine/Tour.h"
 
 // The main menu: the hub and what lies one tap away from it.
@@ -18,6 +19,15 @@ TOUR_STEP("hub-team", 11) {
 TOUR_STEP("hub-options", 11) {
     co_await tour.Tap("burgerButton"); // closes the drawer
     co_await tour.Frames(40);
+    co_await tour.Tap("burgerButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("hub-options-apple", 11) { // as on a phone that has it
+    auto& phone = static_cast<Kwy::SilentPhone&>(Kwy::Phone::Current());
+    phone.facts->appleUser = "ride.3001";
+    Kwy::KWYScreenManager::Instance()->GoTo(Kwy::KWYScreenManager::MainScreen);
+    co_await tour.Frames(30);
     co_await tour.Tap("burgerButton");
     co_await tour.Frames(60);
 }

@@ -16,6 +16,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 #include "ui/GenericPopups.h"
 #include "ui/widgets/SliderButton.h"
@@ -45,6 +46,10 @@ void OptionsScreen::Wire(Wiring& w) {
     w("FBLoggedContainer", FBLoggedContainer);
     w("AvatarImage", AvatarImage);
     w("LabelName", LabelName);
+    w("appleRow", appleRow);
+    w("AppleButtonLogin", AppleButtonLogin);
+    w("AppleButtonLogout", AppleButtonLogout);
+    w("riders", riders);
     w.Action("ToggleSFX", &OptionsScreen::ToggleSFX);
     w.Action("ToggleMusic", &OptionsScreen::ToggleMusic);
     w.Action("ToggleNotifications", &OptionsScreen::ToggleNotifications);
@@ -55,6 +60,7 @@ void OptionsScreen::Wire(Wiring& w) {
     w.Action("ButtonPrivacyPolicyTapped", &OptionsScreen::ButtonPrivacyPolicyTapped);
     w.Action("ShowPrivacy", &OptionsScreen::ShowPrivacy);
     w.Action("OnFacebookLogin", &OptionsScreen::OnFacebookLogin);
+    w.Action("AppleLoginButtonTapped", &OptionsScreen::AppleLoginButtonTapped);
 }
 
 static void Select() {
@@ -173,6 +179,7 @@ void OptionsScreen::RefreshLoggedState() {
     if (const PicturePtr picture = network.GetProfilePicture())
         AvatarImage->sprite = picture;
     LabelProfileId->text = "ID: " + profile.GetProfile()->Id.value_or("");
+    SetAppleButton();
 }
 
 void OptionsScreen::OnFacebookLogin() {
@@ -199,6 +206,59 @@ void OptionsScreen::ConnectFacebook() {
                        (error ? error->Message() : ""));
         }),
         false);
+}
+
+// Sign in with Apple, where the phone has it
+
+void OptionsScreen::SetAppleButton() {
+    const bool isSupported = Phone::Current().appleSignIn->IsSupported();
+    const bool isLinked = PlayerProfile::Instance().WasAppleLinked();
+    appleRow->SetActive(isSupported);
+    riders->SetActive(!isSupported);
+    AppleButtonLogin->SetActive(!isLinked);
+    AppleButtonLogout->SetActive(isLinked);
+}
+
+void OptionsScreen::AppleLoginButtonTapped() {
+    Select();
+    Helpers::ShowWaitingPopup(true);
+    Account::AccountFlowManager::Instance().AttachApple(
+        Bind([this] {
+            Helpers::ShowWaitingPopup(false);
+            PlayerProfile::Instance().SetAppleLinked();
+            SetAppleButton();
+        }),
+        Bind([this](ErrorPtr error) { AppleLoginFailed(error); }));
+}
+
+void OptionsScreen::AppleLoginFailed(const ErrorPtr& error) {
+    Helpers::ShowWaitingPopup(false);
+    if (IsA<Larkvane::Orbitune::Services::ManualMergeRequired>(error)) {
+        OfferOtherTeam();
+    } else if (!IsA<Larkvane::Authentication::AuthenticationCanceled>(error)) {
+        Log::Warning("Sign in with Apple failed " + error->Message());
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->ShowServerErrorPopup();
+    }
+}
+
+void OptionsScreen::OfferOtherTeam() {
+    screenManager->ConfirmModal()->Setup(
+        Localized("ID_SIGN_IN_WITH_APPLE_OTHER_ACCOUNT_LINKED_TITLE"),
+        Localized("ID_SIGN_IN_WITH_APPLE_OTHER_ACCOUNT_LINKED_DESC") + "\n\n" +
+            Localized("ID_SIGN_IN_WITH_APPLE_OTHER_ACCOUNT_LINKED_QUESTION"),
+        Localized("ID_SIGN_IN_WITH_APPLE_OTHER_ACCOUNT_LINKED_CONFIRM"),
+        Localized("ID_SIGN_IN_WITH_APPLE_OTHER_ACCOUNT_LINKED_CANCEL"),
+        Bind([this](bool confirmed) {
+            Select();
+            if (!confirmed)
+                return;
+            Helpers::ShowWaitingPopup(true);
+            Account::AccountFlowManager::Instance().SwitchToApple(
+                Bind([] { ReloadGame(); }),
+                Bind([this](ErrorPtr error) { AppleLoginFailed(error); }));
+        }),
+        true, true);
 }
 
 // The whole start again, for the player who is logged in now.

@@ -28,6 +28,10 @@ private:
     void OnFacebookLogin();
     void ConnectFacebook();
     void RefreshLoggedState();
+    void AppleLoginButtonTapped();
+    void AppleLoginFailed(const ErrorPtr& error);
+    void OfferOtherTeam();
+    void SetAppleButton();
     static void ReloadGame();
 
     Ref<SliderButton> ButtonSFX, ButtonMusic, ButtonNotifications;
@@ -36,6 +40,7 @@ private:
     Ref<Object> FBLogInContainer, FBLoggedContainer;
     Ref<Image> AvatarImage;
     Ref<Text> LabelName;
+    Ref<Object> appleRow, AppleButtonLogin, AppleButtonLogout, riders;
     Ref<Object> buttonNews, buttonFAQ, messageBox, privacyButton;
 };
 

@@ -18,6 +18,8 @@ constexpr Person PEOPLE[] = {{"ride1001", "Maja Lindqvist"}, {"ride1002", "Teo M
 constexpr Person FRIENDS[] = {{"ride2001", "Ina Solheim"}, {"ride2002", "Bruno Keller"}};
 constexpr int CANCELLED = 2, FAILS = 3; // the answers below the people
 
+constexpr const char* NOBODY_VOUCHES = "nobody on this machine can vouch for you at this backend";
+
 class LocalSocialNetwork : public SocialNetwork {
 public:
     LocalSocialNetwork(Phone& phone, Vouch vouch) : phone(phone), vouch(std::move(vouch)) {}
@@ -67,7 +69,7 @@ private:
             return {false, "the network does not answer", ""};
         const std::string token = vouch(std::string("facebook/") + PEOPLE[choice].id);
         if (token.empty())
-            return {false, "nobody on this machine can vouch for you at this backend", ""};
+            return {false, NOBODY_VOUCHES, ""};
         phone.credentials->Write(USER, PEOPLE[choice].id);
         phone.credentials->Write(TOKEN, token);
         return {false, "", token};
@@ -94,10 +96,43 @@ private:
     Vouch vouch;
 };
 
+// "Not supported", as on most phones, unless a setting turns it on.
+class LocalAppleSignIn : public AppleSignIn {
+public:
+    explicit LocalAppleSignIn(Vouch vouch) : vouch(std::move(vouch)) {}
+    bool IsSupported() override { return Setting("AppleSignIn") == "on"; }
+    void SignIn(bool quick, Callback<void(Credential)> answer) override {
+        if (quick)
+            Phone::Current().Later([answer, given = Answer(0)] { answer(given); });
+        else
+            PhoneSheet::Ask("ID_PHONE_ACCOUNT_TITLE", "", {"ID_PHONE_LOGIN", "ID_CANCEL_BTN"},
+                            answer.Then([this](int choice) { return Answer(choice); }));
+    }
+    void StateOf(const std::string& userId, Callback<void(UserState)> answer) override {
+        const UserState state = userId == USER ? UserState::AUTHORISED : UserState::NOT_FOUND;
+        Phone::Current().Later([answer, state] { answer(state); });
+    }
+
+private:
+    Credential Answer(int choice) const {
+        if (choice != 0)
+            return {true, "", "", ""};
+        const std::string token = vouch(std::string("custom/") + USER);
+        return {false, token.empty() ? NOBODY_VOUCHES : "", USER, token};
+    }
+
+    static constexpr const char* USER = "ride.3001";
+    Vouch vouch;
+};
+
 } // namespace
 
 std::shared_ptr<SocialNetwork> MakeLocalSocialNetwork(Phone& phone, Vouch vouch) {
     return std::make_shared<LocalSocialNetwork>(phone, std::move(vouch));
+}
+
+std::shared_ptr<AppleSignIn> MakeLocalAppleSignIn(Vouch vouch) {
+    return std::make_shared<LocalAppleSignIn>(std::move(vouch));
 }
 
 } // namespace Kwy

@@ -14,4 +14,7 @@ namespace Kwy {
 using Vouch = std::function<std::string(const std::string& identity)>; // "facebook/USER"
 std::shared_ptr<SocialNetwork> MakeLocalSocialNetwork(Phone& phone, Vouch vouch);
 
+// This machine's own account, which the backend knows as "custom/USER".
+std::shared_ptr<AppleSignIn> MakeLocalAppleSignIn(Vouch vouch);
+
 } // namespace Kwy

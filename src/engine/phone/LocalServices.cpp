@@ -221,25 +221,6 @@ private:
     std::map<int, Reminder> waiting;
 };
 
-// "Not supported", as on Android, unless a setting turns it on to look at.
-class LocalAppleSignIn : public AppleSignIn {
-public:
-    bool IsSupported() override { return Setting("AppleSignIn") == "on"; }
-    void SignIn(bool, Callback<void(Credential)> answer) override {
-        PhoneSheet::Ask("ID_PHONE_ACCOUNT_TITLE", "", {"ID_PHONE_LOGIN", "ID_CANCEL_BTN"},
-                        answer.Then([](int choice) {
-                            return choice == 0 ? Credential{"local-user", "local@player.example",
-                                                            "Local Player", "local-token", ""}
-                                               : Credential{"", "", "", "", "cancelled"};
-                        }));
-    }
-    void StateOf(const std::string& userId, Callback<void(UserState)> answer) override {
-        const UserState state =
-            userId == "local-user" ? UserState::AUTHORISED : UserState::NOT_FOUND;
-        Phone::Current().Later([answer, state] { answer(state); });
-    }
-};
-
 } // namespace
 
 void AddLocalServices(Phone& phone) {
@@ -247,7 +228,6 @@ void AddLocalServices(Phone& phone) {
     phone.ads = std::make_shared<LocalAds>();
     phone.gameServices = std::make_shared<LocalGameServices>();
     phone.reminders = std::make_shared<LocalReminders>();
-    phone.appleSignIn = std::make_shared<LocalAppleSignIn>();
     phone.analytics = MakeRecordingAnalytics(std::make_shared<std::vector<std::string>>());
 }
 

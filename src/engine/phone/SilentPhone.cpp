@@ -311,14 +311,19 @@ struct SilentGameServices : GameServices {
     SilentPhone& phone;
 };
 
-struct NoAppleSignIn : AppleSignIn {
-    explicit NoAppleSignIn(SilentPhone& phone) : phone(phone) {}
-    bool IsSupported() override { return false; }
-    void SignIn(bool, Callback<void(Credential)> answer) override {
-        phone.Later([answer] { answer({"", "", "", "", "not supported"}); });
+struct SilentAppleSignIn : AppleSignIn {
+    explicit SilentAppleSignIn(SilentPhone& phone) : phone(phone) {}
+    bool IsSupported() override { return !phone.facts->appleUser.empty(); }
+    void SignIn(bool quick, Callback<void(Credential)> answer) override {
+        phone.Note(quick ? "AppleSignIn.Quick" : "AppleSignIn.SignIn");
+        const SilentPhone::Facts& facts = *phone.facts;
+        phone.Later([answer, given = Credential{facts.appleToken.empty(), "", facts.appleUser,
+                                                facts.appleToken}] { answer(given); });
     }
-    void StateOf(const std::string&, Callback<void(UserState)> answer) override {
-        phone.Later([answer] { answer(UserState::NOT_FOUND); });
+    void StateOf(const std::string& userId, Callback<void(UserState)> answer) override {
+        const UserState state =
+            userId == phone.facts->appleUser ? UserState::AUTHORISED : UserState::NOT_FOUND;
+        phone.Later([answer, state] { answer(state); });
     }
     SilentPhone& phone;
 };
@@ -340,7 +345,7 @@ SilentPhone::SilentPhone()
     analytics = MakeRecordingAnalytics(record);
     social = std::make_shared<SilentSocialNetwork>(*this);
     gameServices = std::make_shared<SilentGameServices>(*this);
-    appleSignIn = std::make_shared<NoAppleSignIn>(*this);
+    appleSignIn = std::make_shared<SilentAppleSignIn>(*this);
 }
 
 void SilentPhone::Die() {
