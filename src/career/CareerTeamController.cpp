@@ -23,8 +23,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CareerTeamController);
 
-constexpr int FIRST_STEP_AFTER_LESSONS = 10;
-
 static CareerStateData& Career() {
     return GameDataManager::Instance().CareerStateData();
 }
@@ -172,7 +170,7 @@ void CareerTeamController::StartTapped() {
     if (!stage || !screen)
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerProfile::Instance().GetTutorialStep() >= FIRST_STEP_AFTER_LESSONS)
+    if (PlayerProfile::Instance().GetTutorialStep() >= TutorialController::FIRST_STEP_AFTER_LESSONS)
         Phone::Current().analytics->Design("FTUE:OT3:step1_go");
     EnergyRefill::End();
     startButton->interactable = false;

@@ -141,7 +141,7 @@ void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competit
 
 void TopologyPinController::ShowTutorialGlow(bool show) {
     if (tutorialGlow)
-        tutorialGlow->SetActive(show);
+        tutorialGlow->SetActive(show && !finish->IsSwitchedOn());
 }
 
 } // namespace Kwy

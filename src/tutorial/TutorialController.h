@@ -8,6 +8,8 @@ namespace Kwy {
 // prices, waiting times and taps behave as the lesson wants them.
 class TutorialController {
 public:
+    static constexpr int FIRST_STEP_AFTER_LESSONS = 10; // of all that the first start leads through
+
     static inline PerRun<bool> INGAME_TUTORIAL_I, INGAME_TUTORIAL_II, INGAME_TUTORIAL_III,
         INGAME_TUTORIAL_IV, INGAME_TUTORIAL_V;
     static inline PerRun<bool> OUTGAME_TUTORIAL_I, OUTGAME_TUTORIAL_II, OUTGAME_TUTORIAL_III,

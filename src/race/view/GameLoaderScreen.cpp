@@ -8,13 +8,15 @@
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
+#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
 #include "race/engine/RaceSetup.h"
 #include "race/engine/StageResults.h"
 #include "race/view/GameplayController.h"
-#include "race/view/GameplayUI.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -41,6 +43,7 @@ void GameLoaderScreen::Wire(Wiring& w) {
     w("kindIcon", kindIcon);
     w("StageObjectives", StageObjectives);
     w("LoadBar", LoadBar);
+    w("genericLoadingParent", genericLoadingParent);
     w("StartButton", StartButton);
     w("LabelLoader", LabelLoader);
     w.Action("RedirectToGame", &GameLoaderScreen::RedirectToGame);
@@ -100,6 +103,7 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     Helpers::SetCorrectIngameJersey(*ImageMountainPoints, setup.CompetitionType,
                                     JerseyType::MOUNTAIN_RANKING_JERSEY, false, true);
     StartButton->interactable = false;
+    genericLoadingParent->SetActive(TutorialController::IsMandatoryTutorialInProgress());
 }
 
 void GameLoaderScreen::OnUpdate() {
@@ -114,6 +118,8 @@ void GameLoaderScreen::UpdateLoader(float percent) {
     StartButton->interactable = loadingFinished;
     for (const Ref<Text>& label : LabelLoader)
         label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
+    if (loadingFinished && TutorialController::IsMandatoryTutorialInProgress())
+        RedirectToGame(); // a lesson begins by itself
 }
 
 void GameLoaderScreen::RedirectToGame() {
@@ -122,9 +128,11 @@ void GameLoaderScreen::RedirectToGame() {
         return;
     object->takesTouches = false;
     Tween::Opacity(*object, 0, 0.5f).InRealTime().OnEnd(Bind([this] { object->SetActive(false); }));
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    GameplayUI::Instance()->ShowGameplayUI(true);
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.StartGame();
+    if (PlayerProfile::Instance().GetTutorialStep() >= TutorialController::FIRST_STEP_AFTER_LESSONS)
+        Phone::Current().analytics->Design("FTUE:OT3:step1_start");
 }
 
 } // namespace Kwy

@@ -23,6 +23,7 @@
 #include "race/view/GameplayUI.h"
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
+#include "race/view/InGameOverlayUIController.h"
 #include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
@@ -146,12 +147,17 @@ void GameplayController::StartGame() {
     if (!race || isStarted)
         return;
     isStarted = true;
+    GameplayUI::Instance()->ShowGameplayUI(true);
     OpenResults::RaceBegan();
     App::Current().Phone().device->SetNeverSleep(true);
     GameCamera().SetDefaultCameraZoom();
     SoundManager& sounds = SoundManager::Instance();
     sounds.StopAllMusics(0, Bind([] { SoundManager::Instance().PlayMusic("INGAME_MUSIC", true); }));
     SendRaceAnalytics(*race, "Start", false);
+    constexpr float TILES_PER_KILOMETRE = 40, SECONDS_OF_DISTANCE = 2;
+    if (race->Setup.Mode == RaceMode::HEAD_TO_HEAD)
+        GameplayUI::Instance()->OverlayUI->ShowOneOnOneDistanceFade(
+            float(race->Map.LengthInTiles) / TILES_PER_KILOMETRE, SECONDS_OF_DISTANCE);
 }
 
 void GameplayController::OnUpdate() {

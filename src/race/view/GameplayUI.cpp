@@ -5,10 +5,10 @@
 #include "engine/Wiring.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionSelectionController.h"
-#include "race/view/InGameNotifications.h"
 #include "race/view/InGameOverlayUIController.h"
 #include "race/view/ResultScreen.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -27,7 +27,6 @@ void GameplayUI::Wire(Wiring& w) {
     w("OverlayUI", OverlayUI);
     w("fadedGroups", fadedGroups);
     w("winParticles", winParticles);
-    w("WinNotification", WinNotification);
 }
 
 void GameplayUI::OnCreate() {
@@ -50,7 +49,7 @@ void GameplayUI::PlayWinAnimation() {
 
 void GameplayUI::EndWinAnimation(const Cyclist& winner) {
     winParticles->SetActive(false);
-    WinNotification->ShowWinner(winner);
+    ActionSelection->ShowWinner(winner);
 }
 
 void GameplayUI::OnQuitClick() {
@@ -59,11 +58,81 @@ void GameplayUI::OnQuitClick() {
 }
 
 void GameplayUI::OnUpdate() {
-    const GameplayController* race = GameplayController::Instance();
+    GameplayController* race = GameplayController::Instance();
+    // Nobody could end a pause whose button is hidden.
+    if (race && race->IsPaused() && !OverlayUI->object->IsSwitchedOn() &&
+        !TutorialController::IsMandatoryTutorialInProgress())
+        race->Pause(false);
     const float change = race && race->IsWinAnimationPlaying() ? -RealFrameSeconds() : 1;
     for (const Ref<Object>& group : fadedGroups)
         if (group)
             group->opacity = std::clamp(group->opacity + change, 0.0f, 1.0f);
+}
+
+// Lessons
+
+void GameplayUI::ShowForLesson(bool withOverlay) {
+    ActionSelection->object->SetActive(true);
+    OverlayUI->object->SetActive(withOverlay);
+}
+
+void GameplayUI::TutorialOnly_ShowActionSelection(CyclistActionType actionToShow) {
+    ShowForLesson(false);
+    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow, false, false);
+}
+
+void GameplayUI::TutorialOnly_ShowActionSelectionWithGoal(CyclistActionType actionToShow) {
+    ShowForLesson(true);
+    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow, false, false);
+    OverlayUI->TutorialOnly_ShowGoal();
+}
+
+void GameplayUI::TutorialOnly_ShowActionSelectionWithMinimap(CyclistActionType actionToShow,
+                                                             LessonMarks marks) {
+    ShowForLesson(true);
+    ActionSelection->TutorialOnly_ShowActionSelection(actionToShow, marks.names, marks.autoplay);
+    OverlayUI->TutorialOnly_ShowMinimap(marks.fastForward, marks.gates);
+}
+
+void GameplayUI::TutorialOnly_ShowActionSelectionWithMinimapFF(CyclistActionType actionToShow) {
+    TutorialOnly_ShowActionSelectionWithMinimap(actionToShow, {.fastForward = true});
+}
+
+void GameplayUI::TutorialOnly_ShowAlsoAutoplay() {
+    ShowForLesson(true);
+    ActionSelection->TutorialOnly_ShowAlsoAutoplay();
+}
+
+void GameplayUI::TutorialOnly_Reset() {
+    ShowForLesson(true);
+    ActionSelection->TutorialOnly_Reset();
+    OverlayUI->TutorialOnly_Reset();
+}
+
+void GameplayUI::TutorialOnly_EverythingExceptMinimap() {
+    ShowForLesson(true);
+    OverlayUI->HideGatePins();
+}
+
+void GameplayUI::TutorialOnly_ShowEmptyCyclistBubbles() {
+    ShowForLesson(false);
+    ActionSelection->TutorialOnly_ShowEmptyCyclistBubbles();
+}
+
+void GameplayUI::TutorialOnly_ShowOnlyCyclistBoxes() {
+    ShowForLesson(false);
+    ActionSelection->TutorialOnly_ShowOnlyCyclistBoxes();
+}
+
+void GameplayUI::TutorialOnly_ShowAlsoActionSelection() {
+    ShowForLesson(false);
+    ActionSelection->TutorialOnly_ShowAlsoActionSelection();
+}
+
+void GameplayUI::TutorialOnly_ShowEverythingExceptGoalAndFF() {
+    ShowForLesson(true);
+    ActionSelection->TutorialOnly_ShowEverythingExceptGoalAndFF();
+    OverlayUI->TutorialOnly_ShowEverythingExceptGoalAndFF();
 }
 
 } // namespace Kwy

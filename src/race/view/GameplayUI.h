@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/Kinds.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 
@@ -9,7 +10,6 @@ namespace Kwy {
 
 class InGameActionSelectionController;
 class InGameOverlayUIController;
-class InGameNotification;
 class Cyclist;
 class ResultScreen;
 
@@ -31,16 +31,35 @@ public:
     void EndWinAnimation(const Cyclist& winner);
     void OnQuitClick();
 
+    // Lessons show the part of the race that they speak of, and offer the action that they teach.
+    struct LessonMarks {
+        bool gates = false, names = false, autoplay = false; // glow
+        bool fastForward = false;                            // can be tapped
+    };
+    void TutorialOnly_ShowActionSelection(CyclistActionType actionToShow);
+    void TutorialOnly_ShowActionSelectionWithGoal(CyclistActionType actionToShow);
+    void TutorialOnly_ShowActionSelectionWithMinimap(CyclistActionType actionToShow,
+                                                     LessonMarks marks);
+    void TutorialOnly_ShowActionSelectionWithMinimapFF(CyclistActionType actionToShow);
+    void TutorialOnly_ShowAlsoAutoplay();
+    void TutorialOnly_Reset();
+    void TutorialOnly_EverythingExceptMinimap();
+    void TutorialOnly_ShowEmptyCyclistBubbles();
+    void TutorialOnly_ShowOnlyCyclistBoxes();
+    void TutorialOnly_ShowAlsoActionSelection();
+    void TutorialOnly_ShowEverythingExceptGoalAndFF();
+
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
     void OnUpdate() override;
 
 private:
+    void ShowForLesson(bool withOverlay);
+
     // While somebody wins in slow motion, only he is looked at.
     std::vector<Ref<Object>> fadedGroups;
     Ref<Object> winParticles;
-    Ref<InGameNotification> WinNotification;
 };
 
 } // namespace Kwy

@@ -16,6 +16,7 @@
 #include "race/view/InGameCyclistNameBubble.h"
 #include "race/view/InGameNotifications.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -40,6 +41,7 @@ void InGameActionSelectionController::Wire(Wiring& w) {
     w("bubbleTemplate", bubbleTemplate);
     w("boosterTemplate", boosterTemplate);
     w("markerTemplate", markerTemplate);
+    w("cardArea", cardArea);
     w("cards", cards);
     w("bubbles", bubbles);
     w("boosters", boosters);
@@ -47,14 +49,19 @@ void InGameActionSelectionController::Wire(Wiring& w) {
     w("draggedCard", draggedCard);
     w("draggedIcon", draggedIcon);
     w("autoplayBar", autoplayBar);
+    w("autoplayButton", autoplayButton);
     w("autoplayButtonLabel", autoplayButtonLabel);
     w("autoplayButtonBackgroundWhenLockedShortStage", autoplayButtonBackgroundWhenLockedShortStage);
+    w("autoplayTutorialGlow", autoplayTutorialGlow);
     w("ActionAutoPlayNotification", ActionAutoPlayNotification);
+    w("GateApproachingNotification", GateApproachingNotification);
+    w("WinNotification", WinNotification);
+    w("SuccessNotification", SuccessNotification);
     w.Action("ToogleAutoplay", &InGameActionSelectionController::ToogleAutoplay);
     w.Action("TappedOutside", &InGameActionSelectionController::TappedOutside);
 }
 
-void InGameActionSelectionController::OnStart() {
+void InGameActionSelectionController::OnCreate() {
     MakeCards();
     MakeCyclistNamesBubbles();
     MakeBoosterButtons();
@@ -64,6 +71,9 @@ void InGameActionSelectionController::OnStart() {
     race.actionStarted.Add(
         Bind([this](GameplayController::StartedAction started) { ShowStartedAction(started); }));
     race.autoplayChanged.Add(Bind([this](bool) { SetAutoplayLabel(); }));
+    race.gateAhead.Add(Bind([this](const Cyclist* cyclist, const EtapeGateData* gate) {
+        GateApproachingNotification->ShowGate(*gate, cyclist->Race.Setup.CompetitionType);
+    }));
     race.paused.Add(Bind([this] { DisableDraggingVisuals(); }));
     const bool isLocked = race.TheRace()->Setup.IsPlayingShortGameplayMode();
     autoplayButtonBackgroundWhenLockedShortStage->SetActive(isLocked);
@@ -120,12 +130,23 @@ Cyclist* InGameActionSelectionController::SelectedCyclist() const {
     return race.PlayerLeader;
 }
 
+// A lesson offers what it teaches, and nothing else. The last one lets the player try all.
+static bool OffersOneAction() {
+    return TutorialController::IsMandatoryTutorialInProgress() &&
+           !*TutorialController::INGAME_TUTORIAL_V &&
+           !GameplayController::Instance()->TheRace()->Setup.IsPlayingShortGameplayMode();
+}
+
 void InGameActionSelectionController::UpdatePossibleActions() {
     if (isDragging) {
         updateTimer = 0.001f; // after the drop
         return;
     }
     updateTimer = 1;
+    if (OffersOneAction()) {
+        UpdateActionButtons({actionToShow});
+        return;
+    }
     std::vector<CyclistActionType> possible;
     for (Cyclist* cyclist : SelectedCyclist()->Team.Cyclists)
         if (!cyclist->Finished)
@@ -375,6 +396,99 @@ void InGameActionSelectionController::SetAutoplayLabel() {
     targetAnchorMaxX = on ? 5.75f : 1;
     for (const Ref<Object>& outline : ListActionButtonsOutlines)
         outline->SetScale(on ? 0.8f : 1.0f);
+}
+
+void InGameActionSelectionController::ShowWinner(const Cyclist& cyclist) {
+    WinNotification->ShowWinner(cyclist);
+}
+
+// Lessons
+
+void InGameActionSelectionController::SetLayout(const Layout& layout) {
+    bubbles->SetActive(layout.names);
+    autoplayButton->SetActive(layout.autoplay);
+    cardArea->SetActive(layout.cards);
+    boosters->SetActive(layout.boosters);
+    markers->SetActive(layout.markers);
+    WinNotification->SetWanted(layout.winner);
+    GateApproachingNotification->SetWanted(layout.gates);
+    SetupTutorialGlows(false);
+}
+
+void InGameActionSelectionController::SetupTutorialGlows(bool glowCyclistBubbles) {
+    const bool climbs =
+        *TutorialController::INGAME_TUTORIAL_II || *TutorialController::INGAME_TUTORIAL_V;
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
+        const CyclistStaticData& rider = bubble->GetCyclist().StaticData();
+        if (climbs ? rider.Type == CyclistType::CLIMBER
+                   : rider.Type == CyclistType::SPRINTER &&
+                         rider.LeagueLevel == LeagueCategory::SILVER)
+            bubble->ShowTutorialGlow(glowCyclistBubbles);
+    }
+}
+
+void InGameActionSelectionController::TutorialOnly_Reset() {
+    SetLayout({.autoplay = true,
+               .cards = true,
+               .boosters = true,
+               .markers = true,
+               .winner = true,
+               .gates = true});
+    ActionAutoPlayNotification->SetWanted(true);
+    actionToShow = GROUP_MATCH_PACE;
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowActionSelection(
+    CyclistActionType newActionToShow, bool glowCyclistBubble, bool glowAutoplay) {
+    SetLayout({.names = !*TutorialController::INGAME_TUTORIAL_I,
+               .autoplay = *TutorialController::INGAME_TUTORIAL_V,
+               .cards = true,
+               .markers = *TutorialController::INGAME_TUTORIAL_II ||
+                          *TutorialController::INGAME_TUTORIAL_III,
+               .gates = true});
+    ActionAutoPlayNotification->SetWanted(false);
+    autoplayTutorialGlow->SetActive(glowAutoplay);
+    SetupTutorialGlows(glowCyclistBubble);
+    actionToShow = newActionToShow;
+    UpdatePossibleActions();
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowEmptyCyclistBubbles() {
+    SetLayout({});
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowOnlyCyclistBoxes() {
+    SetLayout({});
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
+        bubble->object->SetPosition({});
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowAlsoActionSelection() {
+    SetLayout({.cards = true});
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowAlsoAutoplay() {
+    SetLayout({.autoplay = true, .cards = true});
+}
+
+void InGameActionSelectionController::TutorialOnly_ShowEverythingExceptGoalAndFF() {
+    SetLayout({.autoplay = true, .cards = true, .boosters = true, .markers = true, .winner = true});
+}
+
+void InGameActionSelectionController::ShowSuccessNotification(float additionalDelay) {
+    After(additionalDelay + 0.5f, Bind([this] { SuccessNotification->ShowSuccess(); }));
+}
+
+LessonTarget InGameActionSelectionController::GetPositionOfAction(CyclistActionType action) const {
+    for (const Ref<InGameActionButton>& card : ListActionButtons)
+        if (card->Action() == action)
+            return LessonTarget::At(*card->object);
+    return {};
+}
+
+LessonTarget InGameActionSelectionController::GetBubblePosition(const Cyclist& cyclist) const {
+    const InGameCyclistNameBubble* bubble = FindCyclistNameBubble(cyclist);
+    return bubble ? LessonTarget::At(*bubble->object) : LessonTarget{};
 }
 
 } // namespace Kwy

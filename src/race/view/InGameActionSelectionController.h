@@ -4,6 +4,7 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 #include "race/view/GameplayController.h"
+#include "race/view/LessonTarget.h"
 
 #include <array>
 #include <vector>
@@ -33,10 +34,25 @@ public:
     void UpdatePossibleActions();
     InGameActionButton* FindActionButton(CyclistActionType action) const;
     InGameCyclistNameBubble* FindCyclistNameBubble(const Cyclist& cyclist) const;
+    void ShowWinner(const Cyclist& cyclist);
+
+    // For lessons: see GameplayUI. Until the next layout only this one action is offered.
+    void TutorialOnly_Reset();
+    void TutorialOnly_ShowActionSelection(CyclistActionType newActionToShow, bool glowCyclistBubble,
+                                          bool glowAutoplay);
+    void TutorialOnly_ShowEmptyCyclistBubbles();
+    void TutorialOnly_ShowOnlyCyclistBoxes(); // which run to their places
+    void TutorialOnly_ShowAlsoActionSelection();
+    void TutorialOnly_ShowAlsoAutoplay();
+    void TutorialOnly_ShowEverythingExceptGoalAndFF();
+    void ShowSuccessNotification(float additionalDelay);
+    // Nowhere for what is not there.
+    LessonTarget GetPositionOfAction(CyclistActionType action) const;
+    LessonTarget GetBubblePosition(const Cyclist& cyclist) const;
 
 protected:
     void Wire(Wiring& w) override;
-    void OnStart() override;
+    void OnCreate() override;
     void OnLateUpdate() override;
 
 private:
@@ -55,12 +71,21 @@ private:
     void DisableDraggingVisuals();
     Cyclist* SelectedCyclist() const; // whose chances the cards show
 
+    // What a lesson leaves of the panel. The gates' notice and the winner's come with the race.
+    struct Layout {
+        bool names = true, autoplay = false, cards = false, boosters = false, markers = false,
+             winner = false, gates = false;
+    };
+    void SetLayout(const Layout& layout);
+    void SetupTutorialGlows(bool glowCyclistBubbles);
+
     Template cardTemplate, outlineTemplate, bubbleTemplate, boosterTemplate, markerTemplate;
-    Ref<Object> cards, bubbles, boosters, markers, draggedCard;
+    Ref<Object> cardArea, cards, bubbles, boosters, markers, draggedCard;
     Ref<Image> draggedIcon, weatherTypeIcon, autoplayBar;
     Ref<Text> autoplayButtonLabel;
-    Ref<Object> autoplayButtonBackgroundWhenLockedShortStage;
-    Ref<InGameNotification> ActionAutoPlayNotification;
+    Ref<Object> autoplayButton, autoplayButtonBackgroundWhenLockedShortStage, autoplayTutorialGlow;
+    Ref<InGameNotification> ActionAutoPlayNotification, GateApproachingNotification,
+        WinNotification, SuccessNotification;
 
     std::vector<Ref<InGameActionButton>> ListActionButtons;
     std::vector<Ref<Object>> ListActionButtonsOutlines;
@@ -72,6 +97,7 @@ private:
     float recalculateCyclistBubblesTimer = 1;
     int playerGroupCountForCyclistBubblesReordering = 0;
     float targetAnchorMaxX = 1;
+    CyclistActionType actionToShow = CyclistActionType::GROUP_MATCH_PACE;
 };
 
 } // namespace Kwy

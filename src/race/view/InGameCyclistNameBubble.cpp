@@ -36,6 +36,7 @@ void InGameCyclistNameBubble::Wire(Wiring& w) {
     w("ongoingDraggedAction", ongoingDraggedAction);
     w("cameraIndicator", cameraIndicator);
     w("boosterGlow", boosterGlow);
+    w("tutorialGlow", tutorialGlow);
     w("highColor", highColor);
     w("middleColor", middleColor);
     w("lowColor", lowColor);
@@ -132,6 +133,10 @@ void InGameCyclistNameBubble::Tapped() {
     const GameplayController& race = *GameplayController::Instance();
     if (!race.EtapeFasterFinishTriggered() && !race.IsWinAnimationPlaying())
         panel->CyclistBoxTapped(cyclist);
+}
+
+void InGameCyclistNameBubble::ShowTutorialGlow(bool show) {
+    tutorialGlow->SetActive(show);
 }
 
 } // namespace Kwy

@@ -21,6 +21,7 @@ public:
 
     // While a card is carried: whether he can take it, and whether it hangs above him.
     void ShowAsTarget(bool canTake, bool isHoveredOver);
+    void ShowTutorialGlow(bool show);
     void StartActionReceivedAnimation() { sprintAnimationScale = 1.2f; }
     bool IsDoingSingularAction = false;
 
@@ -37,7 +38,8 @@ private:
     Ref<Text> labelName, labelValue;
     Ref<Image> plate, specialityIcon, actionIconImage;
     Ref<Image> energyBar;
-    Ref<Object> warning, droppable, ongoingDraggedAction, cameraIndicator, boosterGlow;
+    Ref<Object> warning, droppable, ongoingDraggedAction, cameraIndicator, boosterGlow,
+        tutorialGlow;
     Color highColor, middleColor, lowColor, masterColor;
     std::vector<Color> leagueColors; // bronze first
 

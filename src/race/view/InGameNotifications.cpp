@@ -59,7 +59,7 @@ void InGameActionSelectedUI::OnUpdate() {
 }
 
 void InGameNotification::Wire(Wiring& w) {
-    w("label", label);
+    w.Optional("label", label);
     w("icon", icon);
 }
 
@@ -93,6 +93,12 @@ void InGameNotification::ShowWinner(const Cyclist& cyclist) {
     Show("#1 " + cyclist.StaticData().Name);
 }
 
+void InGameNotification::SetWanted(bool wanted) {
+    isWanted = wanted;
+    if (!wanted)
+        object->SetActive(false);
+}
+
 void InGameNotification::HideShown() {
     if (*shownNotice)
         (*shownNotice)->object->SetActive(false);
@@ -100,11 +106,12 @@ void InGameNotification::HideShown() {
 
 void InGameNotification::Show(const std::string& text) {
     constexpr float SECONDS = 2.5f;
-    if (GameplayController::Instance()->IsPaused())
+    if (!isWanted || GameplayController::Instance()->IsPaused())
         return;
     HideShown();
     *shownNotice = this;
-    label->text = text;
+    if (label)
+        label->text = text;
     object->SetActive(true);
     object->opacity = 0;
     Tween::Opacity(*object, 1, 0.2f).InRealTime();

@@ -26,13 +26,15 @@ private:
     CyclistActionType lastActionShown = CyclistActionType::GROUP_MATCH_PACE;
 };
 
-// A short line over the race: what a rider begins with, which gate comes, who has won. One at a
-// time.
+// A short line over the race: what a rider begins with, which gate comes, who has won, that a
+// lesson is learned. One at a time.
 class InGameNotification : public Component {
 public:
     void ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay);
     void ShowGate(const EtapeGateData& gate, CompetitionType competitionType);
     void ShowWinner(const Cyclist& cyclist);
+    void ShowSuccess() { Show(""); } // its tick says all
+    void SetWanted(bool wanted);     // lessons do without most of them
     static void HideShown();
 
 protected:
@@ -44,6 +46,7 @@ private:
     Ref<Text> label;
     Ref<Image> icon;
     TaskHandle hiding;
+    bool isWanted = true;
     int gatesHandledForTile = -1;
     CyclistActionType lastActionShown = CyclistActionType::GROUP_MATCH_PACE;
 };

@@ -19,6 +19,7 @@ void InGameObjectives::Wire(Wiring& w) {
     w("CurrentValue", CurrentValue);
     w("GreenBackground", GreenBackground);
     w("currentHighlight", currentHighlight);
+    w("tutorialGlow", tutorialGlow);
     w("sprintColor", sprintColor);
     w("mountainColor", mountainColor);
     w("timeColor", timeColor);
@@ -70,6 +71,10 @@ void InGameObjectives::UpdateValues(const Race& race, int sprintPoints, int moun
     }
     GreenBackground->SetActive(isMet);
     currentHighlight->SetActive(isFought && !isMet && race.AutoplayOn());
+}
+
+void InGameObjectives::ShowTutorialGlow(bool show) {
+    tutorialGlow->SetActive(show);
 }
 
 } // namespace Kwy

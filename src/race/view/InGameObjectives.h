@@ -12,6 +12,7 @@ class InGameObjectives : public Component {
 public:
     void Build(const Race& race, int tier);
     void UpdateValues(const Race& race, int sprintPoints, int mountainPoints);
+    void ShowTutorialGlow(bool show);
 
 protected:
     void Wire(Wiring& w) override;
@@ -19,7 +20,7 @@ protected:
 private:
     Ref<Image> Icon, background;
     Ref<Text> CurrentValue;
-    Ref<Object> GreenBackground, currentHighlight;
+    Ref<Object> GreenBackground, currentHighlight, tutorialGlow;
     Color sprintColor, mountainColor, timeColor;
     int objectiveTier = 0;
 };

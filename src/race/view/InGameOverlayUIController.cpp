@@ -1,8 +1,11 @@
 #include "race/view/InGameOverlayUIController.h"
 
+#include "base/Numbers.h"
 #include "career/MiniMap.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Input.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/World.h"
@@ -14,6 +17,7 @@
 #include "race/view/InGameNotifications.h"
 #include "race/view/InGameObjectives.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -51,7 +55,11 @@ void InGameOverlayUIController::Wire(Wiring& w) {
     w("ButtonSFX", ButtonSFX);
     w("ButtonMusic", ButtonMusic);
     w("weatherImage", weatherImage);
-    w("GateApproachingNotification", GateApproachingNotification);
+    w("strip", strip);
+    w("RectPauseButton", RectPauseButton);
+    w("fastForwardButton", fastForwardButton);
+    w("OneOnOneDistanceParent", OneOnOneDistanceParent);
+    w("OneOnOneDistanceLabel", OneOnOneDistanceLabel);
     w("litColor", litColor);
     w("unlitColor", unlitColor);
     w.Action("FastForwardTapped", &InGameOverlayUIController::FastForwardTapped);
@@ -61,7 +69,7 @@ void InGameOverlayUIController::Wire(Wiring& w) {
     w.Action("SetMusic", &InGameOverlayUIController::SetMusic);
 }
 
-void InGameOverlayUIController::OnStart() {
+void InGameOverlayUIController::OnCreate() {
     GameplayController& controller = *GameplayController::Instance();
     const Race& race = *controller.TheRace();
     MiniMap->GenerateTopology(race.Map.StaticData->RawData);
@@ -83,9 +91,7 @@ void InGameOverlayUIController::OnStart() {
     RefreshFastForward();
     HandlePauseUI();
     controller.paused.Add(Bind([this] { HandlePauseUI(); }));
-    controller.gateAhead.Add(Bind([this](const Cyclist* cyclist, const EtapeGateData* gate) {
-        GateApproachingNotification->ShowGate(*gate, cyclist->Race.Setup.CompetitionType);
-    }));
+    RectPauseButton->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
 }
 
 void InGameOverlayUIController::GenerateGates(const Race& race) {
@@ -120,7 +126,7 @@ void InGameOverlayUIController::AddInGameObjectives(const Race& race) {
 }
 
 void InGameOverlayUIController::OnUpdate() {
-    if (BackPressed())
+    if (BackPressed() && !TutorialController::IsMandatoryTutorialInProgress())
         TogglePause();
     const Race& race = *GameplayController::Instance()->TheRace();
     if (race.Finished)
@@ -216,7 +222,7 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
 
 void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
     objectivesUpdateTimer -= RealFrameSeconds();
-    if (objectivesUpdateTimer > 0)
+    if (objectivesUpdateTimer > 0 || *TutorialController::INGAME_TUTORIAL_I)
         return;
     objectivesUpdateTimer = OBJECTIVES_SECONDS;
     int sprint = 0, mountain = 0;
@@ -231,7 +237,8 @@ void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
 // Time
 
 static bool IsTimeHeld(const GameplayController& controller) {
-    return controller.EtapeFasterFinishTriggered() || controller.IsWinAnimationPlaying();
+    return (controller.EtapeFasterFinishTriggered() || controller.IsWinAnimationPlaying()) &&
+           !TutorialController::IsMandatoryTutorialInProgress();
 }
 
 void InGameOverlayUIController::FastForwardTapped() {
@@ -280,6 +287,62 @@ void InGameOverlayUIController::SetSound(bool on) {
 void InGameOverlayUIController::SetMusic(bool on) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     SoundManager::Instance().SetMusicOn(on);
+}
+
+void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float seconds) {
+    OneOnOneDistanceLabel->text = FixedText(Helpers::KilometersInMilesIfNecessary(distance), 1) +
+                                  (Helpers::ShouldDisplayMilesNotKilometers() ? " miles" : " km");
+    OneOnOneDistanceParent->SetActive(true);
+    Tween::Opacity(*OneOnOneDistanceParent, 0, seconds)
+        .From(1)
+        .With(Ease::LINEAR)
+        .InRealTime()
+        .OnEnd(Bind([this] { OneOnOneDistanceParent->SetActive(false); }));
+}
+
+// Lessons
+
+void InGameOverlayUIController::SetupTutorialGlows(bool glowObjectives, bool glowGates) {
+    for (const Ref<InGameObjectives>& entry : listInGameObjectives)
+        entry->ShowTutorialGlow(glowObjectives);
+    for (TopologyPinController* pin : pins->FindAll<TopologyPinController>())
+        pin->ShowTutorialGlow(glowGates);
+}
+
+void InGameOverlayUIController::TutorialOnly_Reset() {
+    InGameObjectivesContainer->SetActive(true);
+    fastForwardButton->SetActive(true);
+    strip->SetActive(true);
+    pins->SetActive(true);
+    SetupTutorialGlows(false, false);
+}
+
+void InGameOverlayUIController::TutorialOnly_ShowEverythingExceptGoalAndFF() {
+    InGameObjectivesContainer->SetActive(false);
+    fastForwardButton->SetActive(false);
+    SetupTutorialGlows(false, false);
+}
+
+void InGameOverlayUIController::TutorialOnly_ShowGoal() {
+    InGameObjectivesContainer->SetActive(true);
+    fastForwardButton->SetActive(false);
+    strip->SetActive(false);
+    SetupTutorialGlows(true, false);
+}
+
+void InGameOverlayUIController::TutorialOnly_ShowMinimap(bool showFastForward, bool glowGates) {
+    InGameObjectivesContainer->SetActive(true);
+    fastForwardButton->SetActive(showFastForward);
+    strip->SetActive(true);
+    SetupTutorialGlows(false, glowGates);
+}
+
+void InGameOverlayUIController::HideGatePins() {
+    pins->SetActive(false);
+}
+
+LessonTarget InGameOverlayUIController::GetFFButtonPosition() const {
+    return LessonTarget::At(*fastForwardButton);
 }
 
 } // namespace Kwy

@@ -2,6 +2,7 @@
 
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "race/view/LessonTarget.h"
 
 #include <vector>
 
@@ -9,7 +10,6 @@ namespace Kwy {
 
 class Group;
 class InGameGroupUIController;
-class InGameNotification;
 class InGameObjectives;
 class MiniMap;
 class Race;
@@ -19,10 +19,20 @@ class Race;
 class InGameOverlayUIController : public Component {
 public:
     void RefreshFastForward();
+    // How long a duel will be. The picture fades in over it.
+    void ShowOneOnOneDistanceFade(float distance, float seconds);
+
+    // For lessons: see GameplayUI.
+    void TutorialOnly_Reset();
+    void TutorialOnly_ShowEverythingExceptGoalAndFF();
+    void TutorialOnly_ShowGoal();
+    void TutorialOnly_ShowMinimap(bool showFastForward, bool glowGates);
+    void HideGatePins();
+    LessonTarget GetFFButtonPosition() const;
 
 protected:
     void Wire(Wiring& w) override;
-    void OnStart() override;
+    void OnCreate() override;
     void OnUpdate() override;
 
 private:
@@ -33,6 +43,8 @@ private:
     void SetPositionOfGroup(InGameGroupUIController& marker, const Group& group) const;
     void UpdateDistances(const Race& race);
     void UpdateInGameObjectives(const Race& race);
+
+    void SetupTutorialGlows(bool glowObjectives, bool glowGates);
 
     void FastForwardTapped();
     void TogglePause();
@@ -51,7 +63,8 @@ private:
     Ref<Object> pauseContentParent, dimming, pauseButtonPauseIcon, pauseButtonResumeIcon;
     Ref<Toggle> ButtonSFX, ButtonMusic;
     Ref<Image> weatherImage;
-    Ref<InGameNotification> GateApproachingNotification;
+    Ref<Object> strip, RectPauseButton, fastForwardButton, OneOnOneDistanceParent;
+    Ref<Text> OneOnOneDistanceLabel;
     Color litColor, unlitColor;
 
     Ref<InGameGroupUIController> pelotonGroupView, otherBiggestGroupView;

@@ -1,7 +1,11 @@
 #include "race/view/PointsLabel.h"
 
+#include "base/PerRun.h"
+
 #include <algorithm>
+#include <cmath>
 #include <string>
+#include <vector>
 
 namespace Kwy {
 
@@ -12,7 +16,11 @@ namespace {
 constexpr float SECONDS = 1.9f;
 constexpr Vector2 PLATE{230, 88}; // pixels
 constexpr float JERSEY = 64, EDGE = 18;
-constexpr float ABOVE = 4.4f, RISES = 0.8f; // units over the rider's wheels
+constexpr float PIXEL = 0.01f;               // in units
+constexpr float LOWEST = 4.4f, RISES = 0.8f; // units over the rider's wheels
+constexpr float ROW = 0.94f, COLUMN = 2.4f;  // from one label to the next
+
+PerRun<std::vector<Ref<PointsLabel>>> labels;
 
 std::string JerseyOf(EtapeGateType gate, CompetitionType rules) {
     const char* const lands[] = {"velmarre", "ostrana", "brenzia"};
@@ -32,11 +40,35 @@ void PointsLabel::Show(EtapeGateType gate, int points, CompetitionType rules) {
     style.font = Font::TITLE;
     style.size = 54;
     text.Set("+" + std::to_string(points), style, {PLATE.x - JERSEY - 2 * EDGE, PLATE.y});
+    height = FreeHeight();
+    if (secondsLeft <= 0)
+        labels->push_back(this);
     secondsLeft = SECONDS;
 }
 
+// All rise equally fast, so what is apart now stays apart.
+float PointsLabel::FreeHeight() const {
+    float free = LOWEST;
+    std::erase_if(*labels,
+                  [](const Ref<PointsLabel>& label) { return !label || label->secondsLeft <= 0; });
+    std::sort(labels->begin(), labels->end(), [](const auto& a, const auto& b) {
+        return a->height + a->Rise() < b->height + b->Rise();
+    });
+    for (const Ref<PointsLabel>& label : *labels) {
+        const float other = label->height + label->Rise();
+        if (label.Get() != this && std::abs(other - free) < ROW &&
+            std::abs(label->ShownPosition().x - ShownPosition().x) < COLUMN)
+            free = other + ROW;
+    }
+    return free;
+}
+
+float PointsLabel::Rise() const {
+    return RISES * (1 - secondsLeft / SECONDS);
+}
+
 Rect PointsLabel::Bounds() const {
-    return {-2, 0, 4, ABOVE + RISES + 1};
+    return {-PLATE.x / 2 * PIXEL, height + Rise(), PLATE.x * PIXEL, PLATE.y * PIXEL};
 }
 
 void PointsLabel::OnUpdate() {
@@ -48,8 +80,7 @@ void PointsLabel::Draw(Painter& painter, const Transform& toScreen, float opacit
         return;
     const float passed = SECONDS - secondsLeft;
     const float shown = opacity * std::min({1.0f, passed * 2.5f, secondsLeft * 3});
-    const Transform pixels =
-        toScreen * Transform::Of({0, ABOVE + RISES * passed / SECONDS}, 0, {0.01f, 0.01f});
+    const Transform pixels = toScreen * Transform::Of({0, height + Rise()}, 0, {PIXEL, PIXEL});
     const Color color{1, 1, 1, shown};
     PictureLook look{color};
     look.sliced = true;

@@ -6,6 +6,7 @@
 namespace Kwy {
 
 // "+20" beside a jersey, which rises over one of the player's riders who has won points at a gate.
+// Those of riders who come together stand one above the other.
 class PointsLabel : public WorldWidget {
 public:
     void Show(EtapeGateType gate, int points, CompetitionType rules);
@@ -16,9 +17,13 @@ protected:
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 
 private:
+    float Rise() const; // since it was shown, in units
+    float FreeHeight() const;
+
     PicturePtr plate, jersey;
     TextLayout text;
     float secondsLeft = 0;
+    float height = 0; // at which it began, in units over the rider's wheels
 };
 
 } // namespace Kwy
