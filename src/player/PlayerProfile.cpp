@@ -55,8 +55,10 @@ void AddOnce(std::vector<std::string>& names, std::string name) {
 // Loading
 
 void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail) {
+    unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(
         Bind([this, onSuccess, onFail](std::shared_ptr<Profile> profile) {
+            unconfirmed.LoadEnds();
             if (!profile) {
                 onFail(std::make_shared<Error>("This player has to many profiles!"));
                 return;
@@ -71,7 +73,8 @@ void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail
             if (UniqueTeamName().empty())
                 SetTeamName(GetDefaultTeamName());
         }),
-        Bind([onFail](ErrorPtr error) {
+        Bind([this, onFail](ErrorPtr error) {
+            unconfirmed.LoadEnds();
             Log::Error("[PlayerProfile] OnGetProfileFail. ex:" + (error ? error->Message() : ""));
             onFail(error);
         }));

@@ -54,6 +54,7 @@ std::string Unconfirmed::KeyOf(std::string_view name) const {
 }
 
 std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& id, Value loaded) {
+    const std::int64_t lastAge = profileId == id ? age : 0;
     profileId = id;
     backend = std::move(loaded);
     entries.clear();
@@ -61,7 +62,8 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
     SaveStore& saves = *Phone::Current().saves;
     phone = saves.Read(PHONE).value_or(NewId());
     saves.Write(PHONE, phone);
-    const std::int64_t toldAge = age = backend[AgeName()].LongOr(0);
+    const std::int64_t toldAge = backend[AgeName()].LongOr(0);
+    age = std::max(lastAge, toldAge);
     const std::string prefix = KeyOf("");
     for (const std::string& key : saves.Keys(prefix)) {
         const std::string name = key.substr(prefix.size());
@@ -85,6 +87,8 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
         }
         saves.Remove(key);
     }
+    if (lastAge > toldAge)
+        leftovers.emplace_back(AgeName(), lastAge);
     return leftovers;
 }
 
@@ -118,7 +122,9 @@ void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Va
     const auto entry = entries.find(name);
     if (entry == entries.end())
         return;
-    if (now == sent) {
+    if (loadsUnderWay > 0) {
+        Keep(name, entry->second, now);
+    } else if (now == sent) {
         entries.erase(entry);
         Phone::Current().saves->Remove(KeyOf(name));
     } else {

@@ -16,6 +16,10 @@ namespace Kwy::Player {
 // tell its own leftovers from what another phone has written since, and no clock is asked.
 class Unconfirmed {
 public:
+    // The answer to a load may be older than a push that has ended meanwhile. So nothing counts as
+    // confirmed before it is there.
+    void LoadBegins() { ++loadsUnderWay; }
+    void LoadEnds() { --loadsUnderWay; }
     // Begins with what the backend holds. Gives what this phone still has to send on top of it.
     std::vector<std::pair<std::string, Value>> Load(const std::string& profileId, Value backend);
 
@@ -41,6 +45,7 @@ private:
 
     std::string profileId, phone;
     std::int64_t age = 0;
+    int loadsUnderWay = 0;
     bool isDiskFull = false;
     Value backend = Value::Object();
     std::map<std::string, Digests> entries;

@@ -85,6 +85,23 @@ TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
     EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 5);
 }
 
+// The answer was written before the push arrived, and is read after it.
+TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    (*backend).AddFault({FaultKind::DELAY, 1, "/profiles", 3});
+    phone.Profile().LoadPlayerProfile({}, {});
+    phone.Frames(1);
+    phone.Profile().SetNationality("NORWAY");
+    phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+    phone.Frames(1);
+    EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
+    phone.Frames(10);
+    EXPECT_EQ(phone.Profile().GetNationality(), "NORWAY");
+    EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
+}
+
 TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
     const LocalBackend::Player rival = backend.NewPlayer();
     backend.Ask(
