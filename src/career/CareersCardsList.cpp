@@ -37,7 +37,8 @@ void CareersCardsList::Build() {
              GameDataManager::Instance().CareerStateData().StaticData.Competitions)
             if (race->IsActive)
                 CareerStepsCards.push_back(cardPrefab.Make(*object).Get<CompetitionStepCardView>());
-    object->SetSize({GAP + StepWidth() * float(CareerStepsCards.size()), object->Size().y});
+    for (const Ref<CompetitionStepCardView>& card : CareerStepsCards)
+        card->object->SetSize({StepWidth() - GAP, card->object->Size().y});
     ResetData();
 }
 

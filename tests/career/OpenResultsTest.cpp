@@ -17,22 +17,6 @@ Player::PlayerStateData& PlayerState() {
     return GameDataManager::Instance().PlayerStateData();
 }
 
-// What a race does with the career when its last stage ends.
-void FinishStage(int rank) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    CompetitionStateData& race = *career.GetCurrentCompetition();
-    EtapeObjectivesData& stage = *race.StageObjectives.back();
-    const std::int64_t id = stage.EtapeDataReference->StaticData->EtapeId;
-    if (race.TourTeams.empty())
-        race.InitializeWithTeam(nullptr, true);
-    career.SelectedEtapeId = career.LastPlayedGameplayStage = id;
-    stage.UpdateObjectives(rank, 0, 0);
-    race.HandleStageEnd(id);
-    PlayerProfile::Instance().SavePlayerStateData({}, false);
-    race.SaveDynamicData({}, true);
-    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
-}
-
 bool IsPopupOpen() {
     const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
     return popup && popup->WasShown();

@@ -1,9 +1,11 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
+#include "career/SeasonOverModal.h"
 #include "data/ItemDatabase.h"
 #include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
+#include "ui/ModalManager.h"
 
 namespace Kwy {
 namespace {
@@ -38,6 +40,37 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(pack->Label()), packs + 1);
     EXPECT_TRUE(
         GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002)->RewardsClaimed);
+}
+
+// No race follows the last one of all. It pays as soon as it is won, and the player is told that
+// the career ends.
+TEST(RaceRewards, ArePaidForTheVeryLastRace) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr last = career.CompetitionStateDataList.back().back();
+    ReachStage(last->SeasonNumber, last->StaticData->CompetitionId,
+               int(last->StageObjectives.size()));
+    FinishStage(8);
+    game.TheApp().LoadScene("MainMenu");
+    const auto end = [] { return ModalManager::Find<SeasonOverModal>("SeasonOverModal"); };
+    for (int i = 0; i < 60 && !(end() && end()->WasShown()); ++i) {
+        game.Step(1);
+        if (const Object* button = game.TheApp().ById("button"); button && button->IsActive())
+            game.Tap("button"); // CONTINUE
+    }
+    ASSERT_TRUE(end() && end()->WasShown());
+    game.Step(1);
+    game.Tap("confirmButton");
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CareerScreen));
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Tap("rewardsButton");
+    game.Step(1);
+    game.Tap("claimButton");
+    game.Step(10);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(),
+              coins + last->StaticData->SoftCurrencyReward.back());
+    EXPECT_TRUE(last->RewardsClaimed);
 }
 
 } // namespace

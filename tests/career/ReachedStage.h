@@ -1,7 +1,9 @@
 #pragma once
 
+#include "app/hub/KWYScreenManager.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "player/PlayerProfile.h"
 
 namespace Kwy {
 
@@ -31,6 +33,22 @@ inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, 
     career.SelectedSeason = season;
     career.SelectedCompetition = competitionId;
     return last;
+}
+
+// What a race does with the career when its last stage ends.
+inline void FinishStage(int rank) {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CompetitionStateData& race = *career.GetCurrentCompetition();
+    EtapeObjectivesData& stage = *race.StageObjectives.back();
+    const std::int64_t id = stage.EtapeDataReference->StaticData->EtapeId;
+    if (race.TourTeams.empty())
+        race.InitializeWithTeam(nullptr, true);
+    career.SelectedEtapeId = career.LastPlayedGameplayStage = id;
+    stage.UpdateObjectives(rank, 0, 0);
+    race.HandleStageEnd(id);
+    PlayerProfile::Instance().SavePlayerStateData({}, false);
+    race.SaveDynamicData({}, true);
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
 }
 
 } // namespace Kwy

@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "career/ReachedStage.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
@@ -43,6 +44,16 @@ TEST(Hub, ShowsWhatThePlayerHas) {
     EXPECT_EQ(text("labelCounter"),
               std::to_string(player.TourTickets()) + full.substr(full.find('/')));
     EXPECT_TRUE(game.Find("timerPlate").IsActive());
+}
+
+TEST(Hub, LeadsOnInTheMiddleOfACareer) {
+    StartedGame game;
+    const CompetitionStatePtr race = ReachStage(3, 1002, 5);
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("stageLabel").text, "STAGE 5");
+    EXPECT_EQ(game.Find<Text>("careerStepLabel").text,
+              Localized(race->StaticData->NameLocalizationId) + "\nSEASON 3");
 }
 
 TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {

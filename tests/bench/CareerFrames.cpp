@@ -1,0 +1,47 @@
+#include "Figure.h"
+#include "HubWindow.h"
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
+#include "career/ReachedStage.h"
+
+namespace Kwy {
+namespace {
+
+// What a player feels who opens a screen from the hub, in a career that has come so far that each
+// of them is full.
+double LongestFrameOf(const char* screen) {
+    HubWindow hub;
+    ReachStage(1, 1002, 4, 3);
+    hub.LongestFrameAfter([] {}); // comes to rest
+    return hub.LongestFrameTo(screen);
+}
+
+FIGURE("longest frame, CareerScreen", "ms") {
+    return LongestFrameOf(KWYScreenManager::CareerScreen);
+}
+FIGURE("longest frame, StageScreen", "ms") { // with eight cards
+    return LongestFrameOf(KWYScreenManager::StageScreen);
+}
+FIGURE("longest frame, SettingsScreen", "ms") {
+    return LongestFrameOf(KWYScreenManager::SettingsScreen);
+}
+
+FIGURE("longest frame, CareerResultsPopup", "ms") {
+    HubWindow hub;
+    FinishStage(8);
+    hub.Game().LoadScene("MainMenu");
+    while (!KWYScreenManager::Instance() ||
+           !KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen))
+        hub.Frame();
+    for (int frame = 0; frame < 60; ++frame) // the result follows the stages after 1.5 s
+        hub.Frame();
+    if (hub.Game().Find<CareerResultsPopup>())
+        throw Error("the result was there too early to be measured");
+    const double longest = hub.LongestFrameAfter([] {});
+    if (!hub.Game().Find<CareerResultsPopup>())
+        throw Error("the result does not come");
+    return longest;
+}
+
+} // namespace
+} // namespace Kwy
