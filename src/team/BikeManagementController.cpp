@@ -180,7 +180,7 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
         descriptionLabel->text = Localized(item->Label());
         Helpers::EnableElements(starsList, item->Quality);
     }
-    purchasePartsCount->text = OwnedText(next);
+    purchasePartsCount->Show(OwnedText(next), ShareOwned(next) >= 1);
     FillFromLeft(*progressBarCurrent, ShareOwned(next));
     purchaseButtonLabel->Show(next.Price_SoftCurrency,
                               PlayerInventory::Instance().SoftCurrencyAmount() >=

@@ -68,8 +68,8 @@ private:
 
     std::vector<Ref<BikePartPanelView>> partsPanelList; // by BikePartType
     Ref<Object> buyPanel, levelBar, levelPreview, progressBarCurrent;
-    Ref<Text> titleLabel, partLevelLabel, descriptionLabel, purchasePartsCount, upgradeTimeLabel;
-    Ref<PriceLabel> purchaseButtonLabel;
+    Ref<Text> titleLabel, partLevelLabel, descriptionLabel, upgradeTimeLabel;
+    Ref<PriceLabel> purchaseButtonLabel, purchasePartsCount;
     Ref<Image> purchasePreviousImage, purchaseImage, partIcon;
     Ref<Button> purchaseUpgradeButton, closePurchaseButton;
     std::vector<Ref<Object>> starsList;

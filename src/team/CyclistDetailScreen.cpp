@@ -73,12 +73,16 @@ static View ViewOf(Content content) {
     return {"", false, Content::Rider};
 }
 
+// How high the bike's window is, which begins below the button that leads back where there is one.
+constexpr float WINDOW = 1192, WINDOW_BELOW_BUTTON = WINDOW - 144;
+
 void CyclistDetailScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
     const std::pair<const char*, Ref<Object>*> objects[] = {
         {"riderViews", &riderViews},
         {"bikeViews", &bikeViews},
         {"middle", &middle},
+        {"bikeWindow", &bikeWindow},
         {"info_cyclistMain", &info_cyclistMain},
         {"info_bikeMain", &info_bikeMain},
         {"info_skillsOverall", &info_skillsOverall},
@@ -271,6 +275,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     show(info_bikeParts, content == Content::Skills_BikeParts);
     show(info_generalTraining, isTraining);
     show(info_bikeUpgrade, content == Content::Upgrade_Bike);
+    bikeWindow->SetSize({bikeWindow->Size().x, isDeeper ? WINDOW_BELOW_BUTTON : WINDOW});
 
     show(parent_TrainingSelection, !isTraining && !isRunning);
     show(parent_TrainingGeneral, content == Content::Training_General && !isRunning);

@@ -117,10 +117,10 @@ private:
     BikeDataPtr bikeDataWidgetsSet;
     bool bikeWasUpgrading = false;
 
-    Ref<Object> riderViews, bikeViews, middle, info_cyclistMain, info_bikeMain, info_skillsOverall,
-        info_skillsFlatOrMountain, info_bikeParts, info_generalTraining, info_bikeUpgrade,
-        parent_TrainingSelection, parent_TrainingGeneral, parent_TrainingGeneralMulti, running,
-        newPart, bikeSelection, waitingForServer;
+    Ref<Object> riderViews, bikeViews, bikeWindow, middle, info_cyclistMain, info_bikeMain,
+        info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
+        info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
+        parent_TrainingGeneralMulti, running, newPart, bikeSelection, waitingForServer;
     Ref<Object> cyclistCardParent, assignedCyclistCardParent;
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
     Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;

@@ -15,8 +15,12 @@ void PriceLabel::Wire(Wiring& w) {
 }
 
 void PriceLabel::Show(int amount, bool isAffordable) {
-    price->text = std::to_string(amount);
+    Show(std::to_string(amount), isAffordable);
     price->grouped = true;
+}
+
+void PriceLabel::Show(std::string text, bool isAffordable) {
+    price->text = std::move(text);
     price->color = isAffordable ? Color{1, 1, 1, 1} : TOO_HIGH;
     tooHigh->SetActive(!isAffordable);
 }

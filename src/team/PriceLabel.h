@@ -3,6 +3,8 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <string>
+
 namespace Kwy {
 
 // A price on dark ground. One that is too high turns red and gets a cross, so that nobody has to
@@ -10,6 +12,7 @@ namespace Kwy {
 class PriceLabel : public Component {
 public:
     void Show(int amount, bool isAffordable);
+    void Show(std::string text, bool isAffordable);
 
 protected:
     void Wire(Wiring& w) override;

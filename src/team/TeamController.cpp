@@ -9,6 +9,7 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -16,6 +17,7 @@
 #include "runtime/SoundManager.h"
 #include "team/ChangeCardsModalController.h"
 #include "team/CyclistCardView.h"
+#include "team/PriceLabel.h"
 #include "team/ReplacementController.h"
 #include "team/RiderLook.h"
 #include "team/TeamSelectionWidget.h"
@@ -323,8 +325,10 @@ void TeamController::UpdateUnlockPanel() {
     const int cash = levels.GetHardCurrencyNeededToUnlockTeamSlot(next);
     hardBuyButton->SetActive(cash > 0);
     softBuyButton->SetActive(cash <= 0);
-    hardPriceLabel->text = std::to_string(cash);
-    softPriceLabel->text = std::to_string(levels.GetSoftCurrencyNeededToUnlockTeamSlot(next));
+    const int coins = levels.GetSoftCurrencyNeededToUnlockTeamSlot(next);
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    hardPriceLabel->Show(cash, cash <= inventory.HardCurrencyAmount());
+    softPriceLabel->Show(coins, coins <= inventory.SoftCurrencyAmount());
 }
 
 void TeamController::openUnlockModal() {

@@ -9,6 +9,7 @@ namespace Kwy {
 
 class CyclistCardView;
 class FlagSelectionScreen;
+class PriceLabel;
 class ReplacementController;
 enum class ShopFilteringType;
 class JerseyStaticData;
@@ -107,8 +108,8 @@ private:
     void ShowView(const Ref<Object>& view);
 
     Template cardTemplate;
-    Ref<Text> teamNameLabel, averageLabel, requiredLevelLabel, requiredLevelLongLabel,
-        hardPriceLabel, softPriceLabel;
+    Ref<Text> teamNameLabel, averageLabel, requiredLevelLabel, requiredLevelLongLabel;
+    Ref<PriceLabel> hardPriceLabel, softPriceLabel;
     Ref<Image> flagImage, jerseyImage;
     Ref<Object> mainGroup, middlePanel, replacePanel, flagSelection, jerseyShop, teamListPanel,
         buttonBar, ratingPanel, averageFill, unlockPanel, hardBuyButton, softBuyButton,

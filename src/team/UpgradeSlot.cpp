@@ -91,6 +91,7 @@ void UpgradeSlot::Wire(Wiring& w) {
     w("title", title);
     w("countdownLabel", countdownLabel);
     w("priceLabel", priceLabel);
+    w("slotNumberLabel", slotNumberLabel);
     w("slotPriceLabel", slotPriceLabel);
     w("freeSentence", freeSentence);
     w("icon", icon);
@@ -126,7 +127,7 @@ void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
     icon->object->SetActive(upgrade.has_value());
     notificationGlow->SetActive(false);
     isDone = false;
-    title->object->SetActive(upgrade || (isLocked && CanBeBought()));
+    title->object->SetActive(upgrade.has_value());
     timer = 0;
     if (upgrade) {
         title->text = upgrade->title;
@@ -135,7 +136,6 @@ void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
         upgrade->showIcon(icon);
         return ShowPanel(busyPanel);
     }
-    title->text = Localized("ID_UPGRADE_SLOT", {std::to_string(slotNumber)});
     if (!isLocked) {
         freeSentence->text = Localized(FREE_SENTENCES[int(slotType)]);
         return ShowPanel(freePanel);
@@ -143,6 +143,7 @@ void UpgradeSlot::Refresh(std::optional<RunningUpgrade> shown) {
     if (!CanBeBought())
         return ShowPanel(lockedPanel);
     const auto slot = UpgradeSlotsService::GetUpgradeSlot(slotType, slotNumber);
+    slotNumberLabel->text = Localized("ID_UPGRADE_SLOT", {std::to_string(slotNumber)});
     slotPriceLabel->text = slot ? std::to_string(slot->HardCurrencyPrice()) : "";
     ShowPanel(toUnlockPanel);
 }

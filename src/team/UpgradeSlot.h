@@ -41,7 +41,7 @@ private:
     void ShowPanel(const Ref<Object>& panel);
     void CountDown();
 
-    Ref<Text> title, countdownLabel, priceLabel, slotPriceLabel, freeSentence;
+    Ref<Text> title, countdownLabel, priceLabel, slotNumberLabel, slotPriceLabel, freeSentence;
     Ref<Image> icon;
     Ref<Object> freePanel, busyPanel, toUnlockPanel, lockedPanel;
     bool isDone = false;
