@@ -83,6 +83,7 @@ void CyclistDetailScreen::Wire(Wiring& w) {
         {"bikeViews", &bikeViews},
         {"middle", &middle},
         {"bikeWindow", &bikeWindow},
+        {"pairing", &pairing},
         {"info_cyclistMain", &info_cyclistMain},
         {"info_bikeMain", &info_bikeMain},
         {"info_skillsOverall", &info_skillsOverall},
@@ -287,7 +288,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     show(assignBikeButton, !isBike && !isRunning);
     show(sellButton, !isRunning);
     pairingLabel->text = Localized(isBike ? "ID_TEAM_RIDES_THIS" : "ID_TEAM_IN_TRAINING");
-    pairingLabel->visible = isBike ? cyclistData != nullptr : isRunning;
+    show(pairing, isBike ? cyclistData != nullptr : isRunning);
     detailsTypeLabel->text = Localized(ViewOf(content).titleId);
     cyclistNameTitleLabel->text =
         isBike        ? bikeData ? Localized(bikeData->StaticData->BikeNameLocId) : "-"

@@ -117,7 +117,7 @@ private:
     BikeDataPtr bikeDataWidgetsSet;
     bool bikeWasUpgrading = false;
 
-    Ref<Object> riderViews, bikeViews, bikeWindow, middle, info_cyclistMain, info_bikeMain,
+    Ref<Object> riderViews, bikeViews, bikeWindow, pairing, middle, info_cyclistMain, info_bikeMain,
         info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
         info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
         parent_TrainingGeneralMulti, running, newPart, bikeSelection, waitingForServer;

@@ -64,10 +64,10 @@ void CyclistDetailScreen::SellCyclistTapped() {
             return;
         }
         const auto& bikes = BikeManager::Instance().BikesDataList();
-        const float value = bikeData->GetOverallValue(false);
+        const int value = bikeData->GetOverallValueAsInt(false);
         const bool isNotTheWeakest =
             std::any_of(bikes.begin(), bikes.end(), [value](const BikeDataPtr& bike) {
-                return bike->GetOverallValue(false) < value;
+                return bike->GetOverallValueAsInt(false) < value;
             });
         AskToSell(backend.GetSellingBikeReward(bikeData), isNotTheWeakest, Bind([=, this] {
                       ShowWaitingForServer(true);
@@ -83,10 +83,10 @@ void CyclistDetailScreen::SellCyclistTapped() {
         return;
     }
     const auto& cards = PlayerInventory::Instance().GetOwnedCyclists();
-    const float value = cyclistData->GetOverallValue();
+    const int value = cyclistData->GetOverallValueAsInt(); // of equal cards none is the weaker
     const bool isNotTheWeakest = std::any_of(cards.begin(), cards.end(), [value](const auto& card) {
         const CyclistPtr row = FindCyclistStaticData(card->CyclistId);
-        return row && CyclistData(row).GetOverallValue() < value;
+        return row && CyclistData(row).GetOverallValueAsInt() < value;
     });
     AskToSell(backend.GetSellingCyclistReward(id), isNotTheWeakest, Bind([=, this] {
                   ShowWaitingForServer(true);
@@ -103,7 +103,8 @@ void CyclistDetailScreen::AskToSell(std::uint32_t reward, bool isNotTheWeakest, 
     const std::string warning = isNotTheWeakest ? "\n" + Localized("ID_TEAM_WEAKER_ONES") : "";
     popup->Setup(Localized("ID_SELL_CONFIRMATION_QUESTION"),
                  Localized("ID_TEAM_SELL_FOR", {name, std::to_string(reward)}) + warning,
-                 Localized("ID_TEAM_SELL"), Localized("ID_CANCEL"), Bind([sell](bool confirmed) {
+                 Localized("ID_TEAM_SELL"), Localized("ID_CANCEL_BTN"),
+                 Bind([sell](bool confirmed) {
                      if (!confirmed)
                          return;
                      Phone::Current().analytics->Design("Selling:SellConfirmed");

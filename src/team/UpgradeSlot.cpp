@@ -94,6 +94,8 @@ void UpgradeSlot::Wire(Wiring& w) {
     w("slotNumberLabel", slotNumberLabel);
     w("slotPriceLabel", slotPriceLabel);
     w("freeSentence", freeSentence);
+    w("runningColor", runningColor);
+    w("doneColor", doneColor);
     w("icon", icon);
     w("freePanel", freePanel);
     w("busyPanel", busyPanel);
@@ -173,6 +175,7 @@ void UpgradeSlot::CountDown() {
     speedUpButton->SetActive(!isDone);
     countdownLabel->text =
         isDone ? Localized("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(seconds);
+    countdownLabel->color = isDone ? doneColor : runningColor;
     const int cash = isDone ? 0 : upgrade->speedUpPrice();
     price->SetActive(cash > 0);
     freeLabel->SetActive(cash < 1);

@@ -42,6 +42,7 @@ private:
     void CountDown();
 
     Ref<Text> title, countdownLabel, priceLabel, slotNumberLabel, slotPriceLabel, freeSentence;
+    Color runningColor, doneColor; // of the countdown
     Ref<Image> icon;
     Ref<Object> freePanel, busyPanel, toUnlockPanel, lockedPanel;
     bool isDone = false;

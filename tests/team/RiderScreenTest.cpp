@@ -15,6 +15,7 @@
 #include "team/UpgradeSlot.h"
 #include "ui/ScreenManager.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -26,6 +27,10 @@ using Content = CyclistDetailScreen::Content;
 
 // One of the first riders or his bike on the screen, and a finger.
 struct RiderScreen : TeamGame {
+    ~RiderScreen() {
+        EXPECT_THAT(Warnings(), testing::Not(testing::Contains(testing::HasSubstr("contains key"))))
+            << "a text is missing";
+    }
     void Show(int riderId, Content content) {
         const Ref<ScreenManager> screens = ScreenManager::Instance();
         const auto screen = screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
