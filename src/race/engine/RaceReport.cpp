@@ -1,5 +1,6 @@
 #include "race/engine/RaceReport.h"
 
+#include "data/CyclistActions.h"
 #include "race/engine/Race.h"
 
 #include <fmt/format.h>
@@ -7,6 +8,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -33,9 +35,39 @@ std::string NamesOf(const std::vector<const Cyclist*>& riders) {
     return names;
 }
 
+// When the first, the second, the third rider came to each tile: what a watch at the roadside sees.
+class Passages {
+public:
+    explicit Passages(const Race& race)
+        : race(race), reached(race.Cyclists.size()), times(std::size_t(race.Map.LengthInTiles)) {}
+
+    void Note() {
+        for (const Cyclist* cyclist : race.Cyclists) {
+            int& tile = reached[std::size_t(cyclist->AssignedId)];
+            while (tile < std::min(cyclist->GetCurrentTile(), race.Map.LengthInTiles - 1))
+                times[std::size_t(++tile)].push_back(race.GetCurrentRaceTime());
+        }
+    }
+
+    // Between the first riders of two groups, in what it will be worth at the finish.
+    float Gap(const Group& ahead, const Group& behind) const {
+        const auto& last = *behind.Cyclists.front();
+        const std::vector<float>& here = times[std::size_t(reached[std::size_t(last.AssignedId)])];
+        const auto first =
+            std::find(race.Cyclists.begin(), race.Cyclists.end(), ahead.Cyclists.front());
+        const auto place = std::size_t(first - race.Cyclists.begin());
+        return (race.GetCurrentRaceTime() - here[std::min(place, here.size() - 1)]) *
+               CLOCK_BEHIND_WINNER;
+    }
+
+private:
+    const Race& race;
+    std::vector<int> reached; // the last tile of each rider
+    std::vector<std::vector<float>> times;
+};
+
 // "12 ahead by 0:45: Names | peloton of 93 | 5 behind by 2:10"
-std::string TellGroups(const Race& race) {
-    const float multiplier = race.Map.StaticData->TimeFakingMultiplicator;
+std::string TellGroups(const Race& race, const Passages& passages) {
     std::string text;
     bool isAhead = true;
     for (const auto& group : race.GroupManager.Groups) {
@@ -44,25 +76,43 @@ std::string TellGroups(const Race& race) {
         if (group.get() == race.Peloton) {
             text += fmt::format("peloton of {}", group->CyclistsCount());
             isAhead = false;
-            continue;
+        } else if (isAhead) {
+            text += fmt::format("{} ahead by {}: {}", group->CyclistsCount(),
+                                TimeText(passages.Gap(*group, *race.Peloton)),
+                                NamesOf({group->Cyclists.begin(), group->Cyclists.end()}));
+        } else {
+            text += fmt::format("{} behind by {}", group->CyclistsCount(),
+                                TimeText(passages.Gap(*race.Peloton, *group)));
         }
-        const float gap = std::abs(group->GroupBegining() - race.Peloton->GroupBegining()) /
-                          (Cyclist::UNITS_PER_VELOCITY * race.Peloton->Velocity) * multiplier *
-                          CLOCK_BEHIND_WINNER; // what it will be worth at the finish
-        text += fmt::format("{} {} by {}", group->CyclistsCount(), isAhead ? "ahead" : "behind",
-                            TimeText(gap));
-        if (isAhead)
-            text += ": " + NamesOf({group->Cyclists.begin(), group->Cyclists.end()});
     }
     return text;
 }
 
-std::string TellAttacks(const Race& race) {
-    std::vector<const Cyclist*> attackers;
-    for (const Cyclist* cyclist : race.Peloton->Cyclists)
-        if (!cyclist->Finished && cyclist->StateHandler.IsOffensive())
-            attackers.push_back(cyclist);
-    return attackers.empty() ? "" : " | attacking: " + NamesOf(attackers);
+// What those do who ride before the peloton's front without having left it yet.
+std::string TellMoves(Race& race) {
+    using enum CyclistActionType;
+    const std::vector<int>& finished = race.Map.LastGateData().Ranking;
+    if (!finished.empty())
+        return " | wins: " + NamesOf({&race.GetCyclistById(finished.front())});
+    constexpr std::pair<const char*, ActionSet> MOVES[] = {
+        {"attacking",
+         {OFFENSIVE_TRY_ESCAPE, OFFENSIVE_ESCAPE_FROM_PELOTON, OFFENSIVE_GIVE_ALL_YOU_HAVE}},
+        {"sprinting", {SPRINTING_SPRINT_BEHIND_SOMEONE, SPRINTING_ATTACK_WITH_TRAIN}},
+        {"chasing",
+         {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, OFFENSIVE_FOLLOW_ESCAPE,
+          OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM}},
+    };
+    std::string text;
+    for (const auto& [name, actions] : MOVES) {
+        std::vector<const Cyclist*> riders;
+        for (const Cyclist* cyclist : race.Peloton->Cyclists)
+            if (cyclist->Position().x >= race.Peloton->GroupBegining() &&
+                actions.Has(cyclist->Action()))
+                riders.push_back(cyclist);
+        if (!riders.empty())
+            text += fmt::format(" | {}: {}", name, NamesOf(riders));
+    }
+    return text;
 }
 
 void TellResult(Race& race, const std::function<void(const std::string&)>& tell) {
@@ -84,15 +134,20 @@ void TellResult(Race& race, const std::function<void(const std::string&)>& tell)
 
 void TellRace(RaceSetup setup, const std::function<void(const std::string& line)>& tell) {
     Race race(std::move(setup));
-    const float finish = race.Map.FinishingLine->Position.x;
+    Passages passages(race);
+    const auto isAt = [&race](int tenth) {
+        return tenth == LINES ? !race.Map.LastGateData().Ranking.empty()
+                              : race.Cyclists.front()->Position().x >=
+                                    race.Map.FinishingLine->Position.x * float(tenth) / LINES;
+    };
     int told = 0;
     while (!race.Finished) {
         race.Step();
-        while (told < LINES &&
-               race.Cyclists.front()->Position().x >= finish * float(told + 1) / LINES)
+        passages.Note();
+        while (told < LINES && isAt(told + 1))
             tell(fmt::format("{:>3} %  {}  {}{}", ++told * 100 / LINES,
-                             TimeText(race.GetCurrentRaceTime()), TellGroups(race),
-                             TellAttacks(race)));
+                             TimeText(race.GetCurrentRaceTime()), TellGroups(race, passages),
+                             TellMoves(race)));
     }
     TellResult(race, tell);
     tell(fmt::format("checksum {:016x}", RaceChecksum(race)));
