@@ -1,6 +1,6 @@
 #include "race/view/Scenery.h"
 
-#include "base/Log.h"
+#include "base/Errors.h"
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "engine/App.h"
@@ -167,10 +167,8 @@ void Scenery::ShowStage(const Race& race) {
     const std::string name = race.Map.StaticData->EnvironmentTypeName(),
                       sprites = "MapSpritesReferences_" + name;
     Bundle::Find("environment-" + LowerCase(name));
-    if (!Template::Exists(sprites)) {
-        Log::Error("Scenery::ShowStage - there is no land " + name);
-        return;
-    }
+    if (!Template::Exists(sprites))
+        throw FormatError("there is no land " + name);
     Object& land = Template::Named(sprites).Make(*object);
     const MapSpritesReferences& look = *land.Get<MapSpritesReferences>();
     layers = look.Layers();

@@ -69,14 +69,20 @@ TEST(GameplayController, ShowsTheSameRaceAtEachSpeedAndFrameRate) {
 // Nobody is left before a race that never comes.
 TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     StartedGame game;
-    RaceSetup withoutMap = SampleRace(STAGE, 1, SEED), withoutRiders = withoutMap;
+    RaceSetup withoutMap = SampleRace(STAGE, 1, SEED), withoutRiders = withoutMap,
+              withoutLand = withoutMap;
     withoutMap.MapText.clear();
     withoutRiders.Teams.clear();
+    GameDataManager::Instance().AvailableEnvironments.push_back("Moon");
+    const auto onTheMoon = std::make_shared<EtapeStaticData>(*withoutLand.Etape);
+    onTheMoon->SetEnvironmentTypeName("Moon");
+    withoutLand.Etape = onTheMoon;
     struct Case {
         const RaceSetup& setup;
         const char* complaint;
     };
-    for (const Case& c : {Case{withoutMap, "has no map"}, Case{withoutRiders, "nobody is at"}}) {
+    for (const Case& c : {Case{withoutMap, "has no map"}, Case{withoutRiders, "nobody is at"},
+                          Case{withoutLand, "there is no land Moon"}}) {
         SCOPED_TRACE(c.complaint);
         game.Expect(c.complaint);
         GameplayController::Enter(c.setup);
