@@ -42,13 +42,23 @@ void CareerStateData::Init(bool resetInitInside) {
     InitInside();
 }
 
+// One bad map costs its stage the gates, and not the player his career.
+static void LoadMap(const EtapePtr& stage) {
+    try {
+        SaveHelper::LoadStaticEtapeGatesAndMessages(stage);
+    } catch (const Error& error) {
+        Log::Warning("CareerStateData::InitInside - stage " + std::to_string(stage->EtapeId) +
+                     " has no gates: " + error.Message());
+    }
+}
+
 void CareerStateData::InitInside() {
     if (initInsideDone)
         return;
     initInsideDone = true;
     for (const CompetitionPtr& race : StaticData.Competitions)
         for (const EtapePtr& stage : race->EtapeStaticDataList)
-            SaveHelper::LoadStaticEtapeGatesAndMessages(stage);
+            LoadMap(stage);
     for (const auto& season : CompetitionStateDataList)
         for (const CompetitionStatePtr& race : season) {
             race->Init();

@@ -169,7 +169,11 @@ void CompetitionStateData::LoadDynamicData(Callback<> callback, bool loadAll) {
                 TourTeams.clear();
                 PlayerTeam = nullptr;
             }
-    LoadFromJsonObject(PlayerProfile::Instance().GetProperty(GetSaveTag()));
+    const Value record = PlayerProfile::Instance().GetProperty(GetSaveTag());
+    if (!loadAll && !record.IsNone() && !record.IsObject()) // said once, when the career loads
+        Log::Warning("CompetitionStateData::LoadDynamicData - " + GetSaveTag() +
+                     " is unreadable and counts as empty");
+    LoadFromJsonObject(record);
     callback();
 }
 

@@ -1,3 +1,4 @@
+#include "ReachedStage.h"
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
 #include "career/CareerStateData.h"
@@ -27,6 +28,40 @@ TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     TapWhenThere(game, "startButton");
     game.WaitForScene("Gameplay");
     EXPECT_LT(player.TourTickets(), stamina);
+}
+
+// Stars and records come with the player. The teams of the race that he rides are made anew.
+TEST(CareerScreens, GoOnOnASecondPhone) {
+    StartedGame game;
+    ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
+    const int stars = GameDataManager::Instance().CareerStateData().GetStarsAmount();
+    game.Step(5);
+    SaveStore& saves = *game.Phone().saves;
+    for (const std::string& key : saves.Keys(""))
+        saves.Remove(key);
+    game.Step(0.1);
+    game.KillAndStart();
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    EXPECT_EQ(career.GetStarsAmount(), stars);
+    const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
+    EXPECT_EQ(race, career.GetCompetition(1, 1002));
+    EXPECT_TRUE(race->TourTeams.empty());
+    for (const char* button : {"careerButton", "letsGoParent", "startButton"})
+        TapWhenThere(game, button);
+    EXPECT_GT(race->TourTeams.size(), 1u);
+}
+
+TEST(CareerScreens, OpenWithoutWhatIsUnreadable) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    PlayerProfile::Instance().SetProperty("CC2_S01_1001", Value("no record"));
+    career.StaticData.Competitions.front()->EtapeStaticDataList.front()->MapFileName = "no map";
+    const std::size_t warnings = game.Warnings().size();
+    career.Init(true);
+    EXPECT_EQ(game.Warnings().size(), warnings + 2);
+    for (const char* button : {"careerButton", "mainParent", "startButton"})
+        TapWhenThere(game, button);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
 }
 
 // Who opens them from the stages of a race that is over sees how it ended.

@@ -152,6 +152,27 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
+// What he leaves unpaid arrives by itself, as soon as the menu opens with a connection.
+TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
+    StartedGame game;
+    FinishStage(8);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil(IsPopupOpen);
+    game.Step(2);
+    const int before = Count().coins;
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 100, "/inventory/modify"});
+    game.Tap("button");
+    game.Step(6);
+    game.Tap("closeAfterFailure");
+    game.Step(1);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_EQ(Count().coins, before);
+    game.Backend()->ClearFaults();
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(100); // the request that was lost gives up first
+    EXPECT_GT(Count().coins, before);
+}
+
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
     StartedGame game;
     const int before = PlayerState().TourTickets();

@@ -14,6 +14,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
+#include "ui/GenericPopups.h"
 #include "ui/Monkey.h"
 #include "ui/widgets/ProfileLine.h"
 
@@ -129,6 +130,21 @@ TEST(Hub, NamesTheTeamInServerErrors) {
     const Text& text = *game.Find("ServerErrorModal").ById("Description")->Get<Text>();
     EXPECT_NE(text.text.find(PlayerProfile::Instance().UniqueTeamName()), std::string::npos);
     EXPECT_TRUE(text.style.markup) << "its colour would be read as text";
+}
+
+// What a full phone refuses still reaches the backend.
+TEST(Hub, TellsOfAFullPhoneAndSavesElsewhere) {
+    StartedGame game;
+    const std::shared_ptr<SilentPhone::Facts> facts = game.Phone().facts;
+    facts->diskIsFull = true;
+    facts->freeBytes = 1000;
+    ReachStage(1, 1002, 4)->SaveDynamicData({}, true);
+    const int stars = GameDataManager::Instance().CareerStateData().GetStarsAmount();
+    game.Step(2);
+    EXPECT_TRUE(game.TheApp().Find<NoSpaceAvailableModalController>());
+    facts->diskIsFull = false;
+    game.KillAndStart();
+    EXPECT_EQ(GameDataManager::Instance().CareerStateData().GetStarsAmount(), stars);
 }
 
 // A break lasts a little less than the menu says.
