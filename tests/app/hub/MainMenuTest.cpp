@@ -5,6 +5,7 @@
 #include "app/hub/MainScreen.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
+#include "runtime/SoundManager.h"
 
 #include <algorithm>
 
@@ -86,14 +87,22 @@ TEST(MainMenu, LeadsToTheOptionsAndBackAndAsksBeforeItEnds) {
 // A switch is seen and heard at once, and the next run finds it as it was left.
 TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
     HeadlessGame game("MainMenu");
-    game.Step(1);
-    Open(game, KWYScreenManager::SettingsScreen);
-    game.Tap("ButtonMusic");
-    EXPECT_EQ(game.Phone().preferences->Number("MUSIC_ON_KEY", 1), 0);
-    EXPECT_FALSE(game.Find("ButtonMusic").ById("imgActive")->IsActive());
-    game.Tap("ButtonMusic");
-    EXPECT_EQ(game.Phone().preferences->Number("MUSIC_ON_KEY", 0), 1);
-    EXPECT_TRUE(game.Find("ButtonMusic").ById("imgActive")->IsActive());
+    const auto expect = [&game](bool on) {
+        for (const char* button : {"ButtonSFX", "ButtonMusic"})
+            EXPECT_EQ(game.Find(button).ById("imgActive")->IsActive(), on) << button;
+        EXPECT_EQ(SoundManager::Instance().SoundOn(), on);
+        EXPECT_EQ(SoundManager::Instance().MusicOn(), on);
+    };
+    for (const bool on : {true, false, true}) {
+        game.Step(1);
+        Open(game, KWYScreenManager::SettingsScreen);
+        expect(on);
+        game.Tap("ButtonSFX");
+        game.Tap("ButtonMusic");
+        expect(!on);
+        game.KillAndLaunch();
+        game.TheApp().LoadScene("MainMenu");
+    }
 }
 
 TEST(HudCounters, WriteLargeNumbersShort) {
