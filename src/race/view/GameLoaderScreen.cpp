@@ -77,8 +77,12 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
     const bool isMountain = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN;
-    SpriteLoader::LoadSprite(ImageStageCover, "maps-default-gfx",
-                             isMountain ? "img_mountain" : "img_flat");
+    if (competition && !competition->ImageName.empty() && !setup.IsMultiplayer())
+        SpriteLoader::LoadSprite(ImageStageCover, competition->ImageBundleName,
+                                 competition->ImageName);
+    else
+        SpriteLoader::LoadSprite(ImageStageCover, "maps-default-gfx",
+                                 isMountain ? "img_mountain" : "img_flat");
     const WeatherType weather = setup.Weather ? setup.Weather->WeatherType : WeatherType::SUN;
     weatherLabel->text = Helpers::GetWeatherName(weather);
     weatherImage->sprite = Picture::Named(CareerLook::WeatherIcon(weather));

@@ -315,16 +315,20 @@ void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
             return std::abs(rider->Position().x - followed) < NEAR_FOLLOWED;
         }));
     recalculateCyclistBubblesTimer -= FrameSeconds() * controller.GetFastForwardingSpeed();
-    if (near != playerGroupCountForCyclistBubblesReordering ||
-        recalculateCyclistBubblesTimer <= 0) {
+    secondsInOrder += RealFrameSeconds();
+    if (secondsInOrder >= LEAST_SECONDS_IN_ORDER &&
+        (near != playerGroupCountForCyclistBubblesReordering ||
+         recalculateCyclistBubblesTimer <= 0)) {
+        playerGroupCountForCyclistBubblesReordering = near;
         recalculateCyclistBubblesTimer = isDragging ? 0 : SECONDS_BETWEEN_ORDERS;
-        if (!isDragging)
+        if (!isDragging) {
+            secondsInOrder = 0;
             std::stable_sort(cyclistNamesBubblesList.begin(), cyclistNamesBubblesList.end(),
                              [](const auto& a, const auto& b) {
                                  return a->GetCyclist().Position().x > b->GetCyclist().Position().x;
                              });
+        }
     }
-    playerGroupCountForCyclistBubblesReordering = near;
 
     constexpr float WIDTH = InGameCyclistNameBubble::BUBBLE_WIDTH;
     const float share = std::min(1.0f, RealFrameSeconds() * 5);

@@ -57,6 +57,8 @@ protected:
 
 private:
     static constexpr std::size_t AMOUNT_OF_ACTION_BUTTONS = 6;
+    // Real ones, so that the names can be read at any speed.
+    static constexpr float LEAST_SECONDS_IN_ORDER = 3;
 
     void MakeCards();
     void MakeCyclistNamesBubbles();
@@ -94,7 +96,7 @@ private:
     std::vector<Ref<InGameActionSelectedUI>> markersList;
     bool isDragging = false;
     float updateTimer = 1.5f;
-    float recalculateCyclistBubblesTimer = 1;
+    float recalculateCyclistBubblesTimer = 1, secondsInOrder = LEAST_SECONDS_IN_ORDER;
     int playerGroupCountForCyclistBubblesReordering = 0;
     float targetAnchorMaxX = 1;
     CyclistActionType actionToShow = CyclistActionType::GROUP_MATCH_PACE;

@@ -77,7 +77,9 @@ void InGameCamera::UpdatePosition() {
     if (target < 0)
         return;
     const float way = target - x;
-    const float step = std::max(SPEED * RealFrameSeconds(), std::abs(way) / SHARE_OF_WAY);
+    // Riders at twelve times their speed would leave the picture otherwise.
+    const float speed = SPEED * std::max(1.0f, controller->GetFastForwardingSpeed() / 4);
+    const float step = std::max(speed * RealFrameSeconds(), std::abs(way) / SHARE_OF_WAY);
     GoTo(std::abs(way) <= step ? target : x + std::copysign(step, way));
 }
 

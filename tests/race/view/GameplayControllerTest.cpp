@@ -3,6 +3,7 @@
 #include "StartedGame.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "engine/World.h"
 #include "integration/SceneRedirector.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
@@ -63,6 +64,19 @@ TEST(GameplayController, ShowsTheSameRaceAtEachSpeedAndFrameRate) {
         EXPECT_EQ(PlacesOf(shown), PlacesOf(unseen));
         controller.Quit();
         game.Step(1);
+    }
+}
+
+TEST(GameplayController, KeepsTheTeamInTheMiddleWhileTimeFlies) {
+    StartedGame game;
+    GameplayController& controller = StartRace(game);
+    controller.SetFastForwardingSpeed(12);
+    game.Step(1);
+    for (int frame = 0; frame < 240; ++frame) {
+        game.Frame();
+        const Rect view = Camera::Main()->View();
+        const float x = controller.ShownX(*controller.TheRace()->CameraFollowedCyclist);
+        ASSERT_NEAR(x, view.Middle().x, view.width / 4) << "in frame " << frame;
     }
 }
 
@@ -159,9 +173,10 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
 TEST(GameplayController, KeepsAStageWhoseEndThePlayerHasSeen) {
     struct Case {
         const char* moment;
-        bool isFading;
+        bool isFading, isCalledAway;
     };
-    for (const Case& c : {Case{"on the road", false}, Case{"while the picture fades", true}}) {
+    for (const Case& c : {Case{"on the road", false, true}, Case{"while it fades", true, true},
+                          Case{"without a call", true, false}}) {
         SCOPED_TRACE(c.moment);
         StartedGame game;
         GameplayController& controller = StartCareerRace(game);
@@ -169,9 +184,11 @@ TEST(GameplayController, KeepsAStageWhoseEndThePlayerHasSeen) {
         game.Step(1);
         if (c.isFading)
             game.WaitUntil([&] { return controller.EtapeFasterFinishTriggered(); }, 200);
-        game.TheApp().Pause(true);
+        if (c.isCalledAway)
+            game.TheApp().Pause(true);
         game.KillAndStart();
-        EXPECT_EQ(FirstCompetition().StageObjectives[0]->BeTopXRank > 0, c.isFading);
+        EXPECT_EQ(FirstCompetition().StageObjectives[0]->BeTopXRank > 0,
+                  c.isFading && c.isCalledAway);
     }
 }
 
