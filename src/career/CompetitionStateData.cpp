@@ -124,16 +124,34 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
     };
     bool changed = false;
     for (std::size_t i = 0; i < std::min(team.Cyclists.size(), riders.size()); ++i) {
-        const CyclistDataPtr old = riders[i], next = team.Cyclists[i];
-        const auto other = placeOf(next->CyclistId());
-        if (old->CyclistId() == next->CyclistId() || !ReplaceCyclist(int(i), next, false))
+        const CyclistDataPtr& next = team.Cyclists[i];
+        if (riders[i]->CyclistId() == next->CyclistId())
+            continue;
+        if (const auto other = placeOf(next->CyclistId()); other != riders.end())
+            SwapCyclists(i, std::size_t(other - riders.begin()));
+        else if (!ReplaceCyclist(int(i), next, false))
             continue;
         changed = true;
-        // Who rides already has changed places, or he would ride twice if his is not given away.
-        if (other != riders.end())
-            ReplaceCyclist(int(other - riders.begin()), old, false);
     }
     return changed;
+}
+
+// Who only changes places takes along what he has won and spent. The leader's place stays.
+void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
+    std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
+    std::swap(riders[a], riders[b]);
+    std::swap(riders[a]->IsPlayerSelectedLeader, riders[b]->IsPlayerSelectedLeader);
+    const auto row =
+        std::size_t(std::find(TourTeams.begin(), TourTeams.end(), PlayerTeam) - TourTeams.begin());
+    for (const EtapeDataPtr& stage : EtapesDataList)
+        if (row < stage->Rankings.size()) {
+            TeamRankingData& results = stage->Rankings[row];
+            std::swap(results.Time[a], results.Time[b]);
+            std::swap(results.SprintPoints[a], results.SprintPoints[b]);
+            std::swap(results.MountainPoints[a], results.MountainPoints[b]);
+        }
+    tourCyclists.clear();
+    PlayerTeam->ResetCache();
 }
 
 // --- Saving

@@ -77,6 +77,7 @@ public:
 private:
     void Finished(); // the last stage is won
     void ReportToAnalytics(const char* event, int level) const;
+    void SwapCyclists(std::size_t a, std::size_t b); // of the player's team
 
     std::vector<CyclistDataPtr> tourCyclists; // empty: to be collected
 };

@@ -11,6 +11,7 @@
 #include "team/CyclistCardView.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Kwy {
 namespace {
@@ -54,6 +55,32 @@ TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
     std::swap(swapped[0], swapped[3]);
     EXPECT_EQ(game.team->GetCyclistIdsArray(), swapped);
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), swapped);
+}
+
+TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
+    StageTeam game;
+    std::vector<CyclistDataPtr> order = game.race->PlayerTeam->Cyclists;
+    EtapeData& stage = *game.race->EtapesDataList[0];
+    std::map<int, float> times, energies;
+    for (std::size_t slot = 0; slot < order.size(); ++slot) {
+        times[order[slot]->CyclistId()] = stage.Rankings[0].Time[slot] = 1000 + float(slot);
+        energies[order[slot]->CyclistId()] = order[slot]->Energy = 5000 + float(slot);
+    }
+    order.front()->IsTimeRankingJerseyWearer = true;
+    const int winner = order.front()->CyclistId();
+
+    std::rotate(order.begin(), order.begin() + 2, order.end());
+    std::vector<int> ids;
+    for (const CyclistDataPtr& rider : order)
+        ids.push_back(rider->CyclistId());
+    EXPECT_TRUE(game.race->TakeRidersOf(*TeamData::Create(nullptr, true, false, ids)));
+    const auto& riders = game.race->PlayerTeam->Cyclists;
+    for (std::size_t slot = 0; slot < riders.size(); ++slot) {
+        EXPECT_EQ(riders[slot]->CyclistId(), ids[slot]);
+        EXPECT_EQ(stage.Rankings[0].Time[slot], times[ids[slot]]);
+        EXPECT_EQ(riders[slot]->Energy, energies[ids[slot]]);
+        EXPECT_EQ(riders[slot]->IsTimeRankingJerseyWearer, ids[slot] == winner);
+    }
 }
 
 // A team saved on another phone may hold a rider who has been sold since. He stays out, and nobody

@@ -125,8 +125,11 @@ bool InGameCyclistNameBubble::IsBoosterGlowNeeded(BoosterType type) const {
 }
 
 void InGameCyclistNameBubble::ShowAsTarget(bool canTake, bool isHoveredOver) {
-    droppable->SetActive(canTake);
     isHovered = isHoveredOver && canTake;
+    droppable->SetActive(canTake);
+    droppable->opacity = isHovered ? 1 : 0.5f;
+    if (isHovered)
+        object->MoveToFront(); // its neighbours' glows reach over it
 }
 
 void InGameCyclistNameBubble::Tapped() {
