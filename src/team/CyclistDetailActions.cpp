@@ -18,6 +18,7 @@
 #include "team/StatsViews.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
+#include "team/WaitingCover.h"
 #include "team/Wording.h"
 #include "tutorial/TutorialController.h"
 
@@ -272,7 +273,7 @@ void CyclistDetailScreen::UpdateSpeedUpButtonState() {
 }
 
 void CyclistDetailScreen::SpeedUpTapped() {
-    if (!IsRunning() || waitingForServer->IsActive() || !ServerTime::IsUpdated())
+    if (!IsRunning() || waitingForServer->object->IsActive() || !ServerTime::IsUpdated())
         return;
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;

@@ -23,6 +23,7 @@
 #include "team/TeamManagmentScreen.h"
 #include "team/TeamPage.h"
 #include "team/TrainingManager.h"
+#include "team/WaitingCover.h"
 #include "team/Wording.h"
 
 #include <fmt/format.h>
@@ -97,7 +98,6 @@ void CyclistDetailScreen::Wire(Wiring& w) {
         {"running", &running},
         {"newPart", &newPart},
         {"bikeSelection", &bikeSelection},
-        {"waitingForServer", &waitingForServer},
         {"cyclistCardParent", &cyclistCardParent},
         {"assignedCyclistCardParent", &assignedCyclistCardParent},
         {"detailsTypeBackButton", &detailsTypeBackButton},
@@ -168,6 +168,7 @@ void CyclistDetailScreen::Wire(Wiring& w) {
     w("riderPicture", riderPicture);
     w("bikePicture", bikePicture);
     w("bikeManagement", bikeManagement);
+    w("waitingForServer", waitingForServer);
     w("partMarks", partMarks);
     w("softLabel", single.price);
     w("softLabelMulti", multi.price);
@@ -223,7 +224,7 @@ Ref<AbstractScreen> CyclistDetailScreen::CustomPrevScreen() {
 }
 
 void CyclistDetailScreen::ShowWaitingForServer(bool show) {
-    waitingForServer->SetActive(show);
+    waitingForServer->Show(show);
     if (!show)
         Setup(cyclistData,
               bikeData ? BikeManager::Instance().GetBikeData(bikeData->GeneratedBikeId) : nullptr,

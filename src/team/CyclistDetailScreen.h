@@ -21,6 +21,7 @@ class RaceStatisticsView;
 class RiderPicture;
 class StatsPanelView;
 class StatsTrainingView;
+class WaitingCover;
 
 // One of the player's riders, or one of his bikes: who that is, how strong, and what would make him
 // stronger. Trainings and better parts start, end and are claimed here. Its three sources are the
@@ -120,7 +121,8 @@ private:
     Ref<Object> riderViews, bikeViews, bikeWindow, pairing, middle, info_cyclistMain, info_bikeMain,
         info_skillsOverall, info_skillsFlatOrMountain, info_bikeParts, info_generalTraining,
         info_bikeUpgrade, parent_TrainingSelection, parent_TrainingGeneral,
-        parent_TrainingGeneralMulti, running, newPart, bikeSelection, waitingForServer;
+        parent_TrainingGeneralMulti, running, newPart, bikeSelection;
+    Ref<WaitingCover> waitingForServer;
     Ref<Object> cyclistCardParent, assignedCyclistCardParent;
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
     Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;

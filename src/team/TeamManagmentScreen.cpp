@@ -16,6 +16,7 @@
 #include "team/TrainingController.h"
 #include "team/UpgradePopup.h"
 #include "team/UpgradeSlot.h"
+#include "team/WaitingCover.h"
 #include "tutorial/TutorialController.h"
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
@@ -25,8 +26,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(TeamManagmentScreen);
-
-constexpr float LONGEST_WAIT = 30; // seconds
 
 void TeamManagmentScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -94,7 +93,6 @@ void TeamManagmentScreen::Refresh() {
 
 void TeamManagmentScreen::OnLateUpdate() {
     CheckIfAnyPopupsToShow();
-    FollowWaitingPopup();
     bool isNextStep = true;
     for (const Ref<UpgradeSlot>& slot : slots)
         if (slot->IsDone())
@@ -166,24 +164,12 @@ void TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(int cyclistId) {
 
 bool TeamManagmentScreen::IsWaitingForServer() {
     const auto screen = Made();
-    return screen && screen->waitingForServer->IsSwitchedOn();
+    return screen && screen->waitingForServer->object->IsSwitchedOn();
 }
 
 void TeamManagmentScreen::ShowWaitingForServer(bool show) {
-    Helpers::ShowWaitingPopup(show);
-    if (const auto screen = Made()) {
-        screen->waitingForServer->SetActive(show);
-        screen->waitedSeconds = 0;
-    }
-}
-
-// Whoever reports an error hides the popup, and an answer may never come: the screen stays usable.
-void TeamManagmentScreen::FollowWaitingPopup() {
-    if (!waitingForServer->IsSwitchedOn())
-        return;
-    waitedSeconds += RealFrameSeconds();
-    if (!Helpers::IsShowingWaitingPopup() || waitedSeconds > LONGEST_WAIT)
-        ShowWaitingForServer(false);
+    if (const auto screen = Made())
+        screen->waitingForServer->Show(show);
 }
 
 // Actions

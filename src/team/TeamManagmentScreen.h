@@ -12,6 +12,7 @@ class PageView;
 class RiderSelectionFilters;
 class TrainingController;
 class UpgradeSlot;
+class WaitingCover;
 struct ActionLevelingData;
 
 // Team management: riders in training, bikes, race actions and technologies on a page each. Below
@@ -59,7 +60,6 @@ protected:
 private:
     void GoToTab(TeamPage page);
     void UpgradeSlotSelected(int index);
-    void FollowWaitingPopup();
 
     Ref<PageView> TeamPageView;
     std::vector<Ref<UpgradeSlot>> slots;
@@ -67,8 +67,7 @@ private:
     Ref<ActionsLevelingController> actionsLevelingController;
     Ref<TrainingController> trainingController;
     Ref<RiderSelectionFilters> bikeList;
-    Ref<Object> waitingForServer;
-    float waitedSeconds = 0;
+    Ref<WaitingCover> waitingForServer;
     int previousLoadedPage = -1;
 };
 

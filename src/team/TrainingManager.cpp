@@ -348,7 +348,6 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
     CyclistIdWithOngoingRequests.push_back(cyclistId);
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
-    std::erase(CyclistIdWithOngoingRequests, cyclistId);
     if (!failed)
         try {
             co_await Refresh();
@@ -358,6 +357,8 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
         } catch (const FailedAnswer& failure) {
             failed = failure;
         }
+    // Not before the new training is known here, or another tap would pay for one more.
+    std::erase(CyclistIdWithOngoingRequests, cyclistId);
     if (failed) {
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);

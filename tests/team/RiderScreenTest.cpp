@@ -75,6 +75,36 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
 }
 
+// Whatever becomes of the request, he can go on after half a minute, and pays once.
+TEST(RiderScreen, GoesOnAfterALostRequest) {
+    using LocalBackend::FaultKind;
+    for (const FaultKind kind :
+         {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST, FaultKind::BUSY}) {
+        SCOPED_TRACE(int(kind));
+        RiderScreen game;
+        game.Show(1, Content::Rider);
+        game.TapAndWait("trainingButton");
+        const int coins = Coins();
+        const int price = std::stoi(game.Find("softLabel").ById("price")->Get<Text>()->text);
+        game.BreakNetwork(1, kind);
+        game.Tap("buttonParent");
+        for (int frames = 0; frames < 31 * 4; ++frames)
+            game.Frame(0.25);
+        EXPECT_FALSE(game.Find("waitingForServer").IsActive());
+        game.MendNetwork();
+        for (int frames = 0; frames < 31 * 4; ++frames)
+            game.Frame(0.25);
+        if (kind == FaultKind::BUSY)
+            game.TapAndWait("confirmButton"); // of the popup that told him
+        if (!TrainingManager::Instance().IsCyclistInTraining(1)) {
+            game.Show(1, Content::Training_General);
+            game.TapAndWait("buttonParent");
+        }
+        EXPECT_TRUE(game.Find("running").IsActive());
+        EXPECT_EQ(Coins(), coins - price);
+    }
+}
+
 TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     RiderScreen game;
     const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1);

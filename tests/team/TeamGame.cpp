@@ -15,15 +15,18 @@ static void WaitForTeam(StartedGame& game) {
         [] { return ServerTime::IsUpdated() && !BikeManager::Instance().BikesDataList().empty(); });
 }
 
-static StartedGame::Options OnOneClock() {
+static StartedGame::Options OnOneClock(const std::shared_ptr<TimeSpan>& ahead) {
     LocalBackend::Options backend = LocalBackend::TestOptions(HomeBackend::ShippedContent());
-    backend.clock = [] { return DeviceClock::UtcNow(); };
+    backend.clock = [ahead] { return DeviceClock::UtcNow() - *ahead; };
     StartedGame::Options options;
     options.backend = std::make_shared<LocalBackend::Backend>(std::move(backend));
     return options;
 }
 
-TeamGame::TeamGame() : StartedGame(OnOneClock()) {
+TeamGame::TeamGame() : TeamGame(std::make_shared<TimeSpan>()) {}
+
+TeamGame::TeamGame(std::shared_ptr<TimeSpan> ahead)
+    : StartedGame(OnOneClock(ahead)), ahead(std::move(ahead)) {
     WaitForTeam(*this);
 }
 
@@ -72,6 +75,16 @@ void TeamGame::Sleep(double seconds) {
 void TeamGame::Wait(double seconds) {
     const RunScope scope = Scope();
     SetDate(DeviceClock::UtcNow() + TimeSpan::FromSeconds(seconds));
+}
+
+void TeamGame::SetPhoneAhead(double seconds) {
+    const RunScope scope = Scope();
+    const TimeSpan wanted = TimeSpan::FromSeconds(seconds);
+    TheApp().Pause(true);
+    SetDate(DeviceClock::UtcNow() - *ahead + wanted);
+    *ahead = wanted;
+    TheApp().Pause(false);
+    WaitForTeam(*this);
 }
 
 void TeamGame::BreakNetwork(int request, LocalBackend::FaultKind kind) {

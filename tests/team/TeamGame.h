@@ -24,6 +24,8 @@ public:
     bool Do(const std::function<void(Callback<>, ErrorCallback)>& operation);
     void Give(ItemsCollection items);
     void Wait(double seconds); // on all clocks, without frames
+    // The player has set his phone's clock, so he was away from the game. The backend's goes right.
+    void SetPhoneAhead(double seconds);
 
     // From the request with this number on, counted from 0, all go wrong in this way. Errors that
     // the game logs are welcome from then on.
@@ -31,6 +33,9 @@ public:
     void MendNetwork() { brokenFrom.reset(); }
 
 private:
+    explicit TeamGame(std::shared_ptr<TimeSpan> ahead);
+
+    std::shared_ptr<TimeSpan> ahead; // the phone's clock, of the backend's
     std::optional<int> brokenFrom;
     std::optional<Log::Place> strictLog;
 };

@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 namespace Kwy {
 
@@ -192,6 +193,47 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
             EXPECT_EQ(inventory.SoftCurrencyAmount(),
                       500 - training + (isBikeFree ? pedals.Price_SoftCurrency : 0));
         }
+}
+
+TEST(TeamStory, AWrongClockLosesNothingAndEndsNothingEarly) {
+    TeamGame game;
+    game.Give(GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
+        BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL)));
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(1), false, done, failed);
+    }));
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        BikeManager& bikes = BikeManager::Instance();
+        bikes.UpgradeBike(bikes.GetBikeData(1), BikePartType::PEDAL, done, failed);
+    }));
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        ActionsLevelingManager::Instance().UpgradeAction(CyclistActionType::GROUP_SLIPSTREAM, done,
+                                                         failed);
+    }));
+    const auto running = [] {
+        return std::array{int(TrainingManager::Instance().GetCurrentTrainings().size()),
+                          BikeManager::Instance().HowManyPlayerRidersBikesUpgrading(),
+                          ActionsLevelingManager::Instance().GetOngoingUpgradesCount()};
+    };
+    const auto finished = [] {
+        return std::array{
+            TrainingManager::Instance().HowManyRidersFinishedTrainingAndAwaitingClaim(),
+            BikeManager::Instance().HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim(),
+            ActionsLevelingManager::Instance().HowManyUpgradesToClaim()};
+    };
+    constexpr std::array NONE{0, 0, 0}, ALL{1, 1, 1};
+    for (const double days : {7, -30, 0}) {
+        SCOPED_TRACE(days);
+        game.SetPhoneAhead(days * 24 * 3600);
+        EXPECT_EQ(running(), ALL);
+        EXPECT_EQ(finished(), NONE);
+        game.KillAndStart();
+        game.SetPhoneAhead(days * 24 * 3600);
+        EXPECT_EQ(running(), ALL);
+        EXPECT_EQ(finished(), NONE);
+    }
+    game.Wait(7 * 24 * 3600);
+    EXPECT_EQ(finished(), ALL);
 }
 
 // A tablet that has slept knows an old team. What it does must not undo what the phone has done.

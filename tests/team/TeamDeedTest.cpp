@@ -16,8 +16,9 @@
 #include <map>
 #include <set>
 
-// A phone may die between any two requests. Whatever the player was doing with his team is then
-// done or not, and never half: he has what he has paid for, and has paid for no more.
+// Everything that a player can do with his team. A phone may die between any two requests: what he
+// was doing is then done or not, and never half, so he has what he has paid for, and has paid for
+// no more. And however often he taps, it happens once.
 
 namespace Kwy {
 namespace {
@@ -166,7 +167,7 @@ const Deed DEEDS[] = {
      }},
 };
 
-class KilledTeam : public testing::TestWithParam<Deed> {
+class TeamDeed : public testing::TestWithParam<Deed> {
 protected:
     static void Prepare(MortalGame& game) {
         ItemsCollection items =
@@ -181,7 +182,7 @@ protected:
     }
 };
 
-TEST_P(KilledTeam, HasDoneAllOrNothing) {
+TEST_P(TeamDeed, IsDoneOrNotWhenThePhoneDies) {
     const Deed& deed = GetParam();
     Belongings before, after;
     int changes = 0;
@@ -217,7 +218,21 @@ TEST_P(KilledTeam, HasDoneAllOrNothing) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Deeds, KilledTeam, testing::ValuesIn(DEEDS),
+TEST_P(TeamDeed, HappensOnceForManyTaps) {
+    const auto ownedAfter = [](int taps) {
+        MortalGame game;
+        Prepare(game);
+        for (int tap = 0; tap < taps; ++tap) {
+            GetParam().operation({}, {});
+            game.Frame();
+        }
+        game.Settle();
+        return Owned();
+    };
+    EXPECT_EQ(ownedAfter(5), ownedAfter(1));
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, TeamDeed, testing::ValuesIn(DEEDS),
                          [](const auto& deed) { return std::string(deed.param.name); });
 
 } // namespace

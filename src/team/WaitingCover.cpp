@@ -1,0 +1,29 @@
+#include "team/WaitingCover.h"
+
+#include "engine/Object.h"
+#include "runtime/Helpers.h"
+
+#include <utility>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(WaitingCover);
+
+constexpr float WITHOUT_WHEEL = 0.3f, LONGEST_WAIT = 30; // seconds
+
+void WaitingCover::Show(bool show) {
+    object->SetActive(show);
+    seconds = 0;
+    if (std::exchange(hasWheel, false))
+        Helpers::ShowWaitingPopup(false);
+}
+
+void WaitingCover::OnUpdate() {
+    seconds += RealFrameSeconds();
+    if (seconds > LONGEST_WAIT || (hasWheel && !Helpers::IsShowingWaitingPopup()))
+        Show(false);
+    else if (seconds > WITHOUT_WHEEL && !std::exchange(hasWheel, true))
+        Helpers::ShowWaitingPopup(true);
+}
+
+} // namespace Kwy
