@@ -71,7 +71,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
         SortBy(
             picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
         // The lesson on buying a rider has this one bought.
-        if (!*TutorialController::OUTGAME_TUTORIAL_II)
+        if (!*TutorialController::OUTGAME_TUTORIAL_II && picked.size() > CYCLISTS)
             std::erase_if(picked, [](const CyclistPtr& rider) { return rider->CyclistId == 2; });
     }
     return picked;

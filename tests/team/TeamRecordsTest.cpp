@@ -1,10 +1,13 @@
 #include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
 #include "player/PlayerStateData.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -70,6 +73,21 @@ TEST(TeamRecords, KeepTrainingToItsOwner) {
                             rider->StaticData->GetCyclistBaseOverallValue())
                 << team->Name << ", " << rider->Name();
     }
+}
+
+TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
+    TeamGame game;
+    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const std::vector<int> first = teams[0]->GetCyclistIdsArray();
+    const auto place = std::find(first.begin(), first.end(), 3) - first.begin();
+    GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
+        0, int(place), std::make_shared<CyclistData>(FindCyclistStaticData(2)));
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        OrbituneManager::Instance().SellCyclist(3, done, failed, true);
+    }));
+    std::vector<int> ids = TeamData::Create(nullptr, true, false)->GetCyclistIdsArray();
+    std::sort(ids.begin(), ids.end());
+    EXPECT_EQ(ids, (std::vector{1, 2, 4, 5, 6}));
 }
 
 TEST(TeamRecords, KeepWhatATeamHasWhereItsRecordHasNothing) {
