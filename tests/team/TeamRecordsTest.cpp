@@ -75,6 +75,29 @@ TEST(TeamRecords, KeepTrainingToItsOwner) {
     }
 }
 
+// What other players publish comes from outside: whatever it says, their team can be shown and
+// raced against, or is refused as no record.
+TEST(TeamRecords, TakeWhateverARivalPublishes) {
+    TeamGame game;
+    const std::string published =
+        TeamData::Create(nullptr, true, false, std::vector{1, 2, 3, 4, 5})->SaveToJson(false, true);
+    for (std::size_t at = 0; at < published.size(); ++at)
+        for (const char* damage : {"", "9", "-", "\"", "null", "[]"}) {
+            const std::string text = published.substr(0, at) + damage + published.substr(at + 1);
+            SCOPED_TRACE(text);
+            const TeamDataPtr rival =
+                TeamData::Create(nullptr, false, true, std::vector{6, 5, 4, 3, 2});
+            try {
+                rival->LoadFromJson(text);
+            } catch (const Error&) {
+                continue;
+            }
+            EXPECT_GE(rival->GetValue(), 0);
+            EXPECT_EQ(rival->Cyclists.size(), 5u);
+            EXPECT_FALSE(rival->Clone()->SaveToJson(false, true).empty());
+        }
+}
+
 TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
     TeamGame game;
     const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
