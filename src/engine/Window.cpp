@@ -93,13 +93,17 @@ void Window::Open() {
     const bool isWhole = options.size == Vector2{};
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE |
                          (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    // Of a whole screen this is the size that the window takes once somebody leaves it.
-    const int width = int(isWhole ? picture.width * SHARE_OF_SCREEN : options.size.x);
-    const int height = int(isWhole ? picture.height * SHARE_OF_SCREEN : options.size.y);
-    screen->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED,
-                                      SDL_WINDOWPOS_CENTERED, width, height, flags);
+    // Where no window manager makes it fill the screen, its own size does.
+    screen->window =
+        SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                         int(picture.width), int(picture.height), flags);
     if (!screen->window)
         Fail("no window");
+    if (isWhole) { // the size that it takes once somebody leaves the whole screen
+        SDL_SetWindowSize(screen->window, int(picture.width * SHARE_OF_SCREEN),
+                          int(picture.height * SHARE_OF_SCREEN));
+        SDL_SetWindowPosition(screen->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    }
     screen->renderer = SDL_CreateRenderer(
         screen->window, -1,
         SDL_RENDERER_ACCELERATED | (options.waitsForScreen ? SDL_RENDERER_PRESENTVSYNC : 0));
