@@ -126,6 +126,10 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
     for (const auto& [name, bytes] : pack->files)
         isWritten = isWritten && Phone::Current().cache->Write(name, bytes);
     manager.ReloadFilesHistory();
+    for (const HandlerPtr& handler : fileHandlers) // which that history does not know
+        if (handler->HasContent())
+            manager.SaveFile(handler->FileName(), handler->LastChange(), handler->Content(),
+                             handler->Version);
     Phone::Current().preferences->SetNumber(PACK_DONE, 1);
     if (isWritten)
         co_return;

@@ -104,8 +104,8 @@ TEST_F(Files, AreDownloadedOnceAndAgainOnlyWhenTheyChange) {
     EXPECT_TRUE(AssetBundleManager::Instance().LoadAssetBundleWithDependencies("menu-scene.hd"));
     RememberVersion();
 
-    game.KillAndStart(); // the same day: only the version is looked at
-    EXPECT_EQ(Load(), std::vector<std::string>{"today/FilesVersionNumber"});
+    game.KillAndStart(); // the same day
+    EXPECT_EQ(Load(), std::vector<std::string>{});
     EXPECT_FALSE(DownloadedSpreadsheetData::LoadSpreadsheet("kwy2016_static_cyclists").Empty());
 
     game.SetDate("2026-06-16 12:00:00Z"); // the next one has tables of its own
