@@ -1,11 +1,14 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Accounts.h"
+#include "backend/model/Errors.h"
+#include "engine/App.h"
 #include "engine/Component.h"
 #include "integration/OrbituneManager.h"
 
 namespace Kwy {
 
+using Larkvane::Orbitune::ServerUnreachableException;
 using Larkvane::Orbitune::Services::Registry;
 
 // Keeps asking the backend for its version, so that the player hears when the connection goes, and
@@ -16,12 +19,21 @@ protected:
 
 private:
     static constexpr double SECONDS_ONLINE = 5, SECONDS_OFFLINE = 1; // between two questions
+    // A request is tried for over a minute before it fails. The player hears sooner.
+    static constexpr double LONGEST_SILENCE = 15;
 
     Task Watch() {
         co_await Until([] { return Registry::IsConfigured(); });
         while (true) {
             const auto request = Registry::UtilsRequestFactory().PrepareGetVersionRequest();
-            co_await request->Send();
+            const double latest = App::Current().RealTime() + LONGEST_SILENCE;
+            Start(request->Send());
+            co_await Until(
+                [=] { return request->IsFinished() || App::Current().RealTime() > latest; });
+            if (!request->IsFinished())
+                OrbituneManager::Instance().HandleErrors(
+                    std::make_shared<ServerUnreachableException>("no answer"), {});
+            co_await Until([=] { return request->IsFinished(); });
             if (request->IsSuccessful())
                 OrbituneManager::Instance().SetNoInternetDetected(false);
             else

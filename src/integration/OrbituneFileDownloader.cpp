@@ -5,6 +5,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/ResourcesInitializer.h"
+#include "backend/model/Errors.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
@@ -116,7 +117,10 @@ void OrbituneFileDownloader::Begin(Task task) {
     Start(work, std::move(task));
 }
 
+// Nobody else may have missed the connection yet. Whoever waits goes on when it is back.
 void OrbituneFileDownloader::Fail(const ErrorPtr& error) {
+    if (IsA<Larkvane::Orbitune::ServerUnreachableException>(error))
+        OrbituneManager::Instance().HandleErrors(error, {});
     onDownloadingFail(error);
 }
 

@@ -60,7 +60,7 @@ void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail
         Bind([this, onSuccess, onFail](std::shared_ptr<Profile> profile) {
             unconfirmed.LoadEnds();
             if (!profile) {
-                onFail(std::make_shared<Error>("This player has to many profiles!"));
+                onFail(std::make_shared<NoProfileError>("This player has to many profiles!"));
                 return;
             }
             ProfileReceived(std::move(profile));

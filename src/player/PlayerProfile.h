@@ -2,6 +2,7 @@
 
 #include "backend/model/ItemsCollection.h"
 #include "backend/model/Profile.h"
+#include "base/Errors.h"
 #include "player/ProfileProperties.h"
 #include "player/StateRecord.h"
 #include "player/Unconfirmed.h"
@@ -23,6 +24,13 @@ using Larkvane::Orbitune::Entities::Profile;
 namespace Kwy::Player {
 
 class PlayerStateData;
+
+// Nothing on the backend belongs to this player yet.
+class NoProfileError : public Error {
+public:
+    using Error::Error;
+    SHARED_ERROR(NoProfileError)
+};
 
 // The player's profile on the backend, for the whole run. Reads answer from the loaded copy; writes
 // change it and wait until somebody asks for a push: at once, or with the next batch.

@@ -25,6 +25,7 @@ struct DirectHttp::Exchange : HttpExchange {
     bool arrived = false, finished = false;
     double due = NEVER, limit = NEVER;
     std::size_t longestAnswer = 0;
+    int placeInRow = 0;
 };
 
 std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
@@ -35,6 +36,7 @@ std::shared_ptr<HttpExchange> DirectHttp::Send(HttpRequest request) {
                          request.body.value_or("")};
     exchange->request.headers.emplace_back("Host", "127.0.0.1:80");
     exchange->longestAnswer = request.longestAnswer;
+    exchange->placeInRow = answeredInARow + 1;
     if (request.timeLimit > 0)
         exchange->limit = App::Current().RealTime() + request.timeLimit;
     underWay.push_back(exchange);
@@ -46,6 +48,11 @@ void DirectHttp::RunFrame() {
     for (const auto& exchange : std::exchange(underWay, {})) {
         if (exchange->finished)
             continue;
+        if (isOut) {
+            exchange->finished = true;
+            exchange->errorText = "nobody listens";
+            continue;
+        }
         if (!exchange->arrived) {
             exchange->arrived = true;
             exchange->answer = backend(exchange->request);
@@ -63,6 +70,7 @@ void DirectHttp::RunFrame() {
             exchange->headers = std::move(exchange->answer.headers);
             exchange->bytes = std::move(exchange->answer.body);
             exchange->finished = true;
+            answeredInARow = std::max(answeredInARow, exchange->placeInRow);
         } else {
             underWay.push_back(exchange);
         }

@@ -24,6 +24,8 @@ public:
     void RunFrame() override;
 
     std::vector<std::string> sent; // "POST /transactions/buy", each try of it
+    bool isOut = false;            // nobody listens: whatever is under way fails at once
+    int answeredInARow = 0;        // the longest chain of requests, each sent after an answer
 
 private:
     struct Exchange;

@@ -144,9 +144,7 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
         co_return;
     }
     co_await Until([&] { return data.isStaticDataLoaded; });
-    PlayerProfile::Instance().LoadPlayerProfile(
-        Bind([this] { OnPlayerProfileLoaded(); }),
-        Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
+    LoadProfile();
     co_await Until([this] { return isInventoryLoaded; });
     data.LoadDynamicData();
     const PlayerInventory& inventory = PlayerInventory::Instance();
@@ -159,6 +157,22 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     ActionsLevelingManager::Instance().Init();
     co_await Until([this] { return isTrainingLoaded; });
     PostProcess();
+}
+
+void PlayerLoading::LoadProfile() {
+    PlayerProfile::Instance().LoadPlayerProfile(
+        Bind([this] { OnPlayerProfileLoaded(); }),
+        Bind([this](ErrorPtr error) { OnPlayerProfileFail(error); }));
+}
+
+// A first login that broke off behind its session has left the player without one.
+void PlayerLoading::OnPlayerProfileFail(ErrorPtr error) {
+    if (IsA<Player::NoProfileError>(error))
+        Account::AccountManager::Instance().CreatePlayerProfile(
+            Bind([this] { LoadProfile(); }),
+            Bind([this](ErrorPtr failure) { OnProcessFailed(failure); }));
+    else
+        OnProcessFailed(error);
 }
 
 void PlayerLoading::OnPlayerProfileLoaded() {

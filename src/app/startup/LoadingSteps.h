@@ -63,7 +63,9 @@ protected:
     void PreProcess(Success onSuccess, Failure onFail) override;
 
 private:
+    void LoadProfile();
     void OnPlayerProfileLoaded();
+    void OnPlayerProfileFail(ErrorPtr error);
     bool isInventoryLoaded = false, isTrainingLoaded = false;
 };
 

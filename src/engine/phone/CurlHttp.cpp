@@ -14,6 +14,7 @@ namespace Kwy {
 namespace {
 
 constexpr long CONNECT_SECONDS = 10;
+constexpr long SILENT_SECONDS = 30; // after which a connection counts as dead
 constexpr std::size_t LONGEST_HEADERS = 256u << 10;
 
 struct CurlExchange : HttpExchange {
@@ -171,6 +172,8 @@ private:
         set(CURLOPT_MAXREDIRS, long(request.redirects));
         set(CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         set(CURLOPT_TIMEOUT_MS, long(request.timeLimit * 1000));
+        set(CURLOPT_LOW_SPEED_LIMIT, 1L); // bytes a second
+        set(CURLOPT_LOW_SPEED_TIME, SILENT_SECONDS);
         set(CURLOPT_ACCEPT_ENCODING, "");
         set(CURLOPT_PATH_AS_IS, 1L);
         set(CURLOPT_WRITEFUNCTION, &TakeBytes);

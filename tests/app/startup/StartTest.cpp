@@ -105,6 +105,54 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     game.WaitForScene("MainMenu");
 }
 
+// Also when it was gone so shortly that only a download has noticed.
+TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
+    StartedGame game(NewPlayer());
+    auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
+    for (const char* line : {"DownloadContentFail", "Can't connect to server!",
+                             "Loading failed at: Files", "Abort loading"})
+        game.Expect(line);
+    game.Frame();
+    game.Tap("declineButton");
+    game.WaitUntil(
+        [&] { return !http.sent.empty() && http.sent.back().starts_with("GET /files/today/"); });
+    http.isOut = true;
+    game.Frame();
+    http.isOut = false;
+    EXPECT_TRUE(game.Find("NoInternetModal").IsActive());
+    game.WaitForScene("MainMenu");
+}
+
+// As in a tunnel: nothing is refused, and nothing comes back.
+TEST(Start, WaitsForANetworkThatHasFallenSilent) {
+    for (const char* last : {"POST /accounts", "GET /profiles"}) {
+        SCOPED_TRACE(last);
+        StartedGame game(NewPlayer());
+        std::string errors;
+        const Log::Place log =
+            Log::SetPlace([&](LogLevel, const std::string& text) { errors += text; });
+        bool isSilent = false, isOver = false;
+        game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+            isSilent |= (request.method + " " + request.target).starts_with(last);
+            return isSilent && !isOver ? LocalBackend::Response{} : game.Backend()->Handle(request);
+        });
+        game.Frame();
+        game.Tap("declineButton");
+        const auto isTold = [&] {
+            const Object* const panel = game.TheApp().ById("NoInternetModal");
+            return panel && panel->IsActive();
+        };
+        game.PlayStartUntil([&] { return isSilent; });
+        game.WaitUntil(isTold, 30);
+        game.Step(100);
+        EXPECT_TRUE(isTold());
+        isOver = true;
+        game.WaitUntil([&] { return game.TheApp().ActiveScene() == "MainMenu"; }, 200);
+        EXPECT_EQ(errors.find("Restarting"), std::string::npos);
+        Log::SetPlace(log);
+    }
+}
+
 TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     StartedGame game;
     game.TheApp().LoadScene("Login");
