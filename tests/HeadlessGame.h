@@ -36,6 +36,8 @@ public:
     // The process dies without a word, and another one begins on the same phone. What the first
     // still writes while it falls apart reaches nothing.
     void KillAndLaunch();
+    // Draws there from its next launch on.
+    void LendPainter(std::shared_ptr<Painter> painter) { options.painter = std::move(painter); }
 
     // A scene written in the test itself; gives its root.
     Object& Build(std::string_view xml);
@@ -82,7 +84,7 @@ public:
 private:
     void Launch();
 
-    const Options options;
+    Options options;
     std::shared_ptr<SilentPhone> phone;
     std::unique_ptr<App> app;
     std::unique_ptr<RunScope> scope;

@@ -16,18 +16,27 @@
 #include <map>
 
 // Whatever happens to a start, the next one ends in the hub with everything that the player had. It
-// may be cut off at any request, before the backend has heard of it or before the game has heard of
-// the answer, and any file of the cache may be damaged.
+// may be cut off after any frame and at any request, before the backend has heard of it or before
+// the game has heard of the answer, and any file of the cache may be damaged.
 
 namespace Kwy {
 
 namespace {
 
-// How many cuts a test makes, spread over the whole start. `KWY_CUTS=1000 ./check CutStart` makes
+// How many cuts a test makes, spread over the whole start. `KWY_CUTS=10000 ./check CutStart` makes
 // all there are.
 int MostCuts() {
     const char* const wanted = std::getenv("KWY_CUTS");
-    return wanted ? std::atoi(wanted) : 6;
+    return wanted ? std::atoi(wanted) : 10;
+}
+
+struct Cut {
+    enum Kind { AFTER_FRAME, BEFORE_REQUEST, BEFORE_ANSWER } kind;
+    int number; // counted from 0
+};
+std::ostream& operator<<(std::ostream& out, Cut cut) {
+    constexpr const char* KINDS[] = {"after frame ", "before request ", "before the answer to "};
+    return out << KINDS[cut.kind] << cut.number;
 }
 
 struct Belongings {
@@ -49,25 +58,46 @@ public:
     }
     ~CutStart() { Log::SetPlace(log); }
 
-    // The network ends at the request with this number, counted from 0. To be called before the
-    // first frame, whose requests count too.
-    void CutAt(int request, bool arrives) {
+    // To be called before the first frame, whose requests count too.
+    void CutAt(Cut cut) {
+        firstFrame = TheApp().FrameNumber();
+        lastFrame = cut.kind == Cut::AFTER_FRAME ? cut.number : NEVER;
+        int request = cut.kind == Cut::AFTER_FRAME ? NEVER : cut.number;
+        const bool arrives = cut.kind == Cut::BEFORE_ANSWER;
         Phone().http = std::make_shared<DirectHttp>(
             [this, request, arrives](const LocalBackend::Request& call) mutable {
                 const bool isLast = request-- == 0;
-                if (isCut || (isLast && !arrives)) {
-                    isCut = true;
+                if (isOffline || (isLast && !arrives)) {
+                    isOffline = true;
                     return LocalBackend::Response{}; // never answered
                 }
                 LocalBackend::Response answer = Backend()->Handle(call);
-                isCut = isLast;
-                return isCut ? LocalBackend::Response{} : answer;
+                isOffline = isLast;
+                return isOffline ? LocalBackend::Response{} : answer;
             });
+    }
+    bool IsCut() { return isOffline || FramesPlayed() > lastFrame; }
+
+    // All places where what has been played since `CutAt`, or since the game began, can be cut; or
+    // as many as are wanted, spread over them.
+    std::vector<Cut> Cuts() {
+        std::vector<Cut> all;
+        for (int i = 0; i < int(dynamic_cast<DirectHttp&>(*Phone().http).sent.size()); ++i) {
+            all.push_back({Cut::BEFORE_REQUEST, i});
+            all.push_back({Cut::BEFORE_ANSWER, i});
+        }
+        for (int i = 0; i < FramesPlayed(); ++i)
+            all.push_back({Cut::AFTER_FRAME, i});
+        const std::size_t count = std::min(all.size(), std::size_t(MostCuts()));
+        std::vector<Cut> cuts;
+        for (std::size_t i = 0; i < count; ++i)
+            cuts.push_back(all[i * all.size() / count]);
+        return cuts;
     }
 
     void PlayUntilCut() {
         AnswerTheQuestion();
-        PlayStartUntil([this] { return isCut || TheApp().ActiveScene() == "MainMenu"; });
+        PlayStartUntil([this] { return IsCut() || TheApp().ActiveScene() == "MainMenu"; });
     }
 
     void AnswerTheQuestion() {
@@ -78,8 +108,10 @@ public:
 
     void GoOnToTheHub() {
         errors.clear();
-        isCut = false;
+        isOffline = false;
+        lastFrame = NEVER;
         KillAndStart();
+        firstFrame = 0;
         AnswerTheQuestion();
         WaitForScene("MainMenu");
         PlayStartUntil([] { return !BikeManager::Instance().BikesDataList().empty(); });
@@ -97,12 +129,13 @@ public:
         owned.teamName = PlayerProfile::Instance().UniqueTeamName();
         return owned;
     }
-    bool IsCut() const { return isCut; }
     std::optional<std::string> Account() {
         return Phone().credentials->Read("Larkvane.Authentication.Email");
     }
 
 private:
+    static constexpr int NEVER = 1'000'000'000;
+    int FramesPlayed() { return int(TheApp().FrameNumber()) - firstFrame; }
     static Options FromTheQuestion(std::shared_ptr<LocalBackend::Backend> backend) {
         Options options;
         options.scene = "StartScene";
@@ -111,39 +144,27 @@ private:
     }
     Log::Place log;
     std::string errors;
-    bool isCut = false;
+    bool isOffline = false;
+    int firstFrame = 0, lastFrame = NEVER;
 };
-
-// Places at which to cut, as numbers of `2 * request + (arrives ? 1 : 0)`.
-std::vector<int> CutsOf(std::size_t requests) {
-    const int all = 2 * int(requests), count = std::min(all, MostCuts());
-    std::vector<int> places;
-    for (int i = 0; i < count; ++i)
-        places.push_back(int(std::int64_t(i) * all / count));
-    return places;
-}
-
-std::size_t RequestsOf(StartedGame& game) {
-    return dynamic_cast<DirectHttp&>(*game.Phone().http).sent.size();
-}
 
 } // namespace
 
 TEST(CutStart, LeavesANewPlayerWithOneWholeTeam) {
     Belongings whole;
-    std::vector<int> cuts;
+    std::vector<Cut> cuts;
     {
         CutStart game;
         game.AnswerTheQuestion();
         game.WaitForScene("MainMenu");
-        cuts = CutsOf(RequestsOf(game));
+        cuts = game.Cuts();
         game.GoOnToTheHub();
         whole = game.Owned();
     }
-    for (const int place : cuts) {
-        SCOPED_TRACE(place);
+    for (const Cut cut : cuts) {
+        SCOPED_TRACE(cut);
         CutStart game;
-        game.CutAt(place / 2, place % 2);
+        game.CutAt(cut);
         game.PlayUntilCut();
         const auto account = game.Account();
         game.GoOnToTheHub();
@@ -164,14 +185,14 @@ TEST(CutStart, LeavesAPlayerWhoComesBackAllThatHeHas) {
         true, "THE UNCUT", game.TheApp().Runner().Bind([&](bool done) { isNamed = done; }));
     game.PlayStartUntil([&] { return isNamed; });
     game.GoOnToTheHub();
-    const std::vector<int> cuts = CutsOf(RequestsOf(game));
+    const std::vector<Cut> cuts = game.Cuts();
     const Belongings whole = game.Owned();
     const auto account = game.Account();
     EXPECT_EQ(whole.teamName, "THE UNCUT");
-    for (const int place : cuts) {
-        SCOPED_TRACE(place);
+    for (const Cut cut : cuts) {
+        SCOPED_TRACE(cut);
         game.KillAndStart();
-        game.CutAt(place / 2, place % 2);
+        game.CutAt(cut);
         game.PlayUntilCut();
         game.GoOnToTheHub();
         EXPECT_EQ(game.Account(), account);
@@ -212,11 +233,12 @@ TEST(CutStart, LeavesBothTeamsOfAMerge) {
     const auto isConnected = [](CutStart& game) {
         return game.Phone().preferences->Number("USER_LOGIN_METHOD_KEY") == 2;
     };
-    std::vector<int> cuts = {0};
+    constexpr Cut NONE{Cut::BEFORE_REQUEST, 1000};
+    std::vector<Cut> cuts = {NONE};
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         const bool keepsOwn = i % 2;
-        const int place = cuts[i];
-        SCOPED_TRACE(std::to_string(place) + (keepsOwn ? " keeps his own" : " takes the other"));
+        SCOPED_TRACE(cuts[i]);
+        SCOPED_TRACE(keepsOwn ? "keeps his own" : "takes the other");
         const std::string user = std::to_string(100 + i);
         std::string first;
         {
@@ -240,12 +262,10 @@ TEST(CutStart, LeavesBothTeamsOfAMerge) {
                 (keepsOwn ? question->cancelCallback : question->confirmCallback)();
             game.PlayStartUntil([&] { return game.IsCut() || isConnected(game); });
         };
-        const bool isMeasured = i == 0;
-        game.CutAt(isMeasured ? 1000 : place / 2, place % 2);
+        game.CutAt(cuts[i]);
         merge();
-        if (isMeasured)
-            for (const int cut : CutsOf(RequestsOf(game)))
-                cuts.push_back(cut);
+        if (i == 0)
+            std::ranges::copy(game.Cuts(), std::back_inserter(cuts));
         game.GoOnToTheHub();
         EXPECT_TRUE(nameOf() == own || nameOf() == first) << nameOf();
         if (!isConnected(game)) {
