@@ -21,6 +21,8 @@
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 
+#include <malloc.h>
+
 #include <cstdio>
 #include <filesystem>
 #include <optional>
@@ -212,6 +214,8 @@ int Start(const Arguments& arguments) {
 } // namespace Kwy
 
 int main(int count, char** words) {
+    // Most threads live for a moment. Each would keep a share of the memory for itself.
+    mallopt(M_ARENA_MAX, 1);
     try {
         return Kwy::Start(Kwy::Parse({words + 1, words + count}));
     } catch (const std::exception& error) {

@@ -20,7 +20,7 @@ protected:
 private:
     static constexpr double SECONDS_ONLINE = 5, SECONDS_OFFLINE = 1; // between two questions
     // A request is tried for over a minute before it fails. The player hears sooner.
-    static constexpr double LONGEST_SILENCE = 15;
+    static constexpr double LONGEST_SILENCE = 25;
 
     Task Watch() {
         co_await Until([] { return Registry::IsConfigured(); });

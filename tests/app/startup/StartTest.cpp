@@ -143,7 +143,7 @@ TEST(Start, WaitsForANetworkThatHasFallenSilent) {
             return panel && panel->IsActive();
         };
         game.PlayStartUntil([&] { return isSilent; });
-        game.WaitUntil(isTold, 30);
+        game.WaitUntil(isTold, 35);
         game.Step(100);
         EXPECT_TRUE(isTold());
         isOver = true;
