@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <map>
 #include <mutex>
 
 namespace Kwy {
@@ -111,34 +110,44 @@ std::string Gunzip(std::string_view bytes, std::size_t limit) {
 }
 
 struct ZipReader::Data {
+    struct Entry {
+        std::string_view name; // one of `names`
+        zip_int64_t place;     // where its packed bytes begin
+        std::uint64_t packedSize, size;
+        std::uint32_t sum;
+        bool isPacked;
+    };
+
     std::string bytes; // what the zip is read from, unless that is a file
     std::uint64_t size = 0;
-    std::unique_ptr<zip_t, ZipCloser> zip;
+    std::unique_ptr<zip_source_t, ZipCloser> source;
     std::vector<std::string> names;
-    std::map<std::string_view, zip_uint64_t> places; // by the texts in `names`
-    std::mutex mutex;                                // over `zip`
+    std::vector<Entry> entries; // sorted by name
+    std::mutex mutex;           // over `source`
 
-    void Open(zip_source_t* source, zip_error_t& error);
-    void ReadNames();
+    void Open(zip_source_t* newSource, zip_error_t& error);
+    Entry ReadEntry(zip_t* zip, zip_uint64_t index);
+    const Entry* Find(std::string_view name) const;
 };
 
-void ZipReader::Data::Open(zip_source_t* source, zip_error_t& error) {
-    if (!source)
-        throw FormatError("a zip cannot be read: " + Reason(error));
+// The library's own list of entries is larger than many a zip. It goes once all is checked: what
+// leads to the packed bytes is enough.
+void ZipReader::Data::Open(zip_source_t* newSource, zip_error_t& error) {
+    source.reset(newSource);
     zip_stat_t facts = {};
-    size = zip_source_stat(source, &facts) == 0 ? facts.size : 0;
-    if (size > 0) // else the library would take it for a zip yet to be written
-        zip.reset(zip_open_from_source(source, ZIP_RDONLY | ZIP_CHECKCONS, &error));
-    if (!zip) {
-        zip_source_free(source);
-        throw FormatError("a zip cannot be read: " + (size > 0 ? Reason(error) : "it is empty"));
-    }
-    ReadNames();
-}
+    size = source && zip_source_stat(source.get(), &facts) == 0 ? facts.size : 0;
+    if (source && size == 0) // the library would take it for a zip yet to be written
+        throw FormatError("a zip cannot be read: it is empty");
+    const std::unique_ptr<zip_t, ZipCloser> zip(
+        source ? zip_open_from_source(source.get(), ZIP_RDONLY | ZIP_CHECKCONS, &error) : nullptr);
+    if (!zip)
+        throw FormatError("a zip cannot be read: " + Reason(error));
+    zip_source_keep(source.get()); // closing the zip gives up one hold on it, and closes it once
+    zip_source_open(source.get());
 
-void ZipReader::Data::ReadNames() {
     const zip_int64_t count = zip_get_num_entries(zip.get(), 0);
-    names.reserve(std::size_t(count)); // `places` looks at them: they must not move
+    names.reserve(std::size_t(count)); // the entries look at them: they must not move
+    entries.reserve(std::size_t(count));
     for (zip_uint64_t index = 0; index < zip_uint64_t(count); ++index) {
         const char* const found = zip_get_name(zip.get(), index, ZIP_FL_ENC_GUESS);
         std::string name = found ? found : "";
@@ -147,9 +156,42 @@ void ZipReader::Data::ReadNames() {
         if (name.ends_with('/'))
             continue;
         names.push_back(std::move(name));
-        if (!places.emplace(names.back(), index).second)
-            throw FormatError(fmt::format("a zip has two entries \"{}\"", names.back()));
+        entries.push_back(ReadEntry(zip.get(), index));
     }
+    std::sort(entries.begin(), entries.end(),
+              [](const Entry& one, const Entry& other) { return one.name < other.name; });
+    const auto twice =
+        std::adjacent_find(entries.begin(), entries.end(), [](const Entry& one, const Entry& next) {
+            return one.name == next.name;
+        });
+    if (twice != entries.end())
+        throw FormatError(fmt::format("a zip has two entries \"{}\"", twice->name));
+}
+
+ZipReader::Data::Entry ZipReader::Data::ReadEntry(zip_t* zip, zip_uint64_t index) {
+    zip_stat_t facts = {};
+    constexpr zip_uint64_t NEEDED =
+        ZIP_STAT_SIZE | ZIP_STAT_COMP_SIZE | ZIP_STAT_COMP_METHOD | ZIP_STAT_CRC;
+    const bool isKnown = zip_stat_index(zip, index, 0, &facts) == 0 &&
+                         (facts.valid & NEEDED) == NEEDED && facts.comp_size <= size &&
+                         facts.encryption_method == ZIP_EM_NONE &&
+                         (facts.comp_method == ZIP_CM_STORE || facts.comp_method == ZIP_CM_DEFLATE);
+    // The library tells no places, but it has read up to the first byte of this entry then.
+    const std::unique_ptr<zip_file_t, ZipCloser> file(
+        isKnown ? zip_fopen_index(zip, index, ZIP_FL_COMPRESSED) : nullptr);
+    char first = 0;
+    const zip_int64_t count = file ? zip_fread(file.get(), &first, 1) : -1;
+    if (count != (facts.comp_size > 0 ? 1 : 0))
+        throw FormatError(fmt::format("a zip is refused for its entry \"{}\"", names.back()));
+    return {names.back(), zip_source_tell(source.get()) - count, facts.comp_size, facts.size,
+            facts.crc,    facts.comp_method == ZIP_CM_DEFLATE};
+}
+
+const ZipReader::Data::Entry* ZipReader::Data::Find(std::string_view name) const {
+    const auto found = std::lower_bound(
+        entries.begin(), entries.end(), name,
+        [](const Entry& entry, std::string_view wanted) { return entry.name < wanted; });
+    return found != entries.end() && found->name == name ? &*found : nullptr;
 }
 
 ZipReader::ZipReader() : data(std::make_unique<Data>()) {}
@@ -178,48 +220,30 @@ const std::vector<std::string>& ZipReader::Names() const {
 }
 
 bool ZipReader::Has(std::string_view name) const {
-    return data->places.find(name) != data->places.end();
+    return data->Find(name);
 }
 
 std::string ZipReader::Read(std::string_view name, std::size_t limit) const {
-    const auto place = data->places.find(name);
-    if (place == data->places.end())
+    const Data::Entry* const entry = data->Find(name);
+    if (!entry)
         throw MissingKeyError(fmt::format("a zip has no entry \"{}\"", name));
-    const auto refuse = [&](const char* reason) {
-        throw FormatError(fmt::format("the zip entry \"{}\" {}", name, reason));
-    };
+    if (entry->size > limit)
+        throw OverflowError(
+            fmt::format("the zip entry \"{}\" is larger than {} bytes", name, limit));
     // Only the packed bytes are fetched one at a time, so that threads unpack side by side.
-    std::string packed;
-    zip_stat_t facts = {};
+    std::string bytes(entry->packedSize, '\0');
     {
         const std::lock_guard lock(data->mutex);
-        zip_t* const zip = data->zip.get();
-        constexpr zip_uint64_t NEEDED =
-            ZIP_STAT_SIZE | ZIP_STAT_COMP_SIZE | ZIP_STAT_COMP_METHOD | ZIP_STAT_CRC;
-        if (zip_stat_index(zip, place->second, 0, &facts) != 0 || (facts.valid & NEEDED) != NEEDED)
-            refuse("has no size");
-        if (facts.encryption_method != ZIP_EM_NONE)
-            refuse("is encrypted");
-        if (facts.size > limit)
-            throw OverflowError(
-                fmt::format("the zip entry \"{}\" is larger than {} bytes", name, limit));
-        if (facts.comp_size > data->size)
-            refuse("is longer than its zip");
-        const std::unique_ptr<zip_file_t, ZipCloser> file(
-            zip_fopen_index(zip, place->second, ZIP_FL_COMPRESSED));
-        packed.resize(facts.comp_size);
-        if (!file ||
-            zip_fread(file.get(), packed.data(), packed.size()) != zip_int64_t(packed.size()))
-            refuse("cannot be read");
+        zip_source_t* const source = data->source.get();
+        if (zip_source_seek(source, entry->place, SEEK_SET) != 0 ||
+            zip_source_read(source, bytes.data(), bytes.size()) != zip_int64_t(bytes.size()))
+            throw FormatError(fmt::format("the zip entry \"{}\" cannot be read", name));
     }
-    if (facts.comp_method != ZIP_CM_STORE && facts.comp_method != ZIP_CM_DEFLATE)
-        refuse("is packed in an unknown way");
-    std::string bytes = facts.comp_method == ZIP_CM_STORE
-                            ? std::move(packed)
-                            : Inflate(packed, BARE_WINDOW, facts.size, facts.size);
+    if (entry->isPacked)
+        bytes = Inflate(bytes, BARE_WINDOW, entry->size, entry->size);
     const uLong sum = crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
-    if (bytes.size() != facts.size || sum != facts.crc)
-        refuse("is broken");
+    if (bytes.size() != entry->size || sum != entry->sum)
+        throw FormatError(fmt::format("the zip entry \"{}\" is broken", name));
     return bytes;
 }
 
