@@ -70,7 +70,7 @@ LayoutGroup::Items LayoutGroup::Shown() const {
 }
 
 Vector2 LayoutGroup::Wish(const Object& child) {
-    Vector2 wish = child.Size();
+    Vector2 wish = child.OwnSize();
     const LayoutGroup* group = child.Get<LayoutGroup>();
     const Text* text = child.Get<Text>();
     // A text's width changes with the text, and a group that fits its content with that, whatever
@@ -99,12 +99,9 @@ Vector2 LayoutGroup::Wish(const Object& child) {
 void LayoutGroup::Put(Object& child, Rect cell) const {
     Place place = child.GetPlace();
     place.anchorMin = place.anchorMax = {0, 0};
-    if (setsWidth)
-        place.size.x = cell.width;
-    if (setsHeight)
-        place.size.y = cell.height;
     place.position = Vector2{cell.x, cell.y} + place.pivot * cell.Size();
     child.SetPlace(place);
+    child.Stretch({setsWidth ? cell.width : place.size.x, setsHeight ? cell.height : place.size.y});
 }
 
 namespace {

@@ -245,16 +245,29 @@ void Object::SetPlace(const Place& to) {
     const bool finite = to.anchorMin.IsFinite() && to.anchorMax.IsFinite() && to.pivot.IsFinite() &&
                         to.position.IsFinite() && to.size.IsFinite() && to.scale.IsFinite() &&
                         std::isfinite(to.angle) && std::isfinite(to.depth);
-    if (IsFine(*this, "place", finite))
-        place = to;
+    if (!IsFine(*this, "place", finite))
+        return;
+    SetSize(to.size);
+    place = to;
 }
 void Object::SetPosition(Vector2 position) {
     if (IsFine(*this, "position", position.IsFinite()))
         place.position = position;
 }
 void Object::SetSize(Vector2 size) {
-    if (IsFine(*this, "size", size.IsFinite()))
-        place.size = size;
+    if (!IsFine(*this, "size", size.IsFinite()))
+        return;
+    // Whoever hands back a stretched length with the other one has not chosen it.
+    if (size.x != place.size.x)
+        ownSize.x = size.x;
+    if (size.y != place.size.y)
+        ownSize.y = size.y;
+    place.size = size;
+}
+void Object::Stretch(Vector2 size) {
+    const Vector2 own = ownSize;
+    SetSize(size);
+    ownSize = own;
 }
 void Object::SetScale(Vector2 scale) {
     if (IsFine(*this, "scale", scale.IsFinite()))
@@ -283,7 +296,7 @@ float Object::Angle360() const {
 void Object::FillParent() {
     place.anchorMin = {0, 0};
     place.anchorMax = {1, 1};
-    place.position = place.size = {0, 0};
+    place.position = place.size = ownSize = {0, 0};
     place.scale = {1, 1};
 }
 

@@ -100,6 +100,8 @@ public:
     void SetPosition(Vector2 position);
     Vector2 Size() const { return place.size; } // as set; see Area for what comes of it
     void SetSize(Vector2 size);
+    Vector2 OwnSize() const { return ownSize; } // before a layout group stretched it
+    void Stretch(Vector2 size);                 // as layout groups do
     Vector2 Scale() const { return place.scale; }
     void SetScale(Vector2 scale);
     void SetScale(float both) { SetScale(Vector2{both, both}); }
@@ -170,6 +172,7 @@ private:
     std::vector<std::unique_ptr<Object>> children;
     std::vector<std::unique_ptr<Component>> components;
     Place place;
+    Vector2 ownSize = place.size;
     Space space = Space::PARENT;
     float ownPixelsPerUnit = 0;
     bool switchedOn = true, destroyed = false;

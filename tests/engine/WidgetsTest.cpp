@@ -261,6 +261,25 @@ TEST(Layout, AsksNestedGroupsOnce) {
                         65);
 }
 
+TEST(Layout, SharesItsRoomAnewAfterEachChange) {
+    HeadlessGame game;
+    Object& row = game.Build(R"(<Row size="600 60" setsWidth="true"><Panel size="100 50"/>
+        <Panel id="last" size="200 50"/></Row>)");
+    Object& last = game.Find("last");
+    const auto widths = [&] {
+        game.Frame();
+        return std::pair(row.Children()[0]->Area().width, last.Area().width);
+    };
+    EXPECT_EQ(widths(), std::pair(250.0f, 350.0f));
+    last.SetActive(false);
+    EXPECT_EQ(widths().first, 600);
+    last.SetActive(true);
+    row.SetSize({400, 60});
+    EXPECT_EQ(widths(), std::pair(150.0f, 250.0f));
+    last.SetSize({100, last.Size().y});
+    EXPECT_EQ(widths(), std::pair(200.0f, 200.0f));
+}
+
 TEST(Layout, LetsTextsGiveWayInANarrowRow) {
     HeadlessGame game;
     game.Build(R"(<Row size="200 60" spacing="0"><Image size="50 50"/>
