@@ -182,7 +182,8 @@ int Start(const Arguments& arguments) {
         return 0;
     }
     const bool isTour = arguments.tour.has_value();
-    Window window({"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour});
+    Window window(
+        {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     std::unique_ptr<HomeBackend> home;
     App::Options options;
     options.pictureSize = window.PictureSize();

@@ -71,6 +71,7 @@ Window::Window(Options opened) : options(std::move(opened)) {
         Open();
         return std::shared_ptr<SDL_Renderer>(screen, screen->renderer);
     });
+    painter->SetShowsFrames(options.showsFrames);
     FitPicture();
 }
 

@@ -19,6 +19,7 @@ public:
         std::string title;
         Vector2 size;               // in pixels; 0 fills the screen
         bool waitsForScreen = true; // else frames follow each other as fast as they can
+        bool showsFrames = true;    // else only saved pictures are drawn
     };
     explicit Window(Options options); // an Error says why there is none
     ~Window();

@@ -202,6 +202,8 @@ void SdlPainter::End() {
         card->Find(renderer.get());
     }
     Upload(isFirst);
+    if (!showsFrames)
+        return;
     DrawBatches();
     SDL_RenderPresent(renderer.get());
 }

@@ -23,6 +23,8 @@ public:
 
     // Where the picture lies in the window, in pixels from its upper left.
     void SetCorner(int left, int top);
+    // Frames that nobody looks at cost no drawing; Pixels() still draws the last one.
+    void SetShowsFrames(bool shows) { showsFrames = shows; }
 
     void Begin(Vector2 pictureSize, Color ground) override;
     void End() override;
@@ -119,6 +121,7 @@ private:
     float unit = 1; // of a canvas, in pixels
     Color ground;
     int left = 0, top = 0;
+    bool showsFrames = true;
     int emptyFrames = 0; // before the window opens
     std::vector<SDL_Vertex> corners;
     std::size_t room = 0;   // for corners
