@@ -84,15 +84,16 @@ Task SendOrder(OwedReward reward, Payment& end) {
         order.ToAdd = reward.items;
     if (!reward.price.Empty())
         order.ToRemove = reward.price;
-    auto request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
-    co_await request->Send();
     // An answer that was promised for later is gone after a restart of the backend. The order
-    // knows.
-    if (IsA<UndefinedObjectException>(request->Error())) {
-        request = Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+    // knows, but its own answer may go the same way.
+    ErrorPtr error;
+    int triesLeft = 5;
+    do {
+        const auto request =
+            Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
         co_await request->Send();
-    }
-    const ErrorPtr error = request->Error();
+        error = request->Error();
+    } while (IsA<UndefinedObjectException>(error) && --triesLeft > 0);
     if (!error)
         end = Payment::ARRIVED;
     else if (IsA<PreconditionFailedException>(error))

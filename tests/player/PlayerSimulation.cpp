@@ -92,6 +92,7 @@ struct Phone {
     Progress written, kept;           // by the game, and by the disk
     std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
     std::vector<std::string> claimed; // in this run
+    bool isBusy = false; // saves often share a second, and that is when phones die
     bool isBuying = false;
     std::vector<Price> unanswered; // slots that may be paid
     std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
@@ -167,8 +168,10 @@ private:
                         Begin(phone);
                     continue;
                 }
+                if (random.Chance(phone.isBusy ? 0.2 : 0.04))
+                    phone.isBusy = !phone.isBusy;
                 Disturb(phone);
-                if (phone.player->IsLoaded() && random.Chance(0.15)) {
+                if (phone.player->IsLoaded() && random.Chance(phone.isBusy ? 0.6 : 0.05)) {
                     const auto scope = phone.player->Scope();
                     Act(phone);
                     --left;
@@ -220,7 +223,7 @@ private:
 
     void Disturb(Phone& phone) {
         SilentPhone::Facts& facts = *phone.player->Phone().facts;
-        if (random.Chance(0.008)) {
+        if (random.Chance(phone.isBusy ? 0.03 : 0.004)) {
             Note(phone, "dies");
             phone.player->Die();
             phone.onTheWay.clear();
