@@ -8,6 +8,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "player/ItemSums.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -55,8 +56,7 @@ void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollecti
         rewards.Clear();
         staminaToGive = 0;
     }
-    for (const auto& [label, amount] : more)
-        rewards[label] += amount;
+    AddItemsToItemCollection(rewards, more);
     staminaToGive += stamina;
     callbacks.push_back(std::move(callback));
     levelReachedLabel->text = std::to_string(levelReached);

@@ -2,6 +2,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "player/ItemSums.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 
@@ -93,9 +94,7 @@ PlayerStateData::LevelRewards PlayerStateData::GetLevelRewardsToClaim() const {
          ++row) {
         if (row < 0 || row >= int(Table().RewardsForLevels.size()))
             continue; // the table has become shorter
-        for (const auto& [label, amount] : Table().RewardsForLevels[row])
-            if (amount > 0)
-                rewards.items[label] += amount;
+        AddItemsToItemCollection(rewards.items, Table().RewardsForLevels[row]);
         const auto& refills = Table().ShouldFullStaminaRefillHappen;
         const auto& tickets = Table().HowManyStaminaToGive;
         if (row < int(refills.size()) && refills[row])
