@@ -92,7 +92,7 @@ struct Phone {
     Progress written, kept;           // by the game, and by the disk
     std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
     std::vector<std::string> claimed; // in this run
-    bool isBusy = false; // saves often share a second, and that is when phones die
+    bool isBusy = false;              // saves often share a second, and that is when phones die
     bool isBuying = false;
     std::vector<Price> unanswered; // slots that may be paid
     std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
