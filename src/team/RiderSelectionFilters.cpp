@@ -82,23 +82,28 @@ RiderSelectionFilters::Marks& RiderSelectionFilters::filtersMarked() const {
 }
 
 // As many whole cards as the list is wide.
+int RiderSelectionFilters::Columns() const {
+    return std::max(1, int((scroller->parentArea->Area().width + 1) / CELL_WIDTH));
+}
+
 void RiderSelectionFilters::OnCreate() {
-    scroller->cols = scroller->cardsOnScreenHorizontal =
-        std::max(1, int((scroller->parentArea->Area().width + 1) / CELL_WIDTH));
+    scroller->SetColumns(Columns());
 }
 
 void RiderSelectionFilters::OnUpdate() {
-    if (!initialized)
+    if (!initialized) {
         Start();
+    } else if (Columns() != scroller->cols) { // another window
+        scroller->SetColumns(Columns());
+        TakeCards();
+        OnEnable();
+    }
 }
 
 void RiderSelectionFilters::Start() {
     initialized = true;
     scroller->ForceStart();
-    for (const Ref<Object>& one : ColumnByColumn(*scroller)) {
-        one->SetScale(CARD_SCALE);
-        cardList.push_back(one->Find<CyclistCardView>());
-    }
+    TakeCards();
     scroller->changePageCallback = Bind([this] { updateCardPage(); });
     for (std::size_t i = 0; i < filterButtons.size(); ++i)
         if (filterButtons[i] && filterButtons[i]->button)
@@ -107,6 +112,14 @@ void RiderSelectionFilters::Start() {
             });
     UpdateFilter(ShopFilteringType::ALL);
     UpdateRarityFilter(ShopFilteringType::ALL);
+}
+
+void RiderSelectionFilters::TakeCards() {
+    cardList.clear();
+    for (const Ref<Object>& one : ColumnByColumn(*scroller)) {
+        one->SetScale(CARD_SCALE);
+        cardList.push_back(one->Find<CyclistCardView>());
+    }
 }
 
 void RiderSelectionFilters::OnEnable() {

@@ -83,7 +83,9 @@ private:
     using Marks = std::array<bool, RARITIES>; // from BRONZE to MASTER
 
     int ListSize() const;
+    int Columns() const;
     void Start();
+    void TakeCards();
     void SetCorrectFilters(ShopFilteringType type);
     Marks& filtersMarked() const;
 

@@ -52,6 +52,19 @@ TEST(TeamRoom, ShowsANewPlayerHisRidersAndAFreeSlot) {
         EXPECT_FALSE(game.Shown(*card->object, "nameLabel").empty());
         EXPECT_GT(std::stoi(game.Shown(*card->object, "valueLabel")), 0);
     }
+    // In a wider window there are more of them, each as large as before.
+    const auto step = [&game] {
+        const auto shown = game.Cards("trainingController");
+        return shown[1]->object->ScreenPosition().x - shown[0]->object->ScreenPosition().x;
+    };
+    const float before = step();
+    game.TheApp().SetPictureSize({2048 + 3 * 340, 1536});
+    game.Step(1);
+    EXPECT_NEAR(step(), before, 1);
+    game.TheApp().SetPictureSize({2048, 1536});
+    game.Step(1);
+    EXPECT_EQ(game.Cards("trainingController").size(), 6u);
+    EXPECT_NEAR(step(), before, 1);
     const auto slots = game.TheApp().FindAll<UpgradeSlot>();
     ASSERT_EQ(slots.size(), 5u);
     EXPECT_TRUE(slots[0]->object->ById("freePanel")->IsSwitchedOn());

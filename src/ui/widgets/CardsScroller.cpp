@@ -146,6 +146,18 @@ void CardsScroller::ForceStart() {
     resetPositions();
 }
 
+void CardsScroller::SetColumns(int count) {
+    cols = cardsOnScreenHorizontal = count;
+    if (!wasStarted)
+        return;
+    for (const Ref<Object>& card : cardObjects)
+        card->DestroyNow();
+    cardObjects.clear();
+    lanes.clear();
+    MakeCards();
+    resetPositions();
+}
+
 // The first cards of a row stand around the panel's pivot, further ones to the right of them; the
 // first row stands on it, all others hang below.
 void CardsScroller::resetPositions() {

@@ -56,6 +56,7 @@ public:
     float positionFixWorkaroundTimer = 3; // seconds in which each frame lays the cards out
 
     void ForceStart(); // makes the cards now, for owners that cannot wait for the next frame
+    void SetColumns(int count); // on the screen, and no more; makes all cards anew
     void resetPositions();
     void EnableControllers();
     void DisableControllers();
