@@ -5,11 +5,13 @@
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
+#include "race/view/InGameBoosterButton.h"
 #include "race/view/InGameCyclistNameBubble.h"
 
 #include <algorithm>
 
-// What the player sees while he steers: a card on its way to a rider, and the pause.
+// What the player sees while he steers: a booster at work, a card on its way to a rider, and the
+// pause.
 
 using namespace Kwy;
 
@@ -25,6 +27,12 @@ TOUR_STEP("race-card", 41) {
     co_await tour.Frames(60);
     const auto names = App::Current().FindAll<InGameCyclistNameBubble>();
     Input& finger = App::Current().Input();
+    const Vector2 booster =
+        App::Current().FindAll<InGameBoosterButton>().front()->object->ScreenPosition();
+    finger.PointerPressed(booster);
+    co_await tour.Frames(2);
+    finger.PointerReleased(booster);
+    co_await tour.Frames(2);
     finger.PointerPressed((*escape)->object->ScreenPosition());
     co_await tour.Frames(2);
     const Vector2 target = names.front()->object->ScreenPosition();

@@ -28,7 +28,10 @@ Task RideTo(Tour& tour, float share) {
 } // namespace
 
 TOUR_STEP("race-loader", 40) {
-    GameplayController::Enter(SampleRace(STAGE, 1, 1));
+    RaceSetup setup = SampleRace(STAGE, 1, 1);
+    setup.Boosters = {BoosterType::BOOSTER_TYPE_2_TEAM_MORALE,
+                      BoosterType::BOOSTER_TYPE_1_CANNONBALL};
+    GameplayController::Enter(std::move(setup));
     co_await tour.Wait([] {
         const GameplayController* controller = GameplayController::Instance();
         return controller && controller->TheRace();

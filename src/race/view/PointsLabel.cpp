@@ -1,6 +1,8 @@
 #include "race/view/PointsLabel.h"
 
 #include "base/PerRun.h"
+#include "engine/Object.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 #include <cmath>
@@ -16,11 +18,18 @@ namespace {
 constexpr float SECONDS = 1.9f;
 constexpr Vector2 PLATE{230, 88}; // pixels
 constexpr float JERSEY = 64, EDGE = 18;
-constexpr float PIXEL = 0.01f;               // in units
-constexpr float LOWEST = 4.4f, RISES = 0.8f; // units over the rider's wheels
+constexpr float PIXEL = 0.01f;               // in units, like the rest
+constexpr float HEAD = 3.7f;                 // over the rider's wheels
+constexpr float LOWEST = 0.7f, RISES = 0.8f; // over his head
 constexpr float ROW = 0.94f, COLUMN = 2.4f;  // from one label to the next
 
 PerRun<std::vector<Ref<PointsLabel>>> labels;
+
+// Labels stay as large as they are while the camera comes closer, or only one had room.
+float Zoom() {
+    const Camera* camera = Camera::Main();
+    return camera ? std::min(1.0f, camera->size / Globals::SCENE_ORTHOGRAPHIC_SIZE) : 1;
+}
 
 std::string JerseyOf(EtapeGateType gate, CompetitionType rules) {
     const char* const lands[] = {"velmarre", "ostrana", "brenzia"};
@@ -67,8 +76,17 @@ float PointsLabel::Rise() const {
     return RISES * (1 - secondsLeft / SECONDS);
 }
 
+Rect PointsLabel::PlateArea() const {
+    const float pixel = PIXEL * Zoom();
+    return {-PLATE.x / 2 * pixel, HEAD + (height + Rise()) * Zoom(), PLATE.x * pixel,
+            PLATE.y * pixel};
+}
+
 Rect PointsLabel::Bounds() const {
-    return {-PLATE.x / 2 * PIXEL, height + Rise(), PLATE.x * PIXEL, PLATE.y * PIXEL};
+    const Rect plateArea = PlateArea();
+    const float scale = object->Scale().y; // riders on far lanes are smaller
+    return {plateArea.x * scale, plateArea.y * scale, plateArea.width * scale,
+            plateArea.height * scale};
 }
 
 void PointsLabel::OnUpdate() {
@@ -80,7 +98,9 @@ void PointsLabel::Draw(Painter& painter, const Transform& toScreen, float opacit
         return;
     const float passed = SECONDS - secondsLeft;
     const float shown = opacity * std::min({1.0f, passed * 2.5f, secondsLeft * 3});
-    const Transform pixels = toScreen * Transform::Of({0, height + Rise()}, 0, {PIXEL, PIXEL});
+    const Rect area = PlateArea();
+    const float pixel = area.height / PLATE.y;
+    const Transform pixels = toScreen * Transform::Of({0, area.y}, 0, {pixel, pixel});
     const Color color{1, 1, 1, shown};
     PictureLook look{color};
     look.sliced = true;

@@ -17,13 +17,14 @@ protected:
     void Draw(Painter& painter, const Transform& toScreen, float opacity) override;
 
 private:
-    float Rise() const; // since it was shown, in units
+    float Rise() const; // since it was shown
     float FreeHeight() const;
+    Rect PlateArea() const; // in the rider's own units
 
     PicturePtr plate, jersey;
     TextLayout text;
     float secondsLeft = 0;
-    float height = 0; // at which it began, in units over the rider's wheels
+    float height = 0; // over the rider's head, at which it began
 };
 
 } // namespace Kwy

@@ -6,6 +6,7 @@
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
+#include "race/view/InGameBoosterButton.h"
 #include "race/view/InGameCyclistNameBubble.h"
 #include "ui/Monkey.h"
 
@@ -20,9 +21,11 @@ using enum CyclistActionType;
 
 // A player at his race, with the riders in his own hands.
 struct RaceInPlay : StartedGame {
-    RaceInPlay() { StartRace(); }
-    void StartRace() {
-        GameplayController::Enter(SampleRace(100101, 1, 7), true);
+    explicit RaceInPlay(std::array<BoosterType, 3> boosters = {}) { StartRace(boosters); }
+    void StartRace(std::array<BoosterType, 3> boosters = {}) {
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Boosters = boosters;
+        GameplayController::Enter(std::move(setup), true);
         WaitUntil([] {
             const GameplayController* controller = GameplayController::Instance();
             return controller && controller->IsStarted();
@@ -117,6 +120,24 @@ TEST(RaceScreen, TakesOrdersDuringThePause) {
     game.Back();
     game.Step(1);
     EXPECT_GT(game.TheRace().StepsDone(), steps);
+}
+
+TEST(RaceScreen, StartsEachBoosterOnce) {
+    RaceInPlay game({BoosterType::BOOSTER_TYPE_1_CANNONBALL});
+    const auto buttons = game.TheApp().FindAll<InGameBoosterButton>();
+    const Vector2 full = game.PlaceOf(*buttons[0]), empty = game.PlaceOf(*buttons[1]);
+    const RaceBoosters& boosters = game.TheRace().Boosters;
+    game.TapAt(empty);
+    EXPECT_TRUE(game.Controller().Orders().empty());
+    game.TapAt(full);
+    game.Step(0.5);
+    EXPECT_TRUE(boosters.IsOngoing(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
+    game.TapAt(full);
+    game.Controller().SetFastForwardingSpeed(12);
+    game.WaitUntil([&] { return !boosters.IsOngoing(BoosterType::BOOSTER_TYPE_1_CANNONBALL); });
+    game.Step(0.5);
+    game.TapAt(full);
+    EXPECT_EQ(game.Controller().Orders().size(), 1u);
 }
 
 TEST(RaceScreen, IgnoresCardsWhileTheTeamRidesByItself) {
