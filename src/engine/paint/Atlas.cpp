@@ -174,16 +174,20 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
     Copies& copies = CopiesOf(picture);
     const bool hasMany = copies.all.size() >= MOST_COPIES_AT_ONCE;
     Copy* exact = nullptr;
-    Copy* nearest = nullptr; // the smallest that is larger, or else the largest
+    // One that can be shown at once; of these the smallest that is larger, or else the largest.
+    Copy* nearest = nullptr;
+    const auto isNearer = [&nearest, width](const Copy& copy) {
+        if (!nearest || copy.IsReady() != nearest->IsReady())
+            return !nearest || copy.IsReady();
+        return nearest->width < width ? copy.width > nearest->width
+                                      : copy.width >= width && copy.width < nearest->width;
+    };
     for (Copy& copy : copies.all) {
         if (copy.isGrey != isGrey)
             continue;
         if (copy.width == width && copy.height == height)
             exact = &copy;
-        else if ((copy.IsReady() || (hasMany && copy.painting)) &&
-                 (!nearest ||
-                  (nearest->width < width ? copy.width > nearest->width
-                                          : copy.width >= width && copy.width < nearest->width)))
+        else if ((copy.IsReady() || (hasMany && copy.painting)) && isNearer(copy))
             nearest = &copy;
     }
     if (!exact)
