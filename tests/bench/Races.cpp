@@ -18,7 +18,7 @@
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 8;
+constexpr int SEEDS = 24; // with fewer, luck moves a figure by more than a change of content
 
 // A kind of stage, by the place of its column.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
