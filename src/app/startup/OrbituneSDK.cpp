@@ -5,6 +5,8 @@
 #include "base/Log.h"
 #include "engine/Object.h"
 #include "engine/phone/LocalFolders.h"
+#include "integration/GDPRService.h"
+#include "runtime/ServiceLocator.h"
 
 namespace Kwy {
 
@@ -20,6 +22,9 @@ void OrbituneSDK::OnCreate() {
 }
 
 Task OrbituneSDK::ConfigureClient() {
+    // A new player first sees a question, which needs no backend and the whole processor.
+    if (!ServiceLocator::Instance().GDPR->IsGDPRQuestionAsked())
+        co_await EndOfFrame();
     while (true) {
         BackendPlace place;
         ErrorPtr failure;
