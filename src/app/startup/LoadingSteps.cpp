@@ -152,8 +152,11 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
                           PlayerProfile::Instance().UniqueTeamName(),
                           data.PlayerStateData().Level(), inventory.SoftCurrencyAmount(),
                           inventory.HardCurrencyAmount()));
-    TrainingManager::Instance().Initialize(
-        Bind([this](bool isSuccessful) { isTrainingLoaded = isSuccessful; }));
+    TrainingManager::Instance().Initialize(Bind([this](bool isSuccessful) {
+        isTrainingLoaded = isSuccessful;
+        if (!isSuccessful)
+            OnProcessFailed(std::make_shared<Error>("the trainings have not been loaded"));
+    }));
     ActionsLevelingManager::Instance().Init();
     co_await Until([this] { return isTrainingLoaded; });
     PostProcess();

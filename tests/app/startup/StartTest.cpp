@@ -92,17 +92,28 @@ TEST(Start, StopsAtABreakOrAnOldVersionAndAnnouncesWhatComes) {
 }
 
 TEST(Start, GoesOnAfterAnErrorWithOneTap) {
-    StartedGame game(NewPlayer());
-    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/accounts/tmp"});
-    for (const char* line :
-         {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"})
-        game.Expect(line);
-    game.Frame();
-    game.Tap("declineButton");
-    game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
-    game.Step(1);
-    game.Tap("confirmButton");
-    game.WaitForScene("MainMenu");
+    struct Case {
+        LocalBackend::Fault fault;
+        std::vector<std::string> logged;
+    };
+    const Case CASES[] = {
+        {{FaultKind::HTML_PAGE, 6, "/accounts/tmp"},
+         {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"}},
+        {{FaultKind::BUSY, 6, "/upgrades"},
+         {"Server error", "GetTrainingBenefits", "Loading failed at: Player", "Abort loading"}}};
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.fault.path);
+        StartedGame game(NewPlayer());
+        game.Backend()->AddFault(c.fault);
+        for (const std::string& line : c.logged)
+            game.Expect(line);
+        game.Frame();
+        game.Tap("declineButton");
+        game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
+        game.Step(1);
+        game.Tap("confirmButton");
+        game.WaitForScene("MainMenu");
+    }
 }
 
 // Also when it was gone so shortly that only a download has noticed.
