@@ -154,11 +154,10 @@ void TeamSelectionWidget::OnUpdate() {
         return;
     }
     const int selected = GameDataManager::Instance().MultiplayerStateData().SelectedTeamNumber;
-    if (selected == previouslySelectedTeamId)
-        return;
+    if (selected == previouslySelectedTeamId || HaveNotCorrectTeamSelected())
+        return; // one that is for sale may still be bought
     previouslySelectedTeamId = selected;
-    if (!HaveNotCorrectTeamSelected())
-        RefreshSelectedTeam();
+    RefreshSelectedTeam();
 }
 
 // Each frame a share of the way that is left.

@@ -152,6 +152,18 @@ TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
     EXPECT_EQ(ids(), after);
 }
 
+TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
+    TeamRoom game;
+    game.Tap("teamButton");
+    game.Step(3);
+    game.TapOn(game.Find("secondTeam"));
+    game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
+    game.Step(3);
+    EXPECT_EQ(game.Find<Text>("selectedTeamNumberLabel").text, "2nd Team");
+    EXPECT_EQ(PlayerInventory::Instance().LastUnlockedTeamSlot(), 2);
+    EXPECT_FALSE(game.Find("unlockPanel").IsActive());
+}
+
 TEST(TeamDrawer, ChangesTheFlagAndGoesBackStepByStep) {
     TeamRoom game;
     game.Tap("teamButton");
