@@ -38,7 +38,38 @@ TOUR_STEP("team-rider-skills", 72) {
     co_await ShowDetails(tour, 1, Content::Skills_RiderMountain);
 }
 
+TOUR_STEP("team-rider-overall", 72) {
+    co_await ShowDetails(tour, 1, Content::Skills_RiderOverall);
+}
+
+TOUR_STEP("team-rider-bike-overall", 72) {
+    co_await ShowDetails(tour, 1, Content::Skills_BikeOverall);
+}
+
+TOUR_STEP("team-rider-bike-parts", 72) {
+    co_await ShowDetails(tour, 1, Content::Skills_BikeParts);
+}
+
+TOUR_STEP("team-rider-camp", 72) {
+    co_await ShowDetails(tour, 1, Content::Training_GeneralMulti);
+}
+
+TOUR_STEP("team-rider-not-for-sale", 72) {
+    co_await tour.Tap("sellButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("team-rider-for-sale", 72) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(40);
+    co_await ShowDetails(tour, 9, Content::Rider);
+    co_await tour.Tap("sellButton");
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("team-rider-training", 73) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(40);
     co_await ShowDetails(tour, 1, Content::Training_General);
 }
 
