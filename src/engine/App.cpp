@@ -214,6 +214,8 @@ void App::ChangeScenes() {
             FreeDestroyed();
             activeScene = name;
             OpenScene(name, *file);
+            if (painter)
+                painter->BeginScene();
         }
     }
     for (const std::string& name : std::exchange(toAdd, {}))

@@ -118,6 +118,8 @@ public:
 
     virtual void Begin(Vector2 pictureSize, Color ground) = 0;
     virtual void End() = 0;
+    // The last frame stays on the screen until a new scene can be shown whole.
+    virtual void BeginScene() {}
 
     virtual void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                              const PictureLook& look) = 0;

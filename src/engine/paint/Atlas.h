@@ -62,6 +62,7 @@ public:
     // `pixels` is the size of the text; `shift`, 0 or 0.5, moves the letter by a part of a pixel.
     // None if this frame has painted as many letters as it has time for.
     const PaintedLetter* Find(const Letter& letter, float pixels, float shift);
+    bool HasAllLetters() const { return secondsForLetters > 0; } // that this frame has asked for
 
     const Page& PageAt(int page) const { return pages[std::size_t(page)]; }
     // Plain colours are drawn with the white pixels around this point of any common page.

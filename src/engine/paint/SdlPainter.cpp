@@ -204,6 +204,11 @@ void SdlPainter::End() {
     Upload(isFirst);
     if (!showsFrames)
         return;
+    if (framesToWait > 0 && (!late.empty() || !atlas.HasAllLetters())) {
+        --framesToWait;
+        return;
+    }
+    framesToWait = 0;
     DrawBatches();
     SDL_RenderPresent(renderer.get());
 }

@@ -28,6 +28,7 @@ public:
 
     void Begin(Vector2 pictureSize, Color ground) override;
     void End() override;
+    void BeginScene() override { framesToWait = MOST_FRAMES_TO_WAIT; }
     void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look) override;
     void DrawText(const TextLayout& text, const Transform& toScreen, Vector2 corner,
@@ -44,6 +45,7 @@ public:
 
 private:
     static constexpr int BEGIN = -2, END = -3;
+    static constexpr int MOST_FRAMES_TO_WAIT = 60;
     // Rectangles that go to the card in one call, or one end of a group.
     struct Batch {
         int page; // of the atlas, or BEGIN or END
@@ -122,7 +124,8 @@ private:
     Color ground;
     int left = 0, top = 0;
     bool showsFrames = true;
-    int emptyFrames = 0; // before the window opens
+    int emptyFrames = 0;  // before the window opens
+    int framesToWait = 0; // at most, for all that a new scene shows
     std::vector<SDL_Vertex> corners;
     std::size_t room = 0;   // for corners
     std::size_t count = 0;  // of those in use
