@@ -233,13 +233,13 @@ void GameplayController::StageFinished() {
 // Whatever goes wrong here, the player reaches the menu.
 void GameplayController::RecordStage() {
     isOver = true;
-    const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
-    Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
-                          winner.StaticData().Name, winner.Team.Start.Name));
     App::Guard("recording the stage", *this, [this] {
         stageEnd->Record();
         times.Send();
     });
+    const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
+    Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
+                          winner.StaticData().Name, winner.Team.Start.Name));
     stageEnd->SetSceneToLoadAfterStageFinished();
 }
 
