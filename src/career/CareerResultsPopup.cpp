@@ -6,6 +6,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
+#include "career/CareerTweetModal.h"
 #include "career/RankingController.h"
 #include "career/SeasonOverModal.h"
 #include "career/SingleObjectiveController.h"
@@ -363,6 +364,9 @@ void CareerResultsPopup::Finish() {
 }
 
 void CareerResultsPopup::LeaveCompetition() {
+    // Their messages would lie over the seasons of the next screen.
+    if (const auto fans = ModalManager::Find<CareerTweetModal>("CareerTweetModal"))
+        fans->TransitionOut(nullptr, {});
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     career.GetStarsAmount(); // they may have opened the next race
     if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
