@@ -21,7 +21,8 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
         if (step.season > 1)
             EXPECT_GE(step.Share(), 0.5); // and never with more coins than wishes
         EXPECT_GE(step.stars, step.starsNeeded);
-        EXPECT_GE(step.speedRatio, 0.7);
+        const bool isFirstRace = step.season == 1 && step.competition == 1; // made for newcomers
+        EXPECT_GE(step.speedRatio, isFirstRace ? 0.65 : 0.7);
         EXPECT_LE(step.speedRatio, 1.1);
     }
 }
