@@ -60,7 +60,10 @@ static int NumberIn(const std::string& text) {
 
 SeasonPlayer::SeasonPlayer(std::uint64_t seed, Tell tell)
     : game(), tell(std::move(tell)), seed(seed),
-      firstCoins(PlayerInventory::Instance().SoftCurrencyAmount()) {}
+      firstCoins(PlayerInventory::Instance().SoftCurrencyAmount()) {
+    Wait("the hub opens", [] { return KWYScreenManager::Instance() != nullptr; });
+    game.Step(1);
+}
 
 const char* SeasonPlayer::Heading() {
     return "season  race  stage  tries  place  stars   coins   spent  team  wanted   days";

@@ -51,7 +51,7 @@ void TeamBuyer::Reach(float value) {
             offers.begin(), offers.end(), [](const Purchase& a, const Purchase& b) {
                 return a.gain * float(b.coins) < b.gain * float(a.coins);
             });
-        if (best == offers.end())
+        if (best == offers.end() || best->coins > Coins())
             return;
         best->make();
     }
@@ -66,7 +66,7 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
         OfferParts(rider, offers);
         OfferBikes(rider, offers);
     }
-    std::erase_if(offers, [](const Purchase& one) { return one.gain <= 0 || one.coins > Coins(); });
+    std::erase_if(offers, [](const Purchase& one) { return one.gain <= 0; });
     return offers;
 }
 
@@ -93,16 +93,20 @@ void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase
 void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers) {
     const CyclistPtr now = Team()->Cyclists[place]->StaticData;
     const float value = Team()->Cyclists[place]->GetOverallValue_RiderOnly();
-    LeagueCategory last = now->LeagueLevel;
-    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList) {
-        if (rider->LeagueLevel <= last || rider->Type != now->Type ||
-            PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId))
+    const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    for (int league = int(now->LeagueLevel) + 1; league < LEAGUE_CATEGORIES; ++league) {
+        const auto found = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& one) {
+            return int(one->LeagueLevel) == league && one->Type == now->Type &&
+                   !PlayerInventory::Instance().GetOwnedCyclist(one->CyclistId);
+        });
+        if (found == riders.end())
             continue;
-        last = rider->LeagueLevel;
+        const CyclistPtr& rider = *found;
         int coins = rider->EstimatedValueInSoftCurrency;
-        const int levels = TrainingManager::Instance().MaxLevelOfTrainingForLeague(last);
+        const int levels =
+            TrainingManager::Instance().MaxLevelOfTrainingForLeague(rider->LeagueLevel);
         for (int level = 1; level <= levels; ++level) {
-            coins += level > 1 ? TrainingPrice(last, level) : 0;
+            coins += level > 1 ? TrainingPrice(rider->LeagueLevel, level) : 0;
             offers.push_back({coins, ValueWhenTrained(rider, level) - value,
                               [=, this] { HireInstead(place, rider, level); }});
         }

@@ -16,7 +16,7 @@ class TeamBuyer {
 public:
     explicit TeamBuyer(TeamGame& game) : game(game) {}
 
-    // Buys until the team is worth that much or the coins are spent.
+    // Buys until the team is worth that much. What he cannot afford yet he saves for.
     void Reach(float value);
 
     int Spent() const { return spent; }              // coins, since the first day
