@@ -15,8 +15,9 @@ static GameplayController& Controller() {
     return *GameplayController::Instance();
 }
 
+constexpr float FAST = 60;
+
 TOUR_STEP("race-won", 44) {
-    constexpr float FAST = 60;
     GameplayController::Enter(EventRace(), true);
     co_await tour.Wait([] { // the race before it may still be there
         const GameplayController* controller = GameplayController::Instance();
@@ -33,6 +34,7 @@ TOUR_STEP("race-winner", 45) {
 }
 
 TOUR_STEP("race-result", 46) {
+    SetTimeScale(FAST); // until the others come in
     co_await tour.Wait([] {
         const ResultScreen* result = GameplayUI::Instance()->ResultScreen.Get();
         return result && result->object->ById("ContinueButton")->IsActive();
