@@ -40,7 +40,9 @@ constexpr KeyOf KEYS[] = {{SDLK_ESCAPE, Input::BACK},     {SDLK_AC_BACK, Input::
 struct Window::Screen {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
+    SDL_Rect part = {}; // that the window covers unless it is the whole screen
 
+    void SwitchWhole();
     ~Screen() {
         if (renderer)
             SDL_DestroyRenderer(renderer);
@@ -48,6 +50,19 @@ struct Window::Screen {
             SDL_DestroyWindow(window);
     }
 };
+
+// Not every window manager knows what the window covered before.
+void Window::Screen::SwitchWhole() {
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) {
+        SDL_SetWindowFullscreen(window, 0);
+        SDL_SetWindowSize(window, part.w, part.h);
+        SDL_SetWindowPosition(window, part.x, part.y);
+    } else {
+        SDL_GetWindowSize(window, &part.w, &part.h);
+        SDL_GetWindowPosition(window, &part.x, &part.y);
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    }
+}
 
 Window::Window(Options opened) : options(std::move(opened)) {
     // The game's own batches are as large as they can be; the driver need not gather them again.
@@ -100,11 +115,9 @@ void Window::Open() {
                          int(picture.width), int(picture.height), flags);
     if (!screen->window)
         Fail("no window");
-    if (isWhole) { // the size that it takes once somebody leaves the whole screen
-        SDL_SetWindowSize(screen->window, int(picture.width * SHARE_OF_SCREEN),
-                          int(picture.height * SHARE_OF_SCREEN));
-        SDL_SetWindowPosition(screen->window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
-    }
+    constexpr int MIDDLE = SDL_WINDOWPOS_CENTERED;
+    screen->part = {MIDDLE, MIDDLE, int(picture.width * SHARE_OF_SCREEN),
+                    int(picture.height * SHARE_OF_SCREEN)};
     screen->renderer = SDL_CreateRenderer(
         screen->window, -1,
         SDL_RENDERER_ACCELERATED | (options.waitsForScreen ? SDL_RENDERER_PRESENTVSYNC : 0));
@@ -188,10 +201,7 @@ void Window::HandleEvents(App& app) {
                     !(one.key == Input::BACK && event.key.repeat))
                     app.Input().KeyPressed(one.key);
             if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat)
-                SDL_SetWindowFullscreen(screen->window,
-                                        SDL_GetWindowFlags(screen->window) & SDL_WINDOW_FULLSCREEN
-                                            ? 0
-                                            : SDL_WINDOW_FULLSCREEN_DESKTOP);
+                screen->SwitchWhole();
             if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
                 if (char* text = SDL_GetClipboardText()) {
                     app.Input().TextTyped(text);
