@@ -19,6 +19,7 @@ namespace {
 constexpr float NARROWEST = 4.0f / 3;    // width / height of a picture
 constexpr float SHARE_OF_SCREEN = 0.75f; // that a window covers
 constexpr double SECONDS_WHILE_HIDDEN = 0.1;
+constexpr double SCREEN_SECONDS = 1.0 / 60, LONGEST_SHOWN = 1.0 / 30; // of a picture
 
 struct KeyOf {
     SDL_Keycode code;
@@ -155,6 +156,11 @@ void Window::Run(App& app) {
 // the card draws meanwhile.
 void Window::Frame(App& app, double seconds) {
     const double begin = MeasuredSeconds();
+    // A game that asks for more frames than anybody sees is waiting for answers, not for pictures.
+    const bool isShown = frameSeconds >= SCREEN_SECONDS || begin - lastShown >= LONGEST_SHOWN;
+    if (isShown)
+        lastShown = begin;
+    painter->SetShowsFrames(options.showsFrames && isShown);
     app.Frame(seconds);
     // Screens that do not wait by themselves would let the game run hot.
     const double rest = frameSeconds - (MeasuredSeconds() - begin);

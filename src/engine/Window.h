@@ -49,7 +49,7 @@ private:
     std::shared_ptr<Screen> screen;
     std::shared_ptr<SdlPainter> painter;
     Rect picture; // in the window, in pixels from its upper left
-    double frameSeconds = 1.0 / 60;
+    double frameSeconds = 1.0 / 60, lastShown = 0;
     bool runsInBackground = false;
 };
 
