@@ -74,8 +74,11 @@ static View ViewOf(Content content) {
     return {"", false, Content::Rider};
 }
 
-// How high the bike's window is, which begins below the button that leads back where there is one.
+// The bike's window fills the middle. It begins below the button that leads back where there is
+// one, and skills and parts leave it what a wide screen has beside them.
 constexpr float WINDOW = 1192, WINDOW_BELOW_BUTTON = WINDOW - 144;
+constexpr float WINDOW_LEFT = 440, WINDOW_RIGHT = 832, DETAILS_WIDTH = 792;
+constexpr float NARROWEST_WINDOW = 600; // as long as a bike
 
 void CyclistDetailScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -261,6 +264,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     const bool isDeeper = content != Content::Rider && content != Content::Bike;
     const bool isTraining =
         content == Content::Training_General || content == Content::Training_GeneralMulti;
+    const bool isUpgrade = content == Content::Upgrade_Bike;
     const bool isRunning = IsRunning();
     const auto show = [](const Ref<Object>& panel, bool shown) { panel->SetActive(shown); };
 
@@ -276,8 +280,11 @@ void CyclistDetailScreen::ShowPanels(Content content) {
          content >= Content::Skills_RiderFlat && content <= Content::Skills_BikeMountain);
     show(info_bikeParts, content == Content::Skills_BikeParts);
     show(info_generalTraining, isTraining);
-    show(info_bikeUpgrade, content == Content::Upgrade_Bike);
-    bikeWindow->SetSize({bikeWindow->Size().x, isDeeper ? WINDOW_BELOW_BUTTON : WINDOW});
+    show(info_bikeUpgrade, isUpgrade);
+    const float left = WINDOW_LEFT + (isDeeper && !isUpgrade ? DETAILS_WIDTH : 0);
+    bikeWindow->SetPosition({(left - WINDOW_RIGHT) / 2, bikeWindow->Position().y});
+    bikeWindow->SetSize({-left - WINDOW_RIGHT, isUpgrade ? WINDOW_BELOW_BUTTON : WINDOW});
+    show(bikeWindow, bikeWindow->Area().width > NARROWEST_WINDOW);
 
     show(parent_TrainingSelection, !isTraining && !isRunning);
     show(parent_TrainingGeneral, content == Content::Training_General && !isRunning);
