@@ -62,7 +62,17 @@ bool BackPressed() {
     return App::Current().Input().BackPressed();
 }
 
+// What was switched off under the finger has lost it, also when it is shown again.
+void Input::ForgetHidden() {
+    const auto isHidden = [](const Ref<Component>& one) { return !one || !one->IsActive(); };
+    std::erase_if(pressedTargets, isHidden);
+    std::erase_if(dragTargets, isHidden);
+    if (pressedObject && !pressedObject->IsActive())
+        pressedObject = nullptr;
+}
+
 void Input::RunFrame() {
+    ForgetHidden();
     keysDown = 0;
     for (const Happening& happening : std::exchange(happenings, {}))
         switch (happening.kind) {

@@ -74,6 +74,7 @@ private:
         std::string text = {};
     };
     using Targets = std::vector<Ref<Component>>;
+    void ForgetHidden();
     void Move(Vector2 position);
     void Press(Vector2 position);
     void Release(Vector2 position);

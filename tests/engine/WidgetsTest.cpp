@@ -28,6 +28,12 @@ TEST(Button, TakesTapsOnlyWhereNothingCoversIt) {
     game.Find("cover").takesTouches = false;
     game.Tap("ride");
     EXPECT_EQ(rides, 2);
+    game.Press("ride"); // and whoever is hidden under a finger has lost it
+    ride.object->SetActive(false);
+    game.Frame();
+    ride.object->SetActive(true);
+    game.Release();
+    EXPECT_EQ(rides, 2);
 }
 
 TEST(Button, MayDestroyThePopupThatItSitsOn) {
