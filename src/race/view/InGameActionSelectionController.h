@@ -73,7 +73,7 @@ private:
     void DisableDraggingVisuals();
     Cyclist* SelectedCyclist() const; // whose chances the cards show
 
-    // What a lesson leaves of the panel. The gates' notice and the winner's come with the race.
+    // What a lesson leaves of the panel; the last two are notices.
     struct Layout {
         bool names = true, autoplay = false, cards = false, boosters = false, markers = false,
              winner = false, gates = false;

@@ -94,6 +94,11 @@ void InGameOverlayUIController::OnCreate() {
     RectPauseButton->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
 }
 
+// The race begins: here it can be stopped.
+void InGameOverlayUIController::OnStart() {
+    Tween::Scale(*RectPauseButton, 1, 1).From(0.5f).With(Ease::OUT_ELASTIC).InRealTime();
+}
+
 void InGameOverlayUIController::GenerateGates(const Race& race) {
     for (const EtapeGateData& gate : race.Map.EtapeGatesData) {
         const EtapeGateStaticData& data = *gate.StaticData;

@@ -33,6 +33,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
