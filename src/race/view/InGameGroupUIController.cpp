@@ -27,6 +27,7 @@ void InGameGroupUIController::Wire(Wiring& w) {
     w("highColor", highColor);
     w("middleColor", middleColor);
     w("lowColor", lowColor);
+    w("pressedColor", pressedColor);
 }
 
 void InGameGroupUIController::SetGroup(Group& group) {
@@ -113,11 +114,13 @@ void InGameGroupUIController::OnUpdate() {
 }
 
 void InGameGroupUIController::OnPointerDown(const Touch& touch) {
+    object->Get<Image>()->color = pressedColor;
     if (groupReference && groupReference->CyclistsCount() > 0)
         GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = groupReference;
 }
 
 void InGameGroupUIController::OnPointerUp(const Touch& touch) {
+    object->Get<Image>()->color = {};
     GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = nullptr;
 }
 

@@ -34,7 +34,7 @@ private:
     Ref<Image> ImageJersey1, ImageJersey2, strengthBar;
     Ref<Text> LabelID;
     Ref<Object> positionIndicator, pointer, playerArrow, warning;
-    Color highColor, middleColor, lowColor;
+    Color highColor, middleColor, lowColor, pressedColor;
 
     Group* groupReference = nullptr;
     std::array<JerseyType, 2> shownJerseys{JerseyType::UNKNOWN_JERSEY, JerseyType::UNKNOWN_JERSEY};

@@ -7,7 +7,9 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
 #include "race/view/InGameBoosterButton.h"
+#include "race/view/InGameCamera.h"
 #include "race/view/InGameCyclistNameBubble.h"
+#include "race/view/InGameGroupUIController.h"
 #include "ui/Monkey.h"
 
 #include <gmock/gmock.h>
@@ -104,6 +106,23 @@ TEST(RaceScreen, DropsTheCardInTheFingerWhenThePhoneRings) {
     EXPECT_TRUE(game.Controller().IsPaused());
     EXPECT_EQ(leader.Action(), GROUP_MATCH_PACE);
     EXPECT_TRUE(game.Controller().Orders().empty());
+}
+
+TEST(RaceScreen, LooksAtWhomThePlayerTouches) {
+    RaceInPlay game;
+    game.Step(1);
+    const InGameCamera& camera = game.Controller().GameCamera();
+    const Cyclist& last = *game.TheRace().PlayerCyclists.back();
+    game.TapAt(game.PlaceOf(game.Name(last)));
+    EXPECT_EQ(camera.CameraFollowedCyclistSpecial, &last);
+    game.TapAt(game.PlaceOf(game.Name(last)));
+    EXPECT_EQ(camera.CameraFollowedCyclistSpecial, nullptr);
+
+    game.PressAt(game.PlaceOf(*game.TheApp().FindAll<InGameGroupUIController>().front()));
+    game.Step(0.5);
+    EXPECT_EQ(camera.TemporaryFollowedGroup, game.TheRace().Peloton);
+    game.Release();
+    EXPECT_EQ(camera.TemporaryFollowedGroup, nullptr);
 }
 
 TEST(RaceScreen, TakesOrdersDuringThePause) {
