@@ -6,22 +6,7 @@
 
 namespace Kwy {
 
-namespace {
-
 constexpr float SECONDS_BETWEEN_GROUPS = 1;
-
-// The order changes little from step to step, so each rider finds his place after a look or two.
-void SortFrontToBack(std::vector<Cyclist*>& cyclists) {
-    for (std::size_t i = 1; i < cyclists.size(); ++i) {
-        Cyclist* cyclist = cyclists[i];
-        std::size_t place = i;
-        for (; place > 0 && cyclists[place - 1]->Position().x < cyclist->Position().x; --place)
-            cyclists[place] = cyclists[place - 1];
-        cyclists[place] = cyclist;
-    }
-}
-
-} // namespace
 
 void GameplayControllerHandlerGeneric::Start() {
     InstantiateCyclistsAndTeams();

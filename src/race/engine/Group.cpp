@@ -55,6 +55,16 @@ Cyclist* FirstWith(const std::vector<Cyclist*>& cyclists, Condition condition) {
 
 } // namespace
 
+void SortFrontToBack(std::vector<Cyclist*>& cyclists) {
+    for (std::size_t i = 1; i < cyclists.size(); ++i) {
+        Cyclist* cyclist = cyclists[i];
+        std::size_t place = i;
+        for (; place > 0 && cyclists[place - 1]->Position().x < cyclist->Position().x; --place)
+            cyclists[place] = cyclists[place - 1];
+        cyclists[place] = cyclist;
+    }
+}
+
 Group::Group(int mapLengthInTiles, GroupType type)
     : Type(type), IntermediateTimes(
                       std::size_t(mapLengthInTiles / Globals::INTERMEDIATE_TIMES_CHECK_FREQUENCY)) {
@@ -197,11 +207,8 @@ void GroupManager::UpdateGroups() {
             groupsAhead.push_back(group = cyclist.Group());
     }
 
-    const auto isAhead = [](const Cyclist* a, const Cyclist* b) {
-        return a->Position().x > b->Position().x;
-    };
     for (const std::unique_ptr<Group>& each : Groups) {
-        std::stable_sort(each->Cyclists.begin(), each->Cyclists.end(), isAhead);
+        SortFrontToBack(each->Cyclists);
         each->IsGroupBeingSlowedDown =
             std::any_of(each->Cyclists.begin(), each->Cyclists.end(),
                         [](const Cyclist* cyclist) { return cyclist->State()->IsSlowingDown(); });

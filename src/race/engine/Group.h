@@ -10,6 +10,9 @@ namespace Kwy {
 class Cyclist;
 class Race;
 
+// The order changes little from step to step, so each rider finds his place after a look or two.
+void SortFrontToBack(std::vector<Cyclist*>& cyclists);
+
 // Riders who ride together: the peloton, a breakaway, those who were dropped.
 class Group {
 public:
