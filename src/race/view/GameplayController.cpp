@@ -237,6 +237,7 @@ void GameplayController::RecordStage() {
         stageEnd->Record();
         times.Send();
     });
+    Phone::Current().saves->Finish(); // while the picture is dark, and the game may be killed
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
     Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
                           winner.StaticData().Name, winner.Team.Start.Name));
