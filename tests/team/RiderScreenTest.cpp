@@ -166,6 +166,7 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
         return slots().at(slot)->object->ById(id)->IsSwitchedOn();
     };
     KWYScreenManager::Instance()->ToTeam(int(TeamPage::TRAINING));
+    game.WaitUntil([&slots] { return !slots().empty(); });
     game.Step(2);
     // The second slot costs less than a new player has, the third one more than is left.
     for (const bool isAffordable : {true, false}) {

@@ -24,7 +24,18 @@ struct TeamRoom : StartedGame {
               options.scene = scene;
               return options;
           }()) {
-        Step(1);
+        if (scene == "TeamRoom")
+            WaitFor<CyclistCardView>();
+    }
+    // Screens are read on other threads.
+    template <typename T>
+    void WaitFor() {
+        WaitUntil([this] {
+            const auto all = TheApp().FindAll<T>();
+            return std::any_of(all.begin(), all.end(),
+                               [](const auto& one) { return one->object->IsActive(); });
+        });
+        Step(2);
     }
     // The cards that can be seen below this element, from left to right and from top to bottom.
     std::vector<CyclistCardView*> Cards(std::string_view list) {
@@ -78,7 +89,7 @@ TEST(TeamRoom, ShowsANewPlayerHisRidersAndAFreeSlot) {
 TEST(TeamRoom, ImprovesAnActionOnceHoweverOftenItIsTapped) {
     TeamRoom game;
     game.Tap("actionsTab");
-    game.Step(1);
+    game.WaitFor<ActionCardView>();
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     const Ref<ActionCardView> card = game.TheApp().FindAll<ActionCardView>().front();
     game.TapOn(*card->object);
@@ -102,11 +113,11 @@ TEST(TeamRoom, LeadsFromTheMenuToABikeAndBackStepByStep) {
         return KWYScreenManager::Instance()->IsCurrent(screen);
     };
     KWYScreenManager::Instance()->ToTeam(int(TeamPage::BIKE));
-    game.Step(2);
+    game.WaitFor<CyclistCardView>();
     ASSERT_TRUE(isAt(KWYScreenManager::TeamManagment));
     game.TapOn(*game.Cards("bikeList").at(2)->object);
+    game.WaitUntil([&] { return isAt(KWYScreenManager::CyclistDetailScreen); });
     game.Step(1);
-    ASSERT_TRUE(isAt(KWYScreenManager::CyclistDetailScreen));
     game.Back();
     game.Step(2);
     ASSERT_TRUE(isAt(KWYScreenManager::TeamManagment));
@@ -119,7 +130,7 @@ TEST(TeamRoom, LeadsFromTheMenuToABikeAndBackStepByStep) {
 TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
     TeamRoom game;
     game.Tap("teamButton");
-    game.Step(3);
+    game.WaitFor<TeamController>();
     const TeamController& panel = *game.TheApp().Find<TeamController>();
     const auto ids = [&panel] { return panel.GetCurrentTeam()->GetCyclistIdsArray(); };
     const std::vector<int> before = ids();
@@ -155,7 +166,7 @@ TEST(TeamDrawer, BringsAnotherRiderIntoTheTeam) {
 TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
     TeamRoom game;
     game.Tap("teamButton");
-    game.Step(3);
+    game.WaitFor<TeamController>();
     game.TapOn(game.Find("secondTeam"));
     game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
     game.Step(3);
@@ -167,7 +178,7 @@ TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
 TEST(TeamDrawer, ChangesTheFlagAndGoesBackStepByStep) {
     TeamRoom game;
     game.Tap("teamButton");
-    game.Step(3);
+    game.WaitFor<TeamController>();
     TeamController& panel = *game.TheApp().Find<TeamController>();
     panel.ToFlagSelection();
     game.Step(2);
