@@ -211,12 +211,9 @@ void SeasonPlayer::OpenCareer() {
     }
 }
 
-// The fans' messages may lie over its tab, and leave at the first touch.
 void SeasonPlayer::OpenSeason(int season) {
-    for (int i = 0; i < 3 && Career().SelectedSeason != season; ++i) {
+    if (Career().SelectedSeason != season)
         Tap(*game.TheApp().FindAll<SeasonButton>()[std::size_t(season) - 1]->object);
-        game.Step(1);
-    }
     game.Step(1);
 }
 
