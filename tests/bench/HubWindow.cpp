@@ -22,7 +22,7 @@ namespace Kwy {
 
 HubWindow::HubWindow()
     : savesFile(std::filesystem::temp_directory_path() /
-                ("kwy-bench-" + std::to_string(getpid()) + ".db")),
+                ("kwy-bench-saves-" + std::to_string(getpid()) + ".db")),
       backend(std::make_shared<LocalBackend::Backend>(
           LocalBackend::TestOptions(HomeBackend::ShippedContent()))) {
     auto phone = std::make_shared<SilentPhone>();
