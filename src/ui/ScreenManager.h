@@ -209,6 +209,8 @@ protected:
     // Lets a manager lead "back" to a screen in a way of its own; gives whether it has done so.
     virtual bool TakesDetour(AbstractScreen& target) { return false; }
 
+    bool startTransition = true; // the first screen makes an entrance
+
 private:
     void Adopt(AbstractScreen& screen);
     void Adopt(InteractiveElement& element);
@@ -216,7 +218,6 @@ private:
     void OpenPopup(std::string label) { OpenInteractiveElement(getElement(label)); }
 
     std::string firstScreen;
-    bool startTransition = true;
     Event<Ref<AbstractScreen>> screenLeaveObservers, screenEnterObservers;
 };
 

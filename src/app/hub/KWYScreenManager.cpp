@@ -97,7 +97,9 @@ void KWYScreenManager::ChooseFirstScreen() {
 }
 
 void KWYScreenManager::OnStart() {
+    startTransition &= bool(currentScreen); // the hub has been waited for, so it stands at once
     ScreenManager::OnStart();
+    updateUI();
     InitializePopups();
     PlayerProfile::Instance().LevelUpCallback =
         Bind([this](int level, const ItemsCollection& rewards, Callback<> done, int stamina) {
