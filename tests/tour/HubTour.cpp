@@ -8,7 +8,7 @@
 
 TOUR_STEP("hub", 10) {
     co_await tour.Scene("MainMenu");
-    co_await tour.Frames(60);
+    co_await tour.Frames(240); // the riders are half-way then
 }
 
 TOUR_STEP("hub-team", 11) {

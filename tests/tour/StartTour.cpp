@@ -44,7 +44,7 @@ TOUR_STEP("start-loading", -19) {
 
 TOUR_STEP("start-hub", -18) {
     co_await WaitFor([] { return App::Current().ActiveScene() == "MainMenu"; });
-    co_await tour.Frames(30);
+    co_await tour.Frames(240); // the riders are half-way then
 }
 
 TOUR_STEP("team-name-free", -17) {

@@ -5,11 +5,12 @@
 
 namespace Kwy {
 
-// The player's riders train in front of the camp. Whoever has left the picture comes back on its
-// other side, so the group keeps its order on every screen.
+// The player's riders train in front of the camp. They come riding into the picture, and whoever
+// has left it comes back on its other side, so the group keeps its order on every screen.
 class TrainingRide : public Component {
 protected:
     void Wire(Wiring& w) override;
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
