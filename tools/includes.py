@@ -1,19 +1,15 @@
 """Says which sources include what lies below them in the house: `python3 tools/includes.py`.
 
 CMakeLists.txt lists the folders from the ground up. A folder may include those above it in that list, never
-those below, but for the light headers that are open to all: declarations without anything behind them.
+those below, but for the light headers that say so in their first line: declarations and plain records,
+which make nobody include a screen, a widget or another feature's inner life.
 """
 import re
 import sys
 from pathlib import Path
 
 ROOT = Path(__file__).resolve().parent.parent
-OPEN_TO_ALL = {
-    "app/hub/KWYScreenManager.h", "app/hub/MainHUD.h", "app/hub/MainScreen.h",
-    "race/engine/StageResults.h", "rewards/GrantRewards.h", "tutorial/TutorialController.h",
-}
-# Rules of the player, the team and the career ask each other, and meet in plain records.
-RECORDS = {"data", "player", "team", "career", "integration"}
+OPEN_TO_ALL = "#pragma once // open to all folders"
 
 
 def folders():
@@ -28,6 +24,11 @@ def folder_of(path, known):
     return path
 
 
+def open_to_all(header):
+    file = ROOT / "src" / header
+    return file.exists() and file.read_text().startswith(OPEN_TO_ALL)
+
+
 def mistakes():
     known = folders()
     for source in sorted((ROOT / "src").rglob("*.[hc]*")):
@@ -36,8 +37,7 @@ def mistakes():
         for number, line in enumerate(source.read_text().splitlines(), 1):
             header = re.match(r'#include "([^"]+)"', line)
             other = header and folder_of(header[1], known)
-            if (other and known[other] > known[own] and header[1] not in OPEN_TO_ALL
-                    and not {own, other} <= RECORDS):
+            if other and known[other] > known[own] and not open_to_all(header[1]):
                 yield f"src/{name}:{number}: {own} may not include {header[1]}, which stands below it"
 
 

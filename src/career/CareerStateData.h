@@ -1,4 +1,4 @@
-#pragma once
+#pragma once // open to all folders
 
 #include "base/PerRun.h"
 #include "career/CompetitionStateData.h"

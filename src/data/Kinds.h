@@ -1,4 +1,4 @@
-#pragma once
+#pragma once // open to all folders
 
 // The kinds that cells of the design tables name by number. A number from outside may lie beyond
 // the last member, so look before it picks anything from a list.

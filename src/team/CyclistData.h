@@ -1,4 +1,4 @@
-#pragma once
+#pragma once // open to all folders
 
 #include "data/RiderTables.h"
 #include "runtime/Globals.h"

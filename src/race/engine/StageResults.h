@@ -1,4 +1,4 @@
-#pragma once
+#pragma once // open to all folders
 
 #include "data/CareerTables.h"
 #include "data/EventTables.h"
