@@ -3,9 +3,9 @@
 #include "base/PerRun.h"
 #include "base/Sorting.h"
 #include "career/CompetitionStateData.h"
+#include "career/StageResults.h"
 #include "engine/App.h"
 #include "engine/Task.h"
-#include "race/engine/StageResults.h"
 
 namespace Kwy {
 

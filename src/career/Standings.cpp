@@ -1,8 +1,8 @@
 #include "career/Standings.h"
 
 #include "career/CareerStateData.h"
+#include "career/StageResults.h"
 #include "data/GameDataManager.h"
-#include "race/engine/StageResults.h"
 #include "team/TeamData.h"
 
 #include <algorithm>

@@ -2,10 +2,10 @@
 
 #include "base/Random.h"
 #include "career/CareerStateData.h"
+#include "career/StageResults.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
-#include "race/engine/StageResults.h"
 
 #include <algorithm>
 

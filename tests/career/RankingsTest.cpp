@@ -3,10 +3,10 @@
 #include "career/CareerStateData.h"
 #include "career/RankingController.h"
 #include "career/RankingDetailContainer.h"
+#include "career/StageResults.h"
 #include "career/TimeTrial.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
-#include "race/engine/StageResults.h"
 
 #include <algorithm>
 #include <set>

@@ -1,7 +1,7 @@
 #include "race/ai/AutoplayStrategy.h"
 
 #include "career/EtapeData.h"
-#include "race/engine/StageResults.h"
+#include "career/StageResults.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "race/ai/ExecutorStrategy.h"
 
 #include "career/EtapeData.h"
+#include "career/StageResults.h"
 #include "data/CyclistActions.h"
 #include "race/ai/Objectives.h"
-#include "race/engine/StageResults.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "race/engine/CyclistRankingDataHandler.h"
 
+#include "career/StageResults.h"
 #include "race/engine/Race.h"
-#include "race/engine/StageResults.h"
 #include "runtime/Globals.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "race/engine/StatisticsHelper.h"
 
+#include "career/StageResults.h"
 #include "race/engine/Race.h"
-#include "race/engine/StageResults.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,5 +1,5 @@
+#include "career/StageResults.h"
 #include "race/QuietRace.h"
-#include "race/engine/StageResults.h"
 
 #include <gmock/gmock.h>
 

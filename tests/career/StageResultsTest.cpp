@@ -1,4 +1,4 @@
-#include "race/engine/StageResults.h"
+#include "career/StageResults.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "race/engine/StageResults.h"
+#include "career/StageResults.h"
 
 #include "base/Log.h"
 #include "base/Random.h"
