@@ -12,7 +12,10 @@
 #include "ui/Neighbours.h"
 #include "ui/ScreenManager.h"
 
-// Answers for features that are not built yet. Each moves to its feature when that comes.
+// What lies above asks these of features below. A weak answer holds until a feature brings its own:
+// that one counts by being there, in the feature's source.
+#define UNTIL_THEN [[gnu::weak]]
+
 namespace Kwy {
 
 namespace Neighbours {
@@ -29,12 +32,11 @@ void ShowServerErrorInMenu() {
 bool IsMandatoryTutorialInProgress() {
     return TutorialController::IsMandatoryTutorialInProgress();
 }
-void CheckForPromotionsAtExit(const std::string&) {}
 
-void ReportAchievement(std::string_view) {}
-void AddFansToCurrentClanGoal(int) {}
-void StaminaSpent(int) {}
-float CampInfluence(std::string_view, float otherwise) {
+UNTIL_THEN void ReportAchievement(std::string_view) {}
+UNTIL_THEN void AddFansToCurrentClanGoal(int) {}
+UNTIL_THEN void StaminaSpent(int) {}
+UNTIL_THEN float CampInfluence(std::string_view, float otherwise) {
     return otherwise;
 }
 void RefreshTopBar() {
@@ -52,7 +54,7 @@ void ShowWaitingPopup(bool show) {
 bool IsShowingWaitingPopup() {
     return OrbituneManager::Instance().IsShowingWaitingPopup();
 }
-void ShowNotEnoughFundsPopup(const std::string& itemLabel) {
+UNTIL_THEN void ShowNotEnoughFundsPopup(const std::string& itemLabel) {
     const bool isCash = itemLabel == Globals::HARD_KEY;
     if (!isCash && itemLabel != Globals::SOFT_KEY) {
         Log::Error("Not enough funds popup not defined for: " + itemLabel);

@@ -92,8 +92,9 @@ Value PlayerStateData::Save(bool nested) const {
     record.Set("LastPlayedMultiEventType", std::to_string(int(lastPlayedMultiEventType)));
     if (lastPlayedMultiEventId)
         record.Set("LastPlayedMultiEventId", *lastPlayedMultiEventId);
-    for (std::size_t i = 0; i < currentPlayerPromotions.size(); ++i)
-        record.Set(key("CurrPromo", int(i)), InnerRecord(currentPlayerPromotions[i], nested));
+    for (std::size_t i = 0; i < CurrentPlayerPromotions.size(); ++i)
+        record.Set(key("CurrPromo", int(i)),
+                   InnerRecord(SavePromotion(*CurrentPlayerPromotions[i]), nested));
     if (lastPlayerTypeCheckDate)
         record.Set("PTypeDate", DateText(*lastPlayerTypeCheckDate));
     if (TestGroupType != Player::TestGroupType::NONE)
@@ -167,13 +168,13 @@ void PlayerStateData::Load(const Value& record) {
          [this](const Value& type) { lastPlayedMultiEventType = TournamentType(type.ToInt()); });
     read("LastPlayedMultiEventId",
          [this](const Value& id) { lastPlayedMultiEventId = id.ToText(); });
-    currentPlayerPromotions.clear();
-    while (currentPlayerPromotions.size() < MOST_PROMOTIONS &&
-           read("CurrPromo" + std::to_string(currentPlayerPromotions.size()),
-                [this](const Value& promotion) {
-                    currentPlayerPromotions.push_back(ReadInnerRecord(promotion));
-                }))
-        ;
+    CurrentPlayerPromotions.clear();
+    for (int i = 0; i < MOST_PROMOTIONS; ++i)
+        if (!read("CurrPromo" + std::to_string(i), [this](const Value& saved) {
+                if (auto promotion = LoadPromotion(ReadInnerRecord(saved)))
+                    CurrentPlayerPromotions.push_back(std::move(promotion));
+            }))
+            break;
     date("PTypeDate", lastPlayerTypeCheckDate);
     read("PTG", [this](const Value& group) {
         TestGroupType = group.ToText() == "A" ? Player::TestGroupType::TEST_GROUP_A

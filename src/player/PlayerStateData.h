@@ -17,7 +17,9 @@ namespace Kwy {
 class CyclistData;
 class TeamData;
 enum class PayerType;
+enum class PromotionWhenToStart;
 class JerseyStaticData;
+class PromotionData;
 } // namespace Kwy
 
 namespace Kwy::Player {
@@ -125,6 +127,16 @@ public:
     Player::TestGroupType TestGroupType = Player::TestGroupType::NONE;
     void RefreshPlayerType();
 
+    // The offers that run for him. They are shared, since a card belongs to that very one; what
+    // they are, and when one starts, is told in shop/offers.
+    std::vector<std::shared_ptr<PromotionData>> CurrentPlayerPromotions;
+    int AmountOfPromosBoughtWithoutLeavingOutgame = 0,
+        AmountOfBikePromosBoughtWithoutLeavingOutgame = 0;
+    void CheckForPromotions(const std::string& screenLeft, PromotionWhenToStart moment,
+                            bool playedCareer);
+    void StartPromotion(std::shared_ptr<PromotionData> promotion);
+    bool WasAnyGenericPromotionNotSeen() const;
+
     OwedList Owed;       // see OwedRewards.h
     Value CareerResults; // that the player has not seen yet, as the career keeps them
 
@@ -134,6 +146,8 @@ public:
 private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
+    static Value SavePromotion(const PromotionData& promotion);
+    static std::shared_ptr<PromotionData> LoadPromotion(const Value& saved); // none: it is over
     template <typename T>
     void Mark(T& field, T value) {
         field = std::move(value);
@@ -141,9 +155,8 @@ private:
     }
 
     int experience = 0;
-    int highestLevelRewardClaimed = 0;          // rows of the table that are dealt with
-    int levelsToClaim = 0;                      // the last of them, which still wait for the tap
-    std::vector<Value> currentPlayerPromotions; // as their feature keeps them
+    int highestLevelRewardClaimed = 0; // rows of the table that are dealt with
+    int levelsToClaim = 0;             // the last of them, which still wait for the tap
     bool wasRead = false;
     int tourTickets = 0, totalTrainingsDone = 0, inAppPurchasesMade = 0;
     int lastPlayedCompetitionId = 0;

@@ -2,8 +2,7 @@
 
 #include <string>
 
-// What screens and popups ask of features that stand below them in the house. The answers lie in
-// app/Neighbours.cpp, which knows them all.
+// What screens and popups ask of features that stand below them in the house.
 namespace Kwy::Neighbours {
 
 bool IsMandatoryTutorialInProgress();

@@ -1,6 +1,7 @@
 """Writes the table of all texts in all languages, and the small one that is built into the game.
 
-English.csv and parts/ hold every text. The other languages may lack some, which then stay English.
+English.csv and parts/ hold every text. A translation stands in the file of its language or, in a file
+of parts/, in the column with its name. The other languages may lack some, which then stay English.
 Placeholders like {1} and capitals must be the same in every language.
 """
 import json
@@ -13,12 +14,13 @@ LANGUAGES = ("Danish", "French", "German", "Italian", "Norwegian", "Polish", "Po
 PLACEHOLDER = re.compile(r"{\d}")
 
 
-def read_texts(path):
+def read_texts(path, column="text"):
     texts = {}
     for row in cells.read(path):
         if row["id"] in texts:
             raise cells.Slip(f"{row.where}: {row['id']} is there twice")
-        texts[row["id"]] = row["text"]
+        if column == "text" or column in row:
+            texts[row["id"]] = row[column]
     return texts
 
 
@@ -42,6 +44,8 @@ def read_english(content):
 def read_translation(content, language, english):
     path = content / "texts" / f"{language}.csv"
     texts = read_texts(path) if path.exists() else {}
+    for part in sorted((content / "texts" / "parts").glob("*.csv")):
+        texts |= read_texts(part, language)
     for text_id, text in texts.items():
         assert text_id in english, f"{path.name}: {text_id} has no English text"
         assert sorted(PLACEHOLDER.findall(text)) == sorted(PLACEHOLDER.findall(english[text_id])), \

@@ -15,6 +15,7 @@
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
+#include "shop/boosters/BoosterSelectionWidget.h"
 #include "team/TeamPage.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
@@ -129,7 +130,9 @@ void KWYScreenManager::OnUpdate() {
 
 void KWYScreenManager::GoBack() {
     const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene();
-    if (team && team->IsOpened())
+    if (const auto boosters = BoosterSelectionWidget::InScene(); boosters && boosters->IsOpened())
+        boosters->HandleBackButton();
+    else if (team && team->IsOpened())
         team->HandleBackButton();
     else
         CustomPrevScreen();
@@ -158,6 +161,8 @@ void KWYScreenManager::ChangeWithoutSound(Ref<AbstractScreen> screen, const Call
         team->DisableWidget(std::find(std::begin(WITHOUT_TEAM), std::end(WITHOUT_TEAM),
                                       screen->object->name) != std::end(WITHOUT_TEAM),
                             true);
+    if (const auto boosters = BoosterSelectionWidget::InScene())
+        boosters->CloseClicked();
     ScreenManager::Change(screen, callbacks);
     Fade("TransitionIn");
 }

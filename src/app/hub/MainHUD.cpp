@@ -10,6 +10,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "shop/boosters/BoosterSelectionWidget.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
 
@@ -88,8 +89,10 @@ void MainHUD::OnUpdate() {
 
 bool MainHUD::LeadsBack() const {
     const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene();
+    const auto boosters = BoosterSelectionWidget::InScene();
     const Ref<Menu> menu = Menu::Instance();
-    return (team && team->IsOpened()) || (menu && !menu->IsCurrent(Menu::MainScreen));
+    return (team && team->IsOpened()) || (boosters && boosters->IsOpened()) ||
+           (menu && !menu->IsCurrent(Menu::MainScreen));
 }
 
 // Counters
@@ -202,6 +205,8 @@ void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
         return;
     if (const auto team = TeamSelectionWidget::InScene(); team && team->IsOpened())
         team->CloseClicked();
+    if (const auto boosters = BoosterSelectionWidget::InScene())
+        boosters->CloseClicked();
     switch (index) {
     case 0:
         menu->ToMainHub();
@@ -272,7 +277,7 @@ void MainHUD::ShowShopNotificationIfNeeded(bool wentToStore) {
 }
 
 bool MainHUD::AnyPromotionOngoingButNotSeen() const {
-    return false;
+    return GameDataManager::Instance().PlayerStateData().WasAnyGenericPromotionNotSeen();
 }
 
 void MainHUD::RefreshClan(Callback<void(bool, bool)>, Callback<>, bool) {}

@@ -8,6 +8,7 @@
 #include "player/PlayerProfile.h"
 #include "race/engine/SampleRace.h"
 #include "runtime/Controller.h"
+#include "shop/boosters/BoostersManager.h"
 
 #include <fmt/format.h>
 
@@ -67,7 +68,10 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
         AddHarmony(setup.Effects, *stage, competition->SeasonNumber, *competition->PlayerTeam);
     const PlayerProfile& profile = PlayerProfile::Instance();
     setup.Autoplay = profile.GetAutoplayEnabled();
-    setup.Boosters = {profile.GetSelectedBooster(1), profile.GetSelectedBooster(2)};
+    for (int slot = 1; slot <= BoostersManager::SLOTS; ++slot) // what he has none of stays empty
+        if (const BoosterType type = profile.GetSelectedBooster(slot);
+            BoostersManager::Instance().HowMany(type) > 0)
+            setup.Boosters[std::size_t(slot) - 1] = type;
     setup.FewerRiders = Controller::Instance().ShouldOptimizePerformance();
     setup.Tables = CurrentRaceTables();
     return setup;

@@ -29,6 +29,7 @@
 #include "race/view/StageEnd.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
+#include "shop/boosters/BoostersManager.h"
 
 #include <fmt/format.h>
 
@@ -413,6 +414,7 @@ void GameplayController::ActionStarted(CyclistActionType mainAction, const Cycli
 }
 
 void GameplayController::BoosterStarted(BoosterType type) {
+    BoostersManager::Instance().RemoveBoosterItem(type);
     boosterStarted.Raise(type);
 }
 

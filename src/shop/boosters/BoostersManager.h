@@ -1,0 +1,69 @@
+#pragma once // open to all folders
+
+#include "backend/model/ItemsCollection.h"
+#include "base/Value.h"
+#include "data/Kinds.h"
+#include "runtime/Singleton.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+class Image;
+struct BoosterStaticData;
+
+// Some boosters of one kind: what rewards and offers hold.
+struct BoosterRewardData {
+    Kwy::BoosterType BoosterType = Kwy::BoosterType::BOOSTER_TYPE_1_CANNONBALL;
+    int Quantity = 0;
+
+    Value SaveToJsonObject() const;
+    std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
+    // Whatever is no object changes nothing.
+    void LoadFromJsonObject(const Value& json);
+    void LoadFromJson(std::string_view text);
+};
+
+// What shows boosters hears of each change of them and of the slots: a callback made by Bind.
+using BoosterListener = Callback<>;
+
+// Buys boosters, uses them up and keeps the two slots in order that ride along. How many there are
+// stands in the player's inventory, the slots in his profile.
+class BoostersManager : public Singleton<BoostersManager> {
+public:
+    static constexpr int SLOTS = 2;
+
+    void AddListener(BoosterListener listener) { listeners.Add(std::move(listener)); }
+    void RemoveListener(const BoosterListener& listener) { listeners.Remove(listener); }
+    void OnBoosterChanged() { listeners.Raise(); }
+
+    int HowMany(BoosterType type) const; // the player has
+    int GetTotalAmountOfBoosters() const;
+    bool IsSelected(BoosterType type) const;
+    void UnsellectBooster(BoosterType type); // tells nobody
+
+    // Boosters for cash, in one order. What had no answer yet is not bought twice; a later start
+    // finishes it.
+    void GiveBoosters(BoosterType type, int amount, int hardCurrencyPriceToPay, Callback<> callback,
+                      ErrorCallback errorCallback);
+    void RemoveBoosterItem(BoosterType type); // one has been started in a race
+
+    // As many as asked for, one of each kind first.
+    static bool IsForSale(BoosterType type); // the catalogue has it
+    static std::vector<BoosterRewardData> SelectNeededBoosters(int amountToSelect);
+    static ItemsCollection
+    GiveBoosters_AddToCollection(const std::vector<BoosterRewardData>& boosters,
+                                 ItemsCollection collection = {});
+
+private:
+    Event<> listeners;
+};
+
+const BoosterStaticData* FindBoosterStaticData(BoosterType type);
+void LoadCorrectIcon(Ref<Image> image, BoosterType type);    // nothing for an empty slot
+std::string DescriptionOf(const BoosterStaticData& booster); // with its figures
+const char* NameOf(BoosterType type);                        // for analytics
+
+} // namespace Kwy

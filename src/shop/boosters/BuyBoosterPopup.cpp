@@ -1,0 +1,94 @@
+#include "shop/boosters/BuyBoosterPopup.h"
+
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "data/RiderTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "runtime/Helpers.h"
+#include "shop/boosters/BoostersManager.h"
+#include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
+#include "ui/ScreenManager.h"
+
+#include <array>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(BuyBoosterPopup);
+
+namespace {
+
+struct BoosterPack {
+    int Quantity, Price, Bonus;
+};
+
+std::array<BoosterPack, 3> PacksOf(const BoosterStaticData& booster) {
+    return {{{booster.Pack1Quantity, booster.Pack1Price, booster.Pack1Bonus},
+             {booster.Pack2Quantity, booster.Pack2Price, booster.Pack2Bonus},
+             {booster.Pack3Quantity, booster.Pack3Price, booster.Pack3Bonus}}};
+}
+
+} // namespace
+
+void BuyBoosterPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("topLabel", topLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("boosterIcons", boosterIcons);
+    w("bonusQuantityLabels", bonusQuantityLabels);
+    w("quantityLabels", quantityLabels);
+    w("costLabels", costLabels);
+    w("bonusColor", bonusColor);
+    w("defaultColor", defaultColor);
+    w("tutorialGlow", tutorialGlow);
+    w.Action("BuyTapped", &BuyBoosterPopup::BuyTapped);
+}
+
+void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
+    if (!BoostersManager::IsForSale(booster.Type))
+        return;
+    data = &booster;
+    topLabel->text =
+        ReplaceAll(Localized("ID_BUY_BOOSTER_POPUP_TITLE"), "{1}", Localized(booster.TitleId));
+    descriptionLabel->text = DescriptionOf(booster);
+    for (const Ref<Image>& icon : boosterIcons)
+        LoadCorrectIcon(icon, booster.Type);
+    const auto packs = PacksOf(booster);
+    for (std::size_t i = 0; i < packs.size(); ++i) {
+        const bool hasBonus = packs[i].Bonus > 0;
+        quantityLabels[i]->text = "x" + std::to_string(packs[i].Quantity);
+        costLabels[i]->text = std::to_string(packs[i].Price);
+        bonusQuantityLabels[i]->text =
+            ReplaceAll(Localized(hasBonus ? "ID_BOOSTERS_BONUS" : "ID_BOOSTERS_DEFAULT_PRICE"),
+                       "{1}", std::to_string(packs[i].Bonus));
+        bonusQuantityLabels[i]->color = hasBonus ? bonusColor : defaultColor;
+    }
+    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    if (isLesson)
+        costLabels.front()->text = Localized("ID_FREE");
+    tutorialGlow->SetActive(isLesson);
+    buttonClose->object->SetActive(!isLesson);
+    ScreenManager::Instance()->OpenInteractiveElement(this);
+}
+
+void BuyBoosterPopup::BuyTapped(std::string pack) {
+    const std::size_t index = pack == "2" ? 1 : pack == "3" ? 2 : 0;
+    ScreenManager::Instance()->ConfirmModal()->Setup(
+        Localized("ID_ARE_YOU_SURE"), Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
+        Localized("ID_BUY"), Localized("ID_CANCEL_BTN"), Bind([this, index](bool isConfirmed) {
+            if (isConfirmed)
+                Buy(index);
+        }),
+        true, true, false, true);
+}
+
+void BuyBoosterPopup::Buy(std::size_t index) {
+    const BoosterPack pack = PacksOf(*data)[index];
+    const auto close = Bind([this] { Close(); });
+    Helpers::ShowWaitingPopup(true);
+    BoostersManager::Instance().GiveBoosters(data->Type, pack.Quantity, pack.Price, close, close);
+}
+
+} // namespace Kwy

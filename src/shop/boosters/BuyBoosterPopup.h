@@ -1,0 +1,33 @@
+#pragma once // open to all folders
+
+#include "ui/AbstractModalController.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+struct BoosterStaticData;
+
+// Three packs of one kind of booster. The first lesson gets the smallest for nothing.
+class BuyBoosterPopup : public AbstractModalController {
+public:
+    void Setup(const BoosterStaticData& booster); // and opens
+    void BuyTapped(std::string pack);             // "1" to "3"
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void Buy(std::size_t index);
+
+    Ref<Text> topLabel, descriptionLabel;
+    std::vector<Ref<Image>> boosterIcons;
+    std::vector<Ref<Text>> bonusQuantityLabels, quantityLabels, costLabels; // of the three packs
+    Color bonusColor, defaultColor;
+    Ref<Object> tutorialGlow;
+    const BoosterStaticData* data = nullptr; // a row of the tables
+};
+
+} // namespace Kwy

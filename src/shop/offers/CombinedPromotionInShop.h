@@ -1,0 +1,39 @@
+#pragma once // open to all folders
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <memory>
+#include <string>
+
+namespace Kwy {
+
+class CyclistCardView;
+class CyclistData;
+class PromotionData;
+struct BikeStaticData;
+
+// The card of an offer among the shop's special items. A tap opens the offer.
+class CombinedPromotionInShop : public Component {
+public:
+    void Setup(std::shared_ptr<Kwy::PromotionData> promotion);
+    const std::shared_ptr<Kwy::PromotionData>& PromotionData() const { return data; }
+    void TappedGeneric();
+
+    // Cards to look at: a rider as he is with that training, and a new bike.
+    static Ref<CyclistCardView>
+    SetupCyclistCardWithSpecificTrainingLevel(const Template& card, Object& parent,
+                                              std::shared_ptr<CyclistData> cyclist,
+                                              int trainingLevel);
+    static Ref<CyclistCardView> SetupBikeCard(const Template& card, Object& parent,
+                                              std::shared_ptr<const BikeStaticData> bike);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    std::shared_ptr<Kwy::PromotionData> data;
+};
+
+} // namespace Kwy

@@ -1,0 +1,201 @@
+#include "shop/offers/PromotionWidgets.h"
+
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "shop/offers/CombinedPromotionInShop.h"
+#include "shop/offers/PromotionData.h"
+#include "team/CyclistCardView.h"
+#include "team/CyclistData.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CombinedPromotionPopupCyclist);
+REGISTER_COMPONENT(CombinedPromotionPopupCyclistSimple);
+REGISTER_COMPONENT(CombinedPromotionPopupPack);
+REGISTER_COMPONENT(CombinedPromotionPopupBikeSingle);
+REGISTER_COMPONENT(CombinedPromotionPopupBoostersSingle);
+REGISTER_COMPONENT(CombinedPromotionPopupSmallItem);
+
+namespace {
+
+constexpr std::size_t TEAMS_THAT_SELL = 22, MANY_TEAMS = 25;
+
+BikePtr FindBike(int id) {
+    for (const BikePtr& bike : GameDataManager::Instance().BikesStaticDataList)
+        if (bike->Id == id)
+            return bike;
+    return nullptr;
+}
+
+// The team that lets him go: the same one as long as the offer runs.
+std::string OldTeamOf(int id, DateTime promotionEnd) {
+    const auto& teams = GameDataManager::Instance().TeamsStaticDataList;
+    const std::size_t range = teams.size() > MANY_TEAMS ? TEAMS_THAT_SELL : teams.size();
+    if (range == 0)
+        return "";
+    Random random(std::uint64_t(id + promotionEnd.Fields().day));
+    return teams[random.Index(range)]->Name;
+}
+
+} // namespace
+
+void CombinedPromotionPopupCyclist::Wire(Wiring& w) {
+    w("cardParent", cardParent);
+    w("cyclistCardTemplate", cyclistCardTemplate);
+}
+
+void CombinedPromotionPopupCyclist::Setup(const PromotionData& promotion,
+                                          const DescriptionParam& description, bool isBike) {
+    if (cyclistCardView)
+        cyclistCardView->object->DestroyNow();
+    std::string name;
+    int id = 0;
+    if (isBike) {
+        const BikePtr bike = FindBike(promotion.BikeIdDataToGive);
+        if (!bike)
+            return;
+        name = Localized(bike->BikeNameLocId);
+        cyclistCardView =
+            CombinedPromotionInShop::SetupBikeCard(cyclistCardTemplate, *cardParent, bike);
+    } else {
+        const CyclistPtr rider = FindCyclistStaticData(promotion.CyclistIdDataToGive);
+        if (!rider)
+            return;
+        name = rider->Name;
+        id = rider->CyclistId;
+        cyclistCardView = CombinedPromotionInShop::SetupCyclistCardWithSpecificTrainingLevel(
+            cyclistCardTemplate, *cardParent, std::make_shared<CyclistData>(rider),
+            promotion.CyclistTrainingData);
+    }
+    description(1, name);
+    description(2, OldTeamOf(id, promotion.PromotionEndTime));
+}
+
+void CombinedPromotionPopupCyclistSimple::Wire(Wiring& w) {
+    w("cyclistRarityImageLeft", cyclistRarityImageLeft);
+    w("cyclistRarityImageRight", cyclistRarityImageRight);
+    w("cyclistPortraitImage", cyclistPortraitImage);
+    w("rarityMaterials", rarityMaterials);
+    if (rarityMaterials.size() != LEAGUE_CATEGORIES - 1)
+        w.Mistake("rarityMaterials", "each rarity has a colour");
+}
+
+void CombinedPromotionPopupCyclistSimple::Setup(const PromotionData& promotion, bool isBike) {
+    LeagueCategory rarity = LeagueCategory::ANY;
+    cyclistPortraitImage->color = Color();
+    if (isBike) {
+        if (const BikePtr bike = FindBike(promotion.BikeIdDataToGive))
+            rarity = bike->Rarity;
+        SpriteLoader::LoadSprite(cyclistPortraitImage, "bike-screen-assets", "bike");
+    } else if (const CyclistPtr rider = FindCyclistStaticData(promotion.CyclistIdDataToGive)) {
+        rarity = rider->LeagueLevel;
+        SpriteLoader::LoadSprite(cyclistPortraitImage, "portraits-gfx", rider->Portrait);
+    }
+    if (rarity != LeagueCategory::ANY)
+        cyclistRarityImageLeft->color = cyclistRarityImageRight->color =
+            rarityMaterials[std::size_t(rarity) - 1];
+}
+
+void CombinedPromotionPopupPack::Wire(Wiring& w) {
+    w("icon", icon);
+}
+
+void CombinedPromotionPopupPack::SetupPack(const std::string& packName) {
+    const auto pack = ItemDatabase::Instance().FindShopPack(packName);
+    SpriteLoader::LoadSprite(icon, ShopPackItem::PACK_BUNDLE_NAME,
+                             pack ? pack->PackImageName : packName, false, true);
+}
+
+void CombinedPromotionPopupBikeSingle::Wire(Wiring& w) {
+    w("quantityLabel", quantityLabel);
+}
+
+void CombinedPromotionPopupBikeSingle::Setup(const PromotionData& promotion, bool additional) {
+    const auto& parts =
+        additional ? promotion.AdditionalBikePartsSpecialData : promotion.BikePartsSpecialData;
+    SetupCount(
+        std::accumulate(parts.begin(), parts.end(), 0, [](int sum, const BikePartItemReward& part) {
+            return sum + part.Quantity;
+        }));
+}
+
+void CombinedPromotionPopupBikeSingle::SetupCount(int total) {
+    quantityLabel->text = "x" + std::to_string(total);
+}
+
+void CombinedPromotionPopupBoostersSingle::Wire(Wiring& w) {
+    w("quantityLabel", quantityLabel);
+    w("icon1", icon1);
+    w("icon2", icon2);
+    w.Optional("iconChangeTime", iconChangeTime);
+    w.Optional("iconChangePauseTime", iconChangePauseTime);
+}
+
+void CombinedPromotionPopupBoostersSingle::Setup(const std::vector<BoosterRewardData>& boosters) {
+    typesToAnimate.clear();
+    int total = 0;
+    for (const BoosterRewardData& booster : boosters) {
+        typesToAnimate.push_back(booster.BoosterType);
+        total += booster.Quantity;
+    }
+    ShowTotal(total, "x" + std::to_string(total));
+}
+
+void CombinedPromotionPopupBoostersSingle::SetupCount(int total) {
+    using enum BoosterType;
+    typesToAnimate = {BOOSTER_TYPE_1_CANNONBALL, BOOSTER_TYPE_2_TEAM_MORALE, BOOSTER_TYPE_4_DANCER,
+                      BOOSTER_TYPE_7_FLAT_TIRE, BOOSTER_TYPE_8_POLICEMAN};
+    ShowTotal(total, std::to_string(total));
+}
+
+void CombinedPromotionPopupBoostersSingle::ShowTotal(int total, const std::string& text) {
+    const bool isThere = total > 0 && !typesToAnimate.empty();
+    object->SetActive(isThere);
+    if (!isThere)
+        return;
+    quantityLabel->text = text;
+    LoadCorrectIcon(icon1, typesToAnimate.front());
+    LoadCorrectIcon(icon2, typesToAnimate[typesToAnimate.size() > 1 ? 1 : 0]);
+    icon2->color.a = typesToAnimate.size() > 1 ? 0 : 1;
+    currentIconIndex = 1;
+    fadeTimer = iconChangePauseTime + iconChangeTime;
+    fadeIn = false;
+}
+
+void CombinedPromotionPopupBoostersSingle::OnUpdate() {
+    if (typesToAnimate.size() > 1)
+        AnimateIcon();
+}
+
+// The second picture appears over the first one or leaves it; whichever is hidden then takes the
+// next kind.
+void CombinedPromotionPopupBoostersSingle::AnimateIcon() {
+    fadeTimer -= RealFrameSeconds();
+    const float left = std::clamp((fadeTimer - iconChangePauseTime) / iconChangeTime, 0.0f, 1.0f);
+    icon2->color.a = fadeIn ? left : 1 - left;
+    if (fadeTimer > 0)
+        return;
+    fadeTimer = iconChangePauseTime + iconChangeTime;
+    fadeIn = !fadeIn;
+    currentIconIndex = (currentIconIndex + 1) % typesToAnimate.size();
+    LoadCorrectIcon(fadeIn ? icon1 : icon2, typesToAnimate[currentIconIndex]);
+}
+
+void CombinedPromotionPopupSmallItem::Wire(Wiring& w) {
+    w("quantityLabel", quantityLabel);
+}
+
+void CombinedPromotionPopupSmallItem::Setup(int amount) {
+    quantityLabel->text = std::to_string(amount);
+}
+
+} // namespace Kwy

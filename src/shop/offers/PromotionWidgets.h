@@ -1,0 +1,106 @@
+#pragma once // open to all folders
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "shop/boosters/BoostersManager.h"
+
+#include <string>
+#include <vector>
+
+// What an offer gives, a widget for each kind of thing. Events show the same things with them.
+namespace Kwy {
+
+class CyclistCardView;
+class PromotionData;
+
+// Fills "{1}" and "{2}" of a description: the number and what stands there.
+using DescriptionParam = Callback<void(int, const std::string&)>;
+
+// The card of a rider or a bike.
+class CombinedPromotionPopupCyclist : public Component {
+public:
+    void Setup(const PromotionData& promotion, const DescriptionParam& description,
+               bool isBike = false);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> cardParent;
+    Template cyclistCardTemplate;
+    Ref<CyclistCardView> cyclistCardView;
+};
+
+// His face alone, between two stripes in the colour of his rarity.
+class CombinedPromotionPopupCyclistSimple : public Component {
+public:
+    void Setup(const PromotionData& promotion, bool isBike = false);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> cyclistRarityImageLeft, cyclistRarityImageRight, cyclistPortraitImage;
+    std::vector<Color> rarityMaterials; // from bronze to master
+};
+
+class CombinedPromotionPopupPack : public Component {
+public:
+    void SetupPack(const std::string& packName); // the id of its name
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> icon;
+};
+
+// So many bike parts, whatever they are.
+class CombinedPromotionPopupBikeSingle : public Component {
+public:
+    void Setup(const PromotionData& promotion, bool additional);
+    void SetupCount(int total);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> quantityLabel;
+};
+
+// So many boosters; their pictures take turns.
+class CombinedPromotionPopupBoostersSingle : public Component {
+public:
+    void Setup(const std::vector<BoosterRewardData>& boosters);
+    void SetupCount(int total); // of kinds that nobody has chosen yet
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void ShowTotal(int total, const std::string& text);
+    void AnimateIcon();
+
+    Ref<Text> quantityLabel;
+    Ref<Image> icon1, icon2;                                 // the second lies over the first
+    float iconChangeTime = 0.5f, iconChangePauseTime = 1.5f; // seconds
+    std::vector<BoosterType> typesToAnimate;
+    float fadeTimer = 0;
+    bool fadeIn = false;
+    std::size_t currentIconIndex = 0;
+};
+
+// Coins, cash, stamina or spin tokens.
+class CombinedPromotionPopupSmallItem : public Component {
+public:
+    void Setup(int amount);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> quantityLabel;
+};
+
+} // namespace Kwy
