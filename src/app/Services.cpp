@@ -1,6 +1,5 @@
 #include "integration/GDPRService.h"
 #include "player/LoggingService.h"
-#include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
 
 namespace Kwy {
@@ -9,7 +8,6 @@ namespace Kwy {
 ServiceLocator::ServiceLocator() {
     GDPR = std::make_shared<GDPRService>();
     Logging = std::make_shared<LoggingService>();
-    Rewards = MakeRewardsService();
 }
 
 } // namespace Kwy

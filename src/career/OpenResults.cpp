@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "multiplayer/MultiplayerMode.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
@@ -16,7 +17,8 @@ namespace Kwy::OpenResults {
 
 namespace {
 
-constexpr const char* COST = "Cost"; // the only key of a race that has not begun
+constexpr const char* COST = "Cost";     // only a race that has not begun has it
+constexpr const char* RAISED = "Raised"; // what else it will give back, if anything
 
 std::vector<Value> Entries() {
     const Value& saved = PlayerProfile::Instance().PlayerStateData().CareerResults;
@@ -105,11 +107,16 @@ void Add(const OpenResult& result) {
 
 } // namespace
 
-void RaceLaunched(int staminaCost) {
-    if (!ServerTime::IsUpdated() || staminaCost <= 0)
-        return; // nothing will be taken
+void RaceLaunched(int staminaCost, const Value& raised) {
+    if (!ServerTime::IsUpdated())
+        staminaCost = 0; // none will be taken
+    if (staminaCost <= 0 && raised.IsNone())
+        return;
     std::vector<Value> entries = Entries();
-    entries.push_back(Value::Object({{COST, staminaCost}}));
+    Value entry = Value::Object({{COST, staminaCost}});
+    if (!raised.IsNone())
+        entry.Set(RAISED, raised);
+    entries.push_back(std::move(entry));
     SetEntries(std::move(entries));
 }
 
@@ -123,12 +130,15 @@ void RaceBegan() {
 
 void GiveBackStamina() {
     int tickets = 0;
-    for (const Value& entry : Entries())
-        tickets += std::max(0, entry[COST].IntOr(0));
-    if (tickets == 0)
-        return;
+    const std::vector<Value> entries = Entries();
     RaceBegan();
-    PlayerProfile::Instance().PlayerStateData().RefillTourTickets(tickets);
+    for (const Value& entry : entries) {
+        tickets += std::max(0, entry[COST].IntOr(0));
+        if (entry.Has(RAISED))
+            TakeBackLaunch(entry[RAISED]);
+    }
+    if (tickets > 0)
+        PlayerProfile::Instance().PlayerStateData().RefillTourTickets(tickets);
 }
 
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {

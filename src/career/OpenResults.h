@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Value.h"
 #include "team/BikePartItemReward.h"
 
 #include <cstdint>
@@ -29,8 +30,9 @@ struct OpenResult {
 // So a game that dies in between costs him neither a star nor its reward.
 namespace OpenResults {
 
-// LET'S RIDE, right before the stamina is taken. A race that never begins gives it back.
-void RaceLaunched(int staminaCost);
+// LET'S RIDE, right before the stamina is taken. A race that never begins gives it back, and, in a
+// race against others, all else that it has raised.
+void RaceLaunched(int staminaCost, const Value& raised = {});
 void RaceBegan(); // START: the stamina is used
 
 // After a stage was ridden or worked out, once its run is recorded.
@@ -44,7 +46,7 @@ void Keep(const OpenResult& result);
 void Remove(const std::string& name); // in the frame in which it is paid
 
 void Restore();         // when the career has been loaded: stars, last run and outcome
-void GiveBackStamina(); // when the menu opens: of a race that never began
+void GiveBackStamina(); // when the menu opens: all that a race has raised that never began
 
 } // namespace OpenResults
 

@@ -26,7 +26,9 @@ void RankingDetailContainer::Wire(Wiring& w) {
     w("labelRanking", labelRanking);
     w("labelRider", labelRider);
     w("labelTime", labelTime);
-    w("labelGap", labelGap);
+    w.Optional("labelGap", labelGap);
+    w.Optional("scoutButton", scoutButton);
+    w.Action("Scout", &RankingDetailContainer::ScoutButtonTapped);
 }
 
 static int JerseyOf(const TeamDataPtr& team) {
@@ -37,18 +39,39 @@ static int JerseyOf(const TeamDataPtr& team) {
 }
 
 void RankingDetailContainer::Build(const RankingRow& row, int index, bool isTime) {
-    const bool isOwn = row.team && row.team->IsPlayerTeam;
-    blue->SetActive(isOwn);
-    black->SetActive(!isOwn && index % 2 == 1);
-    grey->SetActive(!isOwn && index % 2 == 0);
+    ShowGround(row.team && row.team->IsPlayerTeam, index);
     labelRanking->text = std::to_string(row.place);
     labelRider->text = row.name;
     labelTime->text = ValueText(row.value, isTime);
-    labelGap->text = GapText(row.gap, isTime);
+    if (labelGap)
+        labelGap->text = GapText(row.gap, isTime);
     SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx", std::to_string(JerseyOf(row.team)));
-    flagImage->object->SetActive(!row.nationality.empty());
-    if (!row.nationality.empty())
-        SpriteLoader::LoadSprite(flagImage, "flagssmall-gfx", row.nationality);
+    ShowFlag(row.nationality);
+}
+
+void RankingDetailContainer::Build(const BoardEntry& entry, int index) {
+    ShowGround(entry.isOwn, index);
+    labelRanking->text = entry.place > 0 ? std::to_string(entry.place) : "-";
+    labelRider->text = EscapeMarkup(entry.team);
+    labelTime->text = entry.value;
+    SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx",
+                             std::to_string(entry.jersey > 0 ? entry.jersey : NO_JERSEY));
+    ShowFlag(entry.nationality);
+    scout = entry.scout;
+    if (scoutButton)
+        scoutButton->SetActive(bool(scout));
+}
+
+void RankingDetailContainer::ShowGround(bool isOwn, int index) {
+    blue->SetActive(isOwn);
+    black->SetActive(!isOwn && index % 2 == 1);
+    grey->SetActive(!isOwn && index % 2 == 0);
+}
+
+void RankingDetailContainer::ShowFlag(const std::string& nationality) {
+    flagImage->object->SetActive(!nationality.empty());
+    if (!nationality.empty())
+        SpriteLoader::LoadSprite(flagImage, "flagssmall-gfx", nationality);
 }
 
 void RankingDetailContainer::ShowContent(bool show) {

@@ -7,10 +7,22 @@ namespace Kwy {
 
 struct RankingRow;
 
+// A team's entry on a board of a league or an event.
+struct BoardEntry {
+    int place = 0; // 0: none yet
+    std::string team;
+    std::string value;
+    int jersey = -1; // -1: none
+    std::string nationality;
+    bool isOwn = false;
+    Callback<> scout = {}; // looks at the team; without one there is no button
+};
+
 // A row of a ranking: who is at this place, in which jersey, with what, and how far from the first.
 class RankingDetailContainer : public Component {
 public:
     void Build(const RankingRow& row, int index, bool isTime);
+    void Build(const BoardEntry& entry, int index);
     // Rows that nobody sees keep their place and cost nothing.
     void ShowContent(bool show);
 
@@ -21,9 +33,15 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
+    void ShowGround(bool isOwn, int index);
+    void ShowFlag(const std::string& nationality);
+    void ScoutButtonTapped() { scout(); }
+
     Ref<Object> content, black, grey, blue;
     Ref<Image> jerseyImage, flagImage;
     Ref<Text> labelRanking, labelRider, labelTime, labelGap;
+    Ref<Object> scoutButton;
+    Callback<> scout;
 };
 
 } // namespace Kwy

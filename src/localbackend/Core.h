@@ -4,7 +4,6 @@
 #include "base/Dates.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Catalogue.h"
-#include "localbackend/RisingClock.h"
 #include "localbackend/Secrets.h"
 
 #include <memory>
@@ -39,7 +38,6 @@ private:
     const Options options;
     const std::shared_ptr<Random> random;
     Catalogue catalogue;
-    RisingClock time;
 };
 
 Response Json(int status, std::string body);

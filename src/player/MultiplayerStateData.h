@@ -1,29 +1,267 @@
 #pragma once
 
+#include "base/Dates.h"
+#include "data/Kinds.h"
+#include "engine/Ref.h"
 #include "player/StateRecord.h"
 
+#include <cstdint>
+#include <map>
 #include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 namespace Kwy {
 
+class BikePartsEventData;
+class CompetitionEventData;
+class CyclistEventData;
+class DailyChallengeData;
+class EventRecord;
+class MultiEventData;
+class PackEventData;
 class TeamData;
+struct BikePartsEventStaticData;
+struct CompetitionEventStaticData;
+struct CyclistEventStaticData;
+struct DailyChallengeStaticData;
+struct EtapeGateStaticData;
+struct EtapeStaticData;
+struct MultiEventStaticData;
+struct MultiplayerMode;
+struct PackEventStaticData;
 
-// What the player has chosen for races against others, and what he rides right now. The records of
-// events in it are kept as they are.
+template <typename Row>
+std::string IdOfEvent(const Row& row) {
+    if constexpr (requires { row.EventID; })
+        return row.EventID;
+    else if constexpr (requires { row.ChallengeID; })
+        return row.ChallengeID;
+    else
+        return std::to_string(row.Id);
+}
+template <typename Row>
+const Row* FindEvent(const std::vector<Row>& rows, std::string_view id) {
+    for (const Row& row : rows)
+        if (IdOfEvent(row) == id)
+            return &row;
+    return nullptr;
+}
+
+// All that the player has to do with races against others: his record of each event, what the
+// next race is and against whom, and what the backend has not heard yet. What differs from mode to
+// mode stands in MultiplayerMode.
 class MultiplayerStateData : public Player::StateRecord {
 public:
-    int SelectedTeamNumber = 0; // of the player's teams
-    std::shared_ptr<TeamData> SelectedTeam;
-    bool MultiplayerGameStarted = false;
+    // Sections of events, by which their records are found.
+    static constexpr std::string_view WEEKLY_EVENT = "PlayerWeeklyEvent",
+                                      HEAD_TO_HEAD = "HeadToHead",
+                                      DAILY_CHALLENGE = "DailyChallenge", PACK_EVENT = "PackEvent",
+                                      BIKE_PARTS_EVENT = "BPEvent",
+                                      COMPETITION_EVENT = "CompetEvent",
+                                      COMPETITION_EVENT_SECOND_SLOT = "CompetEvent2",
+                                      CYCLIST_EVENT = "CyclistEvent", CLAN_EVENT = "ClanEvent";
 
-    // Builds the team that races from that team's riders; a locked one gives way to the first.
+    // The race that is being launched or ridden. One flag is set at most; without one it is that of
+    // the weekly event.
+    bool MultiplayerGameStarted = false;
+    bool IsPlayingHeadToHeadMode = false, IsPlayingDailyChallengeMode = false,
+         IsPlayingPackEvent = false, IsPlayingBikePartsEvent = false,
+         IsPlayingCompetitionEvent = false, IsPlayingCompetitionEventSecondSlot = false,
+         IsPlayingCyclistEvent = false, IsPlayingClanEvent = false;
+    std::shared_ptr<MultiEventData> SelectedMultiEventData;
+    std::vector<std::shared_ptr<TeamData>> CurrentMultiplayerOpponents;
+    bool HasSoughtOpponents = false;        // the search is over, whoever it has found
+    std::shared_ptr<TeamData> SelectedTeam; // that rides it
+    int SelectedTeamNumber = 0;             // of the player's teams
+
+    // The mode that is played. One with nothing to ride gives way to the weekly event, but the way
+    // back to the menu goes by the flag alone. None for a mode that is not there.
+    const MultiplayerMode* CurrentMode() const;
+    const MultiplayerMode* ModeByFlag() const;
+    CompetitionType GetCurrentMultiplayerModeCompetitionType() const;
+
+    // Records of events, none while the player has none. To use one, include its own header.
+    template <typename T>
+    std::shared_ptr<T> Record(std::string_view section) const {
+        return std::dynamic_pointer_cast<T>(FindRecord(section));
+    }
+    template <typename T = DailyChallengeData>
+    std::shared_ptr<T> CurrentDailyChallengeData() const {
+        return Record<T>(DAILY_CHALLENGE);
+    }
+    template <typename T = PackEventData>
+    std::shared_ptr<T> CurrentPackEventData() const {
+        return Record<T>(PACK_EVENT);
+    }
+    template <typename T = BikePartsEventData>
+    std::shared_ptr<T> CurrentBikePartsEventData() const {
+        return Record<T>(BIKE_PARTS_EVENT);
+    }
+    template <typename T = CompetitionEventData>
+    std::shared_ptr<T> CurrentCompetitionEventData(bool secondSlot = false) const {
+        return Record<T>(Slot(secondSlot));
+    }
+    template <typename T = CyclistEventData>
+    std::shared_ptr<T> CurrentCyclistEventData() const {
+        return Record<T>(CYCLIST_EVENT);
+    }
+    std::shared_ptr<MultiEventData> GetMultiEventData(TournamentType type) const;
+    std::shared_ptr<EventRecord> FindRecord(std::string_view section) const;
+    void DropRecord(std::string_view section);
+    static std::string_view GetMultiEventSaveKey(TournamentType type);
+
+    // What holds for the event of any section. A record is outdated once its event is over; 15
+    // minutes later, when its boards are complete, it can be claimed.
+    void
+    Refresh(std::string_view section); // a new record for the event that runs, without progress
+    bool IsOutdated(std::string_view section);
+    bool IsReadyToClaim(std::string_view section);
+    DateTime EndDate(std::string_view section);
+    TimeSpan TimeLeft(std::string_view section);
+    // Cost, counter, flags, team and opponents of the next race. The race's scene is the caller's
+    // business. False: there is nothing to ride.
+    bool Launch(std::string_view section);
+
+    // The first event of a list that runs now, both bounds excluded. Once found it stays the one
+    // until it has ended.
+    template <typename Row>
+    const Row* FindRunning(const std::vector<Row>& rows, bool remember = true) {
+        const DateTime now = Now();
+        const auto known = running.find(&rows);
+        if (known != running.end())
+            if (const Row* row = FindEvent(rows, known->second); row && !(row->EndTime < now))
+                return row;
+        for (const Row& row : rows)
+            if (row.StartTime < now && now < row.EndTime) {
+                if (remember)
+                    running[&rows] = IdOfEvent(row);
+                return &row;
+            }
+        return nullptr;
+    }
+    template <typename Row>
+    static bool IsAnyRunning(const std::vector<Row>& rows) {
+        const DateTime now = Now();
+        for (const Row& row : rows)
+            if (row.StartTime < now && now < row.EndTime)
+                return true;
+        return false;
+    }
+
+    // Weekly events
+    const MultiEventStaticData* GetCurrentEvent(TournamentType type);
+    bool TournamentIsOngoing(TournamentType type) const;
+    void UpdatePlayerEventData(TournamentType type) { Refresh(GetMultiEventSaveKey(type)); }
+    bool IsPlayerEventOutdated(TournamentType type) {
+        return IsOutdated(GetMultiEventSaveKey(type));
+    }
+    bool IsPlayerEventOutdatedAndReadyToClaim(TournamentType type) {
+        return IsReadyToClaim(GetMultiEventSaveKey(type));
+    }
+    DateTime TournamentEndDate(TournamentType type) { return EndDate(GetMultiEventSaveKey(type)); }
+    TimeSpan TournamentTimeLeft(TournamentType type) {
+        return TimeLeft(GetMultiEventSaveKey(type));
+    }
+    void StartEvent(TournamentType type);
+    void ClaimRewardsAndFinish(TournamentType type, Callback<void(bool)> callback);
+    void LaunchStage(TournamentType type);
+    std::shared_ptr<EtapeStaticData> FindMultiplayerEtapeData(TournamentType type) const;
+
+    // The daily challenge
+    const DailyChallengeStaticData* GetCurrentDailyChallenge();
+    bool DailyChallengeIsOngoing() const;
+    void UpdateDailyChallengeData() { Refresh(DAILY_CHALLENGE); }
+    bool IsDailyChallengeOutdated() { return IsOutdated(DAILY_CHALLENGE); }
+    bool IsDailyChallengeOutdatedAndReadyToClaim() { return IsReadyToClaim(DAILY_CHALLENGE); }
+    DateTime DailyChallengeEndDate() { return EndDate(DAILY_CHALLENGE); }
+    TimeSpan DailyChallengeTimeLeft() { return TimeLeft(DAILY_CHALLENGE); }
+    void StartDailyChallenge();
+    void ClaimDailyChallengeRewardsAndFinish(Callback<void(bool)> callback);
+    void LaunchDailyChallenge() { Launch(DAILY_CHALLENGE); }
+
+    // Special events. How they start and what they pay stands in their own records.
+    const PackEventStaticData* GetCurrentPackEvent();
+    bool IsPackEventOngoing() const;
+    void UpdatePlayerPackEventData() { Refresh(PACK_EVENT); }
+    bool IsPlayerPackEventOutdated() { return IsOutdated(PACK_EVENT); }
+    bool IsPlayerPackEventOutdatedAndReadyToClaim() { return IsReadyToClaim(PACK_EVENT); }
+    DateTime PackEventEndDate() { return EndDate(PACK_EVENT); }
+    TimeSpan GetPackEventTimeLeft() { return TimeLeft(PACK_EVENT); }
+    void LaunchPackEventStage() { Launch(PACK_EVENT); }
+
+    const BikePartsEventStaticData* GetCurrentBikePartsEvent();
+    bool IsBikePartsEventOngoing() const;
+    void UpdatePlayerBikePartsEventData() { Refresh(BIKE_PARTS_EVENT); }
+    bool IsPlayerBikePartsEventOutdated() { return IsOutdated(BIKE_PARTS_EVENT); }
+    bool IsPlayerBikePartsEventOutdatedAndReadyToClaim() {
+        return IsReadyToClaim(BIKE_PARTS_EVENT);
+    }
+    DateTime BikePartsEventEndDate() { return EndDate(BIKE_PARTS_EVENT); }
+    TimeSpan GetBikePartsEventTimeLeft() { return TimeLeft(BIKE_PARTS_EVENT); }
+    void LaunchBikePartsEventStage() { Launch(BIKE_PARTS_EVENT); }
+
+    const CompetitionEventStaticData* GetCurrentCompetitionEvent(bool secondSlot);
+    bool CompetitionEventIsOngoing(bool secondSlot) const;
+    void UpdateCompetitionEventData(bool secondSlot) { Refresh(Slot(secondSlot)); }
+    bool IsCompetitionEventOutdated(bool secondSlot) { return IsOutdated(Slot(secondSlot)); }
+    bool IsCompetitionEventOutdatedAndReadyToClaim(bool secondSlot) {
+        return IsReadyToClaim(Slot(secondSlot));
+    }
+    DateTime CompetitionEventEndDate(bool secondSlot) { return EndDate(Slot(secondSlot)); }
+    TimeSpan CompetitionEventTimeLeft(bool secondSlot) { return TimeLeft(Slot(secondSlot)); }
+    void LaunchCompetitionEventStage(bool secondSlot) { Launch(Slot(secondSlot)); }
+
+    const CyclistEventStaticData* GetCurrentCyclistEvent();
+    bool CyclistEventIsOngoing() const;
+    void UpdateCyclistEventData() { Refresh(CYCLIST_EVENT); }
+    bool IsCyclistEventOutdated() { return IsOutdated(CYCLIST_EVENT); }
+    DateTime CyclistEventEndDate() { return EndDate(CYCLIST_EVENT); }
+    TimeSpan CyclistEventTimeLeft() { return TimeLeft(CYCLIST_EVENT); }
+    void LaunchCyclistEventStage() { Launch(CYCLIST_EVENT); }
+
+    void LaunchClanEventStage() { Launch(CLAN_EVENT); }
+
+    // The team that races: that of the mode, or the player's team of this number, where a locked
+    // one gives way to the first.
     void SetSelectedTeam(int selectedTeamId, bool forClanEvent = false);
+    // Also seeks the opponents and lets other players meet this team.
+    void StartMultiplayerWithCorrectTeam(int selectedTeamId, bool forHeadToHead,
+                                         bool forDailyChallenge, bool forClanEvent);
+    // The ratings, both included, of those who may be opponents.
+    std::pair<float, float> GetOpponentTeamMinMaxRating(int playerTeamRating) const;
+    void GetOpponents(int teamRating, bool forHeadToHead, bool isForDailyChallenge);
+
+    // The points that a gate or a whole stage gives to the first five together.
+    static int MaxGainedPointsOnAGate(JerseyType jersey, const EtapeStaticData& stage,
+                                      const EtapeGateStaticData& gate, int competitionRawType);
+    static int MaxGainedPointsInStage(const std::shared_ptr<EtapeStaticData>& stage,
+                                      CompetitionType rules, JerseyType jersey);
+
+    void SaveToProfile(bool now = true); // at once, or with the next push
+
+    // What the backend has not heard yet, as multiplayer/Unsent.h keeps it; none while there is
+    // nothing.
+    Value Unsent;
+    Value PaidGames; // of duels, as multiplayer/PaidGames.h keeps them
+    void TakeOver(const Value& otherCopy) override;
+    void Loaded() override;
 
 private:
+    static std::string_view Slot(bool second) {
+        return second ? COMPETITION_EVENT_SECOND_SLOT : COMPETITION_EVENT;
+    }
+    static DateTime Now();
+    std::optional<std::pair<DateTime, DateTime>> DatesOf(std::string_view section) const;
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 
-    Value events; // the sections of features that are not there
+    std::map<std::string, std::shared_ptr<EventRecord>, std::less<>> records; // by section
+    Value unknown;                              // sections whose modes are not there
+    std::map<const void*, std::string> running; // the event of each list that was found running
 };
 
 } // namespace Kwy

@@ -3,7 +3,6 @@
 #include "engine/Phone.h"
 #include "runtime/Singleton.h"
 
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -51,7 +50,6 @@ protected:
     void OnCreate() override;
 
 private:
-    void AnswerTap();
     std::shared_ptr<SoundPlayer> GetPlayer();
     SoundPtr ClipOf(const std::string& soundName);
 
@@ -63,7 +61,6 @@ private:
     float musicsVolume = 0, soundsVolume = 0;
     bool musicOn = true, soundOn = true;
     bool initialVolumeValuesSet = false;
-    std::int64_t soundedIn = -1; // the last frame in which anything began
 };
 
 } // namespace Kwy

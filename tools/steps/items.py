@@ -246,9 +246,9 @@ def make_leagues(catalogue):
     for row, lowest, next_lowest in zip(rows, begins, begins[1:]):
         rewards = []
         for reward in row["rewards"].split(";"):
-            first, last, label, amount = reward.split()
+            first, last, *items = reward.split()
             rewards.append({"rank_range_start": int(first), "rank_range_end": int(last),
-                            "items": {label: int(amount)}})
+                            "items": {label: int(amount) for label, amount in zip(items[::2], items[1::2])}})
         leagues.append({"size": 50, "name": row["name"], "min_rating": lowest, "max_rating": next_lowest - 1,
                         "rewards": rewards})
     return [{"label": "LeaguesConfiguration", "properties": {},

@@ -1,6 +1,5 @@
 #include "app/hub/HubRaceButtons.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/hub/MainScreen.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -65,10 +64,6 @@ bool MainHubLeaguesButton::IsUnlocked() const {
 
 int MainHubLeaguesButton::RequiredLevel() const {
     return PlayerInventory::Instance().RequiredXPLevelForOneOnOne();
-}
-
-int MainHubLeaguesButton::Waiting() const {
-    return Hub::CountBehind(KWYScreenManager::LeaguesScreen);
 }
 
 void MainHubDailyChallengeButton::Wire(Wiring& w) {

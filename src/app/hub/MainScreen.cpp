@@ -1,7 +1,5 @@
 #include "app/hub/MainScreen.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/HubRaceButtons.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/LaunchReport.h"
 #include "app/hub/MainHUD.h"
@@ -13,7 +11,6 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
-#include "engine/Template.h"
 #include "engine/Wiring.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -28,7 +25,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(MainScreen);
 
-constexpr float SECONDS_BETWEEN_COUNTS = 2;
 static const PerRun<bool> firstLaunchDone;
 
 void MainScreen::Wire(Wiring& w) {
@@ -41,9 +37,6 @@ void MainScreen::Wire(Wiring& w) {
     w.Optional("careerButtonGlow", careerButtonGlow);
     w.Optional("eventsButtonGlow", eventsButtonGlow);
     w.Optional("newsButton", newsButton);
-    w("street", street);
-    w("tiles", tiles);
-    w("front", front);
     w.Optional("objectsToHideInTutorial", objectsToHideInTutorial);
     w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
     w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
@@ -56,17 +49,6 @@ void MainScreen::OnCreate() {
     Phone::Current().device->SetNeverSleep(false);
     if (newsButton && Localized("ID_OPTIONS_SCREEN_MESSAGE_BOX").size() <= 3)
         newsButton->SetActive(false);
-    PlaceParts();
-}
-
-void MainScreen::PlaceParts() {
-    for (const Hub::Part& part : Hub::Parts()) {
-        const Ref<Object>& layer = part.layer == Hub::Layer::STREET  ? street
-                                   : part.layer == Hub::Layer::TILES ? tiles
-                                                                     : front;
-        if (Template::Exists(part.file))
-            Template::Named(part.file).Make(*layer);
-    }
 }
 
 void MainScreen::OnEnable() {
@@ -86,9 +68,6 @@ void MainScreen::OnUpdate() {
         *firstLaunchDone = true;
         LaunchReport::Send();
     }
-    notificationsTimer -= RealFrameSeconds();
-    if (notificationsTimer < 0)
-        CheckNotifications();
     if (TutorialController::IsMandatoryTutorialInProgress())
         return;
     // The first frames may be long, and nobody is idle in them.
@@ -174,18 +153,10 @@ Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
 
 // Badges and lights
 
-// Ways to race that open with the player's level show theirs by themselves.
-void MainScreen::CheckNotifications() {
-    notificationsTimer = SECONDS_BETWEEN_COUNTS;
-    if (!GameDataManager::Instance().isDynamicDataLoaded)
-        return;
-    for (ScreenEntry* entry : object->FindAll<ScreenEntry>())
-        if (!entry->object->Get<LevelLockedButton>())
-            entry->ShowBadge();
-}
+void MainScreen::CheckNotifications() {}
 
 int MainScreen::GetEventsNotificationsCount() {
-    return Hub::CountBehind(KWYScreenManager::EventsScreen);
+    return 0;
 }
 
 void MainScreen::ShowCareerButtonGlow(bool show) {

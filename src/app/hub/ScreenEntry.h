@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/Component.h"
-#include "engine/Names.h"
 
 #include <string>
 
@@ -12,17 +11,12 @@ namespace Kwy {
 class ScreenEntry : public Component {
 public:
     bool LeadsSomewhere() const;
-    void ShowBadge(); // counts what waits there
 
     std::string screen;
 
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
-
-private:
-    Ref<Object> badge;
-    Ref<Text> badgeLabel;
 };
 
 } // namespace Kwy

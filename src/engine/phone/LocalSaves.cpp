@@ -8,21 +8,17 @@ constexpr DatabaseForm FORM = {"The game's store", 0x4b575953, 1,
                                "CREATE TABLE IF NOT EXISTS saves (key TEXT PRIMARY KEY, text TEXT "
                                "NOT NULL) WITHOUT ROWID"};
 
-LocalSaves::LocalSaves(const std::string& path) : file(path) {
+LocalSaves::LocalSaves(const std::string& file) {
     try {
-        Open();
+        database = std::make_unique<Database>(file, FORM);
+        database->Read("PRAGMA synchronous = FULL").Next(); // kept means: after a power cut too
         for (Rows rows = database->Read("SELECT key, text FROM saves"); rows.Next();)
             texts.emplace(rows.Text(0), rows.Text(1));
     } catch (const Error& error) {
-        Log::Error("LocalSaves - nothing can be kept in " + file + " yet: " + error.FullText());
+        Log::Error("LocalSaves - nothing can be kept in " + file + ": " + error.FullText());
         database.reset();
     }
     writer = std::thread([this] { WriteFrames(); });
-}
-
-void LocalSaves::Open() {
-    database = std::make_unique<Database>(file, FORM);
-    database->Read("PRAGMA synchronous = FULL").Next(); // kept means: after a power cut too
 }
 
 LocalSaves::~LocalSaves() {
@@ -125,7 +121,7 @@ void LocalSaves::WriteFrames() {
 
 void LocalSaves::WriteDown(const Changes& batch) {
     if (!database)
-        Open();
+        throw Error("there is no file");
     database->Begin();
     try {
         for (const auto& [key, text] : batch)

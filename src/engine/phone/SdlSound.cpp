@@ -40,27 +40,15 @@ struct Voices {
     std::mutex lock;
     std::vector<std::weak_ptr<Voice>> all;
 
-    std::vector<float> sum;
-
     void Mix(std::int16_t* stream, int frames) {
         const std::lock_guard guard(lock);
-        sum.assign(std::size_t(frames) * 2, 0);
         for (const auto& one : all)
             if (const auto voice = one.lock(); voice && voice->playing)
-                MixVoice(*voice, sum.data(), frames);
-        std::transform(sum.begin(), sum.end(), stream, Bend);
+                MixVoice(*voice, stream, frames);
         std::erase_if(all, [](const auto& one) { return one.expired(); });
     }
 
-    // Many sounds at once would break off at the limit and crackle. They near it ever more slowly.
-    static std::int16_t Bend(float sample) {
-        constexpr float KNEE = 24000, ROOM = 32767 - KNEE;
-        const float over = (std::abs(sample) - KNEE) / ROOM;
-        return std::int16_t(over <= 0 ? sample
-                                      : std::copysign(KNEE + ROOM * over / (1 + over), sample));
-    }
-
-    static void MixVoice(Voice& voice, float* stream, int frames) {
+    static void MixVoice(Voice& voice, std::int16_t* stream, int frames) {
         const auto& samples = voice.clip->samples;
         const std::size_t length = voice.clip->Frames();
         const std::size_t channels = std::size_t(voice.clip->channels);
@@ -79,7 +67,9 @@ struct Voices {
                 const std::size_t ear = std::size_t(side) % channels;
                 const float sample = float(samples[now * channels + ear]) * (1 - share) +
                                      float(samples[next * channels + ear]) * share;
-                stream[i * 2 + side] += sample * voice.volume;
+                std::int16_t& out = stream[i * 2 + side];
+                out = std::int16_t(
+                    std::clamp(float(out) + sample * voice.volume, -32768.0f, 32767.0f));
             }
             voice.at += step;
         }

@@ -31,6 +31,19 @@ static void AddHarmony(PlayerRaceEffects& effects, const EtapeStaticData& stage,
     effects.PlayerTeamCompatibilityEnergyBoost = boost(stage.RecommendedCompatibilityEnergyBoosts);
 }
 
+void AddPlayerSettings(RaceSetup& setup) {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    setup.Seed = DrawRaceSeed();
+    setup.Effects = CurrentPlayerEffects();
+    setup.Autoplay = profile.GetAutoplayEnabled();
+    for (int slot = 1; slot <= BoostersManager::SLOTS; ++slot) // what he has none of stays empty
+        if (const BoosterType type = profile.GetSelectedBooster(slot);
+            BoostersManager::Instance().HowMany(type) > 0)
+            setup.Boosters[std::size_t(slot) - 1] = type;
+    setup.FewerRiders = Controller::Instance().ShouldOptimizePerformance();
+    setup.Tables = CurrentRaceTables();
+}
+
 RaceSetup SelectedCareerRace() {
     const CareerStateData& career = GameDataManager::Instance().CareerStateData();
     if (const EtapeDataPtr stage = career.GetSelectedStage())
@@ -45,7 +58,7 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
         throw Error(fmt::format("CareerRace - stage {} is a time trial", stage->EtapeId));
 
     RaceSetup setup;
-    setup.Seed = DrawRaceSeed();
+    AddPlayerSettings(setup);
     setup.Etape = stage;
     setup.MapText = BuiltIn::Read("maps/" + stage->MapFileName + ".xml");
     setup.Weather = stage->WeatherConfigReference;
@@ -63,17 +76,8 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
     for (const EtapeObjectivesPtr& objectives : competition->StageObjectives)
         if (objectives->EtapeDataReference == stageInPlay)
             setup.Objectives = objectives;
-    setup.Effects = CurrentPlayerEffects();
     if (competition->PlayerTeam)
         AddHarmony(setup.Effects, *stage, competition->SeasonNumber, *competition->PlayerTeam);
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    setup.Autoplay = profile.GetAutoplayEnabled();
-    for (int slot = 1; slot <= BoostersManager::SLOTS; ++slot) // what he has none of stays empty
-        if (const BoosterType type = profile.GetSelectedBooster(slot);
-            BoostersManager::Instance().HowMany(type) > 0)
-            setup.Boosters[std::size_t(slot) - 1] = type;
-    setup.FewerRiders = Controller::Instance().ShouldOptimizePerformance();
-    setup.Tables = CurrentRaceTables();
     return setup;
 }
 

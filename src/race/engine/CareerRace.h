@@ -7,6 +7,10 @@ namespace Kwy {
 class CompetitionStateData;
 class EtapeData;
 
+// What the player brings to any race: his upgrades, his boosters and how he likes to ride; with the
+// tables and a seed.
+void AddPlayerSettings(RaceSetup& setup);
+
 // A stage of the player's career, with the teams that ride it. An Error for a time trial.
 RaceSetup CareerRace(const std::shared_ptr<CompetitionStateData>& competition,
                      const std::shared_ptr<EtapeData>& stage);

@@ -15,6 +15,10 @@ void GameplayControllerHandlerNormal::Start() {
     virtualTimeRankingUpdateTimes = Globals::VIRTUAL_RANKING_UPDATE_TIME;
 }
 
+bool GameplayControllerHandlerNormal::KeepsAllRiders(const Team& team) const {
+    return team.IsPlayerTeam();
+}
+
 // On weak phones two riders of each computer team stay off the road: the weakest, never the leader.
 void GameplayControllerHandlerNormal::InstantiateCyclistsAndTeams() {
     for (const StartingTeam& start : race.Setup.Teams) {
@@ -31,7 +35,7 @@ void GameplayControllerHandlerNormal::InstantiateCyclistsAndTeams() {
             },
             true);
         const std::size_t active =
-            isThinned && !team.IsPlayerTeam()
+            isThinned && !KeepsAllRiders(team)
                 ? Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM_FOR_OPTIMIZED_PERFORMANCE
                 : Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
         for (std::size_t i = 0; i < riders.size(); ++i)

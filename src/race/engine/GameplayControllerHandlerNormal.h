@@ -15,6 +15,7 @@ protected:
     void InstantiateCyclistsAndTeams() override;
     void SetStartPositionOfCyclists() override;
     void UpdateVirtualTimeRanking(float seconds) override;
+    virtual bool KeepsAllRiders(const Team& team) const; // on weak phones
 
 private:
     float virtualTimeRankingUpdateTimes; // seconds until the next look at the times

@@ -4,7 +4,7 @@
 #include "base/Log.h"
 #include "base/Sorting.h"
 #include "data/GameDataManager.h"
-#include "race/engine/GameplayControllerHandlerNormal.h"
+#include "race/engine/RaceHandlers.h"
 #include "runtime/Globals.h"
 
 #include <fmt/format.h>
@@ -39,8 +39,7 @@ Race::Race(RaceSetup setup)
     : Setup(std::move(setup)), Random(Setup.Seed), Constants(Setup), Map(Setup),
       Road(2 * Map.LengthInTiles), ScenarioType(SelectProperScenarioType(Setup, Random)),
       GroupManager(*this), Rankings(*this), Boosters(*this), events(&nobody),
-      handler(std::make_unique<GameplayControllerHandlerNormal>(*this)),
-      autoplayOn(Setup.Autoplay) {
+      handler(MakeRaceHandler(*this)), autoplayOn(Setup.Autoplay) {
     if (Setup.IsPlayingShortGameplayMode()) // as if hours had passed: only the end is ridden
         StartTime = -15132 - float(Random.Between(0, 99));
     GroupManager.Groups.push_back(std::make_unique<Group>(Map.LengthInTiles, GroupType::PELOTON));
@@ -58,6 +57,10 @@ Race::~Race() = default;
 
 Team& Race::AddTeam(const StartingTeam& start) {
     return Teams.emplace_back(*this, start, int(Teams.size()));
+}
+
+Team& Race::PlayerTeam() {
+    return PlayerCyclists.empty() ? Teams.front() : PlayerCyclists.front()->Team;
 }
 
 Cyclist& Race::AddCyclist(Team& team, const StartingRider& start, bool isInactive) {

@@ -47,10 +47,11 @@ public:
     RoadOccupancy Road;
     const Kwy::ScenarioType ScenarioType;
 
-    std::deque<Team> Teams;         // the player's first
+    std::deque<Team> Teams;         // as they came to the start
     std::vector<Cyclist*> Cyclists; // on the road, the first one ahead
     std::vector<Cyclist*> PlayerCyclists;
     Cyclist* PlayerLeader = nullptr;
+    Team& PlayerTeam(); // the first one where he only looks on
     Kwy::GroupManager GroupManager;
     Group* Peloton;
     StatisticsHelper Rankings;

@@ -11,7 +11,7 @@ void RaceOrder::CarryOut(Race& race) const {
     switch (kind) {
     case Kind::ACTION:
     case Kind::ACTION_ALONE:
-        race.Teams.front().ActionChosenByPlayer(
+        race.PlayerTeam().ActionChosenByPlayer(
             action, race.GetCyclistById(cyclist),
             {.showNotifications = true, .isForSingleCyclistOnly = kind == Kind::ACTION_ALONE});
         break;

@@ -109,7 +109,8 @@ struct RaceSetup {
     WeatherPtr Weather;
     RoadShape Road;
 
-    std::vector<StartingTeam> Teams; // the player's first, then as the competition lists them
+    // The player's first, then as the competition lists them; against others his is the last one.
+    std::vector<StartingTeam> Teams;
 
     Kwy::CompetitionType CompetitionType = Kwy::CompetitionType::VELMARRE_RULES_COMPETITION;
     int CompetitionRawType = 0; // the rule set that points go by
@@ -118,6 +119,7 @@ struct RaceSetup {
 
     RaceMode Mode = RaceMode::CAREER;
     std::string EventName;                // of a race against others, by its localization id
+    bool ShowsResult = true;              // such a race does so itself, before the menu opens
     int Tutorial = 0;                     // the number of the scripted race, or 0
     int OutgameTutorial = 0;              // of the one that leads from the menu into the race, or 0
     float LeastEnergyInShortRace = 0.22f; // a share; mountains and beginners have more

@@ -48,7 +48,7 @@ JerseyPtr JerseyOf(const Team& team) {
 // A rival team that wears the player's jersey gets another one for this race, always the same.
 JerseyPtr ShownJersey(const Cyclist& cyclist) {
     const JerseyPtr own = JerseyOf(cyclist.Team);
-    const JerseyPtr player = JerseyOf(cyclist.Race.Teams.front());
+    const JerseyPtr player = JerseyOf(cyclist.Race.PlayerTeam());
     if (cyclist.IsPlayerCyclist || !own || !player || own->JerseyDataId != player->JerseyDataId)
         return own;
     const std::vector<JerseyPtr>& all = GameDataManager::Instance().JerseysStaticDataList;

@@ -24,6 +24,7 @@
 #include "race/view/GateArch.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/InGameOverlayUIController.h"
+#include "race/view/RaceAgainstOthers.h"
 #include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
@@ -76,15 +77,33 @@ void GameplayController::Wire(Wiring& w) {
     w("fade", fade);
     w("loader", loader);
     w("ui", ui);
+    w("opponentsLoader", opponentsLoader);
 }
 
 void GameplayController::OnStart() {
     *instance = this;
     const std::optional<RaceSetup> given = std::exchange(*nextRace, {});
+    if (!given && RaceAgainstOthers::IsLaunched()) {
+        Start(WaitForOpponents());
+        return;
+    }
     try {
         Prepare(given ? *given : SelectedCareerRace());
     } catch (const Error& error) {
         Log::Error("GameplayController::OnStart - " + error.FullText());
+        Quit();
+    }
+}
+
+// Without anybody to ride against the player is back in the menu, which returns what he has paid.
+Task GameplayController::WaitForOpponents() {
+    RaceAgainstOthers::ShowLoader(*opponentsLoader);
+    co_await Until([] { return RaceAgainstOthers::IsReady(); });
+    co_await NextFrame(); // the list of teams stands before the race is built
+    try {
+        Prepare(RaceAgainstOthers::Setup());
+    } catch (const Error& error) {
+        Log::Error("GameplayController::WaitForOpponents - " + error.FullText());
         Quit();
     }
 }
@@ -98,7 +117,7 @@ void GameplayController::Prepare(RaceSetup setup) {
     if (objectives && !objectives->EtapeDataReference->CompetitionStateDataReference.expired())
         stageEnd = std::make_unique<CareerStageEnd>(*race, objectives);
     else if (race->Setup.IsMultiplayer())
-        stageEnd = std::make_unique<EventStageEnd>(*race);
+        stageEnd = RaceAgainstOthers::MakeStageEnd(*race);
     else // for looking on
         stageEnd = std::make_unique<StageEnd>(*race);
     scenery->ShowStage(*race);
@@ -117,11 +136,13 @@ void GameplayController::Prepare(RaceSetup setup) {
     SetRaceIsRunning(true);
     if (std::exchange(*startsNextRaceAtOnce, false)) {
         StartGame();
-    } else {
-        loader->object->SetActive(true);
-        loader->Build(race->Setup);
-        GameplayUI::Instance()->ShowGameplayUI(false);
+        return;
     }
+    GameplayUI::Instance()->ShowGameplayUI(false);
+    if (!opponentsLoader->Children().empty())
+        return;
+    loader->object->SetActive(true);
+    loader->Build(race->Setup);
 }
 
 void GameplayController::PutUpGates() {
@@ -155,6 +176,7 @@ void GameplayController::StartGame() {
     SoundManager& sounds = SoundManager::Instance();
     sounds.StopAllMusics(0, Bind([] { SoundManager::Instance().PlayMusic("INGAME_MUSIC", true); }));
     SendRaceAnalytics(*race, "Start", false);
+    stageEnd->Began();
     constexpr float TILES_PER_KILOMETRE = 40, SECONDS_OF_DISTANCE = 2;
     if (race->Setup.Mode == RaceMode::HEAD_TO_HEAD)
         GameplayUI::Instance()->OverlayUI->ShowOneOnOneDistanceFade(
@@ -246,8 +268,8 @@ void GameplayController::RecordStage() {
 }
 
 bool GameplayController::IngameResultsNeeded() const {
-    const RaceMode mode = race->Setup.Mode;
-    return mode == RaceMode::DAILY_CHALLENGE || mode == RaceMode::MULTIPLAYER;
+    return race->Setup.IsMultiplayer() && race->Setup.Mode != RaceMode::HEAD_TO_HEAD &&
+           race->Setup.ShowsResult;
 }
 
 bool GameplayController::ShowResults() {
@@ -280,14 +302,15 @@ void GameplayController::Quit() {
     isOver = true;
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::NONE;
     if (race) {
-        constexpr const char* STEPS[] = {"CareerStageQuit", "OneOnOneQuit", "DailyQuit",
-                                         "OldMEQuit"};
         SendRaceAnalytics(*race, "Quit", false);
         CareerResultsPopup::SendCareerStageAnalytics(
             GameDataManager::Instance().CareerStateData().SelectedEtapeId, false, false, 0, true);
         times.Send();
-        PlayerProfile::Instance().SetStepDone(STEPS[int(race->Setup.Mode)]);
+        if (!race->Setup.IsMultiplayer())
+            PlayerProfile::Instance().SetStepDone("CareerStageQuit");
+        stageEnd->Left();
     }
+    RaceAgainstOthers::Forget();
     StageFinishedChangeScene();
 }
 

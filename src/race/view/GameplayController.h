@@ -94,6 +94,7 @@ protected:
     void AutoplayChanged(bool on) override;
 
 private:
+    Task WaitForOpponents();
     void Prepare(RaceSetup setup);
     void PutUpGates();
     void MoveRace();
@@ -109,7 +110,7 @@ private:
     Ref<Scenery> scenery;
     Ref<WeatherFall> weather;
     Ref<Camera> camera;
-    Ref<Object> field, gates, ui;
+    Ref<Object> field, gates, ui, opponentsLoader;
     Ref<Image> fade;
     Ref<GameLoaderScreen> loader;
 

@@ -36,7 +36,7 @@ void SendRaceAnalytics(const Race& race, const std::string& eventName, bool prog
     analytics.Design(fmt::format("{}:CareerSeason_{}:{}{}",
                                  player.InAppPurchasesMade() > 0 ? "Payer" : "NonPayer", seasonText,
                                  eventName, place),
-                     race.Teams.front().Start.Value);
+                     race.PlayerCyclists.front()->Team.Start.Value);
     analytics.Design(fmt::format("TeamPower:CareerSeason_{}:{}{}", seasonText, eventName, place));
     analytics.Design(eventName + place);
     analytics.Design("GameplayCount:" + eventName + ":Career");

@@ -14,7 +14,9 @@ public:
     explicit StageEnd(Race& race) : race(race) {}
     virtual ~StageEnd() = default;
 
+    virtual void Began() {}
     virtual void Record() {}
+    virtual void Left() {} // by the player, before its end
     virtual void SetSceneToLoadAfterStageFinished() {}
 
 protected:

@@ -1,0 +1,108 @@
+#include "multiplayer/BoardList.h"
+
+#include "base/Numbers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/PlayerSide.h"
+#include "multiplayer/OpponentTeam.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(BoardList);
+
+constexpr int ROWS_A_FRAME = 10;
+constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
+constexpr int FIRST_PLACES = 50;
+
+void BoardList::Wire(Wiring& w) {
+    w("scroll", scroll);
+    w("rowsParent", rowsParent);
+    w("rowTemplate", rowTemplate);
+    w.Optional("emptyMessage", emptyMessage);
+}
+
+BoardEntry BoardList::EntryOf(const Score& score, int place) {
+    static const Value NOTHING;
+    const Value& team =
+        score.Profile && score.Profile->Properties ? *score.Profile->Properties : NOTHING;
+    BoardEntry entry;
+    entry.place = score.Rank.value_or(place);
+    entry.team = team["UniqueTeamName"].TextOr("NoName");
+    entry.value = score.Value ? GroupedText(*score.Value) : "-";
+    entry.jersey = std::clamp(team["Jersey"].IntOr(-1), -1, 28);
+    entry.nationality = KnownNationality(team["Nationality"].TextOr(""));
+    entry.isOwn = score.ProfileId == PlayerSide::ProfileId();
+    return entry;
+}
+
+void BoardList::Show(std::vector<BoardEntry> entries) {
+    for (std::size_t i = entries.size(); i < rows.size(); ++i)
+        rows[i]->object->SetActive(false);
+    if (emptyMessage)
+        emptyMessage->SetActive(entries.empty());
+    shown = std::min(shown, entries.size());
+    const auto player =
+        std::find_if(entries.begin(), entries.end(), [](const auto& each) { return each.isOwn; });
+    own = player == entries.end() ? 0 : std::size_t(player - entries.begin());
+    filling.Stop();
+    waiting = std::move(entries);
+    if (IsActive())
+        OnEnable();
+}
+
+// The rows are made when somebody looks at them.
+void BoardList::OnEnable() {
+    if (waiting)
+        Start(filling, FillRows(*std::exchange(waiting, {})));
+}
+
+Task BoardList::FillRows(std::vector<BoardEntry> entries) {
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        if (i > 0 && i % ROWS_A_FRAME == 0)
+            co_await NextFrame();
+        if (i == rows.size())
+            rows.push_back(rowTemplate.Make(*rowsParent).Get<RankingDetailContainer>());
+        rows[i]->Build(entries[i], int(i));
+        rows[i]->object->SetActive(true);
+        shown = std::max(shown, i + 1);
+    }
+}
+
+void BoardList::ScrollToOwn() {
+    scroll->SetNormalisedPosition({0, shown > 1 ? 1 - float(own) / float(shown - 1) : 1});
+}
+
+void BoardList::OnLateUpdate() {
+    if (shown == 0)
+        return;
+    const float whole = rowsParent->Area().height, view = scroll->object->Area().height;
+    const float top = (1 - scroll->NormalisedPosition().y) * std::max(0.0f, whole - view);
+    const float rowHeight = whole / float(shown);
+    for (std::size_t i = 0; i < shown; ++i) {
+        const float y = float(i) * rowHeight - top;
+        rows[i]->ShowContent(y > -AROUND_VIEW && y < view + AROUND_VIEW);
+    }
+}
+
+std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& first,
+                                           const std::vector<BoardList::Score>& neighbours,
+                                           int playerRank) {
+    std::vector<BoardEntry> entries;
+    for (const BoardList::Score& score : first)
+        entries.push_back(BoardList::EntryOf(score, int(entries.size()) + 1));
+    const bool reachesFurther =
+        !neighbours.empty() && neighbours.back().Rank.value_or(0) > FIRST_PLACES;
+    if (reachesFurther && neighbours.front().Rank.value_or(0) > FIRST_PLACES + 1)
+        entries.push_back({.team = "···"});
+    if (reachesFurther)
+        for (const BoardList::Score& score : neighbours)
+            if (score.Rank.value_or(0) > FIRST_PLACES)
+                entries.push_back(BoardList::EntryOf(score, 0));
+    for (BoardEntry& entry : entries)
+        entry.isOwn = entry.place > 0 && entry.place == playerRank;
+    return entries;
+}
+
+} // namespace Kwy

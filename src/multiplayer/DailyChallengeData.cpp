@@ -1,0 +1,177 @@
+#include "multiplayer/DailyChallengeData.h"
+
+#include "base/Log.h"
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "multiplayer/MultiEventData.h"
+#include "multiplayer/Unsent.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Coroutiner.h"
+#include "team/BikeManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr const char* STAFF_BENEFIT = "benefit_s_staff_manager_rewards_final_sprint";
+constexpr int MOST_BIKE_REWARDS = 1000;
+
+const std::vector<DailyChallengeStaticData>& DailyChallengeData::Rows() const {
+    return GameDataManager::Instance().DailyChallengesStaticDataList;
+}
+
+void DailyChallengeData::Init(const DailyChallengeStaticData* row) {
+    if (!row)
+        Log::Error("Daily challenge static data is null! This should never be the case!");
+    const std::string before = std::exchange(eventId, row ? row->ChallengeID : "");
+    if (before != eventId) {
+        Board.Forget();
+        SelectedBikeRewards.clear();
+    }
+    IsStarted = false;
+    Participations = ParticipationRewardsClaimed = 0;
+}
+
+bool DailyChallengeData::CanLaunchStage() const {
+    const DailyChallengeStaticData* challenge = StaticData();
+    return challenge && Participations < challenge->MaxParticipations;
+}
+
+void DailyChallengeData::CountStage(int races) {
+    if (races < 0 || CanLaunchStage())
+        Participations = std::max(0, Participations + races);
+}
+
+// The board
+
+static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Callback<> callback,
+                  ErrorCallback errorCallback) {
+    std::string name = challenge->Board.Name;
+    if (const DailyChallengeStaticData* row = challenge->StaticData(); final && row)
+        name = OrbituneManager::GetLeaderBoardNameFromDates(row->StartTime, row->EndTime, name);
+    co_await challenge->Board.FetchLeaderboard(name, errorCallback);
+    co_await challenge->Board.FetchScore();
+    // A score that takes all races has taken them.
+    if (const DailyChallengeStaticData* row = challenge->StaticData();
+        row && challenge->Score() > 0 && challenge->Score() >= row->MaxParticipations)
+        challenge->Participations = row->MaxParticipations;
+    callback();
+}
+
+void DailyChallengeData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
+                                                   ErrorCallback errorCallback) {
+    if (!final && GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+        callback();
+    else
+        Coroutiner::StartCoroutine(
+            Fetch(std::static_pointer_cast<DailyChallengeData>(shared_from_this()), final, callback,
+                  errorCallback));
+}
+
+void DailyChallengeData::SubmitScores(int achieved) {
+    const DailyChallengeStaticData* challenge = StaticData();
+    if (!challenge || GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+        return;
+    Board.Submit(achieved, challenge->StartTime, challenge->EndTime);
+    Unsent::Send();
+}
+
+void DailyChallengeData::SubmitZeroScores() {
+    if (!GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+        Board.SubmitZero();
+}
+
+// What it pays
+
+const PrizeReward* DailyChallengeData::RewardDataForRank(int rank) const {
+    const DailyChallengeStaticData* challenge = StaticData();
+    return challenge ? FindTier(challenge->Rewards, rank) : nullptr;
+}
+
+void DailyChallengeData::SelectBikeRewards(int rank) {
+    const PrizeReward* tier = RewardDataForRank(rank);
+    if (SelectedBikeRewards.empty() && tier && tier->bikeRewardsCountOverride > 0)
+        SelectedBikeRewards = BikeManager::RandomizeBikePartRewards(
+            {.totalCountToGive = tier->bikeRewardsCountOverride,
+             .maximumAllowedAmountOfDifferentTypes = 3});
+}
+
+std::uint32_t DailyChallengeData::GetMyCurrencyReward(const std::string& item) const {
+    const PrizeReward* tier = RewardDataForRank(Rank());
+    return tier ? tier->reward.ValueOr(item, 0) : 0;
+}
+
+void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
+    SelectBikeRewards(Rank());
+    const PrizeReward* tier = RewardDataForRank(Rank());
+    const ItemsCollection rewards =
+        tier ? WithCampBonus(tier->reward, STAFF_BENEFIT) : ItemsCollection();
+    ReportRewards(rewards, "DailyChallengeMainReward");
+    const ItemsCollection all =
+        BikeManager::ParseBikeRewardsToItemsCollection(SelectedBikeRewards, rewards);
+    if (all.Empty()) {
+        callback(false);
+        return;
+    }
+    Player::Owe({"DailyChallenge_" + eventId, all},
+                OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
+                    callback(payment == Player::Payment::ARRIVED ||
+                             payment == Player::Payment::CAME_BEFORE);
+                }));
+}
+
+void DailyChallengeData::ClaimParticipationReward(Callback<> callback) {
+    const DailyChallengeStaticData* challenge = StaticData();
+    if (!challenge)
+        return;
+    const int reached = ParticipationSteps::Reached(challenge->ParticipationRewards, Participations,
+                                                    ParticipationRewardsClaimed);
+    if (reached == ParticipationRewardsClaimed)
+        return;
+    ParticipationSteps::Pay(challenge->ParticipationRewards, ParticipationRewardsClaimed, reached,
+                            "DailyChallenge_" + eventId, "DailyChallengeParticipationReward",
+                            OrbituneManager::Instance().Bind([callback](bool) { callback(); }));
+    ParticipationRewardsClaimed = reached;
+    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+}
+
+// Saving
+
+Value DailyChallengeData::Save(bool nested) const {
+    Value object = Value::Object({{"ID", eventId},
+                                  {"s", IsStarted ? "True" : "False"},
+                                  {"played", std::to_string(Participations)},
+                                  {"claim", std::to_string(ParticipationRewardsClaimed)}});
+    int index = 0;
+    for (const BikePartItemReward& part : SelectedBikeRewards)
+        object.Set(fmt::format("bp_{}", index++),
+                   Player::InnerRecord(part.SaveToJsonObject(), nested));
+    return object;
+}
+
+void DailyChallengeData::Load(const Value& object) {
+    if (!object.IsObject())
+        return;
+    if (const Value* id = object.Find("ID"))
+        eventId = id->ToText();
+    if (const Value* started = object.Find("s"))
+        IsStarted = started->ToBool();
+    if (const Value* played = object.Find("played"))
+        Participations = played->ToInt();
+    if (const Value* claimed = object.Find("claim"))
+        ParticipationRewardsClaimed = claimed->ToInt();
+    SelectedBikeRewards.clear();
+    for (int index = 0; index < MOST_BIKE_REWARDS; ++index) {
+        const Value* part = object.Find(fmt::format("bp_{}", index));
+        if (!part)
+            break;
+        SelectedBikeRewards.emplace_back().LoadFromJsonObject(Player::ReadInnerRecord(*part));
+    }
+}
+
+} // namespace Kwy

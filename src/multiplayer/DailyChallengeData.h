@@ -1,0 +1,55 @@
+#pragma once
+
+#include "data/EventTables.h"
+#include "multiplayer/EventBoard.h"
+#include "multiplayer/EventRecordOf.h"
+#include "team/BikePartItemReward.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// The player's part in the challenge of a day: a few short races, of which only victories count.
+class DailyChallengeData : public EventRecordOf<DailyChallengeStaticData> {
+public:
+    static constexpr const char* LEADERBOARD_NAME = "LB_DAILY_CHALLENGE";
+
+    EventBoard Board{LEADERBOARD_NAME}; // of victories
+    bool IsStarted = false;             // the player has opened it
+    int Participations = 0, ParticipationRewardsClaimed = 0;
+    std::vector<BikePartItemReward> SelectedBikeRewards; // drawn for his place, once
+
+    int Rank() const { return Board.Rank(); }
+    int Score() const { return Board.Value(); }
+
+    void Init(const DailyChallengeStaticData* row) override;
+    void StartChallenge() { IsStarted = true; }
+    bool CanLaunchStage() const;
+    void CountStage(int races);
+
+    // The board of the running challenge, or, with `final`, the one with the final places; then the
+    // player's entry. The callback follows the last answer.
+    void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
+                                   ErrorCallback errorCallback = {});
+    void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {}) {
+        FetchLeaderboardsAndRanks(false, callback, errorCallback);
+    }
+    void SubmitScores(int achieved); // 1 for a victory
+    void SubmitZeroScores();
+
+    const PrizeReward* RewardDataForRank(int rank) const;
+    void SelectBikeRewards(int rank);
+    std::uint32_t GetMyCurrencyReward(const std::string& item) const;
+    // The record must go in the same frame. Answers false where his place earns nothing.
+    void ClaimRewardsAndFinish(Callback<void(bool)> callback);
+    void ClaimParticipationReward(Callback<> callback);
+
+    bool IsUntouched() const override { return !IsStarted; }
+    Value Save(bool nested) const override;
+    void Load(const Value& object) override;
+
+protected:
+    const std::vector<DailyChallengeStaticData>& Rows() const override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "multiplayer/HeadToHeadRivalData.h"
+
+#include <optional>
+#include <vector>
+
+namespace Kwy {
+
+class RiderPicture;
+class TeamView;
+
+// The next duel: both leaders on the road, above them their teams, below what a victory brings.
+class HeadToHeadLeaguesScreenPlay : public Component {
+public:
+    void RefreshPlayer();
+    void OpponentChosen(RivalPtr rival);
+    bool HasRival() const { return selectedRival != nullptr; }
+    void AllowPlay(bool allowed); // not while a change of ours is on its way
+
+    Callback<void(RivalPtr)> startGameCallback;
+    Callback<> rivalsCallback;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void ShowRewards();
+    void ShowSearch();
+    void SetOpponent();
+    void CompareStrengths();
+    void ScoutTapped();
+    void PlayTapped();
+    void RivalsTapped() { rivalsCallback(); }
+
+    Ref<Object> mainContainer, tooManyRivalsInfo, loaderIcon;
+    Ref<TeamView> playerTeam, rivalTeam;
+    Ref<Image> playerArrow;
+    Ref<RiderPicture> playerRider, rivalRider;
+    Ref<Text> softReward, xpReward, fansReward, staminaCostLabel;
+    Ref<Button> scoutButton, playButton;
+    float opponentLoadingMinTime = 4; // seconds that the search is seen at least
+
+    RivalPtr selectedRival;
+    bool isShown = false;                 // the rival
+    float searchedFor = 0, nameTimer = 0; // seconds
+};
+
+// One duel that is under way.
+class HeadToHeadLeaguesRivalRow : public Component {
+public:
+    void Build(const RivalPtr& rival, bool isFirst, Callback<void(RivalPtr)> startGameCallback);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void ShowTimeLeft();
+    void PlayTapped() { startGame(rivalReference); }
+
+    Ref<TeamView> playerTeam, rivalTeam;
+    Ref<Button> playButton, playLaterButton; // only one on the screen is orange
+    Ref<Text> matchesCountLabel, winsCountLabel, lastTurnLabel, expirationLabel,
+        fansEarnedOrLostLabel;
+    Callback<void(RivalPtr)> startGame;
+    RivalPtr rivalReference;
+    float expirationLabelUpdateTimer = 0;
+};
+
+// All duels that are under way: those at the player's turn first, the soonest end on top.
+class HeadToHeadLeaguesScreenRivals : public Component {
+public:
+    void Refresh(Callback<void(RivalPtr)> startGame, Callback<> toDuel);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    Task Fill(std::vector<RivalPtr> shown);
+    void Arrange(std::size_t mine);
+    void ToDuel() { duelCallback(); }
+
+    Ref<Object> content, noRivalInfo, yourTurnHeader, rivalsTurnHeader;
+    Template rowTemplate;
+    std::vector<Ref<HeadToHeadLeaguesRivalRow>> rows;
+    Callback<void(RivalPtr)> startGameCallback;
+    Callback<> duelCallback;
+    std::optional<std::vector<RivalPtr>> waiting; // to be shown at the next look
+    TaskHandle filling;
+};
+
+} // namespace Kwy

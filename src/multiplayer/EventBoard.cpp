@@ -1,0 +1,98 @@
+#include "multiplayer/EventBoard.h"
+
+#include "integration/OrbituneLeaderboardsRequests.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "multiplayer/Unsent.h"
+#include "runtime/Answer.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using Larkvane::Orbitune::Services::ScoreFilteringParameters;
+
+Task EventBoard::FetchLeaderboard(std::string boardName, ErrorCallback failed) {
+    Answer<std::optional<Leaderboard>> found;
+    OrbituneLeaderboardsRequests::GetLeaderboard(std::move(boardName), found, found);
+    ErrorPtr error;
+    try {
+        leaderboard = co_await found;
+    } catch (const FailedAnswer& failure) {
+        leaderboard.reset();
+        error = failure.error;
+    }
+    if (error)
+        failed(error);
+}
+
+// No entry and no answer are two things: only who has no entry gets one with nothing on it.
+Task EventBoard::FetchScore() {
+    wasRead = false;
+    score.reset();
+    if (!leaderboard)
+        co_return;
+    Answer<Score> found;
+    OrbituneLeaderboardsRequests::GetScoreOfPlayer(*leaderboard, PlayerSide::ProfileId(), found,
+                                                   found);
+    try {
+        Score entry = co_await found;
+        wasRead = true;
+        if (entry.Value) {
+            won = std::max(won, *entry.Value);
+            score = std::move(entry);
+        }
+    } catch (const FailedAnswer&) {
+    }
+}
+
+void EventBoard::SubmitZero() {
+    if (!leaderboard || !wasRead || score)
+        return;
+    const Ref<EventBoard> self = this;
+    OrbituneLeaderboardsRequests::SubmitLeaderboardScore(
+        *leaderboard, 0, PlayerSide::ProfileId(),
+        OrbituneManager::Instance().Bind([self](Score entry) {
+            if (self && !self->score && entry.Value) {
+                self->won = std::max(self->won, *entry.Value);
+                self->score = std::move(entry);
+            }
+        }));
+}
+
+void EventBoard::Submit(int points, DateTime begin, DateTime end) {
+    const std::string dated = OrbituneManager::GetLeaderBoardNameFromDates(begin, end, Name);
+    const int known = std::max(Value(), wasRead ? 0 : -1);
+    Unsent::AddPoints(dated, known < 0 ? std::nullopt : std::optional(known), points, end);
+    won = std::max(won, Unsent::TotalOn(dated).value_or(won));
+}
+
+void EventBoard::GetScores(int limit, int offset,
+                           Callback<void(std::vector<Score>)> callback) const {
+    if (!leaderboard)
+        return;
+    ScoreFilteringParameters parameters;
+    parameters.LeaderboardId = leaderboard->Id;
+    parameters.Limit = std::uint32_t(limit);
+    parameters.Offset = std::uint32_t(offset);
+    parameters.WithProfileData = {{"Nationality", "Jersey", "UniqueTeamName", "FacebookId"}};
+    OrbituneLeaderboardsRequests::GetLeaderboardScores(std::move(parameters), std::move(callback));
+}
+
+int EventBoard::Rank() const {
+    return GetPlayerRank(score);
+}
+
+int EventBoard::Value() const {
+    return std::max(GetPlayerScore(score), won);
+}
+
+int EventBoard::GetPlayerRank(const std::optional<Score>& score) {
+    return score ? score->Rank.value_or(0) : 0;
+}
+
+int EventBoard::GetPlayerScore(const std::optional<Score>& score) {
+    return score ? score->Value.value_or(-1) : -1;
+}
+
+} // namespace Kwy

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+
+namespace Kwy {
+
+// The part of an event's record that is the same for all tables: it belongs to a row, which it
+// finds by its id.
+template <typename Row>
+class EventRecordOf : public EventRecord {
+public:
+    // The event; none once it has left the tables. Ask again after each wait.
+    const Row* StaticData() const { return FindEvent(Rows(), eventId); }
+
+    // All progress goes back to nothing. No row is a mistake of the caller, which is logged.
+    virtual void Init(const Row* row) = 0;
+
+    const std::string& EventId() const override { return eventId; }
+    std::optional<Dates> EventDates() const override {
+        const Row* row = StaticData();
+        return row ? std::optional<Dates>({row->StartTime, row->EndTime}) : std::nullopt;
+    }
+    bool InitForRunningEvent(MultiplayerStateData& state) override {
+        const Row* running = state.FindRunning(Rows());
+        if (running)
+            Init(running);
+        return running;
+    }
+
+protected:
+    virtual const std::vector<Row>& Rows() const = 0; // that it may belong to
+
+    std::string eventId;
+};
+
+} // namespace Kwy

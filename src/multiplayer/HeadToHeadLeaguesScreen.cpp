@@ -1,0 +1,161 @@
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
+
+#include "backend/model/Boards.h"
+#include "base/Numbers.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "integration/SceneRedirector.h"
+#include "integration/SpriteLoader.h"
+#include "multiplayer/DuelTabs.h"
+#include "multiplayer/HeadToHeadScoutingModal.h"
+#include "multiplayer/LeagueTabs.h"
+#include "multiplayer/NotEnoughStamina.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "ui/ModalManager.h"
+#include "ui/widgets/SliderButton.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(HeadToHeadLeaguesScreen);
+
+void HeadToHeadLeaguesScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("tabs", tabs);
+    w("panels", panels);
+    w("play", play);
+    w("rivals", rivals);
+    w("group", group);
+    w("leagues", leagues);
+    w("best", best);
+    w("leagueNameLabel", leagueNameLabel);
+    w("fansCountLabel", fansCountLabel);
+    w("leagueBadgeImage", leagueBadgeImage);
+    w("rivalsNotification", rivalsNotification);
+    w("rivalsNotificationCountLabel", rivalsNotificationCountLabel);
+    w("loadingIndicator", loadingIndicator);
+    w.Action("Focus", &HeadToHeadLeaguesScreen::FocusOnTab);
+}
+
+// Tabs
+
+void HeadToHeadLeaguesScreen::FocusOnTab(std::string tab) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    FocusOnScreen(HeadToHeadScreenType(ParseInt(tab)));
+}
+
+void HeadToHeadLeaguesScreen::FocusOnScreen(HeadToHeadScreenType screen) {
+    for (std::size_t tab = 0; tab < tabs.size(); ++tab) {
+        const bool isShown = tab == std::size_t(screen);
+        isShown ? tabs[tab]->Enable() : tabs[tab]->Disable();
+        panels[tab]->SetActive(isShown);
+    }
+}
+
+void HeadToHeadLeaguesScreen::TransitionIn() {
+    Phone::Current().analytics->Design("OneOnOne:Enter");
+    AbstractScreen::TransitionIn();
+}
+
+// Back from a race the player sees where it has brought him.
+void HeadToHeadLeaguesScreen::OnEnable() {
+    AbstractScreen::OnEnable();
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    FocusOnScreen(std::exchange(state.IsPlayingHeadToHeadMode, false)
+                      ? HeadToHeadScreenType::LEAGUE_GROUP_RANKING
+                      : HeadToHeadScreenType::PLAY);
+    ShowHeader();
+    toRefresh = true;
+}
+
+// Data
+
+void HeadToHeadLeaguesScreen::OnUpdate() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    backend.SetupHeadToHeadResultPopupIfNeeded();
+    const bool isReady =
+        backend.AllLeaguesDataInitialized() && backend.AllHeadToHeadDataInitialized();
+    if (isReady && std::exchange(toRefresh, false))
+        RefreshInternal();
+    toRefresh |= !isReady || HasSeasonChanged();
+    backend.CheckLeagueSeasonEnd();
+    loadingIndicator->SetActive(!isReady);
+    play->AllowPlay(backend.AllHeadToHeadDataInitialized());
+}
+
+bool HeadToHeadLeaguesScreen::HasSeasonChanged() const {
+    const auto season = OrbituneManager::Instance().GetMainLeagueLeaderboard();
+    return OrbituneManager::Instance().AllLeaguesDataInitialized() &&
+           currentLeagueSeasonLeaderboard && season &&
+           currentLeagueSeasonLeaderboard->Expires != season->Expires;
+}
+
+void HeadToHeadLeaguesScreen::ShowHeader() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    const auto league = backend.GetPlayerLeague();
+    fansCountLabel->text =
+        GroupedText(PlayerProfile::Instance().GetLeagueScore()) + " " + Localized("ID_DUEL_FANS");
+    leagueNameLabel->text = league ? OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name)
+                                   : Localized("ID_NOT_QUALIFIED_YET");
+    SpriteLoader::LoadSprite(leagueBadgeImage, "leagues-badges-gfx",
+                             league ? league->Name.value_or("Trainee") : "Trainee");
+    const int waiting = backend.GetHeadToHeadMatchesAwaiting();
+    rivalsNotification->SetActive(waiting > 0);
+    rivalsNotificationCountLabel->text = std::to_string(waiting);
+}
+
+void HeadToHeadLeaguesScreen::RefreshInternal() {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    currentLeagueSeasonLeaderboard = backend.GetMainLeagueLeaderboard();
+    ShowHeader();
+    play->RefreshPlayer();
+    rivals->Refresh(Bind([this](RivalPtr rival) { StartGame(rival); }),
+                    Bind([this] { FocusOnScreen(HeadToHeadScreenType::PLAY); }));
+    group->Refresh();
+    leagues->Refresh();
+    best->Refresh();
+    play->startGameCallback = Bind([this](RivalPtr rival) { StartGame(rival); });
+    play->rivalsCallback = Bind([this] { FocusOnScreen(HeadToHeadScreenType::RIVALS); });
+    if (play->HasRival() || isSeeking || backend.ShouldBlockNewHeadToHeadRivals())
+        return;
+    isSeeking = true;
+    const auto league = backend.GetPlayerLeague();
+    backend.SelectNewRival(Bind([this](RivalPtr rival) {
+                               isSeeking = false;
+                               play->OpponentChosen(rival);
+                           }),
+                           league ? league->Name.value_or("") : "", false, false);
+}
+
+// The race
+
+void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
+    GameDataManager& data = GameDataManager::Instance();
+    if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized())
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (data.PlayerStateData().TourTickets() < data.HeadToHeadStaticData.GameplayPlaypassCost)
+        return OpenNotEnoughStamina();
+    OrbituneManager::Instance().SetCurrentHeadToHeadRival(rival);
+    if (!data.MultiplayerStateData().Launch(MultiplayerStateData::HEAD_TO_HEAD))
+        return;
+    Phone::Current().analytics->Design("OneOnOne:Play");
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+}
+
+void HeadToHeadLeaguesScreen::Scout(const RivalPtr& rival) {
+    const Ref<HeadToHeadScoutingModal> popup =
+        ModalManager::Find<HeadToHeadScoutingModal>("HeadToHeadScoutingModal");
+    if (popup && rival)
+        popup->Setup(GameDataManager::Instance().MultiplayerStateData().SelectedTeam, *rival);
+}
+
+} // namespace Kwy

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "multiplayer/HeadToHeadRivalData.h"
+#include "ui/AbstractScreen.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Larkvane::Orbitune::Entities {
+struct LeagueLeaderboard;
+}
+
+namespace Kwy {
+
+class HeadToHeadLeaguesScreenPlay;
+class HeadToHeadLeaguesScreenRivals;
+class LeaguesScreenGlobalsRanking;
+class LeaguesScreenGroupRanking;
+class LeaguesScreenLeaguesInfo;
+class SliderButton;
+
+// Duels and leagues, a tab each: the next rival, the duels under way, the player's group of this
+// season, all leagues, and the best of them all. Results that the player has not seen open over it.
+class HeadToHeadLeaguesScreen : public AbstractScreen {
+public:
+    enum class HeadToHeadScreenType {
+        PLAY,
+        RIVALS,
+        LEAGUE_GROUP_RANKING,
+        LEAGUES_INFO,
+        LEAGUES_BEST_RANKING
+    };
+
+    void TransitionIn() override;
+    void FocusOnScreen(HeadToHeadScreenType screen);
+    void Refresh() { toRefresh = true; } // once all data is there
+    void StartGame(RivalPtr rival);
+
+    // Compares the player's team with this one, rider by rider.
+    static void Scout(const RivalPtr& rival);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void RefreshInternal();
+    void ShowHeader();
+    bool HasSeasonChanged() const;
+    void FocusOnTab(std::string tab);
+
+    std::vector<Ref<SliderButton>> tabs;
+    std::vector<Ref<Object>> panels; // in the order of the tabs
+    Ref<HeadToHeadLeaguesScreenPlay> play;
+    Ref<HeadToHeadLeaguesScreenRivals> rivals;
+    Ref<LeaguesScreenGroupRanking> group;
+    Ref<LeaguesScreenLeaguesInfo> leagues;
+    Ref<LeaguesScreenGlobalsRanking> best;
+    Ref<Text> leagueNameLabel, fansCountLabel, rivalsNotificationCountLabel;
+    Ref<Image> leagueBadgeImage;
+    Ref<Object> rivalsNotification, loadingIndicator;
+
+    std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> currentLeagueSeasonLeaderboard;
+    bool toRefresh = true, isSeeking = false;
+};
+
+} // namespace Kwy

@@ -1,0 +1,117 @@
+#pragma once // open to all folders
+
+#include "backend/model/Message.h"
+#include "backend/model/Profile.h"
+#include "base/Dates.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Kwy {
+
+class TeamData;
+struct HeadToHeadRivalData;
+struct MultiplayerPlayerStaticData;
+
+// One duel: some races, in turns, each on its player's own phone. This state travels between both
+// as a message, so its form never changes, and what comes from others is checked before it counts.
+struct HeadToHeadMatchData {
+    int MatchId = 0;
+    std::string PlayerIdThatStarted, PlayerIdThatWasChallenged; // ids of profiles
+    bool GameplayStartedButNotFinished = false;                 // by the owner of the inbox
+    bool LastMatchWonByPlayerThatStarted = false;
+    int MatchesPlayedByPlayerThatStarted = 0, MatchesPlayedByPlayerThatWasChallenged = 0;
+    int MatchesWonByPlayerThatStarted = 0, MatchesWonByPlayerThatWasChallenged = 0;
+    bool SeenAndClaimedByPlayer = false; // the last game's result, by the owner of the inbox
+    int FansWonOrLostByPlayerThatStarted = 0, FansWonOrLostByPlayerThatWasChallenged = 0;
+    DateTime LastTurnDate, ExpirationDate;
+    bool ExpirationShown = false;
+    int GameplaySetupStageLength = 128; // tiles
+    int GameplaySetupSideOpponentsCount = 0;
+    std::string GameplaySetupEnvironmentUsed;
+    bool GameplaySetupIsMountain = false;
+
+    HeadToHeadMatchData() = default;
+    // A new one, on a road that is drawn now.
+    HeadToHeadMatchData(std::string playerId, std::string rivalId, bool forceMoreSideOpponents,
+                        bool forceShortStage);
+    // None, and a line in the log, for what the game of neither player would write.
+    static std::optional<HeadToHeadMatchData>
+    FromMessage(const Larkvane::Orbitune::Entities::Message& message);
+
+    std::string GetJson() const;
+    void LoadFromJson(std::string_view text); // a FormatError for a key that is missing or wrong
+
+    // The last game, as the player sees it.
+    struct HeadToHeadMatchResults {
+        bool PlayerPlayedGame = false, PlayerToPlayNextRound = false, PlayerWon = false;
+        int MatchNumber = 0; // games of both together
+    };
+    HeadToHeadMatchResults GetResultsOfLastMatch() const;
+    bool IsPlayerTurn() const { return GetResultsOfLastMatch().PlayerToPlayNextRound; }
+    bool DidPlayerStartedButNotFinishedGameplay() const {
+        return GameplayStartedButNotFinished && IsPlayerTurn();
+    }
+    bool AreResultsFromPlayerGame() const { return GetResultsOfLastMatch().PlayerPlayedGame; }
+    bool DidPlayerWonLastGame() const { return GetResultsOfLastMatch().PlayerWon; }
+    bool IsResultPopupToShow() const { return !SeenAndClaimedByPlayer; }
+    bool IsExpired() const;
+    bool IsComplete() const;
+
+    bool IsPlayerStarter() const;
+    std::string RivalId() const;
+    std::string Key() const; // the same for all states of this duel
+    int GamesPlayed() const {
+        return MatchesPlayedByPlayerThatStarted + MatchesPlayedByPlayerThatWasChallenged;
+    }
+    int PlayedBy(bool player) const;
+    int WonBy(bool player) const;
+    int FansOf(bool player) const;
+
+    // A game that the player has just finished, with what it does to the fans of both.
+    void AfterMatchHandling(bool playerWon, const HeadToHeadRivalData& rival);
+
+    const std::string& GetMessageIdRelatedToThisMatchState() const { return messageId; }
+
+private:
+    bool IsPlausible(const std::string& sender, DateTime sent) const;
+
+    std::string messageId;
+};
+
+// Another player, with his team, and the duel against him.
+struct HeadToHeadRivalData {
+    std::string ProfileId; // an invented team's ends in "_substitute"
+    std::string Name, FacebookId, Nationality = "FRANCE", LeagueInternalName;
+    int TeamRating = 0, BikeLevel = 0, FansCount = 0, Jersey = 0;
+    std::shared_ptr<TeamData> Team;
+    HeadToHeadMatchData MatchData;
+
+    // None for a profile that no game of ours has written. Without a duel there is a new one.
+    static std::shared_ptr<HeadToHeadRivalData>
+    FromProfile(const Larkvane::Orbitune::Entities::Profile& profile,
+                std::optional<HeadToHeadMatchData> match = {}, bool forceMoreSideOpponents = false,
+                bool forceShortStage = false);
+    static std::shared_ptr<HeadToHeadRivalData>
+    FromInvented(int index, std::optional<HeadToHeadMatchData> match = {},
+                 bool forceMoreSideOpponents = false, bool forceShortStage = false);
+
+    static bool IsInvented(std::string_view profileId) {
+        return profileId.ends_with("_substitute");
+    }
+};
+using RivalPtr = std::shared_ptr<HeadToHeadRivalData>;
+
+// What the popup after a game shows.
+struct HeadToHeadMatchResultsData {
+    std::string Title, Description;
+    int RewardFans = 0, RewardXp = 0, RewardSoftCurrency = 0;
+    int PlayerMatchNumber = 0, RivalMatchNumber = 0;
+    bool IsExpired = false;
+    HeadToHeadMatchData::HeadToHeadMatchResults MatchResults;
+    RivalPtr RivalReference;
+};
+
+} // namespace Kwy

@@ -1,0 +1,97 @@
+#include "multiplayer/HeadToHeadScoutingModal.h"
+
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "player/PlayerProfile.h"
+#include "team/CyclistCardView.h"
+#include "team/TeamData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(HeadToHeadScoutingModal);
+
+void HeadToHeadScoutingModal::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("titleLabel", titleLabel);
+    w("myTeamName", myTeamName);
+    w("theirTeamName", theirTeamName);
+    w("myTeamValueLabel", myTeamValueLabel);
+    w("theirTeamValueLabel", theirTeamValueLabel);
+    w("myTeamCardsParent", myTeamCardsParent);
+    w("theirTeamCardsParent", theirTeamCardsParent);
+    w("cardTemplate", cardTemplate);
+    w("comparisonBetter", comparisonBetter);
+    w("comparisonWorse", comparisonWorse);
+}
+
+std::vector<CyclistDataPtr> HeadToHeadScoutingModal::PairRiders(const TeamData& team,
+                                                                const TeamData& other) {
+    const auto of = [](const TeamData& riders, CyclistType type) {
+        std::vector<CyclistDataPtr> found;
+        std::copy_if(riders.Cyclists.begin(), riders.Cyclists.end(), std::back_inserter(found),
+                     [type](const CyclistDataPtr& rider) {
+                         return rider->StaticData && rider->StaticData->Type == type;
+                     });
+        std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+            return a->GetOverallValue() > b->GetOverallValue();
+        });
+        return found;
+    };
+    std::vector<CyclistDataPtr> ordered;
+    for (int type = 0; type < int(CYCLIST_TYPES); ++type) {
+        std::vector<CyclistDataPtr> own = of(team, CyclistType(type));
+        own.resize(std::min(own.size(), of(other, CyclistType(type)).size()));
+        ordered.insert(ordered.end(), own.begin(), own.end());
+    }
+    for (const CyclistDataPtr& rider : team.Cyclists)
+        if (std::find(ordered.begin(), ordered.end(), rider) == ordered.end())
+            ordered.push_back(rider);
+    return ordered;
+}
+
+void HeadToHeadScoutingModal::Setup(const TeamDataPtr& playerTeam,
+                                    const HeadToHeadRivalData& rival) {
+    if (!playerTeam || !rival.Team) {
+        Log::Error(std::string("HeadToHeadScoutingModal::Setup - PlayerTeam is: ") +
+                   (playerTeam ? "ok" : "null") +
+                   ", Rival team is: " + (rival.Team ? "ok" : "null"));
+        return;
+    }
+    const std::string name = EscapeMarkup(rival.Name);
+    titleLabel->text = ReplaceAll(Localized("ID_HEAD_TO_HEAD_SCOUTING_POPUP_TITLE"), "{1}", name);
+    myTeamName->text = EscapeMarkup(PlayerProfile::Instance().UniqueTeamName());
+    theirTeamName->text = name;
+    const int own = playerTeam->GetValueAsInteger(), others = rival.Team->GetValueAsInteger();
+    myTeamValueLabel->text = std::to_string(own);
+    theirTeamValueLabel->text = std::to_string(others);
+
+    const auto show = [this](std::vector<Ref<CyclistCardView>>& cards, Object& parent,
+                             const std::vector<CyclistDataPtr>& riders, bool isPlayers) {
+        for (std::size_t i = 0; i < riders.size(); ++i) {
+            if (i == cards.size())
+                cards.push_back(cardTemplate.Make(parent).Find<CyclistCardView>());
+            cards[i]->BlockAnyActions = true;
+            cards[i]->buildCard(riders[i], isPlayers);
+            cards[i]->HideAllStates();
+            cards[i]->updateState();
+        }
+    };
+    const std::vector<CyclistDataPtr> mine = PairRiders(*playerTeam, *rival.Team),
+                                      theirs = PairRiders(*rival.Team, *playerTeam);
+    show(playerCards, *myTeamCardsParent, mine, true);
+    show(rivalCards, *theirTeamCardsParent, theirs, false);
+    for (std::size_t i = 0; i < comparisonBetter.size() && i < mine.size() && i < theirs.size();
+         ++i) {
+        const bool isBetter = mine[i]->GetOverallValueAsInt() > theirs[i]->GetOverallValueAsInt();
+        comparisonBetter[i]->SetActive(isBetter);
+        comparisonWorse[i]->SetActive(!isBetter);
+    }
+    Open();
+}
+
+} // namespace Kwy

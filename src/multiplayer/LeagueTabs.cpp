@@ -1,0 +1,227 @@
+#include "multiplayer/LeagueTabs.h"
+
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "integration/SpriteLoader.h"
+#include "multiplayer/BoardList.h"
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "multiplayer/TeamView.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using Larkvane::Orbitune::Entities::League;
+using Larkvane::Orbitune::Entities::Score;
+
+REGISTER_COMPONENT(LeaguesScreenGroupRanking);
+REGISTER_COMPONENT(LeaguesScreenGlobalsRanking);
+REGISTER_COMPONENT(LeagueInfoUI);
+REGISTER_COMPONENT(LeaguesScreenLeaguesInfo);
+
+// A tap on the magnifier looks at the team. It is read only then.
+static std::vector<BoardEntry> EntriesOf(const std::vector<Score>& scores, const Component& owner) {
+    std::vector<BoardEntry> entries;
+    for (const Score& score : scores) {
+        if (!score.Profile)
+            continue;
+        BoardEntry entry = BoardList::EntryOf(score, int(entries.size()) + 1);
+        if (!entry.isOwn) {
+            Larkvane::Orbitune::Entities::Profile profile = *score.Profile;
+            profile.Id = score.ProfileId;
+            entry.scout = owner.Bind([profile] {
+                HeadToHeadLeaguesScreen::Scout(HeadToHeadRivalData::FromProfile(profile));
+            });
+        }
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+// The group
+
+void LeaguesScreenGroupRanking::Wire(Wiring& w) {
+    w("titleLabel", titleLabel);
+    w("rewardsParent", rewardsParent);
+    w("rewardsMainLabel", rewardsMainLabel);
+    w("rewardsSoft", rewardsSoft);
+    w("rewardsHard", rewardsHard);
+    w("rewardsSoftCurrencyLabel", rewardsSoftCurrencyLabel);
+    w("rewardsHardCurrencyLabel", rewardsHardCurrencyLabel);
+    w("rewardsTimeLabel", rewardsTimeLabel);
+    w("toBeAssignedInLeagueTimerLabel", toBeAssignedInLeagueTimerLabel);
+    w("ranking", ranking);
+    w("playerRow", playerRow);
+}
+
+void LeaguesScreenGroupRanking::ShowRewards() {
+    const OrbituneLeaguesManager& manager = OrbituneLeaguesManager::Current();
+    const auto league = manager.PlayerLeague;
+    rewardsParent->SetActive(league != nullptr);
+    toBeAssignedInLeagueTimerLabel->object->SetActive(!league);
+    titleLabel->text =
+        league ? ReplaceAll(Localized("ID_LEAGUE_GROUP_TYPE"), "{1}",
+                            OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name))
+               : Localized("ID_LEAGUE_GROUP_TYPE_NOT_ASSIGNED");
+    if (!league)
+        return;
+    int topRank = 3, soft = 0, hard = 0;
+    const League* configured = manager.FindLeague(league->Name);
+    const League& source = league->Rewards && !league->Rewards->empty() ? *league
+                           : configured                                 ? *configured
+                                                                        : *league;
+    if (source.Rewards && !source.Rewards->empty()) {
+        const auto& first = source.Rewards->front();
+        topRank = int(first.RankRangeEnd);
+        soft = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::SOFT_KEY);
+        hard = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::HARD_KEY);
+    }
+    rewardsMainLabel->text = ReplaceAll(Localized("ID_LEAGUE_GROUP_TOP_X_REWARDS_LABEL"), "{1}",
+                                        std::to_string(topRank));
+    rewardsSoftCurrencyLabel->text = GroupedText(soft);
+    rewardsHardCurrencyLabel->text = GroupedText(hard);
+    rewardsSoft->SetActive(soft > 0);
+    rewardsHard->SetActive(hard > 0);
+}
+
+void LeaguesScreenGroupRanking::Refresh() {
+    ShowRewards();
+    std::vector<BoardEntry> entries =
+        EntriesOf(OrbituneLeaguesManager::Current().PlayerLeagueScores, *this);
+    const TeamView::Team team = TeamView::PlayerTeam();
+    BoardEntry own{.team = PlayerProfile::Instance().UniqueTeamName(),
+                   .value = "-",
+                   .jersey = team.jersey,
+                   .nationality = team.nationality,
+                   .isOwn = true};
+    for (const BoardEntry& entry : entries)
+        if (entry.isOwn) {
+            own.place = entry.place;
+            own.value = entry.value;
+        }
+    playerRow->Build(own, 0);
+    ranking->Show(std::move(entries));
+}
+
+void LeaguesScreenGroupRanking::OnUpdate() {
+    timeUpdateTimer -= FrameSeconds();
+    if (timeUpdateTimer > 0)
+        return;
+    timeUpdateTimer = 1;
+    const TimeSpan left = OrbituneManager::Instance().GetLeagueSeasonEndTime();
+    const bool isOver = left < TimeSpan();
+    const std::string text = isOver ? Localized("ID_LOADING") : Helpers::GetTimeLeftString(left);
+    rewardsTimeLabel->text = text;
+    toBeAssignedInLeagueTimerLabel->text =
+        isOver ? text : ReplaceAll(Localized("ID_LEAGUE_TO_BE_PLACED_IN_GROUP"), "{1}", text);
+}
+
+// The best
+
+void LeaguesScreenGlobalsRanking::Wire(Wiring& w) {
+    w("ranking", ranking);
+}
+
+void LeaguesScreenGlobalsRanking::Refresh() {
+    ranking->Show(EntriesOf(OrbituneLeaguesManager::Current().BestPlayersScores, *this));
+}
+
+// All leagues
+
+void LeagueInfoUI::Wire(Wiring& w) {
+    w("badge", badge);
+    w("leagueNameLabel", leagueNameLabel);
+    w("softReward", softReward);
+    w("hardReward", hardReward);
+    w("softRewardLabel", softRewardLabel);
+    w("hardRewardLabel", hardRewardLabel);
+    w("pointsNeededLabel", pointsNeededLabel);
+    w("progressBarParent", progressBarParent);
+    w("progressBarImage", progressBarImage);
+    w("selectionHighlight", selectionHighlight);
+    w("nextSeasonHighlight", nextSeasonHighlight);
+}
+
+void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
+    const std::string name = league.Name.value_or("");
+    SpriteLoader::LoadSprite(badge, "leagues-badges-gfx", name);
+    leagueNameLabel->text = OrbituneLeaguesManager::GetLeagueLocalizedName(name);
+    int soft = 0, hard = 0;
+    if (league.Rewards && !league.Rewards->empty())
+        soft =
+            OrbituneLeaguesManager::GetCurrencyReward(league.Rewards->front(), Globals::SOFT_KEY);
+    for (const auto& row : GameDataManager::Instance().LeagueStaticDataList)
+        if (row.LeagueInternalName == name)
+            hard = row.HardCurrencyLeaguePromotionReward;
+    softRewardLabel->text = GroupedText(soft);
+    hardRewardLabel->text = GroupedText(hard);
+    softReward->SetActive(soft > 0);
+    hardReward->SetActive(hard > 0);
+
+    const bool isAhead =
+        !standing.isCurrent && !standing.isNextSeason && league.MinRating > standing.fans;
+    const char* text = standing.isCurrent       ? "ID_LEAGUE_POINTS_CURRENT_LEAGUE"
+                       : !isAhead               ? "ID_LEAGUE_POINTS_REACHED"
+                       : standing.isNextToReach ? "ID_LEAGUE_POINTS_TO_GO"
+                                                : nullptr;
+    pointsNeededLabel->text =
+        text ? ReplaceAll(ReplaceAll(Localized(text), "{1}", GroupedText(standing.fans)), "{2}",
+                          GroupedText(league.MinRating))
+             : GroupedText(league.MinRating) + " " + Localized("ID_DUEL_FANS");
+    progressBarParent->SetActive(isAhead && standing.isNextToReach);
+    if (isAhead && league.MinRating > 0)
+        progressBarImage->SetAnchors(
+            {0, 0}, {std::clamp(float(standing.fans) / float(league.MinRating), 0.03f, 1.0f), 1});
+    selectionHighlight->SetActive(standing.isCurrent);
+    nextSeasonHighlight->SetActive(standing.isNextSeason);
+}
+
+void LeaguesScreenLeaguesInfo::Wire(Wiring& w) {
+    w("titleLabel", titleLabel);
+    w("leagueInfoParent", leagueInfoParent);
+    w("scroll", scroll);
+    w("rowTemplate", rowTemplate);
+}
+
+void LeaguesScreenLeaguesInfo::OnEnable() {
+    Refresh();
+}
+
+void LeaguesScreenLeaguesInfo::Refresh() {
+    const OrbituneLeaguesManager& manager = OrbituneLeaguesManager::Current();
+    const std::vector<League>& leagues = manager.LeagueInfoList;
+    const int fans = PlayerProfile::Instance().GetLeagueScore();
+    titleLabel->text = ReplaceAll(Localized("ID_LEAGUE_INFO_TITLE"), "{1}", GroupedText(fans));
+    if (leagues.empty() || !IsActive())
+        return;
+    const League* next = OrbituneLeaguesManager::GetNextPlayerLeagueToReach(leagues, fans);
+    const League* reached = OrbituneLeaguesManager::GetPlayerLeagueNextSeason(leagues, fans);
+    std::size_t current = 0;
+    for (std::size_t i = 0; i < leagues.size(); ++i) {
+        const League& league = leagues[leagues.size() - 1 - i];
+        const bool isCurrent =
+            manager.PlayerLeague && manager.PlayerLeague->MinRating == league.MinRating;
+        if (isCurrent)
+            current = i;
+        if (i == leagueInfos.size())
+            leagueInfos.push_back(rowTemplate.Make(*leagueInfoParent).Get<LeagueInfoUI>());
+        leagueInfos[i]->Setup(league, {.isCurrent = isCurrent,
+                                       .isNextToReach = next == &league,
+                                       .isNextSeason = reached == &league,
+                                       .fans = fans});
+    }
+    scroll->SetNormalisedPosition(
+        {0, 1 - float(current) / float(std::max<std::size_t>(1, leagues.size() - 1))});
+}
+
+} // namespace Kwy

@@ -1,0 +1,80 @@
+#pragma once
+
+#include "backend/model/Boards.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+// What the leagues screen shows of leagues: the player's group, all leagues, the best players.
+namespace Kwy {
+
+class BoardList;
+class RankingDetailContainer;
+
+class LeaguesScreenGroupRanking : public Component {
+public:
+    void Refresh();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void ShowRewards();
+
+    Ref<Text> titleLabel, rewardsMainLabel, rewardsSoftCurrencyLabel, rewardsHardCurrencyLabel,
+        rewardsTimeLabel, toBeAssignedInLeagueTimerLabel;
+    Ref<Object> rewardsParent, rewardsSoft, rewardsHard;
+    Ref<BoardList> ranking;
+    Ref<RankingDetailContainer> playerRow; // always in view
+    float timeUpdateTimer = 0;             // seconds
+};
+
+class LeaguesScreenGlobalsRanking : public Component {
+public:
+    void Refresh();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<BoardList> ranking;
+};
+
+// One league: what it pays, and how far the player is from it.
+class LeagueInfoUI : public Component {
+public:
+    struct Standing {
+        bool isCurrent = false, isNextToReach = false, isNextSeason = false;
+        int fans = 0;
+    };
+    void Setup(const Larkvane::Orbitune::Entities::League& league, const Standing& standing);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> badge;
+    Ref<Text> leagueNameLabel, softRewardLabel, hardRewardLabel, pointsNeededLabel;
+    Ref<Object> progressBarParent, progressBarImage, selectionHighlight, nextSeasonHighlight,
+        softReward, hardReward;
+};
+
+class LeaguesScreenLeaguesInfo : public Component {
+public:
+    void Refresh();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    Ref<Text> titleLabel;
+    Ref<Object> leagueInfoParent;
+    Ref<ScrollView> scroll;
+    Template rowTemplate;
+    std::vector<Ref<LeagueInfoUI>> leagueInfos; // the highest on top
+};
+
+} // namespace Kwy

@@ -1,0 +1,118 @@
+#include "multiplayer/MatchmakingTableFiller.h"
+
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "integration/SpriteLoader.h"
+#include "multiplayer/HeadToHeadRivalData.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "race/view/GameplayController.h"
+#include "runtime/SoundManager.h"
+#include "team/TeamData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MatchmakingElement);
+REGISTER_COMPONENT(MatchmakingTableFiller);
+
+constexpr float TILES_PER_KILOMETRE = 40;
+
+void MatchmakingElement::Wire(Wiring& w) {
+    w("team", team);
+    w("own", own);
+    w("even", even);
+    w("typeName", typeName);
+}
+
+void MatchmakingElement::Show(const TeamView::Team& shown, Kind kind, int index) {
+    team->Show(shown);
+    own->SetActive(kind == Kind::PLAYER);
+    even->SetActive(kind != Kind::PLAYER && index % 2 == 0);
+    typeName->text = Localized(kind == Kind::PLAYER  ? "ID_TYPE_PLAYER"
+                               : kind == Kind::RIVAL ? "ID_TYPE_RIVAL"
+                                                     : "ID_TYPE_OTHER_OPPONENT");
+}
+
+void MatchmakingTableFiller::Wire(Wiring& w) {
+    w("matchMakingContainer", matchMakingContainer);
+    w("rowTemplate", rowTemplate);
+    w("LoadBar", LoadBar);
+    w("LabelLoader", LabelLoader);
+    w("StartButton", StartButton);
+    w("titleLabel", titleLabel);
+    w("lengthLabel", lengthLabel);
+    w("cover", cover);
+    w("isForHeadToHead", isForHeadToHead);
+    w.Action("RedirectToGame", &MatchmakingTableFiller::RedirectToGame);
+}
+
+void MatchmakingTableFiller::OnStart() {
+    StartButton->interactable = false;
+    SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
+    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerMode* mode = state.CurrentMode();
+    titleLabel->text = mode && mode->race ? UpperCase(Localized(mode->race(state).title)) : "";
+    SpriteLoader::LoadSprite(cover, "maps-default-gfx", "img_flat");
+    const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival();
+    if (isForHeadToHead && rival)
+        lengthLabel->text =
+            FixedText(float(rival->MatchData.GameplaySetupStageLength) / TILES_PER_KILOMETRE, 1) +
+            " km";
+    AddRatingData(TeamView::PlayerTeam(), MatchmakingElement::Kind::PLAYER);
+}
+
+void MatchmakingTableFiller::OnUpdate() {
+    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    if (!initialized && !state.CurrentMultiplayerOpponents.empty())
+        Build();
+    if (!loadingFinished)
+        UpdateLoader(GameplayController::Instance()->GetStartingProgress());
+}
+
+void MatchmakingTableFiller::Build() {
+    initialized = true;
+    for (const TeamDataPtr& team :
+         GameDataManager::Instance().MultiplayerStateData().CurrentMultiplayerOpponents) {
+        const JerseyPtr jersey = team->Jersey();
+        AddRatingData(
+            {team->MultiplayerOpponentName, team->GetValueAsInteger(), team->Nationality(),
+             jersey ? jersey->JerseyDataId : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, team},
+            isForHeadToHead && team->IsHeadToHeadRival ? MatchmakingElement::Kind::RIVAL
+                                                       : MatchmakingElement::Kind::OTHER);
+    }
+}
+
+void MatchmakingTableFiller::AddRatingData(const TeamView::Team& team,
+                                           MatchmakingElement::Kind kind) {
+    rowTemplate.Make(*matchMakingContainer).Find<MatchmakingElement>()->Show(team, kind, rows++);
+}
+
+void MatchmakingTableFiller::UpdateLoader(float percent) {
+    loadingFinished = percent >= 1;
+    LoadBar->SetActive(!loadingFinished);
+    LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
+    StartButton->interactable = loadingFinished;
+    for (const Ref<Text>& label : LabelLoader)
+        label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
+}
+
+void MatchmakingTableFiller::RedirectToGame() {
+    GameplayController& controller = *GameplayController::Instance();
+    if (controller.IsStarted())
+        return;
+    object->takesTouches = false;
+    Tween::Opacity(*object, 0, 0.5f).InRealTime().OnEnd(Bind([this] { object->SetActive(false); }));
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    controller.StartGame();
+}
+
+} // namespace Kwy

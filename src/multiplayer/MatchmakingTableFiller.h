@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "multiplayer/TeamView.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// One team at the start.
+class MatchmakingElement : public Component {
+public:
+    enum class Kind { PLAYER, RIVAL, OTHER };
+    void Show(const TeamView::Team& team, Kind kind, int index);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<TeamView> team;
+    Ref<Object> own, even; // grounds over the common one
+    Ref<Text> typeName;    // seen in a duel
+};
+
+// Who rides against the player, while the race is prepared. Its button fills meanwhile, and starts
+// it then.
+class MatchmakingTableFiller : public Component {
+public:
+    void RedirectToGame(); // START
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void Build();
+    void AddRatingData(const TeamView::Team& team, MatchmakingElement::Kind kind);
+    void UpdateLoader(float percent);
+
+    Ref<Object> matchMakingContainer, LoadBar;
+    Template rowTemplate;
+    std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
+    Ref<Button> StartButton;
+    Ref<Text> titleLabel, lengthLabel;
+    Ref<Image> cover;
+    bool isForHeadToHead = false;
+    int rows = 0;
+    bool initialized = false, loadingFinished = false;
+};
+
+} // namespace Kwy

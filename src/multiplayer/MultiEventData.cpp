@@ -1,0 +1,299 @@
+#include "multiplayer/MultiEventData.h"
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "multiplayer/Unsent.h"
+#include "player/CampBenefits.h"
+#include "player/ItemSums.h"
+#include "player/Neighbours.h"
+#include "player/OwedRewards.h"
+#include "runtime/Coroutiner.h"
+#include "runtime/Globals.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+constexpr JerseyType JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
+                                  JerseyType::SPRINT_RANKING_JERSEY,
+                                  JerseyType::MOUNTAIN_RANKING_JERSEY};
+
+constexpr std::pair<TournamentType, const char*> KINDS[] = {
+    {TournamentType::STANDARD, "STANDARD"},
+    {TournamentType::BRONZE_ONLY, "BRONZE_ONLY"},
+    {TournamentType::SILVER_ONLY, "SILVER_ONLY"},
+    {TournamentType::GOLD_ONLY, "GOLD_ONLY"},
+    {TournamentType::ONE_DAY_EVENT, "ONE_DAY_EVENT"}};
+
+std::string BoardName(TournamentType type, const std::string& colour) {
+    const char* kind = type == TournamentType::BRONZE_ONLY     ? "BRONZE"
+                       : type == TournamentType::SILVER_ONLY   ? "SILVER"
+                       : type == TournamentType::GOLD_ONLY     ? "GOLD"
+                       : type == TournamentType::ONE_DAY_EVENT ? "ONE_DAY"
+                                                               : "WEEKLY";
+    return fmt::format("LB_{}_EVENT_{}", kind, colour);
+}
+
+std::string KindName(TournamentType type) {
+    for (const auto& [kind, name] : KINDS)
+        if (kind == type)
+            return name;
+    return KINDS[0].second;
+}
+
+Callback<void(Player::Payment)> Told(const Callback<void(bool)>& callback) {
+    return OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
+        callback(payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE);
+    });
+}
+
+} // namespace
+
+// Rewards
+
+ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit) {
+    const float market = Neighbours::CampInfluence("march_shop", 1);
+    const float bonus = GetBenefitEffectAsFloat(staffBenefit);
+    ItemsCollection raised;
+    for (const auto& [label, amount] : reward)
+        if (!label.empty())
+            raised[label] =
+                label == Globals::SOFT_KEY
+                    ? std::uint32_t(Up(market * float(amount) + float(Up(bonus * float(amount)))))
+                    : amount;
+    return raised;
+}
+
+void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName) {
+    for (const auto& [label, amount] : rewards)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
+                                             float(amount), "Reward", analyticsName);
+}
+
+int ParticipationSteps::Reached(const Steps& steps, int participations, int claimed) {
+    int reached = claimed;
+    for (int step = 0; step < int(steps.size()); ++step)
+        if (claimed <= step && participations >= steps[std::size_t(step)].participationsNeeded)
+            reached = step + 1;
+    return reached;
+}
+
+// One payment for each, since two phones may claim different numbers of them at once.
+void ParticipationSteps::Pay(const Steps& steps, int claimed, int reached, const std::string& event,
+                             const std::string& analyticsName, Callback<void(bool)> callback) {
+    for (int step = claimed; step < reached; ++step) {
+        const ItemsCollection& reward = steps[std::size_t(step)].reward;
+        Player::Owe({fmt::format("{}_Step{}", event, step + 1), reward},
+                    step + 1 == reached ? Told(callback) : Callback<void(Player::Payment)>());
+        ReportRewards(reward, analyticsName);
+    }
+}
+
+// The event
+
+MultiEventData::MultiEventData(Kwy::TournamentType type)
+    : TournamentType(type), Yellow(BoardName(type, "YELLOW")), Green(BoardName(type, "GREEN")),
+      Polka(BoardName(type, "POLKA")) {}
+
+EventBoard& MultiEventData::BoardOf(JerseyType jersey) {
+    return jersey == JerseyType::SPRINT_RANKING_JERSEY     ? Green
+           : jersey == JerseyType::MOUNTAIN_RANKING_JERSEY ? Polka
+                                                           : Yellow;
+}
+
+const std::vector<MultiEventStaticData>& MultiEventData::Rows() const {
+    const GameDataManager& data = GameDataManager::Instance();
+    return TournamentType == Kwy::TournamentType::ONE_DAY_EVENT ? data.OneDayEventsStaticDataList
+                                                                : data.WeeklyEventStaticDataList;
+}
+
+bool MultiEventData::InitForRunningEvent(MultiplayerStateData& state) {
+    const MultiEventStaticData* running = state.GetCurrentEvent(TournamentType);
+    if (running)
+        Init(running);
+    return running;
+}
+
+void MultiEventData::Init(const MultiEventStaticData* row) {
+    if (!row)
+        Log::Error("Weekly event static data is null! This should never be the case!");
+    const std::string before = std::exchange(eventId, row ? row->EventID : "");
+    if (before != eventId)
+        for (const JerseyType jersey : JERSEYS)
+            BoardOf(jersey).Forget();
+    IsStarted = false;
+    StageParticipations = ParticipationRewardsClaimed = 0;
+}
+
+bool MultiEventData::CanLaunchStage() const {
+    const MultiEventStaticData* event = StaticData();
+    return event && StageParticipations < event->MaxStageParticipations;
+}
+
+void MultiEventData::CountStage(int races) {
+    const MultiEventStaticData* event = StaticData();
+    StageParticipations = std::clamp(
+        StageParticipations + races, 0,
+        event ? std::max(event->MaxStageParticipations, StageParticipations) : StageParticipations);
+}
+
+// Boards
+
+static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> callback,
+                  ErrorCallback errorCallback) {
+    for (const JerseyType jersey : JERSEYS) {
+        EventBoard& board = event->BoardOf(jersey);
+        std::string name = board.Name;
+        if (const MultiEventStaticData* row = event->StaticData(); final && row)
+            name = OrbituneManager::GetLeaderBoardNameFromDates(row->StartTime, row->EndTime, name);
+        co_await board.FetchLeaderboard(name, errorCallback);
+    }
+    for (const JerseyType jersey : JERSEYS) {
+        EventBoard& board = event->BoardOf(jersey);
+        co_await board.FetchScore();
+        if (!final && board.Value() > 0)
+            event->CheckExploitPossibility(board.Value(), jersey);
+    }
+    callback();
+}
+
+void MultiEventData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
+                                               ErrorCallback errorCallback) {
+    if (!final &&
+        GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+        callback();
+    else
+        Coroutiner::StartCoroutine(
+            Fetch(std::static_pointer_cast<MultiEventData>(shared_from_this()), final, callback,
+                  errorCallback));
+}
+
+bool MultiEventData::WereAllRead() const {
+    return Yellow.wasRead && Green.wasRead && Polka.wasRead;
+}
+
+void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScore) {
+    const MultiEventStaticData* event = StaticData();
+    if (!event ||
+        GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+        return;
+    Yellow.Submit(yellowScore, event->StartTime, event->EndTime);
+    Green.Submit(greenScore, event->StartTime, event->EndTime);
+    Polka.Submit(polkaScore, event->StartTime, event->EndTime);
+    Unsent::Send();
+}
+
+void MultiEventData::SubmitZeroScores() {
+    if (GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+        return;
+    for (const JerseyType jersey : JERSEYS)
+        BoardOf(jersey).SubmitZero();
+}
+
+void MultiEventData::CheckExploitPossibility(int points, JerseyType jersey) {
+    const MultiEventStaticData* event = StaticData();
+    if (!event)
+        return;
+    int most = event->MaxStageParticipations;
+    if (jersey == JerseyType::SPRINT_RANKING_JERSEY ||
+        jersey == JerseyType::MOUNTAIN_RANKING_JERSEY)
+        most *= MultiplayerStateData::MaxGainedPointsInStage(
+            GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(event->StageEtapeId),
+            event->Type, jersey);
+    else if (jersey != JerseyType::TIME_RANKING_JERSEY)
+        return;
+    if (points >= most)
+        StageParticipations = event->MaxStageParticipations;
+}
+
+// What it pays
+
+const std::array<PrizeReward, 3>* MultiEventData::RewardsOf(JerseyType jersey) const {
+    const MultiEventStaticData* event = StaticData();
+    return !event                                          ? nullptr
+           : jersey == JerseyType::SPRINT_RANKING_JERSEY   ? &event->GreenJerseyRewards
+           : jersey == JerseyType::MOUNTAIN_RANKING_JERSEY ? &event->PolkaDotJerseyRewards
+                                                           : &event->YellowJerseyRewards;
+}
+
+ItemsCollection MultiEventData::GetJerseyRewards() const {
+    ItemsCollection rewards;
+    const auto add = [&](JerseyType jersey, const EventBoard& board) {
+        if (const auto* tiers = RewardsOf(jersey))
+            if (const PrizeReward* tier = FindTier(*tiers, board.Rank()))
+                AddItemsToItemCollection(rewards, tier->reward);
+    };
+    add(JerseyType::TIME_RANKING_JERSEY, Yellow);
+    add(JerseyType::SPRINT_RANKING_JERSEY, Green);
+    add(JerseyType::MOUNTAIN_RANKING_JERSEY, Polka);
+    return rewards;
+}
+
+std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const std::string& item) const {
+    const auto* tiers = RewardsOf(jersey);
+    const PrizeReward* tier =
+        tiers ? FindTier(*tiers, const_cast<MultiEventData*>(this)->BoardOf(jersey).Rank())
+              : nullptr;
+    return tier ? tier->reward.ValueOr(item, 0) : 0;
+}
+
+void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
+    const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
+    if (rewards.Empty()) {
+        callback(false);
+        return;
+    }
+    ReportRewards(rewards, "WeeklyEventMainReward");
+    for (const auto& [label, amount] : rewards)
+        Phone::Current().analytics->Design("MultiEvent:Rewards:" + ReplaceAll(label, "_", ""),
+                                           float(amount));
+    Player::Owe({"WeeklyEvent_" + eventId, rewards}, Told(callback));
+}
+
+void MultiEventData::ClaimParticipationReward(Callback<> callback) {
+    const MultiEventStaticData* event = StaticData();
+    if (!event)
+        return;
+    const int reached = ParticipationSteps::Reached(
+        event->ParticipationRewards, StageParticipations, ParticipationRewardsClaimed);
+    if (reached == ParticipationRewardsClaimed)
+        return;
+    ParticipationSteps::Pay(event->ParticipationRewards, ParticipationRewardsClaimed, reached,
+                            "WeeklyEvent_" + eventId, "WeeklyEventParticipationReward",
+                            OrbituneManager::Instance().Bind([callback](bool) { callback(); }));
+    ParticipationRewardsClaimed = reached;
+    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+}
+
+// Saving
+
+Value MultiEventData::Save(bool) const {
+    return Value::Object({{"id", eventId},
+                          {"tt", KindName(TournamentType)},
+                          {"s", IsStarted ? "True" : "False"},
+                          {"played", std::to_string(StageParticipations)},
+                          {"claim", std::to_string(ParticipationRewardsClaimed)}});
+}
+
+void MultiEventData::Load(const Value& object) {
+    if (!object.IsObject())
+        return;
+    if (const Value* id = object.Find("id"))
+        eventId = id->ToText();
+    if (const Value* started = object.Find("s"))
+        IsStarted = started->ToBool();
+    if (const Value* played = object.Find("played"))
+        StageParticipations = played->ToInt();
+    if (const Value* claimed = object.Find("claim"))
+        ParticipationRewardsClaimed = claimed->ToInt();
+}
+
+} // namespace Kwy

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "data/EventTables.h"
+#include "multiplayer/EventBoard.h"
+#include "multiplayer/EventRecordOf.h"
+
+#include <array>
+
+namespace Kwy {
+
+// The first tier that holds a rank; none for a rank that earns nothing.
+template <std::size_t COUNT>
+const PrizeReward* FindTier(const std::array<PrizeReward, COUNT>& tiers, int rank) {
+    for (const PrizeReward& tier : tiers)
+        if (tier.HighThreshold <= rank && rank <= tier.LowThreshold)
+            return &tier;
+    return nullptr;
+}
+
+// Steps for races ridden, which events and challenges pay in their order.
+namespace ParticipationSteps {
+
+using Steps = std::array<ParticipationReward, 3>;
+
+// How many are paid after a claim now: up to the highest one that is reached.
+int Reached(const Steps& steps, int participations, int claimed);
+// Pays all steps up to there that are not paid yet. `event` names mode and event, so that each step
+// is paid once for ever. The caller notes in the same frame that they count as claimed.
+void Pay(const Steps& steps, int claimed, int reached, const std::string& event,
+         const std::string& analyticsName, Callback<void(bool)> callback);
+
+} // namespace ParticipationSteps
+
+// What a place on a board pays: coins rise with the camp's shop and staff.
+ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit);
+void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName);
+
+// The player's part in a weekly event: one stage, three boards, one for each jersey.
+class MultiEventData : public EventRecordOf<MultiEventStaticData> {
+public:
+    static constexpr const char* EXTRA_TECH_REWARD_KEY = "benefit_s_staff_manager_rewards_events";
+
+    explicit MultiEventData(Kwy::TournamentType type = Kwy::TournamentType::STANDARD);
+
+    Kwy::TournamentType TournamentType;
+    EventBoard Yellow, Green, Polka; // victories, sprint and mountain points
+    EventBoard& BoardOf(JerseyType jersey);
+    bool IsStarted = false; // the player has opened it
+    int StageParticipations = 0, ParticipationRewardsClaimed = 0;
+
+    void Init(const MultiEventStaticData* row) override;
+    void StartEvent() { IsStarted = true; }
+    bool CanLaunchStage() const;
+    void CountStage(int races); // never beyond the most that the event allows
+
+    // Boards and the player's entries, one after the other; the callback follows the last answer.
+    // The boards of the event that runs, or, with `final`, those with the final places.
+    void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
+                                   ErrorCallback errorCallback = {});
+    void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {}) {
+        FetchLeaderboardsAndRanks(false, callback, errorCallback);
+    }
+    bool WereAllRead() const;
+
+    void SubmitScores(int yellowScore, int greenScore, int polkaScore);
+    void SubmitZeroScores();
+    // A total that nobody can reach ends the event for him.
+    void CheckExploitPossibility(int points, JerseyType jersey);
+
+    const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;
+    ItemsCollection GetJerseyRewards() const; // for his places as last read
+    std::uint32_t GetMyJerseyReward(JerseyType jersey, const std::string& item) const;
+    // The record must go in the same frame. Answers false where his places earn nothing.
+    void ClaimRewardsAndFinish(Callback<void(bool)> callback);
+    void ClaimParticipationReward(Callback<> callback);
+
+    bool IsUntouched() const override { return !IsStarted; }
+    bool InitForRunningEvent(MultiplayerStateData& state) override;
+    Value Save(bool nested) const override;
+    void Load(const Value& object) override;
+
+protected:
+    const std::vector<MultiEventStaticData>& Rows() const override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,45 @@
+#include "multiplayer/MultiplayerMode.h"
+
+#include "base/Errors.h"
+#include "data/GameDataManager.h"
+#include "player/MultiplayerStateData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+static std::vector<const MultiplayerMode*>& Modes() {
+    static std::vector<const MultiplayerMode*> modes;
+    return modes;
+}
+
+bool AddMultiplayerMode(const MultiplayerMode& mode) {
+    Modes().push_back(&mode);
+    return true;
+}
+
+const std::vector<const MultiplayerMode*>& MultiplayerModes() {
+    return Modes();
+}
+
+const MultiplayerMode* FindMultiplayerMode(std::string_view section) {
+    const auto found = std::find_if(Modes().begin(), Modes().end(),
+                                    [&](const auto* mode) { return mode->section == section; });
+    return found == Modes().end() ? nullptr : *found;
+}
+
+void TakeBackLaunch(const Value& raised) {
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerMode* mode = FindMultiplayerMode(raised["Mode"].TextOr(""));
+    if (!mode || !mode->count)
+        return;
+    // An event that has taken its place meanwhile has counted nothing yet.
+    const auto record = state.FindRecord(mode->section);
+    if (record && record->EventId() != raised["Event"].TextOr(""))
+        return;
+    Value note = raised["Note"];
+    mode->count(state, -1, note);
+    state.SaveToProfile();
+}
+
+} // namespace Kwy

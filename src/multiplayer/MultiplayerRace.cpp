@@ -1,0 +1,191 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Errors.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStateData.h"
+#include "data/GameDataManager.h"
+#include "engine/Bundle.h"
+#include "engine/Phone.h"
+#include "engine/Template.h"
+#include "integration/FacebookManager.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "race/engine/CareerRace.h"
+#include "race/engine/Race.h"
+#include "race/view/RaceAgainstOthers.h"
+#include "race/view/StageEnd.h"
+#include "team/TeamData.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+// The way of a race against others through the race's scene.
+namespace Kwy {
+
+namespace {
+
+MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+EventOutcome OutcomeOf(Race& race) {
+    EventOutcome outcome;
+    int rivalBestPlace = EventOutcome::NO_PLACE, place = 0;
+    bool hasRival = false;
+    for (const Cyclist* cyclist : race.Cyclists)
+        hasRival |= cyclist->Team.Start.Data->IsHeadToHeadRival;
+    std::vector<const Team*> seen;
+    for (const int id : race.Map.LastGateData().Ranking) {
+        ++place;
+        const Cyclist& cyclist = race.GetCyclistById(id);
+        if (cyclist.IsPlayerCyclist)
+            outcome.bestPlace = std::min(outcome.bestPlace, place);
+        else if (cyclist.Team.Start.Data->IsHeadToHeadRival)
+            rivalBestPlace = std::min(rivalBestPlace, place);
+        if (std::find(seen.begin(), seen.end(), &cyclist.Team) != seen.end())
+            continue;
+        seen.push_back(&cyclist.Team);
+        outcome.teams.push_back({cyclist.Team.Start.Data->MultiplayerOpponentName, place});
+    }
+    for (const Cyclist* cyclist : race.PlayerCyclists) {
+        outcome.sprintPoints += cyclist->Standings.VirtualSprintPoints;
+        outcome.mountainPoints += cyclist->Standings.VirtualMountainPoints;
+    }
+    outcome.won = hasRival ? outcome.bestPlace < rivalBestPlace : outcome.bestPlace == 1;
+    return outcome;
+}
+
+// The result goes to the mode that was played; nothing is written into the career.
+class MultiplayerStageEnd : public EventStageEnd {
+public:
+    MultiplayerStageEnd(Race& race, const MultiplayerMode& mode)
+        : EventStageEnd(race), mode(mode) {}
+
+    void Began() override { Report("Start"); }
+    void Left() override {
+        Report("Quit");
+        PlayerProfile::Instance().SetStepDone(mode.quitStep);
+    }
+    void Record() override {
+        MultiplayerStateData& state = State();
+        state.MultiplayerGameStarted = false;
+        const EventOutcome outcome = OutcomeOf(race);
+        if (mode.finished)
+            mode.finished(state, outcome);
+        PlayerProfile::Instance().SetStepDone(std::string(mode.step) +
+                                              (outcome.won ? "Won" : "Lost"));
+        state.SaveToProfile(false);
+        EventStageEnd::Record();
+        Report("Finish");
+        if (outcome.won)
+            Report("Win");
+        if (mode.analytics.countsOutcomes)
+            Phone::Current().analytics->Design(
+                fmt::format("{}:Gameplay:{}", mode.analytics.name, outcome.won ? "Won" : "Lost"));
+        state.CurrentMultiplayerOpponents.clear();
+    }
+    void SetSceneToLoadAfterStageFinished() override {
+        MultiplayerStateData& state = State();
+        const MultiplayerMode* played = state.ModeByFlag();
+        *KWYScreenManager::SCREEN_TO_REDIRECT =
+            !played || (played->toHubWhenOver && state.IsOutdated(played->section))
+                ? KWYScreenManager::ScreenToRedirectType::MAIN
+                : played->redirect;
+    }
+
+private:
+    void Report(const std::string& event) const;
+
+    const MultiplayerMode& mode;
+};
+
+void MultiplayerStageEnd::Report(const std::string& event) const {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    Analytics& analytics = *Phone::Current().analytics;
+    const std::string name(mode.analytics.name);
+    bool& boughtStamina = PlayerProfile::Instance().PlayerStateData().BoughtStaminaRefill;
+    if (mode.analytics.countsTime) {
+        analytics.Design(name + ":" + event);
+        if (boughtStamina)
+            analytics.Design(name + ":RefillBoughtToPlay");
+    }
+    const auto record = State().FindRecord(mode.section);
+    const std::string id = mode.analytics.id ? mode.analytics.id(State())
+                           : record          ? record->EventId()
+                                             : "";
+    analytics.Design(id.empty() ? event + ":" + name : fmt::format("{}:{}Id_{}", event, name, id));
+    analytics.Design("GameplayCount:" + event + ":" + name);
+    FacebookManager::Instance().LogFacebookEvent(std::string(mode.analytics.social) + "_" + event,
+                                                 {}, -1, true, 0);
+    boughtStamina = false;
+}
+
+} // namespace
+
+bool RaceAgainstOthers::IsLaunched() {
+    return GameDataManager::Instance().isDynamicDataLoaded && State().MultiplayerGameStarted;
+}
+
+void RaceAgainstOthers::ShowLoader(Object& parent) {
+    Template::Named(State().IsPlayingHeadToHeadMode ? "DuelLoader" : "OpponentsLoader")
+        .Make(parent);
+}
+
+bool RaceAgainstOthers::IsReady() {
+    return State().HasSoughtOpponents;
+}
+
+RaceSetup RaceAgainstOthers::Setup() {
+    MultiplayerStateData& state = State();
+    const MultiplayerMode* mode = state.CurrentMode();
+    if (!mode || !mode->race)
+        throw Error("RaceAgainstOthers::Setup - no mode is played");
+    const EventRace event = mode->race(state);
+    const TeamDataPtr team = event.playerTeam ? event.playerTeam : state.SelectedTeam;
+    if (!event.stage || !team || state.CurrentMultiplayerOpponents.empty())
+        throw Error(fmt::format(
+            "RaceAgainstOthers::Setup - {} has stage: {}, team: {}, opponents: {}", mode->section,
+            event.stage != nullptr, team != nullptr, state.CurrentMultiplayerOpponents.size()));
+
+    RaceSetup setup;
+    AddPlayerSettings(setup);
+    setup.Mode = mode->raceMode;
+    setup.ShowsResult = mode->showsResult;
+    setup.EventName = event.title;
+    setup.Etape = event.stage;
+    setup.MapText = event.mapText.empty()
+                        ? BuiltIn::Read("maps/" + event.stage->MapFileName + ".xml")
+                        : event.mapText;
+    setup.Weather = event.weather ? event.weather : event.stage->WeatherConfigReference;
+    setup.CompetitionType = event.rules;
+    setup.CompetitionRawType = int(event.rules);
+    setup.LeastEnergyInShortRace = event.leastEnergyInShortRace;
+    const CompetitionStatePtr last =
+        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    setup.Season = last ? last->SeasonNumber : 1;
+    setup.SpecialScenariosAllowed = AreSpecialScenariosAllowed(-1, setup.Season);
+    for (const TeamDataPtr& opponent : state.CurrentMultiplayerOpponents)
+        setup.Teams.push_back(EnterTeam(opponent));
+    setup.Teams.push_back(EnterTeam(team));
+    return setup;
+}
+
+std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
+    const MultiplayerMode* mode = IsLaunched() ? State().CurrentMode() : nullptr;
+    if (mode)
+        return std::make_unique<MultiplayerStageEnd>(race, *mode);
+    return std::make_unique<EventStageEnd>(race); // for looking on
+}
+
+void RaceAgainstOthers::Forget() {
+    if (!GameDataManager::Instance().isDynamicDataLoaded)
+        return;
+    State().MultiplayerGameStarted = false;
+    State().CurrentMultiplayerOpponents.clear();
+}
+
+} // namespace Kwy

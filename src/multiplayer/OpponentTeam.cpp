@@ -1,0 +1,138 @@
+#include "multiplayer/OpponentTeam.h"
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "data/GameDataManager.h"
+#include "team/TeamData.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace Kwy {
+
+using Larkvane::Orbitune::Entities::Profile;
+
+namespace {
+
+constexpr float HIGHEST_SKILL = 300;
+constexpr int HIGHEST_RATING = 1000;     // nobody comes near it
+constexpr std::size_t LONGEST_NAME = 60; // bytes; the game's own names are shorter
+
+// As strong as the rating says. `rival_strength` makes up for the sprint that a player times by
+// hand while his rivals ride by rule.
+void RaiseTo(int rating, TeamData& team) {
+    const float value = team.GetValue();
+    const float raised = value > 0 ? std::max(1.0f, float(rating) / value) : 1;
+    const float factor =
+        raised * GameDataManager::Instance().GetSimpleDataFloat("rival_strength", 1);
+    for (const CyclistDataPtr& rider : team.Cyclists) {
+        CyclistStaticData strengths = *rider->StaticData;
+        for (CyclistSkillsSetStaticData* skill : strengths.All()) {
+            skill->FlatMainEffect = std::min(HIGHEST_SKILL, skill->FlatMainEffect * factor);
+            skill->MountainMainEffect = std::min(HIGHEST_SKILL, skill->MountainMainEffect * factor);
+        }
+        rider->OverrideParameters(strengths);
+    }
+    team.SetOverridenTeamValue(float(rating));
+}
+
+// Five riders of the game, each once.
+bool IsWhole(const TeamData& team) {
+    std::set<int> ids;
+    for (const CyclistDataPtr& rider : team.Cyclists)
+        if (rider->StaticData)
+            ids.insert(rider->CyclistId());
+    return ids.size() == TeamData::CYCLISTS && team.Cyclists.size() == TeamData::CYCLISTS;
+}
+
+} // namespace
+
+int GetJerseyIdForMultiplayerPlayerWithName(const std::string& name) {
+    constexpr int JERSEYS = 28, PLAIN = 23;
+    return name.empty() ? PLAIN
+                        : (int(static_cast<unsigned char>(name.front())) - 64) % JERSEYS + 1;
+}
+
+std::string KnownNationality(const std::string& name) {
+    const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
+    return std::find(flags.begin(), flags.end(), name) == flags.end() ? "" : name;
+}
+
+std::optional<WeeklyEventPlayer> ReadOpponent(const Profile& profile) {
+    if (!profile.Properties)
+        return {};
+    const Value& properties = *profile.Properties;
+    try {
+        WeeklyEventPlayer player;
+        player.Id = profile.Id.value_or("");
+        player.Name = properties.At("UniqueTeamName").ToText();
+        player.TeamRating = properties.At("TeamRating").ToInt();
+        player.BikeLevel = std::clamp(properties.At("BikeLevel").ToInt(), 0, 1000);
+        if (player.Name.empty() || player.Name.size() > LONGEST_NAME || player.TeamRating < 1 ||
+            player.TeamRating > HIGHEST_RATING || !properties.At("MultiTeam").IsObject())
+            return {};
+        player.Team = TeamData::Create(nullptr, false, true, std::vector<int>{1, 1, 1, 1, 1});
+        player.Team->LoadFromJsonObject(properties["MultiTeam"],
+                                        GetJerseyIdForMultiplayerPlayerWithName(player.Name));
+        player.Team->IsPlayerTeam = false;
+        player.Team->IsMultiplayer = true;
+        player.Team->StaticData = nullptr;
+        player.Team->MultiplayerOpponentTeamNationality =
+            KnownNationality(player.Team->MultiplayerOpponentTeamNationality);
+        if (!IsWhole(*player.Team))
+            return {};
+        RaiseTo(player.TeamRating, *player.Team);
+        player.Team->MultiplayerOpponentName = player.Name;
+        player.Team->SetOverridenBikeUpgradeLevels(player.BikeLevel);
+        return player;
+    } catch (const Error& error) {
+        Log::Info("ReadOpponent - " + profile.Id.value_or("") +
+                  " is left out: " + error.FullText());
+        return {};
+    }
+}
+
+static std::vector<int> RidersOf(const MultiplayerPlayerStaticData& invented) {
+    return {invented.Cyclist1Id, invented.Cyclist2Id, invented.Cyclist3Id, invented.Cyclist4Id,
+            invented.Cyclist5Id};
+}
+
+WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented) {
+    WeeklyEventPlayer player;
+    player.Name = invented.Name;
+    player.TeamRating = int(GetTeamValue(invented));
+    player.BikeLevel = 1;
+    player.Team = TeamData::Create(nullptr, false, true, RidersOf(invented),
+                                   GetJerseyIdForMultiplayerPlayerWithName(invented.Name));
+    RaiseTo(player.TeamRating, *player.Team);
+    player.Team->MultiplayerOpponentName = player.Name;
+    player.Team->SetOverridenBikeUpgradeLevels(player.BikeLevel);
+    return player;
+}
+
+// In the measure of all teams, or matchmaking would send the player against much stronger ones.
+float GetTeamValue(const MultiplayerPlayerStaticData& invented) {
+    static const PerRun<std::map<int, float>> known;
+    const auto before = known->find(invented.Id);
+    if (before != known->end())
+        return before->second;
+    bool isWhole = true;
+    std::string report;
+    for (const int id : RidersOf(invented)) {
+        const bool isKnown = FindCyclistStaticData(id) != nullptr;
+        isWhole &= isKnown;
+        report += fmt::format("{}{}{}", report.empty() ? "" : ")(", id, isKnown ? "-OK" : "-NULL");
+    }
+    if (!isWhole)
+        Log::Error("TournamentFakePlayerStaticData::GetTeamValue - couldnt found one or more "
+                   "cyclists!(" +
+                   report + ")");
+    return (*known)[invented.Id] =
+               isWhole ? TeamData::Create(nullptr, false, true, RidersOf(invented))->GetValue() : 0;
+}
+
+} // namespace Kwy

@@ -1,0 +1,431 @@
+#include "multiplayer/OrbituneHeadToHeadManager.h"
+
+#include "backend/client/Criteria.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Painter.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "multiplayer/ResultPopup.h"
+#include "multiplayer/Unsent.h"
+#include "player/CampBenefits.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/Coroutiner.h"
+#include "runtime/ServerTime.h"
+#include "ui/ScreenManager.h"
+
+#include <algorithm>
+#include <map>
+
+namespace Kwy {
+
+using namespace Larkvane::Orbitune;
+using Services::Registry;
+
+namespace {
+
+constexpr std::uint32_t MESSAGES_READ = 60;
+constexpr int MOST_DUELS = 50;
+constexpr double HOURS_OF_MEMORY = 120;            // for a duel whose end nobody has seen
+constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
+constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
+constexpr int MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES = 3;
+constexpr int MOST_DUELS_OF_A_RIVAL = 11;
+constexpr int LEAST_FANS = 200;
+
+std::string Failure(const ErrorPtr& error) {
+    return error ? error->FullText() : "NULL";
+}
+
+// Messages that are of no more use. One that stays is found again at the next load.
+Task Delete(std::string messageId) {
+    const auto request = Registry::MessageRequestFactory().PrepareDeleteMessageRequest(messageId);
+    co_await request->Send();
+    if (!request->IsSuccessful())
+        Log::Warning("OrbituneHeadtoHeadManager::RemoveMessage - error: " +
+                     Failure(request->Error()));
+}
+
+bool IsClosed(const HeadToHeadMatchData& match) {
+    return (match.IsComplete() && match.SeenAndClaimedByPlayer) ||
+           (match.IsExpired() && match.ExpirationShown) ||
+           match.ExpirationDate < ServerTime::Now() - TimeSpan::FromHours(HOURS_OF_MEMORY);
+}
+
+// Of the copies of a duel the one with the most games: a popup that closes late may have sent an
+// older state after a newer one. `messages` come with the newest first.
+std::vector<HeadToHeadMatchData> LatestStates(const std::vector<Entities::Message>& messages) {
+    std::vector<HeadToHeadMatchData> latest;
+    std::vector<std::string> useless;
+    for (const Entities::Message& message : messages) {
+        auto match = HeadToHeadMatchData::FromMessage(message);
+        if (!match) {
+            useless.push_back(message.Id.value_or(""));
+            continue;
+        }
+        const auto known = std::find_if(latest.begin(), latest.end(), [&](const auto& each) {
+            return each.Key() == match->Key();
+        });
+        if (known == latest.end()) {
+            latest.push_back(std::move(*match));
+        } else {
+            if (match->GamesPlayed() > known->GamesPlayed())
+                std::swap(*known, *match);
+            useless.push_back(match->GetMessageIdRelatedToThisMatchState());
+        }
+    }
+    std::erase_if(latest, [&](const HeadToHeadMatchData& match) {
+        if (IsClosed(match))
+            useless.push_back(match.GetMessageIdRelatedToThisMatchState());
+        return IsClosed(match);
+    });
+    for (const std::string& id : useless)
+        Coroutiner::StartCoroutine(Delete(id));
+    return latest;
+}
+
+} // namespace
+
+OrbituneHeadToHeadManager& OrbituneHeadToHeadManager::Current() {
+    static PerRun<OrbituneHeadToHeadManager> manager;
+    return *manager;
+}
+
+// Loading
+
+void OrbituneHeadToHeadManager::Reset() {
+    ++loads;
+    AllInitialized = isLoading = false;
+    HeadToHeadRivals.clear();
+    CurrentHeadToHeadRival = showing = nullptr;
+}
+
+void OrbituneHeadToHeadManager::Setup() {
+    AllInitialized = false;
+    if (!std::exchange(isLoading, true))
+        Coroutiner::StartCoroutine(Load(++loads));
+}
+
+void OrbituneHeadToHeadManager::Update() {
+    if (!AllInitialized)
+        Setup();
+}
+
+Task OrbituneHeadToHeadManager::Load(int number) {
+    float wait = FIRST_WAIT;
+    for (bool isComplete = false; number == loads;) {
+        co_await LoadOnce(isComplete);
+        if (number != loads)
+            co_return;
+        if (isComplete)
+            break;
+        co_await Coroutiner::WaitForRealSeconds(wait);
+        wait = std::min(2 * wait, LONGEST_WAIT);
+    }
+    isLoading = false;
+    AllInitialized = !Unsent::IsAnyMatchWaiting();
+}
+
+Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
+    const int number = loads;
+    // What we have done ourselves must be in the inbox before we read it.
+    Answer<> sent;
+    Unsent::Send(sent);
+    co_await sent;
+    if (Unsent::IsAnyMatchWaiting() || number != loads)
+        co_return;
+
+    const auto criteria = std::make_shared<Criteria>();
+    criteria->SetFieldFilter(Entities::MessageFields::Destination, PlayerSide::ProfileId());
+    criteria->SetPropertyFilter("me_type", "head_to_head");
+    criteria->OrderBy = OrderBy(Entities::MessageFields::Created, SortOrders::Descending);
+    criteria->Limit = MESSAGES_READ;
+    const auto inbox =
+        Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
+    co_await inbox->Send();
+    if (number != loads)
+        co_return;
+    if (!inbox->IsSuccessful()) {
+        Log::Warning("OrbituneHeadToHeadManager::FetchAllHeadToHeadMessages - NOT SUCCESSFUL, "
+                     "error: " +
+                     Failure(inbox->Error()));
+        co_return;
+    }
+    std::vector<HeadToHeadMatchData> matches = LatestStates(inbox->Result());
+
+    // All rivals are asked for at once.
+    std::vector<RequestPtr<Entities::Profile>> profiles;
+    std::vector<TaskHandle> asked;
+    for (const HeadToHeadMatchData& match : matches) {
+        profiles.push_back(nullptr);
+        if (HeadToHeadRivalData::IsInvented(match.RivalId()))
+            continue;
+        profiles.back() =
+            Registry::ProfileRequestFactory().PrepareGetProfileRequest(match.RivalId());
+        asked.push_back(Coroutiner::StartCoroutine(profiles.back()->Send()));
+    }
+    for (TaskHandle& answer : asked)
+        co_await answer;
+    if (number != loads)
+        co_return;
+
+    std::vector<RivalPtr> rivals;
+    for (std::size_t i = 0; i < matches.size(); ++i) {
+        RivalPtr rival;
+        if (!profiles[i])
+            rival = HeadToHeadRivalData::FromInvented(
+                TryParseInt(matches[i].RivalId().substr(0, matches[i].RivalId().find('_')))
+                    .value_or(0),
+                std::move(matches[i]));
+        else if (profiles[i]->IsSuccessful())
+            rival = HeadToHeadRivalData::FromProfile(profiles[i]->Result(), std::move(matches[i]));
+        else
+            Log::Warning("OrbituneHeadToHeadManager::RivalDataFetchError - exception: " +
+                         Failure(profiles[i]->Error()));
+        if (rival)
+            rivals.push_back(std::move(rival));
+    }
+    HeadToHeadRivals = std::move(rivals);
+    PlayerProfile::Instance().SetCurrentHeadToHeadMatches(int(HeadToHeadRivals.size()));
+    CloseAbandonedRaces();
+    isComplete = !Unsent::IsAnyMatchWaiting();
+}
+
+// A race that began and never ended: the player has left it. Who is riding right now has not.
+void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
+    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const std::string ridden =
+        state.MultiplayerGameStarted && state.IsPlayingHeadToHeadMode && CurrentHeadToHeadRival
+            ? CurrentHeadToHeadRival->MatchData.Key()
+            : "";
+    for (const RivalPtr& rival : std::vector(HeadToHeadRivals))
+        if (rival->MatchData.DidPlayerStartedButNotFinishedGameplay() &&
+            rival->MatchData.Key() != ridden)
+            PlayRivalFinished(rival, false);
+}
+
+// Games
+
+void OrbituneHeadToHeadManager::Put(const RivalPtr& rival) {
+    const auto known =
+        std::find_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), [&](const RivalPtr& each) {
+            return each->MatchData.Key() == rival->MatchData.Key();
+        });
+    if (known == HeadToHeadRivals.end())
+        HeadToHeadRivals.push_back(rival);
+    else
+        *known = rival;
+}
+
+void OrbituneHeadToHeadManager::Tell(const RivalPtr& rival, bool alsoRival) {
+    const HeadToHeadMatchData& match = rival->MatchData;
+    if (alsoRival && !match.IsExpired() && !HeadToHeadRivalData::IsInvented(rival->ProfileId))
+        Unsent::AddMatch(rival->ProfileId, match.Key(), match.GetJson());
+    Unsent::AddMatch(PlayerSide::ProfileId(), match.Key(), match.GetJson());
+    AllInitialized = false;
+    Unsent::Send();
+}
+
+void OrbituneHeadToHeadManager::PlayRivalStarted(const RivalPtr& rival) {
+    rival->MatchData.GameplayStartedButNotFinished = true;
+    Put(rival);
+    Tell(rival, false);
+}
+
+void OrbituneHeadToHeadManager::PlayRivalFinished(const RivalPtr& rival, bool playerWon) {
+    rival->MatchData.AfterMatchHandling(playerWon, *rival);
+    Put(rival);
+    Tell(rival, true);
+}
+
+std::vector<RivalPtr> OrbituneHeadToHeadManager::GetCurrentRivalsData() const {
+    std::vector<RivalPtr> open;
+    std::copy_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), std::back_inserter(open),
+                 [](const RivalPtr& rival) { return !rival->MatchData.IsComplete(); });
+    return open;
+}
+
+int OrbituneHeadToHeadManager::GetHeadToHeadMatchesAwaiting() const {
+    return int(
+        std::count_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(),
+                      [](const RivalPtr& rival) { return rival->MatchData.IsPlayerTurn(); }));
+}
+
+bool OrbituneHeadToHeadManager::ShouldBlockNewHeadToHeadRivals() const {
+    return HeadToHeadRivals.size() >= MOST_DUELS;
+}
+
+// A new rival
+
+Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback,
+                                               std::string leagueInternalName,
+                                               bool shouldSelectFakePlayerAndMoreSideOpponents,
+                                               bool shouldSelectShortStage) {
+    const int lastOffset =
+        MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME * (MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES + 1);
+    for (int offset = 0; offset <= lastOffset && !shouldSelectFakePlayerAndMoreSideOpponents;
+         offset += MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME) {
+        const auto criteria = std::make_shared<Services::ProfileCriteria>();
+        if (offset == 0 && !leagueInternalName.empty())
+            criteria->SetPropertyFilter("LeagueInternalName", leagueInternalName);
+        criteria->SetFieldFilter(Entities::ProfileFields::Updated,
+                                 ServerTime::UtcNow() - TimeSpan::FromMinutes(1),
+                                 &FilterOperators::Greater);
+        criteria->Offset = std::uint32_t(offset);
+        criteria->Limit = MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME;
+        const auto found = Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
+        co_await found->Send();
+        if (!found->IsSuccessful())
+            break; // nobody can be asked now
+        for (const Entities::Profile& profile : found->Result()) {
+            const std::string id = profile.Id.value_or("");
+            const int matches = profile.Properties ? (*profile.Properties)["Matches"].IntOr(0) : 0;
+            const bool isRival =
+                std::any_of(HeadToHeadRivals.begin(), HeadToHeadRivals.end(),
+                            [&](const RivalPtr& rival) { return rival->ProfileId == id; });
+            if (id == PlayerSide::ProfileId() || matches > MOST_DUELS_OF_A_RIVAL || isRival)
+                continue;
+            if (const RivalPtr rival =
+                    HeadToHeadRivalData::FromProfile(profile, {}, false, shouldSelectShortStage)) {
+                callback(rival);
+                co_return;
+            }
+        }
+        if (offset > 0 && found->Result().empty())
+            break;
+    }
+
+    const auto& invented = GameDataManager::Instance().TournamentsFakePlayerList;
+    std::vector<int> candidates;
+    for (int index = 0; index < int(invented.size()); ++index)
+        if (std::none_of(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), [&](const auto& rival) {
+                return rival->Name == invented[std::size_t(index)].Name;
+            }))
+            candidates.push_back(index);
+    const int index = candidates.empty() ? 0 : Random().Choice(candidates);
+    callback(HeadToHeadRivalData::FromInvented(
+        index, {}, shouldSelectFakePlayerAndMoreSideOpponents, shouldSelectShortStage));
+}
+
+// Results
+
+RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
+    for (const RivalPtr& rival : HeadToHeadRivals) {
+        const HeadToHeadMatchData& match = rival->MatchData;
+        const bool hasResult = match.GamesPlayed() > 0 && !match.SeenAndClaimedByPlayer &&
+                               !match.GameplayStartedButNotFinished;
+        if (hasResult || (match.IsExpired() && !match.ExpirationShown))
+            return rival;
+    }
+    return nullptr;
+}
+
+void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
+    const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
+    if (!popup || popup->object->IsActive())
+        return;
+    if (showing) { // its popup has just closed
+        const RivalPtr seen = std::exchange(showing, nullptr);
+        seen->MatchData.SeenAndClaimedByPlayer = true;
+        seen->MatchData.ExpirationShown |= seen->MatchData.IsExpired();
+        Put(seen);
+        Tell(seen, false);
+        if (!NextToShow())
+            OrbituneLeaguesManager::Current().Setup();
+    } else if (const RivalPtr next = ModalManager::WasAnyShown() ? nullptr : NextToShow()) {
+        showing = next;
+        popup->Setup(ResultsOf(next));
+    }
+    Update();
+}
+
+HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& rival) const {
+    const HeadToHeadMatchData& match = rival->MatchData;
+    HeadToHeadMatchResultsData results;
+    results.RivalReference = rival;
+    results.MatchResults = match.GetResultsOfLastMatch();
+    results.PlayerMatchNumber = match.PlayedBy(true);
+    results.RivalMatchNumber = match.PlayedBy(false);
+    results.IsExpired = match.IsExpired();
+
+    const bool isOwnGame = match.AreResultsFromPlayerGame();
+    const std::string text = "ID_HEAD_TO_HEAD_RESULT_POPUP_";
+    const int first = results.IsExpired ? 5 : match.IsComplete() ? 3 : 1;
+    const int description = results.IsExpired ? first + isOwnGame : first + !isOwnGame;
+    results.Title = Localized(text + (results.IsExpired    ? "TITLE_EXPIRED"
+                                      : match.IsComplete() ? "TITLE_FINISHED"
+                                                           : "TITLE"));
+    results.Description = ReplaceAll(Localized(text + "DESCRIPTION_" + std::to_string(description)),
+                                     "{1}", EscapeMarkup(rival->Name));
+
+    const auto* league = OrbituneLeaguesManager::Current().GetPlayerLeagueStaticData();
+    if (!league || match.SeenAndClaimedByPlayer || match.GamesPlayed() == 0)
+        return results;
+    if (results.MatchResults.PlayerWon) {
+        results.RewardFans =
+            int(Up(float(league->HeadToHeadMatchFansReward) * GetFansMultiplierBuildingEffect()));
+        results.RewardSoftCurrency = league->HeadToHeadMatchSoftReward;
+        results.RewardXp = league->HeadToHeadMatchXpReward;
+    } else {
+        const int fans = PlayerProfile::Instance().GetLeagueScore();
+        results.RewardFans = std::max(-league->HeadToHeadMatchFansReward, LEAST_FANS - fans);
+    }
+    return results;
+}
+
+// The facade's side
+
+void OrbituneManager::SetupHeadToHead() {
+    OrbituneHeadToHeadManager::Current().Setup();
+}
+bool OrbituneManager::AllHeadToHeadDataInitialized() {
+    return OrbituneHeadToHeadManager::Current().AllInitialized;
+}
+void OrbituneManager::SelectNewRival(Success<RivalPtr> callback,
+                                     std::string playerLeagueInternalName,
+                                     bool shouldSelectFakePlayerAndMoreSideOpponents,
+                                     bool shouldSelectShortStage) {
+    Coroutiner::StartCoroutine(OrbituneHeadToHeadManager::Current().SelectNewRival(
+        std::move(callback), std::move(playerLeagueInternalName),
+        shouldSelectFakePlayerAndMoreSideOpponents, shouldSelectShortStage));
+}
+void OrbituneManager::SetCurrentHeadToHeadRival(RivalPtr rival) {
+    OrbituneHeadToHeadManager::Current().CurrentHeadToHeadRival = std::move(rival);
+}
+OrbituneManager::RivalPtr OrbituneManager::GetCurrentHeadToHeadRival() {
+    return OrbituneHeadToHeadManager::Current().CurrentHeadToHeadRival;
+}
+std::vector<OrbituneManager::RivalPtr> OrbituneManager::GetCurrentRivalsData() {
+    return OrbituneHeadToHeadManager::Current().GetCurrentRivalsData();
+}
+int OrbituneManager::GetHeadToHeadMatchesAwaiting() {
+    return OrbituneHeadToHeadManager::Current().GetHeadToHeadMatchesAwaiting();
+}
+void OrbituneManager::PlayRivalStarted(RivalPtr rival) {
+    OrbituneHeadToHeadManager::Current().PlayRivalStarted(rival);
+}
+void OrbituneManager::PlayRivalFinished(RivalPtr rival, bool playerWon) {
+    OrbituneHeadToHeadManager::Current().PlayRivalFinished(rival, playerWon);
+}
+bool OrbituneManager::ShouldBlockNewHeadToHeadRivals() {
+    return OrbituneHeadToHeadManager::Current().ShouldBlockNewHeadToHeadRivals();
+}
+void OrbituneManager::SetupHeadToHeadResultPopupIfNeeded() {
+    OrbituneHeadToHeadManager::Current().SetupResultPopupIfNeeded();
+}
+void OrbituneManager::UpdateHeadToHead() {
+    OrbituneHeadToHeadManager::Current().Update();
+}
+void OrbituneManager::HeadToHeadSimulateRivalPlaying(RivalPtr) {}
+
+} // namespace Kwy

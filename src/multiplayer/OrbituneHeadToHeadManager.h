@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/Task.h"
+#include "multiplayer/HeadToHeadRivalData.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// The player's duels. No backend referees them: the state of each travels between the inboxes of
+// both sides, and both put their list together from what they find there. So each change of ours is
+// sent first and the list read anew; what was read last stays in view meanwhile.
+class OrbituneHeadToHeadManager : public Tracked {
+public:
+    static OrbituneHeadToHeadManager& Current();
+
+    bool AllInitialized = false;            // nothing of ours is on its way
+    std::vector<RivalPtr> HeadToHeadRivals; // one for each duel
+    RivalPtr CurrentHeadToHeadRival;        // of the race that is launched or ridden
+
+    void Reset(); // for another player
+    void Setup(); // reads the list
+    void Update();
+
+    // Finds a rival who plays right now, of this league if there is one, with a new duel.
+    Task SelectNewRival(Callback<void(RivalPtr)> callback, std::string leagueInternalName,
+                        bool shouldSelectFakePlayerAndMoreSideOpponents,
+                        bool shouldSelectShortStage);
+    void PlayRivalStarted(const RivalPtr& rival);
+    void PlayRivalFinished(const RivalPtr& rival, bool playerWon);
+
+    std::vector<RivalPtr> GetCurrentRivalsData() const; // whose duels are not complete
+    int GetHeadToHeadMatchesAwaiting() const;           // at the player's turn
+    bool ShouldBlockNewHeadToHeadRivals() const;
+
+    // Shows the results that the player has not seen, one after the other; each frame of the
+    // leagues screen.
+    void SetupResultPopupIfNeeded();
+    HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival) const;
+
+private:
+    Task Load(int number);
+    Task LoadOnce(bool& isComplete);
+    void CloseAbandonedRaces();
+    void Put(const RivalPtr& rival);
+    void Tell(const RivalPtr& rival, bool alsoRival);
+    RivalPtr NextToShow() const;
+
+    int loads = 0;
+    bool isLoading = false;
+    RivalPtr showing; // whose result is open
+};
+
+} // namespace Kwy

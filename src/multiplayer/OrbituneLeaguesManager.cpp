@@ -1,0 +1,499 @@
+#include "multiplayer/OrbituneLeaguesManager.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "backend/client/Criteria.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/PerRun.h"
+#include "base/Texts.h"
+#include "data/DynamicData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneLeaderboardsRequests.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "multiplayer/LeagueRewardsModal.h"
+#include "player/CampBenefits.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/Coroutiner.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using namespace Larkvane::Orbitune;
+using Services::Registry;
+
+namespace {
+
+constexpr const char* BEST_PLAYERS = "BestPlayersLeagues";
+constexpr int LEAST_FANS = 200;
+constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
+constexpr double SECONDS_BEFORE_NEXT_CLAIM = 30;
+const TimeSpan SEASON_WITHOUT_CLOCK = TimeSpan::FromSeconds(315288);
+
+// With these names other players are known by their team alone.
+const std::vector<std::string> PROFILE_FIELDS = {"UniqueTeamName",     "FacebookId", "Nationality",
+                                                 "LeagueInternalName", "Jersey",     "BikeLevel",
+                                                 "TeamRating",         "MultiTeam",  "LeagueLevel"};
+
+void ReportReward(const char* currency, int amount, const char* source) {
+    Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
+                                         source);
+}
+
+std::string Failure(const ErrorPtr& error) {
+    return error ? error->FullText() : "NULL";
+}
+
+} // namespace
+
+OrbituneLeaguesManager& OrbituneLeaguesManager::Current() {
+    static PerRun<OrbituneLeaguesManager> manager;
+    return *manager;
+}
+
+DYNAMIC_DATA(LEAGUES) {
+    OrbituneLeaguesManager::Current().Reset();
+}
+
+// Loading
+
+void OrbituneLeaguesManager::Reset() {
+    ++loads;
+    PlayerLeague = nullptr;
+    PlayerAssignedToLeague = AllInitialized = isLoading = rewardsClaimingInProgress = false;
+    PlayerLeagueScores.clear();
+    leagueRewardMessages.clear();
+}
+
+void OrbituneLeaguesManager::Setup() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (profile.GetLeagueScore() <= LEAST_FANS)
+        profile.SetLeagueScore(LEAST_FANS, true);
+    AllInitialized = false;
+    if (std::exchange(isLoading, true))
+        return;
+    Coroutiner::StartCoroutine(Load(++loads));
+}
+
+// A failure closes nothing for long: the next try follows soon, the later ones less and less often.
+Task OrbituneLeaguesManager::Load(int number) {
+    float wait = FIRST_WAIT;
+    for (bool isComplete = false; number == loads;) {
+        co_await LoadOnce(isComplete);
+        if (number != loads)
+            co_return;
+        if (isComplete)
+            break;
+        co_await Coroutiner::WaitForRealSeconds(wait);
+        wait = std::min(2 * wait, LONGEST_WAIT);
+    }
+    isLoading = false;
+    AllInitialized = true;
+}
+
+Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
+    const int number = loads;
+    const std::string player = PlayerSide::ProfileId();
+    const auto fails = [](const char* operation, const ErrorPtr& error) {
+        Log::Warning(std::string("OrbituneLeaguesManager::") + operation +
+                     " - exception: " + Failure(error));
+    };
+    auto& factory = Registry::LeaguesRequestFactory();
+
+    const auto configuration = factory.PrepareGetLeaguesConfigurationRequest();
+    co_await configuration->Send();
+    if (!configuration->IsSuccessful()) {
+        OrbituneManager::Instance().HandleErrors(configuration->Error(), {});
+        fails("LeagueInfoFetchError", configuration->Error());
+        co_return;
+    }
+    if (const auto& content = configuration->Result().Content; content && content->Leagues)
+        LeagueInfoList = *content->Leagues;
+
+    const auto season = factory.PrepareGetLeagueLeaderboardRequest();
+    co_await season->Send();
+    if (!season->IsSuccessful()) {
+        fails("LeaguesMainScheduledLeaderboardFetchError", season->Error());
+        co_return;
+    }
+    MainLeagueLeaderboard = std::make_shared<Entities::LeagueLeaderboard>(season->Result());
+    if (GetLeagueSeasonEndTime() <= TimeSpan())
+        co_return; // the next one has not begun yet
+
+    if (!bestPlayersGlobalLeaderboard || BestPlayersScores.empty()) {
+        Answer<std::optional<Entities::Leaderboard>> best;
+        OrbituneLeaderboardsRequests::GetLeaderboard(BEST_PLAYERS, best, best);
+        Answer<std::vector<Score>> scores;
+        try {
+            bestPlayersGlobalLeaderboard = co_await best;
+            if (bestPlayersGlobalLeaderboard) {
+                Services::ScoreFilteringParameters page;
+                page.LeaderboardId = bestPlayersGlobalLeaderboard->Id;
+                page.Limit = 100;
+                page.WithProfileData = PROFILE_FIELDS;
+                OrbituneLeaderboardsRequests::GetLeaderboardScores(page, scores, scores);
+                BestPlayersScores = co_await scores;
+            }
+        } catch (const FailedAnswer& failure) {
+            fails("BestPlayersGlobalsLeaderboardFetchError", failure.error);
+            co_return;
+        }
+    }
+    if (number != loads)
+        co_return;
+
+    const auto own = factory.PrepareGetCurrentLeagueRequest(player);
+    co_await own->Send();
+    if (number != loads)
+        co_return;
+    if (!own->IsSuccessful() || !own->Result().Name) {
+        const bool isUnplaced =
+            IsA<NotQualifiedException>(own->Error()) || IsA<UndefinedObjectException>(own->Error());
+        if (!isUnplaced)
+            fails("PlayerLeagueInfoFetchError", own->Error());
+        isComplete = isUnplaced && !PlayerLeague;
+        PlayerLeague = nullptr;
+        PlayerAssignedToLeague = false;
+        co_return;
+    }
+    PlayerLeague = std::make_shared<Entities::PlayerLeagueInfo>(own->Result());
+    PlayerAssignedToLeague = true;
+
+    const auto group = factory.PrepareGetScoresRequest(player, PROFILE_FIELDS);
+    co_await group->Send();
+    if (!group->IsSuccessful()) {
+        fails("PlayerLeagueGroupScoresFetchError", group->Error());
+        co_return;
+    }
+    PlayerLeagueScores = group->Result();
+
+    const auto criteria = std::make_shared<Criteria>();
+    criteria->SetFieldFilter(Entities::MessageFields::Destination, player);
+    criteria->SetPropertyFilter("type", "league_reward");
+    const auto messages =
+        Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
+    co_await messages->Send();
+    if (!messages->IsSuccessful())
+        fails("PlayerLeagueRewardsFetchError", messages->Error());
+    else if (!messages->Result().empty() && !rewardsClaimingInProgress)
+        leagueRewardMessages = messages->Result();
+    isComplete = true;
+}
+
+// In the menu
+
+void OrbituneLeaguesManager::Update() {
+    if (!AllInitialized)
+        return;
+    if (GetLeagueSeasonEndTime() < TimeSpan()) {
+        Setup();
+        return;
+    }
+    if ((WasLeagueChanged() || AreThereLeagueRewardsToClaim()) && KWYScreenManager::Instance() &&
+        !ModalManager::WasAnyShown())
+        ShowRewards();
+}
+
+// One after the other: the new league first.
+void OrbituneLeaguesManager::ShowRewards() {
+    const Ref<LeagueRewardsModal> popup =
+        ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal");
+    if (!popup)
+        return;
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    if (WasLeagueChanged())
+        popup->Setup(Bind([this] { ClaimLeagueLevelUpRewards(); }), PlayerLeague,
+                     GetLeagueLevelUpRewards(),
+                     {.isBetterReward = true,
+                      .wasDemoted = WasLeagueChangedToLower(),
+                      .hadNoLeague = !profile.GetLeagueInternalName()});
+    else if (AreThereLeagueRewardsToClaim())
+        popup->Setup(Bind([this] { ClaimLeagueRewards(); }), PlayerLeague, GetLeagueRewards(), {});
+}
+
+TimeSpan OrbituneLeaguesManager::GetLeagueSeasonEndTime() const {
+    return MainLeagueLeaderboard && MainLeagueLeaderboard->Expires && ServerTime::IsUpdated()
+               ? *MainLeagueLeaderboard->Expires - ServerTime::UtcNow()
+               : SEASON_WITHOUT_CLOCK;
+}
+
+int OrbituneLeaguesManager::GetPlayerLeagueRank() const {
+    if (PlayerLeagueScores.empty())
+        return -1;
+    const auto own =
+        std::find_if(PlayerLeagueScores.begin(), PlayerLeagueScores.end(),
+                     [](const Score& each) { return each.ProfileId == PlayerSide::ProfileId(); });
+    return own == PlayerLeagueScores.end() ? 0 : int(own - PlayerLeagueScores.begin()) + 1;
+}
+
+// The backend takes his total from the profile too, so a change that is lost on the way is lost for
+// no longer than until the next push.
+void OrbituneLeaguesManager::SubmitLeagueScore(int change,
+                                               Callback<void(std::shared_ptr<Score>)> callback,
+                                               bool save) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const int before = profile.GetLeagueScore();
+    if (change < 0 && before + change < LEAST_FANS)
+        change = LEAST_FANS - before;
+    profile.AddLeagueScore(change, save);
+    const std::string player = PlayerSide::ProfileId();
+    const auto send = [](std::string id, int value,
+                         Callback<void(std::shared_ptr<Score>)> done) -> Task {
+        const auto request =
+            Registry::LeaguesRequestFactory().PrepareSubmitScoreChangeRequest(id, value);
+        co_await request->Send();
+        if (request->IsSuccessful())
+            done(std::make_shared<Score>(request->Result()));
+    };
+    Coroutiner::StartCoroutine(send(player, change, std::move(callback)));
+    const bool isHighest =
+        PlayerLeague && !GetNextPlayerLeagueToReach(LeagueInfoList, PlayerLeague->MinRating);
+    if (isHighest && bestPlayersGlobalLeaderboard)
+        OrbituneLeaderboardsRequests::SubmitLeaderboardScore(*bestPlayersGlobalLeaderboard,
+                                                             profile.GetLeagueScore(), player, {});
+}
+
+// Questions about leagues
+
+const OrbituneLeaguesManager::League*
+OrbituneLeaguesManager::FindLeague(const std::optional<std::string>& name) const {
+    for (const League& league : LeagueInfoList)
+        if (name && league.Name == *name)
+            return &league;
+    return nullptr;
+}
+
+static const OrbituneLeagueStaticData* FindRow(const std::string& league) {
+    for (const auto& row : GameDataManager::Instance().LeagueStaticDataList)
+        if (row.LeagueInternalName == league)
+            return &row;
+    return nullptr;
+}
+
+const OrbituneLeagueStaticData* OrbituneLeaguesManager::GetPlayerLeagueStaticData() const {
+    const std::string name = PlayerLeague             ? PlayerLeague->Name.value_or("")
+                             : LeagueInfoList.empty() ? ""
+                                                      : LeagueInfoList.front().Name.value_or("");
+    const OrbituneLeagueStaticData* row = FindRow(name);
+    if (!row)
+        Log::Error("HeadToHeadLeaguesScreen::GetPlayerLeagueStaticData - error - not found "
+                   "LeagueStaticData with name: " +
+                   name);
+    return row;
+}
+
+std::string OrbituneLeaguesManager::GetLeagueLocalizedName(const std::optional<std::string>& name) {
+    return Localized(name ? "ID_LEAGUE_" + UpperCase(ReplaceAll(*name, "-", ""))
+                          : "ID_LEAGUE_NOT_DEFINED");
+}
+
+int OrbituneLeaguesManager::GetCurrencyReward(const Entities::RewardConfiguration& reward,
+                                              const std::string& label) {
+    return reward.Rewards ? int(reward.Rewards->ValueOr(label, 0)) : 0;
+}
+
+const OrbituneLeaguesManager::League*
+OrbituneLeaguesManager::GetNextPlayerLeagueToReach(const std::vector<League>& leagues, int points) {
+    const League* next = nullptr;
+    for (const League& league : leagues)
+        if (league.MinRating > points && (!next || league.MinRating < next->MinRating))
+            next = &league;
+    return next;
+}
+
+const OrbituneLeaguesManager::League*
+OrbituneLeaguesManager::GetPlayerLeagueNextSeason(const std::vector<League>& leagues, int points) {
+    const League* reached = nullptr;
+    for (const League& league : leagues)
+        if (league.MinRating <= points && (!reached || league.MinRating > reached->MinRating))
+            reached = &league;
+    return reached;
+}
+
+int OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(
+    const std::string& leagueInternalName) {
+    const auto& rows = GameDataManager::Instance().LeagueStaticDataList;
+    const OrbituneLeagueStaticData* row = FindRow(leagueInternalName);
+    if (!row && !rows.empty())
+        row = &rows.front();
+    return row ? int(Up(float(row->HeadToHeadMatchFansReward) * GetFansMultiplierBuildingEffect()))
+               : 0;
+}
+
+// The end of a season
+
+bool OrbituneLeaguesManager::AreThereLeagueRewardsToClaim() const {
+    return !leagueRewardMessages.empty() && !rewardsClaimingInProgress &&
+           SecondsSinceStart() >= claimAgainAt;
+}
+
+OrbituneLeagueReward OrbituneLeaguesManager::GetLeagueRewards() const {
+    if (leagueRewardMessages.empty() || !leagueRewardMessages.front().Properties)
+        return {};
+    const Value& message = *leagueRewardMessages.front().Properties;
+    const Value& items = message["attachments"];
+    return {message.Has("rank") ? message["rank"].IntOr(0) : 2147483647,
+            items[Globals::SOFT_KEY].IntOr(0), items[Globals::HARD_KEY].IntOr(0)};
+}
+
+void OrbituneLeaguesManager::ClaimLeagueRewards() {
+    if (leagueRewardMessages.empty() || std::exchange(rewardsClaimingInProgress, true))
+        return;
+    OrbituneManager::Instance().ShowWaitingPopup(true);
+    const OrbituneLeagueReward reward = GetLeagueRewards();
+    ReportReward("CSOFT", reward.SoftCurrencyReward, "LeagueEndReward");
+    ReportReward("CHARD", reward.HardCurrencyReward, "LeagueEndReward");
+    Coroutiner::StartCoroutine(Claim(leagueRewardMessages.front().Id.value_or("")));
+}
+
+// A message goes when its own reward has arrived, or when the backend knows nothing of it.
+Task OrbituneLeaguesManager::Claim(std::string messageId) {
+    const auto claim = Registry::InventoryRequestFactory().PrepareClaimRewardRequest(
+        messageId, PlayerSide::ProfileId());
+    co_await claim->Send();
+    const bool isSettled = claim->IsSuccessful() || IsA<UndefinedObjectException>(claim->Error());
+    if (isSettled) {
+        std::erase_if(leagueRewardMessages,
+                      [&](const Entities::Message& each) { return each.Id == messageId; });
+        const auto gone = Registry::MessageRequestFactory().PrepareDeleteMessageRequest(messageId);
+        co_await gone->Send();
+        if (!gone->IsSuccessful())
+            Log::Warning("OrbituneLeaguesManager::DeleteAllLeagueRewardsMessages - error: " +
+                         Failure(gone->Error()));
+        Answer<> loaded;
+        PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
+        try {
+            co_await loaded;
+        } catch (const FailedAnswer&) { // he has it all the same
+        }
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+    } else {
+        Log::Warning("OrbituneLeaguesManager::PlayerLeagueRewardMessageAttachementFetchError - "
+                     "exception: " +
+                     Failure(claim->Error()));
+        claimAgainAt = SecondsSinceStart() + SECONDS_BEFORE_NEXT_CLAIM;
+    }
+    rewardsClaimingInProgress = false;
+    OrbituneManager::Instance().ShowWaitingPopup(false);
+}
+
+// Another league
+
+bool OrbituneLeaguesManager::WasLeagueChanged() const {
+    return PlayerLeague && !rewardsClaimingInProgress &&
+           PlayerProfile::Instance().GetLeagueInternalName() != PlayerLeague->Name;
+}
+
+bool OrbituneLeaguesManager::WasLeagueChangedToLower() const {
+    const League* known = FindLeague(PlayerProfile::Instance().GetLeagueInternalName());
+    return PlayerLeague && known && known->Name != PlayerLeague->Name &&
+           PlayerLeague->MinRating < known->MinRating;
+}
+
+const OrbituneLeaguesManager::League* OrbituneLeaguesManager::BestLeague() const {
+    return FindLeague(PlayerProfile::Instance().GetHighestEverLeagueInternalName());
+}
+
+std::vector<const OrbituneLeaguesManager::League*> OrbituneLeaguesManager::ReachedLeagues() const {
+    std::vector<const League*> reached;
+    const League* best = BestLeague();
+    for (const League& league : LeagueInfoList)
+        if (PlayerLeague && league.MinRating > (best ? best->MinRating : -1) &&
+            league.MinRating <= PlayerLeague->MinRating)
+            reached.push_back(&league);
+    return reached;
+}
+
+OrbituneLeagueReward OrbituneLeaguesManager::GetLeagueLevelUpRewards() const {
+    OrbituneLeagueReward sum;
+    for (const League* league : ReachedLeagues())
+        if (const OrbituneLeagueStaticData* row = FindRow(league->Name.value_or(""))) {
+            sum.SoftCurrencyReward += row->SoftCurrencyLeaguePromotionReward;
+            sum.HardCurrencyReward += row->HardCurrencyLeaguePromotionReward;
+        }
+    return sum;
+}
+
+// Each league pays once in a career, under its own name, so it counts as seen in the same frame.
+void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
+    if (!PlayerLeague)
+        return;
+    const OrbituneLeagueReward reward = GetLeagueLevelUpRewards();
+    for (const League* league : ReachedLeagues()) {
+        const std::string name = league->Name.value_or("");
+        ItemsCollection items;
+        if (const OrbituneLeagueStaticData* row = FindRow(name)) {
+            if (row->SoftCurrencyLeaguePromotionReward > 0)
+                items[Globals::SOFT_KEY] = std::uint32_t(row->SoftCurrencyLeaguePromotionReward);
+            if (row->HardCurrencyLeaguePromotionReward > 0)
+                items[Globals::HARD_KEY] = std::uint32_t(row->HardCurrencyLeaguePromotionReward);
+        }
+        if (!items.Empty())
+            Player::Owe({"LeaguePromotion_" + name, items}, Bind([] {
+                            if (const auto menu = KWYScreenManager::Instance())
+                                menu->refreshUI();
+                        }));
+    }
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const League* best = BestLeague();
+    if (!best || PlayerLeague->MinRating >= best->MinRating)
+        profile.SetHighestEverLeagueInternalName(PlayerLeague->Name.value_or(""));
+    profile.SetLeagueInternalName(PlayerLeague->Name.value_or(""));
+    ReportReward("CSOFT", reward.SoftCurrencyReward, "LeagueLevelUpReward");
+    ReportReward("CHARD", reward.HardCurrencyReward, "LeagueLevelUpReward");
+}
+
+// The facade's side
+
+void OrbituneManager::ResetLeagues() {
+    OrbituneLeaguesManager::Current().Reset();
+}
+void OrbituneManager::SetupLeagues() {
+    OrbituneLeaguesManager::Current().Setup();
+}
+void OrbituneManager::CheckLeagueSeasonEnd() {
+    OrbituneLeaguesManager::Current().Update();
+}
+TimeSpan OrbituneManager::GetLeagueSeasonEndTime() {
+    return OrbituneLeaguesManager::Current().GetLeagueSeasonEndTime();
+}
+std::shared_ptr<Entities::League> OrbituneManager::GetPlayerLeague() {
+    return OrbituneLeaguesManager::Current().PlayerLeague;
+}
+bool OrbituneManager::IsPlayerNotAssignedToLeague() {
+    return !OrbituneLeaguesManager::Current().PlayerAssignedToLeague;
+}
+bool OrbituneManager::AllLeaguesDataInitialized() {
+    return OrbituneLeaguesManager::Current().AllInitialized;
+}
+int OrbituneManager::GetPlayerLeagueRank() {
+    return OrbituneLeaguesManager::Current().GetPlayerLeagueRank();
+}
+std::shared_ptr<Entities::LeagueLeaderboard> OrbituneManager::GetMainLeagueLeaderboard() {
+    return OrbituneLeaguesManager::Current().MainLeagueLeaderboard;
+}
+std::vector<Entities::Score> OrbituneManager::GetPlayerLeagueGroupScores() {
+    return OrbituneLeaguesManager::Current().PlayerLeagueScores;
+}
+std::vector<Entities::Score> OrbituneManager::GetBestLeaguePlayersScores() {
+    return OrbituneLeaguesManager::Current().BestPlayersScores;
+}
+void OrbituneManager::SubmitLeagueScore(int score,
+                                        Success<std::shared_ptr<Entities::Score>> callback,
+                                        bool save) {
+    OrbituneLeaguesManager::Current().SubmitLeagueScore(score, std::move(callback), save);
+}
+
+} // namespace Kwy

@@ -1,0 +1,30 @@
+#pragma once // open to all folders
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <array>
+
+namespace Kwy {
+
+// The bar below an event's three steps. It reaches a place of its own at each of them, however far
+// apart they are.
+class ParticipationBarManager : public Component {
+public:
+    void SetObjectives(int first, int second, int third); // races, rising
+    void SetParticipationCount(int newParticipationCount);
+
+    float FirstFillAmount = 0.334f, SecondFillAmount = 0.667f; // shares of the bar
+    bool UseAnchors = false; // the image itself grows instead of being filled
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    float Fill() const;
+
+    std::array<int, 3> objectives{};
+    int participationCount = 0;
+};
+
+} // namespace Kwy

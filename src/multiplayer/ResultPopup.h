@@ -1,0 +1,66 @@
+#pragma once
+
+#include "multiplayer/HeadToHeadRivalData.h"
+#include "player/OwedRewards.h"
+#include "ui/AbstractModalController.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class CountingText;
+class RiderPicture;
+class TeamView;
+
+// How a race of a duel has ended, be it the player's own or his rival's, and what it brings.
+// CONTINUE turns it into a debt in one frame, so it is paid once however often the popup comes
+// back.
+class ResultPopup : public AbstractModalController {
+public:
+    static constexpr float REWARDS_ANIMATION_TIME = 2.2f;
+
+    void Setup(HeadToHeadMatchResultsData newResults);
+    void CustomClose(); // CONTINUE; a second tap ends the counting
+    void OnRewardedVideoWatched();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    struct Side {
+        Ref<TeamView> team;
+        Ref<Object> won, lost;
+        std::vector<Ref<Object>> games; // one for each race of this side that is ridden
+    };
+    void ShowSide(const Side& side, bool won, int gamesPlayed);
+    void SetupRewards();
+    void ShowRewards();
+    void Pay();
+    void PaymentEnded(Player::Payment payment);
+    void ShowTotals(bool withRewards);
+    void CheckIfAllRewardsWereGiven();
+    void OfferRetry();
+    void Retry();
+    int AllCoins() const { return softAmountToGive + softExtraToGive; }
+
+    Ref<Text> titleLabel, descriptionLabel;
+    Side player, rival;
+    Ref<Object> softRewardParent, xpRewardParent, fansRewardParent, bonusIcon;
+    Ref<Text> softRewardLabel, softStaffRewardLabel, xpRewardLabel, fansRewardLabel;
+    Ref<CountingText> softLabel, xpLabel, fansLabel; // totals
+    Ref<Object> rays, confetti, rewards;
+    Ref<RiderPicture> winner;
+    Ref<Object> button, rewardedAdButton, loadingIndicator;
+    Ref<Text> rewardedAdMultiplierLabel;
+    Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
+
+    HeadToHeadMatchResultsData results;
+    int softAmount = 0, xpAmount = 0, fansAmount = 0; // before the rewards
+    int softAmountToGive = 0, softExtraToGive = 0, xpAmountToGive = 0,
+        fansAmountToGiveOrDecrease = 0;
+    bool continueClicked = false, hasArrived = false, animationFinished = false;
+    TaskHandle counting, patience;
+};
+
+} // namespace Kwy

@@ -1,0 +1,71 @@
+#include "multiplayer/TeamView.h"
+
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "multiplayer/HeadToHeadRivalData.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "team/TeamData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(TeamView);
+
+void TeamView::Wire(Wiring& w) {
+    w.Optional("portrait", portrait);
+    w.Optional("nameLabel", nameLabel);
+    w.Optional("paramsLabel", paramsLabel);
+    w.Optional("flagIcon", flagIcon);
+    w.Optional("jerseyIcon", jerseyIcon);
+}
+
+static CyclistPtr LeaderOf(const TeamDataPtr& team) {
+    if (!team || team->Cyclists.empty())
+        return nullptr;
+    const auto leader =
+        std::find_if(team->Cyclists.begin(), team->Cyclists.end(),
+                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; });
+    return (leader == team->Cyclists.end() ? team->Cyclists.front() : *leader)->StaticData;
+}
+
+void TeamView::Show(const Team& team) {
+    if (nameLabel)
+        nameLabel->text = EscapeMarkup(team.name);
+    if (paramsLabel)
+        paramsLabel->text = team.strength ? std::to_string(*team.strength) : "";
+    if (const CyclistPtr leader = portrait ? LeaderOf(team.riders) : nullptr)
+        SpriteLoader::LoadSprite(portrait, "portraits-gfx", leader->Portrait);
+    if (flagIcon)
+        flagIcon->object->SetActive(!team.nationality.empty());
+    if (flagIcon && !team.nationality.empty())
+        SpriteLoader::LoadSprite(flagIcon, "flagssmall-gfx", team.nationality);
+    if (jerseyIcon)
+        SpriteLoader::LoadSprite(jerseyIcon, "teamjerseys-gfx", std::to_string(team.jersey));
+}
+
+TeamView::Team TeamView::PlayerTeam() {
+    GameDataManager& data = GameDataManager::Instance();
+    const Player::PlayerStateData& player = data.PlayerStateData();
+    const TeamDataPtr& riders = data.MultiplayerStateData().SelectedTeam;
+    const JerseyPtr jersey = player.PlayerDefinedTeamJersey();
+    return {player.PlayerDefinedTeamName(),
+            riders ? std::optional(riders->GetValueAsInteger()) : std::nullopt,
+            player.PlayerDefinedTeamNationality(),
+            jersey ? jersey->JerseyDataId : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, riders};
+}
+
+void TeamView::ShowPlayer() {
+    Show(PlayerTeam());
+}
+
+void TeamView::ShowRival(const HeadToHeadRivalData& rival) {
+    Show({rival.Name, rival.Team->GetValueAsInteger(), rival.Nationality,
+          rival.Jersey > 0 ? rival.Jersey : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, rival.Team});
+}
+
+} // namespace Kwy

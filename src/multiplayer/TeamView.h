@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <memory>
+#include <optional>
+
+namespace Kwy {
+
+class TeamData;
+struct HeadToHeadRivalData;
+
+// Who a team is, wherever races against others show one: its leader's face, name, strength, flag
+// and jersey. A scene may leave out whatever it has no room for.
+class TeamView : public Component {
+public:
+    struct Team {
+        std::string name;
+        std::optional<int> strength;
+        std::string nationality;
+        int jersey = 23; // the plain one
+        std::shared_ptr<TeamData> riders;
+    };
+    void Show(const Team& team);
+    void ShowPlayer(); // with the team that he has chosen for races against others
+    void ShowRival(const HeadToHeadRivalData& rival);
+
+    static Team PlayerTeam();
+
+    Ref<Text> paramsLabel; // the strength
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> portrait, flagIcon, jerseyIcon;
+    Ref<Text> nameLabel;
+};
+
+} // namespace Kwy

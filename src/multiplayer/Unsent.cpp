@@ -1,0 +1,216 @@
+#include "multiplayer/Unsent.h"
+
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Boards.h"
+#include "backend/model/Errors.h"
+#include "backend/model/Message.h"
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "data/GameDataManager.h"
+#include "integration/PlayerSide.h"
+#include "player/MultiplayerStateData.h"
+#include "runtime/Coroutiner.h"
+#include "runtime/ServerTime.h"
+
+#include <algorithm>
+
+namespace Kwy::Unsent {
+
+using Larkvane::Orbitune::PlatformException;
+using Larkvane::Orbitune::Services::MessageCreation;
+using Larkvane::Orbitune::Services::Registry;
+
+namespace {
+
+constexpr const char *BOARD = "Board", *TOTAL = "Total", *PLUS = "Plus", *END = "Until";
+constexpr const char *TO = "To", *MATCH = "Match", *STATE = "State";
+
+struct Sending {
+    bool isUnderWay = false;
+    std::vector<Callback<>> listeners;
+};
+const PerRun<Sending> sending;
+
+MultiplayerStateData& Record() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+std::vector<Value> Entries() {
+    const Value& list = Record().Unsent;
+    return list.IsList() ? list.Items() : std::vector<Value>();
+}
+
+void SetEntries(std::vector<Value> entries) {
+    Record().Unsent = entries.empty() ? Value() : Value::List(std::move(entries));
+    Record().SaveToProfile();
+}
+
+// What an entry is about: there is one of each.
+std::string KeyOf(const Value& entry) {
+    return entry.Has(BOARD) ? entry[BOARD].TextOr("")
+                            : entry[TO].TextOr("") + " " + entry[MATCH].TextOr("");
+}
+
+void Keep(Value entry) {
+    std::vector<Value> entries = Entries();
+    std::erase_if(entries, [&](const Value& each) { return KeyOf(each) == KeyOf(entry); });
+    entries.push_back(std::move(entry));
+    SetEntries(std::move(entries));
+}
+
+void Forget(const Value& sent) {
+    std::vector<Value> entries = Entries();
+    // One that has changed on the way is still to be sent.
+    if (std::erase(entries, sent) > 0)
+        SetEntries(std::move(entries));
+}
+
+// Whether the backend will never take it.
+bool IsRefused(const ErrorPtr& error) {
+    const auto* answer = dynamic_cast<const PlatformException*>(error.get());
+    return answer && answer->StatusCode >= 400 && answer->StatusCode < 500 &&
+           answer->StatusCode != 401 && answer->StatusCode != 408 && answer->StatusCode != 429;
+}
+
+Task SendTotal(Value entry, bool& isDone) {
+    const std::string name = entry[BOARD].TextOr("");
+    const auto end = TryParseDate(entry[END].TextOr(""));
+    if (!end || *end < ServerTime::Now()) {
+        isDone = true;
+        co_return;
+    }
+    const auto board =
+        Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(name);
+    co_await board->Send();
+    if (!board->IsSuccessful() || !board->Result().Id)
+        co_return;
+    const std::string id = *board->Result().Id;
+    if (entry.Has(PLUS)) {
+        const auto held =
+            Registry::ScoreRequestFactory().PrepareGetScoreRequest(id, PlayerSide::ProfileId());
+        co_await held->Send();
+        if (!held->IsSuccessful())
+            co_return;
+        // From now on it is a total, which may be sent as often as it takes.
+        const int total = held->Result().Value.value_or(0) + entry[PLUS].IntOr(0);
+        std::vector<Value> entries = Entries();
+        const auto kept = std::find(entries.begin(), entries.end(), entry);
+        if (kept == entries.end())
+            co_return;
+        entry.Remove(PLUS);
+        entry.Set(TOTAL, total);
+        *kept = entry;
+        SetEntries(std::move(entries));
+    }
+    const auto sent = Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(
+        id, PlayerSide::ProfileId(), entry[TOTAL].IntOr(0));
+    co_await sent->Send();
+    isDone = sent->IsSuccessful() || IsRefused(sent->Error());
+    if (isDone)
+        Forget(entry);
+}
+
+Task SendMatch(Value entry, bool& isDone) {
+    MessageCreation message;
+    message.SenderProfileId = PlayerSide::ProfileId();
+    message.Destination = entry[TO].TextOr("");
+    message.Body = entry[STATE].TextOr("");
+    message.Properties = Value::Object({{"me_type", "head_to_head"}});
+    const auto sent = Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
+    co_await sent->Send();
+    isDone = sent->IsSuccessful() || IsRefused(sent->Error());
+    if (!sent->IsSuccessful())
+        Log::Warning("OrbituneHeadToHeadManager::SendMessageWithUpdatedMatchState - error: " +
+                     sent->Error()->FullText());
+}
+
+Task SendAll() {
+    const std::string player = PlayerSide::ProfileId();
+    bool isDone = true;
+    while (isDone && IsWaiting() && !player.empty() && PlayerSide::ProfileId() == player) {
+        const Value entry = Entries().front();
+        isDone = false;
+        if (entry.Has(BOARD))
+            co_await SendTotal(entry, isDone);
+        else
+            co_await SendMatch(entry, isDone);
+        if (isDone && PlayerSide::ProfileId() == player)
+            Forget(entry);
+    }
+    sending->isUnderWay = false;
+    for (const Callback<>& listener : std::exchange(sending->listeners, {}))
+        listener();
+}
+
+} // namespace
+
+void AddPoints(const std::string& board, std::optional<int> known, int points, DateTime end) {
+    Value entry = Value::Object({{BOARD, board}, {END, DateText(end)}});
+    for (const Value& waiting : Entries())
+        if (waiting[BOARD].TextOr("") == board) {
+            if (waiting.Has(TOTAL))
+                known = std::max(known.value_or(0), waiting[TOTAL].IntOr(0));
+            else if (!known)
+                points += waiting[PLUS].IntOr(0);
+            else
+                known = *known + waiting[PLUS].IntOr(0);
+        }
+    if (known)
+        entry.Set(TOTAL, *known + points);
+    else
+        entry.Set(PLUS, points);
+    Keep(std::move(entry));
+}
+
+std::optional<int> TotalOn(const std::string& board) {
+    for (const Value& waiting : Entries())
+        if (waiting[BOARD].TextOr("") == board && waiting.Has(TOTAL))
+            return waiting[TOTAL].IntOr(0);
+    return {};
+}
+
+void AddMatch(const std::string& destination, const std::string& match, const std::string& state) {
+    Keep(Value::Object({{TO, destination}, {MATCH, match}, {STATE, state}}));
+}
+
+bool IsAnyMatchWaiting() {
+    const std::vector<Value> entries = Entries();
+    return std::any_of(entries.begin(), entries.end(),
+                       [](const Value& entry) { return entry.Has(TO); });
+}
+
+bool IsWaiting() {
+    return !Record().Unsent.Empty();
+}
+
+void Send(Callback<> done) {
+    if (!IsWaiting() && !sending->isUnderWay) {
+        done();
+        return;
+    }
+    if (done)
+        sending->listeners.push_back(std::move(done));
+    if (std::exchange(sending->isUnderWay, true))
+        return;
+    Coroutiner::StartCoroutine(SendAll());
+}
+
+// A total only grows, and a later state of a duel knows the earlier ones.
+Value Merge(const Value& own, const Value& other) {
+    std::vector<Value> entries = own.IsList() ? own.Items() : std::vector<Value>();
+    if (other.IsList())
+        for (const Value& entry : other.Items()) {
+            const auto same = std::find_if(entries.begin(), entries.end(), [&](const Value& each) {
+                return KeyOf(each) == KeyOf(entry);
+            });
+            if (same == entries.end())
+                entries.push_back(entry);
+            else if (same->Has(TOTAL) && entry[TOTAL].IntOr(0) > (*same)[TOTAL].IntOr(0))
+                *same = entry;
+        }
+    return entries.empty() ? Value() : Value::List(std::move(entries));
+}
+
+} // namespace Kwy::Unsent

@@ -1,0 +1,284 @@
+#include "multiplayer/WeeklyScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Numbers.h"
+#include "career/CareerLook.h"
+#include "career/CareerStateData.h"
+#include "career/MiniMap.h"
+#include "career/RankingDetailContainer.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SceneRedirector.h"
+#include "multiplayer/BoardList.h"
+#include "multiplayer/EventPanels.h"
+#include "multiplayer/MultiEventData.h"
+#include "multiplayer/NotEnoughStamina.h"
+#include "multiplayer/TeamView.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "ui/GenericPopups.h"
+#include "ui/widgets/SliderButton.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(WeeklyScreen);
+
+constexpr JerseyType JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
+                                  JerseyType::SPRINT_RANKING_JERSEY,
+                                  JerseyType::MOUNTAIN_RANKING_JERSEY};
+constexpr int FIRST_PLACES = 50, NEIGHBOURS = 20;
+constexpr float SECONDS_BETWEEN_READS = 3;
+
+void WeeklyScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("racePage", racePage);
+    w("rankingPage", rankingPage);
+    w("nextButton", nextButton);
+    w("prevButton", prevButton);
+    w("loadingIndicator", loadingIndicator);
+    w("jerseys", jerseys);
+    w("eventNameLabel", eventNameLabel);
+    w("routeLabel", routeLabel);
+    w("kindLabel", kindLabel);
+    w("TotalPartsLabel", TotalPartsLabel);
+    w("staminaCost", staminaCost);
+    w("head", head);
+    w("typeIcon", typeIcon);
+    w("weatherTypeIcon", weatherTypeIcon);
+    w("topology", topology);
+    w("pinsContainer", pinsContainer);
+    w("finishPin", finishPin);
+    w("PlayButtonLock", PlayButtonLock);
+    w("topologyPin", topologyPin);
+    w("steps", steps);
+    w("tabs", tabs);
+    w("tabIcons", tabIcons);
+    w("ranking", ranking);
+    w("PlayerRank", PlayerRank);
+    w("headerVictoriesOrPoints", headerVictoriesOrPoints);
+    w.Action("Next", &WeeklyScreen::ShowNext);
+    w.Action("Previous", &WeeklyScreen::ShowPrevious);
+    w.Action("Jersey", &WeeklyScreen::ShowJersey);
+    w.Action("Ride", &WeeklyScreen::OnLaunchStage);
+}
+
+void WeeklyScreen::Setup(TournamentType type) {
+    tournamentType = type;
+}
+
+std::shared_ptr<MultiEventData> WeeklyScreen::Record() const {
+    return GameDataManager::Instance().MultiplayerStateData().GetMultiEventData(tournamentType);
+}
+
+// Whoever comes here takes part, from wherever he comes.
+void WeeklyScreen::TransitionIn() {
+    GameDataManager& data = GameDataManager::Instance();
+    data.CareerStateData().InitInside();
+    MultiplayerStateData& state = data.MultiplayerStateData();
+    if (state.SelectedMultiEventData)
+        tournamentType = state.SelectedMultiEventData->TournamentType;
+    if (!state.IsPlayerEventOutdated(tournamentType))
+        state.StartEvent(tournamentType);
+    Phone::Current().analytics->Design("MultiEvent:STANDARD");
+    AbstractScreen::TransitionIn();
+    shownJersey = JerseyType::TIME_RANKING_JERSEY;
+    ShowPage(false);
+    const auto record = Record();
+    if (const MultiEventStaticData* event = record ? record->StaticData() : nullptr) {
+        ShowStage(*event);
+        ShowPlaces();
+        ShowLaunch();
+    }
+    steps->claimed = Bind([this] { OnRewardClaim(); });
+    Read();
+}
+
+Ref<AbstractScreen> WeeklyScreen::CustomPrevScreen() {
+    if (!rankingPage->IsSwitchedOn())
+        return AbstractScreen::CustomPrevScreen();
+    ShowPage(false);
+    return this;
+}
+
+void WeeklyScreen::ShowPage(bool rankings) {
+    racePage->SetActive(!rankings);
+    rankingPage->SetActive(rankings);
+    nextButton->SetActive(!rankings);
+    prevButton->SetActive(rankings);
+    if (rankings)
+        ShowRanking();
+}
+
+// Who has no entry yet gets one, so that every race has something to add to.
+void WeeklyScreen::Read() {
+    const auto record = Record();
+    if (!record || std::exchange(isReading, true))
+        return;
+    loadingIndicator->SetActive(true);
+    record->FetchCurrentLeaderboardsAndRanks(Bind([this] {
+        isReading = false;
+        loadingIndicator->SetActive(false);
+        readAgainIn = SECONDS_BETWEEN_READS;
+        if (const auto read = Record()) {
+            read->SubmitZeroScores();
+            ShowPlaces();
+            ShowLaunch();
+            if (rankingPage->IsSwitchedOn())
+                ShowRanking();
+        }
+    }));
+}
+
+void WeeklyScreen::OnUpdate() {
+    readAgainIn -= FrameSeconds();
+    const auto record = Record();
+    if (!isReading && readAgainIn <= 0 && record && record->Yellow.Rank() < 1 &&
+        !GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(tournamentType))
+        Read();
+}
+
+// The race
+
+void WeeklyScreen::ShowPlaces() {
+    const auto record = Record();
+    if (!record || !record->StaticData())
+        return;
+    const CompetitionType rules = record->StaticData()->Type;
+    for (std::size_t i = 0; i < jerseys.size(); ++i) {
+        Helpers::SetCorrectIngameJersey(*jerseys[i]->jerseyImage, rules, JERSEYS[i], false, true);
+        jerseys[i]->Show(record->BoardOf(JERSEYS[i]).Rank(), *record->RewardsOf(JERSEYS[i]));
+    }
+}
+
+void WeeklyScreen::ShowStage(const MultiEventStaticData& event) {
+    eventNameLabel->text = Localized(event.EventName);
+    head->color = CareerLook::HeadColor(event.Type);
+    staminaCost->text = std::to_string(event.StaminaCost);
+    const EtapePtr stage =
+        GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(event.StageEtapeId);
+    if (!stage)
+        return;
+    routeLabel->text = fmt::format("{} – {}", stage->StartCity, stage->EndCity);
+    kindLabel->text = CareerLook::KindName(stage->SubType);
+    typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage->SubType));
+    if (event.WeatherConfigReference)
+        weatherTypeIcon->sprite =
+            Picture::Named(CareerLook::WeatherIcon(event.WeatherConfigReference->WeatherType));
+    ShowProfile(*stage, event.Type);
+}
+
+void WeeklyScreen::ShowProfile(const EtapeStaticData& stage, CompetitionType rules) {
+    topology->GenerateTopology(stage.RawData);
+    while (!pinsContainer->Children().empty())
+        pinsContainer->Children().back()->DestroyNow();
+    if (!stage.LastGateStaticData)
+        return;
+    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
+    const auto place = [&](Object& pin, int tile) {
+        pin.SetAnchors({float(tile) / last, 0}, {float(tile) / last, 0});
+        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(tile)});
+    };
+    for (const GatePtr& gate : stage.EtapeGatesStaticData)
+        if (gate->IsMountainGate() || gate->Type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT) {
+            Object& pin = topologyPin.Make(*pinsContainer);
+            pin.Get<TopologyPinController>()->setIcon(gate->Type, rules);
+            place(pin, gate->TilePosition);
+        }
+    place(*finishPin, stage.LastGateStaticData->TilePosition);
+}
+
+void WeeklyScreen::ShowLaunch() {
+    const auto record = Record();
+    const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
+    if (!event)
+        return;
+    PlayButtonLock->SetActive(!record->CanLaunchStage());
+    TotalPartsLabel->text = fmt::format("{} {}/{}", Localized("ID_PARTICIPATION_COUNT"),
+                                        record->StageParticipations, event->MaxStageParticipations);
+    steps->Show(event->ParticipationRewards, record->StageParticipations,
+                record->ParticipationRewardsClaimed);
+}
+
+void WeeklyScreen::OnRewardClaim() {
+    if (const auto record = Record())
+        record->ClaimParticipationReward(Bind([] {
+            if (const auto menu = KWYScreenManager::Instance())
+                menu->refreshUI();
+        }));
+    ShowLaunch();
+}
+
+void WeeklyScreen::OnLaunchStage() {
+    const auto record = Record();
+    const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
+    if (!event)
+        return;
+    if (!record->CanLaunchStage()) {
+        screenManager->InfoModal()->Setup(
+            Localized("ID_MULTIPLAYER_REACHED_MAXIMUM_PARTICIPATIONS_TITLE"),
+            Localized("ID_MULTIPLAYER_REACHED_MAX_DESC_ALL_LOCKED"),
+            Localized("ID_MULTIPLAYER_REACHED_MAXIMUM_PARTICIPATIONS_BUTTON"), {});
+        return;
+    }
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    GameDataManager& data = GameDataManager::Instance();
+    if (data.PlayerStateData().TourTickets() < event->StaminaCost)
+        return OpenNotEnoughStamina();
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    data.MultiplayerStateData().LaunchStage(tournamentType);
+}
+
+// The rankings
+
+void WeeklyScreen::ShowJersey(std::string tab) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    shownJersey = JERSEYS[std::size_t(std::clamp(ParseInt(tab), 0, 2))];
+    ShowRanking();
+}
+
+void WeeklyScreen::ShowRanking() {
+    const auto record = Record();
+    if (!record || !record->StaticData())
+        return;
+    const CompetitionType rules = record->StaticData()->Type;
+    for (std::size_t i = 0; i < tabs.size(); ++i)
+        JERSEYS[i] == shownJersey ? tabs[i]->Enable() : tabs[i]->Disable();
+    for (std::size_t i = 0; i < tabIcons.size(); ++i)
+        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, JERSEYS[i / 2], false, true);
+    headerVictoriesOrPoints->text =
+        Localized(shownJersey == JerseyType::TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES"
+                                                                 : "ID_RANKINGS_POINTS");
+    EventBoard& board = record->BoardOf(shownJersey);
+    const TeamView::Team team = TeamView::PlayerTeam();
+    PlayerRank->Build({.place = board.Rank(),
+                       .team = PlayerProfile::Instance().UniqueTeamName(),
+                       .value = GroupedText(std::max(0, board.Value())),
+                       .jersey = team.jersey,
+                       .nationality = team.nationality,
+                       .isOwn = true},
+                      0);
+    using Scores = std::vector<EventBoard::Score>;
+    const JerseyType asked = shownJersey;
+    const int rank = board.Rank();
+    board.GetScores(FIRST_PLACES, 0, Bind([this, asked, rank, record](Scores first) {
+                        record->BoardOf(asked).GetScores(
+                            NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
+                            Bind([this, asked, rank, first](Scores neighbours) {
+                                if (asked == shownJersey) // the last one that was asked for stays
+                                    ranking->Show(FirstAndNeighbours(first, neighbours, rank));
+                            }));
+                    }));
+}
+
+} // namespace Kwy

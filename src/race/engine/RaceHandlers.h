@@ -1,0 +1,28 @@
+#pragma once
+
+#include "race/engine/GameplayControllerHandlerGeneric.h"
+#include "race/engine/RaceSetup.h"
+
+#include <memory>
+
+namespace Kwy {
+
+// Who runs a race. Whoever brings another kind of race adds its handler in his own source; what
+// nobody wants is a stage of the career:
+//
+//     RACE_HANDLER(GameplayControllerHandlerTutorial, setup.IsTutorial());
+struct RaceHandler {
+    bool (*isFor)(const RaceSetup& setup);
+    std::unique_ptr<GameplayControllerHandlerGeneric> (*make)(Race& race);
+};
+bool AddRaceHandler(RaceHandler handler);
+std::unique_ptr<GameplayControllerHandlerGeneric> MakeRaceHandler(Race& race);
+
+#define RACE_HANDLER(Class, condition)                                                             \
+    static const bool handlerOf##Class = ::Kwy::AddRaceHandler(                                    \
+        {[](const ::Kwy::RaceSetup& setup) -> bool { return condition; },                          \
+         [](::Kwy::Race& race) -> std::unique_ptr<::Kwy::GameplayControllerHandlerGeneric> {       \
+             return std::make_unique<Class>(race);                                                 \
+         }})
+
+} // namespace Kwy

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "race/engine/RaceSetup.h"
+
+#include <memory>
+
+namespace Kwy {
+class Object;
+class Race;
+class StageEnd;
+} // namespace Kwy
+
+// What the race's scene wants of races against others, whose feature lies below it.
+namespace Kwy::RaceAgainstOthers {
+
+bool IsLaunched();               // the scene was entered for one
+void ShowLoader(Object& parent); // who rides along, while the race is prepared; then START
+bool IsReady();                  // the search for opponents is over
+RaceSetup Setup();               // an Error when there is nothing or nobody to ride against
+std::unique_ptr<StageEnd> MakeStageEnd(Race& race);
+void Forget(); // whether it was ridden or left
+
+} // namespace Kwy::RaceAgainstOthers
