@@ -1,5 +1,6 @@
 #include "integration/GDPRService.h"
 #include "player/LoggingService.h"
+#include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
 
 namespace Kwy {
@@ -8,6 +9,7 @@ namespace Kwy {
 ServiceLocator::ServiceLocator() {
     GDPR = std::make_shared<GDPRService>();
     Logging = std::make_shared<LoggingService>();
+    Rewards = MakeRewardsService();
 }
 
 } // namespace Kwy

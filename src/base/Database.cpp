@@ -76,17 +76,19 @@ void Database::Finalize::operator()(sqlite3_stmt* statement) const {
     sqlite3_finalize(statement);
 }
 
-Database::Database(const std::string& file, const DatabaseForm& form) : form(form) {
+Database::Database(const std::string& path, const DatabaseForm& form) : file(path), form(form) {
+    std::error_code none; // opening the file will say more
     if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
-        std::filesystem::create_directories(folder);
+        std::filesystem::create_directories(folder, none);
+    if (!std::filesystem::exists(file, none) && PutCopyInPlace())
+        Log::Warning("Database - " + file + " was gone. It begins with its copy");
     try {
         try {
-            Open(file);
+            Open();
         } catch (const DatabaseError& error) {
             if (!error.IsDamage())
                 throw;
-            SetAside(file);
-            Open(file);
+            Renew();
         }
     } catch (const DatabaseError& error) {
         throw Error(std::string(form.owner) + " cannot open " + file + ": " + error.Message());
@@ -94,7 +96,7 @@ Database::Database(const std::string& file, const DatabaseForm& form) : form(for
     steps = 0;
 }
 
-void Database::Open(const std::string& file) {
+void Database::Open() {
     // Passwords and sessions lie in it: only this machine's user may read the file.
     if (const int made = file.empty() ? -1 : open(file.c_str(), O_CREAT | O_CLOEXEC, 0600);
         made >= 0)
@@ -117,10 +119,13 @@ void Database::Open(const std::string& file) {
         throw DatabaseError(found, SQLITE_CORRUPT);
     Begin();
     isNew = Number("SELECT count(*) FROM sqlite_schema") == 0;
-    if (!isNew && (Number("PRAGMA application_id") != form.applicationId ||
-                   Number("PRAGMA user_version") != form.version))
+    const bool isOurs = Number("PRAGMA application_id") == form.applicationId;
+    const bool isVersion = Number("PRAGMA user_version") == form.version;
+    if (!isNew && !isOurs && !isVersion)
         throw Error(std::string(form.owner) + " cannot read " + file +
-                    ": it is of another program or version");
+                    ": it is of another program");
+    if (!isNew && (!isOurs || !isVersion)) // one bad byte: its rows are good
+        throw DatabaseError("The header is wrong", SQLITE_CORRUPT);
     Execute(form.schema);
     Execute(fmt::format("PRAGMA application_id = {}; PRAGMA user_version = {}", form.applicationId,
                         form.version)
@@ -129,7 +134,7 @@ void Database::Open(const std::string& file) {
 }
 
 // The log ahead of the file goes with it: together they may still be mended by hand.
-void Database::SetAside(const std::string& file) {
+std::string Database::SetAside() {
     idle.clear();
     connection.reset();
     std::string place = file + ".damaged";
@@ -141,6 +146,21 @@ void Database::SetAside(const std::string& file) {
     std::filesystem::remove(file + "-shm", missing);
     Log::Error("Database::SetAside - " + file + " is damaged. It lies at " + place +
                " now, and a new one begins");
+    return place;
+}
+
+void Database::Renew() {
+    const std::string damaged = SetAside();
+    Open();
+    if (TakeOverRows(damaged) > 0) {
+        isNew = false;
+    } else if (std::filesystem::exists(file + ".copy")) {
+        idle.clear();
+        connection.reset();
+        std::filesystem::remove(file);
+        PutCopyInPlace();
+        Open();
+    }
 }
 
 Database::~Database() {

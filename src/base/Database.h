@@ -88,14 +88,16 @@ private:
 // of the file, so that the death of the process loses nothing that was committed.
 class Database {
 public:
-    // Empty: in memory. A damaged file is set aside, and a new one begins. Throws an Error when the
-    // file cannot be opened or is none of ours.
+    // Empty: in memory. A damaged file is set aside, and a new one goes on with all that can still
+    // be read of it; for a file that is gone its copy stands in. Throws an Error when the file
+    // cannot be opened or is none of ours.
     Database(const std::string& file, const DatabaseForm& form);
     ~Database();
     Database(const Database&) = delete;
     Database& operator=(const Database&) = delete;
 
     bool IsNew() const { return isNew; } // nothing was there when it was opened
+    void KeepCopy();                     // beside the file, once a day
 
     Rows Read(std::string_view sql, const Cells& cells = {});
     // The first column of all rows. For lists whose rows will be changed on the way.
@@ -116,8 +118,11 @@ public:
 
 private:
     friend class Rows;
-    void Open(const std::string& file);
-    void SetAside(const std::string& file);
+    void Open();
+    std::string SetAside(); // gives where the file lies now
+    void Renew();
+    int TakeOverRows(const std::string& damaged); // gives their number
+    bool PutCopyInPlace();
     [[noreturn]] void Fail(const char* operation) const;
     void Execute(const char* sql);
     sqlite3_stmt* Prepare(std::string_view sql, const Cells& cells);
@@ -133,6 +138,7 @@ private:
     };
     using Statement = std::unique_ptr<sqlite3_stmt, Finalize>;
 
+    const std::string file;
     std::unique_ptr<sqlite3, Close> connection;
     std::unordered_map<std::string_view, std::vector<Statement>> idle; // by their own text
     DatabaseForm form;

@@ -1,5 +1,6 @@
 #include "career/StagesScreen.h"
 
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/Random.h"
@@ -50,6 +51,13 @@ void StagesScreen::Wire(Wiring& w) {
 }
 
 // The entry
+
+FIRST_SCREEN(STAGE) {
+    const Ref<StagesScreen> stages = menu.Screen<StagesScreen>(KWYScreenManager::StageScreen);
+    if (stages && OpenResults::Next())
+        stages->ShowResultsIfNeeded();
+    return stages;
+}
 
 void StagesScreen::TransitionIn() {
     GameDataManager& data = GameDataManager::Instance();

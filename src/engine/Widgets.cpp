@@ -4,6 +4,7 @@
 #include "base/PerRun.h"
 #include "base/Texts.h"
 #include "engine/App.h"
+#include "engine/Taps.h"
 
 #include <algorithm>
 #include <cmath>
@@ -229,8 +230,15 @@ void Button::OnPointerUp(const Touch&) {
     if (interactable)
         released.Raise();
 }
+Event<>& ButtonTaps() {
+    static PerRun<Event<>> taps;
+    return *taps;
+}
 void Button::OnTap(const Touch&) {
+    const bool isHeard = interactable;
     Click();
+    if (isHeard)
+        ButtonTaps().Raise();
 }
 void Button::OnPointerEnter(const Touch&) {
     highlighted = true;

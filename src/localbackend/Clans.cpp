@@ -38,7 +38,7 @@ std::string ClanText(const Call& call, const Rows& clan) {
         .Add("tag", clan.Text(2))
         .Add("application_id", call.applicationKey)
         .Add("description", clan.Text(3))
-        .AddJson("properties", clan.Text(6))
+        .AddStored("properties", clan.Text(6))
         .Add("is_open", clan.Number(4) != 0)
         .Add("members_count", clan.Number(5))
         .Text();

@@ -125,7 +125,8 @@ Core::Core(Options given)
       maintenanceBegin(DateTime::From({2020, 1, 1}, DateKind::UTC)),
       maintenanceEnd(DateTime::From({2020, 1, 1, 1}, DateKind::UTC)), options(std::move(given)),
       random(options.random ? options.random : std::make_shared<Random>()),
-      catalogue(db, options.content) {
+      catalogue(db, options.content), time(db) {
+    db.KeepCopy();
     Call call = NewCall({});
     db.Begin();
     SettleComputers(call);
@@ -145,7 +146,7 @@ Call Core::NewCall(const Request& request) {
             *random,
             options.applicationKey,
             options.passwordRounds,
-            options.clock ? options.clock() : DeviceClock::UtcNow(),
+            time.Read(options.clock ? options.clock() : DeviceClock::UtcNow()),
             AddressOf(request)};
 }
 
@@ -196,6 +197,7 @@ Response Core::Perform(const Route& route, Call& call, const Request& request) {
     };
     db.Begin();
     try {
+        time.Keep(db);
         call.session = request.Header("Authorization");
         call.query = Query(QueryOf(request));
         call.body = BodyOf(request);

@@ -4,6 +4,7 @@
 #include "base/Dates.h"
 #include "localbackend/Backend.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/RisingClock.h"
 #include "localbackend/Secrets.h"
 
 #include <memory>
@@ -38,6 +39,7 @@ private:
     const Options options;
     const std::shared_ptr<Random> random;
     Catalogue catalogue;
+    RisingClock time;
 };
 
 Response Json(int status, std::string body);

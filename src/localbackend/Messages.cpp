@@ -42,7 +42,7 @@ std::string MessageText(const Call& call, const Rows& message) {
         .Add("delivery_mode", message.Text(5));
     if (message.Has(7))
         text.AddDate("expires", message.Date(7));
-    return text.AddJson("properties", message.Text(8)).Text();
+    return text.AddStored("properties", message.Text(8)).Text();
 }
 
 // What only the backend itself may send, because it is worth money.

@@ -12,6 +12,8 @@ namespace Kwy::LocalBackend {
 // a training with its own note of it must not find the start earlier.
 std::string WireDate(DateTime date);
 
+bool IsJson(const std::string& text);
+
 // The JSON text of an object, written member by member. What is stored as JSON goes in as it is, so
 // that a profile of a hundred properties is never parsed to be read.
 class ObjectText {
@@ -20,6 +22,10 @@ public:
         return AddJson(key, WriteJson(value));
     }
     ObjectText& AddJson(std::string_view key, std::string_view json);
+    // What the disk may have spoilt. Then an empty object stands for it, and the rest can be read.
+    ObjectText& AddStored(std::string_view key, const std::string& json) {
+        return AddJson(key, IsJson(json) ? json : "{}");
+    }
     ObjectText& AddDate(std::string_view key, DateTime date) { return Add(key, WireDate(date)); }
 
     std::string Text() const { return text + '}'; }

@@ -17,10 +17,13 @@ void RemoveProperties(Database& db, const std::string& owner, const Value& names
         db.Change("DELETE FROM properties WHERE owner = ? AND name = ?", {owner, name.Text()});
 }
 
+// One that the disk has spoilt is gone, and the others can still be read.
 std::string PropertiesText(Database& db, const std::string& owner) {
     ObjectText properties;
     for (Rows row =
-             db.Read("SELECT name, value FROM properties WHERE owner = ? ORDER BY rowid", {owner});
+             db.Read("SELECT name, value FROM properties WHERE owner = ? AND json_valid(value) "
+                     "ORDER BY rowid",
+                     {owner});
          row.Next();)
         properties.AddJson(row.Text(0), row.Text(1));
     return properties.Text();
@@ -30,8 +33,9 @@ std::string PropertiesText(Database& db, const std::string& owner,
                            const std::vector<std::string>& names) {
     ObjectText properties;
     for (const std::string& name : names) {
-        Rows row =
-            db.Read("SELECT value FROM properties WHERE owner = ? AND name = ?", {owner, name});
+        Rows row = db.Read(
+            "SELECT value FROM properties WHERE owner = ? AND name = ? AND json_valid(value)",
+            {owner, name});
         if (row.Next())
             properties.AddJson(name, row.Text(0));
     }

@@ -35,7 +35,7 @@ std::string EntryText(const Call& call, const Rows& entry) {
         .Add("status", entry.Text(4))
         .AddDate("created", entry.Date(5))
         .AddDate("updated", entry.Date(6))
-        .AddJson("properties", entry.Text(7))
+        .AddStored("properties", entry.Text(7))
         .Text();
 }
 

@@ -13,6 +13,9 @@ CREATE TABLE IF NOT EXISTS backend (
     signing_key TEXT NOT NULL, players TEXT NOT NULL DEFAULT '' -- checksum of the computer players
 );
 
+-- One row: the latest moment that was, and how far the backend goes ahead of the machine's clock.
+CREATE TABLE IF NOT EXISTS clock (latest INTEGER NOT NULL, ahead INTEGER NOT NULL);
+
 CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, email TEXT UNIQUE, password TEXT, salt TEXT, rounds INTEGER,
     fullname TEXT, role TEXT NOT NULL, created INTEGER NOT NULL, properties TEXT);

@@ -33,7 +33,7 @@ std::string UpgradeText(const Call& call, const Rows& upgrade) {
         .AddDate("start_date", upgrade.Date(3))
         .AddDate("end_date", upgrade.Date(4))
         .Add("item_label", upgrade.Text(2))
-        .AddJson("upgrade_price", upgrade.Text(5))
+        .AddStored("upgrade_price", upgrade.Text(5))
         .Text();
 }
 

@@ -2,7 +2,9 @@
 
 #include "base/Formats.h"
 #include "base/Log.h"
+#include "engine/App.h"
 #include "engine/Bundle.h"
+#include "engine/Taps.h"
 
 #include <algorithm>
 
@@ -19,6 +21,13 @@ void SoundManager::OnCreate() {
     Preferences& preferences = *Phone::Current().preferences;
     musicOn = preferences.Number(MUSIC_ON_KEY, 1) == 1;
     soundOn = preferences.Number(SOUNDS_ON_KEY, 1) == 1;
+    ButtonTaps().Add(Bind([this] { AnswerTap(); }));
+}
+
+// Each tap is heard: by the sound of what it did, else by its own.
+void SoundManager::AnswerTap() {
+    if (soundedIn != App::Current().FrameNumber() && sounds.contains("MENU_SELECT"))
+        PlaySound("MENU_SELECT");
 }
 
 // Lists
@@ -99,6 +108,7 @@ std::shared_ptr<SoundPlayer> SoundManager::PlaySound(const std::string& soundNam
     }
     if (loop && !playingMusics.emplace(soundName, player).second)
         return nullptr;
+    soundedIn = App::Current().FrameNumber();
     player->pitch = 1;
     player->clip = ClipOf(soundName);
     player->loops = loop;

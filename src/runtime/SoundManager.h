@@ -3,6 +3,7 @@
 #include "engine/Phone.h"
 #include "runtime/Singleton.h"
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -50,6 +51,7 @@ protected:
     void OnCreate() override;
 
 private:
+    void AnswerTap();
     std::shared_ptr<SoundPlayer> GetPlayer();
     SoundPtr ClipOf(const std::string& soundName);
 
@@ -61,6 +63,7 @@ private:
     float musicsVolume = 0, soundsVolume = 0;
     bool musicOn = true, soundOn = true;
     bool initialVolumeValuesSet = false;
+    std::int64_t soundedIn = -1; // the last frame in which anything began
 };
 
 } // namespace Kwy

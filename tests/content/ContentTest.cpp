@@ -493,7 +493,7 @@ void Content::CheckTexts(const Value& texts) {
     // Only these are filled in from {0} on.
     const std::regex fromZero("ID_NO_SPACE_POPUP_DESC_2|ID_(SHORT_)?MAINTENANCE_.*BODY|ID_SEASON|"
                               "ID_STAGES_OF_SEASON|ID_PRICE_REDUCTION|ID_TWEET_.*|"
-                              "ID_PACK_REWARD_CYCLIST_.*");
+                              "ID_PACK_REWARD_CYCLIST_.*|ID_BOOSTER_.*_DESC");
     const auto placeholders = [&placeholder](const std::string& text) {
         return std::multiset<std::string>(
             std::sregex_token_iterator(text.begin(), text.end(), placeholder), {});

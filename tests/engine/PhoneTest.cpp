@@ -1,4 +1,5 @@
 #include "HeadlessGame.h"
+#include "base/Formats.h"
 #include "engine/Widgets.h"
 #include "engine/phone/LocalDevice.h"
 #include "engine/phone/LocalFolders.h"
@@ -56,6 +57,36 @@ TEST_F(PhoneTest, RemembersFromStartToStart) {
     EXPECT_EQ(phone.cache->Read("table.json"), "[]");
     const auto rights = std::filesystem::status(DataFolder() + "/credentials.json").permissions();
     EXPECT_EQ(rights & std::filesystem::perms(0777), std::filesystem::perms(0600));
+}
+
+TEST_F(PhoneTest, KeepsCredentialsThroughOneDamagedFile) {
+    Start().credentials->Write("password", "s3cret");
+    for (const char* name : {"/credentials.json", "/credentials-2.json"}) {
+        const std::string path = DataFolder() + name, whole = ReadFile(path);
+        std::string letter = whole;
+        letter[letter.find("s3cret")] = 'S';
+        for (const std::string& damaged : {letter, whole.substr(0, 20), std::string()}) {
+            SCOPED_TRACE(path + ": " + damaged);
+            WriteFile(path, damaged);
+            if (damaged.size() < whole.size())
+                game.Expect("is broken and begins anew");
+            EXPECT_EQ(Start().credentials->Read("password"), "s3cret");
+        }
+        std::filesystem::remove(path);
+        EXPECT_EQ(Start().credentials->Read("password"), "s3cret");
+        Start().credentials->Write("password", "s3cret"); // both are there again
+    }
+}
+
+TEST_F(PhoneTest, TidiesUpAfterAKilledGame) {
+    const std::string left = DataFolder() + "/preferences.json.17-0.new";
+    WriteFile(left, "{");
+    WriteFile(left + "est.new", "{"); // somebody else is at it
+    std::filesystem::last_write_time(left, std::filesystem::last_write_time(left) -
+                                               std::chrono::hours(1));
+    Start();
+    EXPECT_FALSE(std::filesystem::exists(left));
+    EXPECT_TRUE(std::filesystem::exists(left + "est.new"));
 }
 
 TEST_F(PhoneTest, RefusesNamesThatLeaveTheCache) {

@@ -1,3 +1,4 @@
+#include "base/Log.h"
 #include "engine/Phone.h"
 #include "engine/phone/LocalSaves.h"
 
@@ -5,6 +6,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 
 #include <sys/resource.h>
@@ -57,6 +59,25 @@ TEST(Saves, WaitInMemoryWhileTheDiskIsFull) {
         }
     } // the game ends without another word, and there is room again
     EXPECT_EQ(LocalSaves(folder / "saves.db").Read("name"), "Velmarre");
+    std::filesystem::remove_all(folder);
+}
+
+// A folder that could not be written to at the start may be there a moment later.
+TEST(Saves, AreKeptOnceTheFileCanBeOpened) {
+    const auto folder =
+        std::filesystem::temp_directory_path() / ("kwy-late-saves-" + std::to_string(getpid()));
+    std::ofstream(folder) << "no folder";
+    std::vector<std::string> errors;
+    const auto before =
+        Log::SetPlace([&](LogLevel, const std::string& text) { errors.push_back(text); });
+    {
+        LocalSaves saves(folder / "saves.db");
+        std::filesystem::remove(folder);
+        saves.Write("name", "Solvane");
+    }
+    Log::SetPlace(before);
+    EXPECT_FALSE(errors.empty());
+    EXPECT_EQ(LocalSaves(folder / "saves.db").Read("name"), "Solvane");
     std::filesystem::remove_all(folder);
 }
 

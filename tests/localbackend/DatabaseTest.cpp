@@ -59,7 +59,7 @@ TEST_F(LocalDatabase, ADamagedFileIsSetAside) {
         errors.clear();
         WriteFile(file, damaged);
         TestBackend backend(file);
-        backend.NewPlayer();
+        EXPECT_EQ(backend.Send("GET /utils/time").status, 200);
         ASSERT_EQ(errors.size(), 1u);
         EXPECT_NE(errors[0].find(file + ".damaged"), std::string::npos) << errors[0];
     }
@@ -67,6 +67,71 @@ TEST_F(LocalDatabase, ADamagedFileIsSetAside) {
     Log::SetPlace(before);
     TestBackend again(file);
     EXPECT_FALSE((*again).IsNew());
+}
+
+// Whatever a damage leaves readable goes on, and a copy stands in for a file that is gone.
+TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
+    std::vector<Player> players;
+    {
+        TestBackend backend(file);
+        for (int i = 0; i < 40; ++i) {
+            const Player player = players.emplace_back(backend.NewPlayer());
+            backend.Send("PUT /profiles",
+                         Object({{"id", player.profile},
+                                 {"properties", Object({{"a", std::string(3000, 'a')}})}}),
+                         player.session);
+        }
+    }
+    (void)TestBackend(file); // the second start keeps a copy
+    const std::string whole = ReadFile(file);
+    const auto saved = [&] {
+        TestBackend backend(file);
+        EXPECT_FALSE((*backend).IsNew());
+        int count = 0;
+        for (const Player& player : players) {
+            const Response answer =
+                backend.Send("GET /profiles/{a}/" + player.profile, {}, player.session);
+            count += answer.status == 200 && answer.body.find("aaa") != std::string::npos;
+        }
+        return count;
+    };
+    const auto before = Log::SetPlace([](LogLevel, const std::string&) {});
+    for (const std::size_t headerByte : {3, 17, 19, 47, 59, 63, 70}) {
+        SCOPED_TRACE(headerByte);
+        std::string damaged = whole;
+        damaged[headerByte] ^= 4;
+        WriteFile(file, damaged);
+        EXPECT_EQ(saved(), 40);
+    }
+    std::string page = whole; // one that holds properties
+    std::fill_n(page.begin() + long(page.find("aaaaaaaa") / 4096 * 4096), 4096, 'x');
+    WriteFile(file, page);
+    EXPECT_GE(saved(), 35);
+    std::string letter = whole; // ends the text inside its record
+    letter[letter.find("aaaaaaaa") + 100] = '"';
+    WriteFile(file, letter);
+    EXPECT_EQ(saved(), 39);
+    std::filesystem::remove(file);
+    EXPECT_EQ(saved(), 40);
+    Log::SetPlace(before);
+}
+
+// Who sets the clock ahead, begins a training and sets it back does not wait for years.
+TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
+    const auto now = [](TestBackend& backend) {
+        return ParseDate(backend.Send("GET /utils/time").body);
+    };
+    DateTime latest;
+    for (const int days : {0, 3650, 0, 1}) {
+        SCOPED_TRACE(days);
+        TestBackend backend(file);
+        backend.now = backend.now + TimeSpan::FromDays(days);
+        const DateTime first = now(backend);
+        EXPECT_GE(first, latest);
+        backend.now = backend.now + TimeSpan::FromHours(2);
+        latest = now(backend);
+        EXPECT_EQ((latest - first).TotalHours(), 2);
+    }
 }
 
 TEST_F(LocalDatabase, AFullDiskKeepsWhatThereIsAndAsksToTryAgain) {

@@ -1,5 +1,7 @@
 #include "runtime/SoundManager.h"
 #include "HeadlessGame.h"
+#include "engine/Bundle.h"
+#include "engine/Widgets.h"
 
 #include <algorithm>
 
@@ -30,6 +32,42 @@ TEST(SoundManager, PlaysByNameAndLoopsOnce) {
     EXPECT_EQ(Sounding(sounds), 0);
     EXPECT_TRUE(sounds.PlaySound("ATTACK"));
     EXPECT_FALSE(sounds.PlaySound("BUY"));
+}
+
+TEST(SoundManager, AnswersEachTapOnce) {
+    HeadlessGame game;
+    SoundManager& sounds = SoundManager::Instance();
+    sounds.LoadSounds("MainMenu");
+    game.Build(R"(<Scene at="stretch">
+                    <Button id="silent" at="left" size="200 200"/>
+                    <Button id="buys" at="right" size="200 200"/>
+                  </Scene>)");
+    game.Find<Button>("buys").clicked =
+        sounds.Bind([&sounds] { sounds.PlaySound("BUY")->volume = 0.5f; });
+    game.Frame();
+    game.Tap("silent");
+    EXPECT_EQ(Sounding(sounds), 1);
+    game.Step(2);
+    game.Tap("buys");
+    EXPECT_EQ(Sounding(sounds), 1);
+    EXPECT_EQ(sounds.AudioSources().front()->volume, 0.5f);
+}
+
+// Three riders may score at once, while the music plays and the crowd cheers.
+TEST(SoundManager, HasRoomForAllThatSoundsTogether) {
+    HeadlessGame game;
+    const auto peak = [](const std::string& clip) {
+        const std::string file = BuiltIn::Read("sounds/" + clip + ".wav");
+        int loudest = 0;
+        for (std::size_t at = 44; at + 1 < file.size(); at += 2)
+            loudest = std::max(loudest, std::abs(std::int16_t(std::uint8_t(file[at]) |
+                                                              std::uint8_t(file[at + 1]) << 8)));
+        return loudest / 32768.0;
+    };
+    for (const char* clip : {"points", "victory", "podium", "attack", "morale", "tap"})
+        EXPECT_LE(peak(clip), 0.34) << clip;
+    for (const char* music : {"menu", "race"})
+        EXPECT_LE(peak(music) + peak("crowd") + peak("victory"), 1) << music;
 }
 
 TEST(SoundManager, KeepsItsSwitches) {

@@ -1,10 +1,13 @@
-"""Plays the game's sounds and music on small synthetic instruments and writes them as WAV files."""
+"""Makes the game's sounds, as WAV files: short ones on small synthetic instruments, music from its scores."""
 import math
 import random
 import struct
 from array import array
+from concurrent.futures import ThreadPoolExecutor
 from functools import lru_cache
 from pathlib import Path
+
+import score
 
 RATE = 22050
 NAMES = ["C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"]
@@ -72,64 +75,22 @@ def mix(length, parts):
     return track
 
 
-def wav(track):
-    data = array("h", (int(max(-1, min(1, sample)) * 32000) for sample in track)).tobytes()
+def samples(track):
+    """Three of a kind may sound at once, so none takes more than a third of the room."""
+    scale = 32000 * min(1, 1 / 3 / max(max(track), -min(track)))
+    return array("h", (int(sample * scale) for sample in track))
+
+
+def wav(samples, rate):
+    data = samples.tobytes()
     return (b"RIFF" + struct.pack("<I", 36 + len(data)) + b"WAVEfmt " +
-            struct.pack("<IHHIIHH", 16, 1, 1, RATE, RATE * 2, 2, 16) + b"data" +
+            struct.pack("<IHHIIHH", 16, 1, 1, rate, rate * 2, 2, 16) + b"data" +
             struct.pack("<I", len(data)) + data)
 
 
 def run(notes, gap, seconds=0.5, loudness=0.28, softness=6):
     """Notes one after another."""
     return [(i * gap, pluck(pitch(note), seconds, loudness, softness)) for i, note in enumerate(notes)]
-
-
-CHORDS = {"C": ("C3", "E4", "G4", "C5"), "Am": ("A2", "E4", "A4", "C5"), "F": ("F2", "F4", "A4", "C5"),
-          "G": ("G2", "D4", "G4", "B4"), "Dm": ("D3", "D4", "F4", "A4"), "Em": ("E3", "E4", "G4", "B4")}
-
-
-def song(bars, tune, eighth, drums):
-    """Bars of eight eighths: a bass, broken chords, and a tune over them ("." holds its breath)."""
-    parts = []
-    for bar, name in enumerate(bars):
-        bass, *chord = CHORDS[name]
-        for step in range(8):
-            start = (bar * 8 + step) * eighth
-            if step in (0, 3, 6) if drums else step % 4 == 0:
-                parts.append((start, pluck(pitch(bass), 0.6, 0.24, 5)))
-            parts.append((start, pluck(pitch(chord[step % 3]), 0.45, 0.07, 8)))
-            if drums and step % 2 == 0:
-                parts.append((start, brush(0.12, 0.16 if step % 4 == 2 else 0.05)))
-    for step, note in enumerate(tune.split()):
-        if note != ".":
-            parts.append((step * eighth * 2, pluck(pitch(note), 0.9, 0.16, 4)))
-    return mix(len(bars) * 8 * eighth, parts)
-
-
-def menu_music():
-    """A calm morning before the race: 24 bars."""
-    verse, turn = ["C", "Am", "F", "G"], ["Dm", "Em", "F", "G"]
-    first = "E5 . G5 . C5 . E5 . A4 . C5 . B4 . D5 ."
-    second = "E5 G5 . E5 C5 . A4 . F5 E5 . C5 D5 . . ."
-    bridge = "F5 . D5 . G5 . E5 . A5 . F5 . G5 . . ."
-    return song((verse * 2 + turn) * 2, " ".join([first, second, bridge] * 2), 0.25, False)
-
-
-def race_music():
-    """The road rolls: 24 quick bars with a drum."""
-    verse, turn = ["Am", "F", "C", "G"], ["Dm", "Am", "F", "G"]
-    first = "A5 . . E5 C5 . F5 . E5 . G5 . D5 . B4 ."
-    second = "A5 G5 . E5 F5 . A5 . G5 . E5 . D5 E5 G5 ."
-    bridge = "D5 . F5 . E5 . A5 . F5 . A5 . B5 . . ."
-    return song((verse * 2 + turn) * 2, " ".join([first, second, bridge] * 2), 0.21, True)
-
-
-def crowd():
-    """Ten seconds beside the road: many voices that swell and fall, and a bell now and then."""
-    parts = [(start * 0.5, [sample * math.sin(math.pi * i / (2 * RATE)) for i, sample in
-                            enumerate(brush(2, 0.5 + 0.2 * (start % 3), 0, 0.86, start + 2))]) for start in range(20)]
-    parts += [(start, pluck(pitch("E6"), 0.4, 0.05, 9)) for start in (1.1, 1.4, 4.6, 4.9, 5.2, 8.3)]
-    return mix(10, parts)
 
 
 SOUNDS = {
@@ -139,27 +100,29 @@ SOUNDS = {
     "cancel": lambda: mix(0.3, run(["D5", "G4"], 0.07, 0.22, 0.25, 16)),
     "buy": lambda: mix(0.6, run(["B5", "E6"], 0.08, 0.5, 0.25, 8) + [(0, brush(0.1, 0.2, 40))]),
     "reward": lambda: mix(1.0, run(["C5", "E5", "G5", "C6"], 0.09, 0.6)),
-    "speedup": lambda: mix(0.6, [(0, slide(300, 1200, 0.45)), (0.4, pluck(pitch("C6"), 0.2, 0.25, 14))]),
     "replace": lambda: mix(0.3, [(0, brush(0.12, 0.4, 25, 0.5)), (0.12, pluck(pitch("A4"), 0.18, 0.3, 20))]),
     "tick": lambda: mix(0.06, [(0, pluck(1000, 0.05, 0.3, 80))]),
     "podium": lambda: mix(1.6, [(0, horn(pitch("G4"), 0.2)), (0.22, horn(pitch("G4"), 0.2)),
                                 (0.44, horn(pitch("C5"), 1.1)), (0.44, horn(pitch("E5"), 1.1, 0.2))]),
-    "points": lambda: mix(0.5, run(["E5", "A5", "C#6"], 0.06, 0.38, 0.25, 9)),
+    "points": lambda: mix(0.5, run(["E5", "G5", "C6"], 0.06, 0.38, 0.25, 9)),
     "victory": lambda: mix(3.0, [(at, horn(pitch(note), long, 0.22)) for at, note, long in (
         (0, "C5", 0.25), (0.28, "E5", 0.25), (0.56, "G5", 0.25), (0.84, "C6", 0.5), (1.4, "A5", 0.25),
         (1.7, "C6", 1.2), (1.7, "E5", 1.2), (1.7, "G5", 1.2))]),
-    "morale": lambda: mix(0.8, [(0, horn(pitch("E4"), 0.3)), (0.3, horn(pitch("A4"), 0.45))]),
-    "attack": lambda: mix(0.5, [(0, slide(220, 700, 0.3, 0.35)), (0, brush(0.4, 0.4, 9, 0.5))]),
-    "crowd": crowd,
-    "menu": menu_music,
-    "race": race_music,
 }
 
 
 def make(content, out):
     folder = out / "made/sounds"
     folder.mkdir(parents=True, exist_ok=True)
-    for name, play in SOUNDS.items():
+
+    def keep(name, sources, play, rate):
         path = folder / f"{name}.wav"
-        if not path.exists() or path.stat().st_mtime < Path(__file__).stat().st_mtime:
-            path.write_bytes(wav(play()))
+        newest = max(Path(source).stat().st_mtime for source in (__file__, *sources))
+        if not path.exists() or path.stat().st_mtime < newest:
+            path.write_bytes(wav(play(), rate))
+
+    for name, play in SOUNDS.items():
+        keep(name, (), lambda: samples(play()), RATE)
+    with ThreadPoolExecutor() as players:  # each waits for a program of its own
+        list(players.map(lambda path: keep(path.stem, (path, score.__file__), lambda: score.play(path), score.RATE),
+                         sorted((content / "music").glob("*.txt"))))

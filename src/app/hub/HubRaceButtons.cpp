@@ -1,5 +1,6 @@
 #include "app/hub/HubRaceButtons.h"
 
+#include "app/hub/HubFeatures.h"
 #include "app/hub/MainScreen.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -64,6 +65,10 @@ bool MainHubLeaguesButton::IsUnlocked() const {
 
 int MainHubLeaguesButton::RequiredLevel() const {
     return PlayerInventory::Instance().RequiredXPLevelForOneOnOne();
+}
+
+int MainHubLeaguesButton::Waiting() const {
+    return Hub::CountBehind(KWYScreenManager::LeaguesScreen);
 }
 
 void MainHubDailyChallengeButton::Wire(Wiring& w) {

@@ -35,7 +35,7 @@ class MainHubLeaguesButton : public LevelLockedButton {
 protected:
     bool IsUnlocked() const override;
     int RequiredLevel() const override;
-    int Waiting() const override { return 0; } // duels come with their feature
+    int Waiting() const override;
 };
 
 // Names the challenge of today.

@@ -1,9 +1,9 @@
 #include "app/hub/KWYScreenManager.h"
 
+#include "app/hub/HubFeatures.h"
 #include "app/hub/MainHUD.h"
 #include "base/Log.h"
 #include "career/OpenResults.h"
-#include "career/StagesScreen.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -56,45 +56,25 @@ void KWYScreenManager::OnCreate() {
 }
 
 void KWYScreenManager::ChooseFirstScreen() {
-    const auto first = [this](const char* screen) {
-        if (const Ref<AbstractScreen> found = getScreen(screen))
-            currentScreen = found;
-    };
+    using From = ScreenToRedirectType;
     // A result that the player has not seen before the game ended is the first thing he sees.
-    const bool resultWaits = OpenResults::Next().has_value();
-    if (resultWaits && *SCREEN_TO_REDIRECT == ScreenToRedirectType::NONE)
-        *SCREEN_TO_REDIRECT = ScreenToRedirectType::STAGE;
-    switch (*SCREEN_TO_REDIRECT) {
-    case ScreenToRedirectType::STAGE:
-        first(StageScreen);
-        if (const auto stages = dynamic_cast<StagesScreen*>(currentScreen.Get());
-            stages && resultWaits)
-            stages->ShowResultsIfNeeded();
-        break;
-    case ScreenToRedirectType::WEEKLY_EVENT:
-        first(WeeklyEventScreen);
-        break;
-    case ScreenToRedirectType::DAILY_CHALLENGE:
-        first(DailyChallengeScreen);
-        break;
-    case ScreenToRedirectType::HEAD_TO_HEAD:
-        first(LeaguesScreen);
-        break;
-    case ScreenToRedirectType::COMPETITION_EVENT:
-        first(SpecialEventsScreen);
-        break;
-    case ScreenToRedirectType::PACK_EVENT:
-    case ScreenToRedirectType::BIKE_PARTS_EVENT:
-    case ScreenToRedirectType::CYCLIST_EVENT:
-        first(EventsScreen);
-        break;
-    case ScreenToRedirectType::CLAN_EVENT:
-        first(ClanScreen);
-        break;
-    case ScreenToRedirectType::MAIN:
-    case ScreenToRedirectType::NONE:
-        break; // the hub, which the scene names
+    if (OpenResults::Next() && *SCREEN_TO_REDIRECT == From::NONE)
+        *SCREEN_TO_REDIRECT = From::STAGE;
+    if (const Hub::FirstScreen choose = Hub::FindFirstScreen(*SCREEN_TO_REDIRECT)) {
+        if (const Ref<AbstractScreen> chosen = choose(*this))
+            currentScreen = chosen;
+        return;
     }
+    const std::pair<From, const char*> usual[] = {
+        {From::WEEKLY_EVENT, WeeklyEventScreen}, {From::DAILY_CHALLENGE, DailyChallengeScreen},
+        {From::HEAD_TO_HEAD, LeaguesScreen},     {From::COMPETITION_EVENT, SpecialEventsScreen},
+        {From::PACK_EVENT, EventsScreen},        {From::BIKE_PARTS_EVENT, EventsScreen},
+        {From::CYCLIST_EVENT, EventsScreen},     {From::CLAN_EVENT, ClanScreen},
+    };
+    for (const auto& [from, screen] : usual)
+        if (from == *SCREEN_TO_REDIRECT)
+            if (const Ref<AbstractScreen> found = getScreen(screen))
+                currentScreen = found; // else the hub, which the scene names
 }
 
 void KWYScreenManager::OnStart() {
@@ -112,10 +92,12 @@ void KWYScreenManager::OnStart() {
     OpenResults::GiveBackStamina();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
+    OfferTurns();
 }
 
 void KWYScreenManager::OnUpdate() {
     WarnOfFullPhone();
+    TakeTurns();
     // Behind a screen that covers it the world stands still.
     const bool isCovered =
         currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Kwy {
 
@@ -74,6 +75,34 @@ public:
     static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // left by a race
 
     static bool ArePopupsAllowed(); // those that the game offers by itself
+
+    // What opens by itself, in this order. HubFeatures.h tells how a feature joins in.
+    enum class Turn {
+        // Back from a race; of the last three only the first that opens.
+        RESULTS,
+        NEW_PARTS,
+        LEVEL_UP,
+        RATING,
+        RACE_PROMOTION,
+        STAMINA_OFFER,
+        // Once a run, on the hub; the last two only when nothing else has opened in this run.
+        PAID_PURCHASES,
+        WAITING_PACKS,
+        DAILY_REWARD,
+        LEAGUE_END,
+        MESSAGES,
+        RIDER_GIFT,
+        SPONSORS,
+        LOST_CLAN,
+        PROMOTIONS,
+        SURVEY,
+        NEW_EVENTS,
+        LAST
+    };
+    // Runs `open` once no popup is there, so that none covers another. It looks only then whether
+    // there is still something to show, and opens it within the call. Whoever leaves the menu
+    // first misses it.
+    void InTurn(Callback<> open, Turn turn = Turn::LAST);
 
     using ScreenManager::Change;
     void Change(Ref<AbstractScreen> screen, ScreenModelPtr parameters) override;
@@ -165,6 +194,15 @@ protected:
     void OnUpdate() override;
 
 private:
+    struct Waiting {
+        Turn turn;
+        Callback<> open;
+    };
+    void OfferTurns();
+    void TakeTurns();
+    bool IsPopupThere();
+    bool MayTake(Turn turn);
+
     void ChooseFirstScreen();
     void Fade(const char* trigger);
     void InitializePopups();
@@ -173,6 +211,8 @@ private:
 
     Ref<Object> world, background; // the hub stands in the world, all other screens on the ground
     Ref<Animator> AnimatorFade;
+    std::vector<Waiting> turns;
+    double menuOpened = 0, popupSeen = 0; // seconds since the start of the game
 };
 
 } // namespace Kwy

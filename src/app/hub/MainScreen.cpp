@@ -1,5 +1,7 @@
 #include "app/hub/MainScreen.h"
 
+#include "app/hub/HubFeatures.h"
+#include "app/hub/HubRaceButtons.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/LaunchReport.h"
 #include "app/hub/MainHUD.h"
@@ -11,6 +13,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Template.h"
 #include "engine/Wiring.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -25,6 +28,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(MainScreen);
 
+constexpr float SECONDS_BETWEEN_COUNTS = 2;
 static const PerRun<bool> firstLaunchDone;
 
 void MainScreen::Wire(Wiring& w) {
@@ -37,6 +41,9 @@ void MainScreen::Wire(Wiring& w) {
     w.Optional("careerButtonGlow", careerButtonGlow);
     w.Optional("eventsButtonGlow", eventsButtonGlow);
     w.Optional("newsButton", newsButton);
+    w("street", street);
+    w("tiles", tiles);
+    w("front", front);
     w.Optional("objectsToHideInTutorial", objectsToHideInTutorial);
     w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
     w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
@@ -49,6 +56,17 @@ void MainScreen::OnCreate() {
     Phone::Current().device->SetNeverSleep(false);
     if (newsButton && Localized("ID_OPTIONS_SCREEN_MESSAGE_BOX").size() <= 3)
         newsButton->SetActive(false);
+    PlaceParts();
+}
+
+void MainScreen::PlaceParts() {
+    for (const Hub::Part& part : Hub::Parts()) {
+        const Ref<Object>& layer = part.layer == Hub::Layer::STREET  ? street
+                                   : part.layer == Hub::Layer::TILES ? tiles
+                                                                     : front;
+        if (Template::Exists(part.file))
+            Template::Named(part.file).Make(*layer);
+    }
 }
 
 void MainScreen::OnEnable() {
@@ -68,6 +86,9 @@ void MainScreen::OnUpdate() {
         *firstLaunchDone = true;
         LaunchReport::Send();
     }
+    notificationsTimer -= RealFrameSeconds();
+    if (notificationsTimer < 0)
+        CheckNotifications();
     if (TutorialController::IsMandatoryTutorialInProgress())
         return;
     // The first frames may be long, and nobody is idle in them.
@@ -153,10 +174,18 @@ Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
 
 // Badges and lights
 
-void MainScreen::CheckNotifications() {}
+// Ways to race that open with the player's level show theirs by themselves.
+void MainScreen::CheckNotifications() {
+    notificationsTimer = SECONDS_BETWEEN_COUNTS;
+    if (!GameDataManager::Instance().isDynamicDataLoaded)
+        return;
+    for (ScreenEntry* entry : object->FindAll<ScreenEntry>())
+        if (!entry->object->Get<LevelLockedButton>())
+            entry->ShowBadge();
+}
 
 int MainScreen::GetEventsNotificationsCount() {
-    return 0;
+    return Hub::CountBehind(KWYScreenManager::EventsScreen);
 }
 
 void MainScreen::ShowCareerButtonGlow(bool show) {

@@ -27,6 +27,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    void PlaceParts();
     void GoToTeamPage(std::string index);
     void OpenTeam();
     void ReadNews();
@@ -34,10 +35,12 @@ private:
 
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;
+    Ref<Object> street, tiles, front; // where other features place what is theirs
     std::vector<Ref<Object>> objectsToHideInTutorial;
     bool racesButtonsOpened = true;
     float idleTimer = 0, idleTime = 3; // seconds
     int framesSinceShown = 0;
+    float notificationsTimer = 0; // seconds until they are counted again
 };
 
 } // namespace Kwy

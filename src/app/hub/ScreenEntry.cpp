@@ -1,6 +1,8 @@
 #include "app/hub/ScreenEntry.h"
 
+#include "app/hub/HubFeatures.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "ui/ScreenManager.h"
 
@@ -10,11 +12,21 @@ REGISTER_COMPONENT(ScreenEntry);
 
 void ScreenEntry::Wire(Wiring& w) {
     w("screen", screen);
+    w.Optional("badge", badge);
+    w.Optional("badgeLabel", badgeLabel);
 }
 
 bool ScreenEntry::LeadsSomewhere() const {
     const Ref<ScreenManager> manager = ScreenManager::Instance();
     return manager && manager->HasScreen(screen);
+}
+
+void ScreenEntry::ShowBadge() {
+    if (!badge || !badgeLabel)
+        return;
+    const int waiting = Hub::CountBehind(screen);
+    badge->SetActive(waiting > 0);
+    badgeLabel->text = std::to_string(waiting);
 }
 
 void ScreenEntry::OnCreate() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/Component.h"
+#include "engine/Names.h"
 
 #include <string>
 
@@ -11,12 +12,17 @@ namespace Kwy {
 class ScreenEntry : public Component {
 public:
     bool LeadsSomewhere() const;
+    void ShowBadge(); // counts what waits there
 
     std::string screen;
 
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
+
+private:
+    Ref<Object> badge;
+    Ref<Text> badgeLabel;
 };
 
 } // namespace Kwy

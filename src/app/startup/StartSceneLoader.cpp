@@ -35,7 +35,8 @@ const PerRun<std::string> StartSceneLoader::otherTarget;
 namespace {
 
 constexpr float TIMEOUT_SECONDS = 40;
-constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was away
+constexpr float LONGEST_FRAME = 1;              // seconds; after a longer one the game was away
+constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes that a start writes at most
 constexpr int LAST_WATCHED_STEP = 10;
 constexpr int LAST_STEP_WITHOUT_NAME = 12; // of the tutorial
 constexpr float RIDER_FRAME_RATE = 12;
@@ -200,7 +201,12 @@ void StartSceneLoader::TryAgain() {
         RunLoadingProcess();
 }
 
+// A phone without room refuses whatever the start has to write.
 void StartSceneLoader::ShowServerError(const std::optional<std::string>& text) {
+    if (const auto left = Phone::Current().device->FreeBytes(); left && *left < LEAST_ROOM) {
+        ShowNoSpaceAvailablePopup(LEAST_ROOM, std::uint64_t(*left));
+        return;
+    }
     StartPopups::ShowError(text ? "error: " + *text : "", Bind([this] { TryAgain(); }));
 }
 

@@ -8,17 +8,21 @@ constexpr DatabaseForm FORM = {"The game's store", 0x4b575953, 1,
                                "CREATE TABLE IF NOT EXISTS saves (key TEXT PRIMARY KEY, text TEXT "
                                "NOT NULL) WITHOUT ROWID"};
 
-LocalSaves::LocalSaves(const std::string& file) {
+LocalSaves::LocalSaves(const std::string& path) : file(path) {
     try {
-        database = std::make_unique<Database>(file, FORM);
-        database->Read("PRAGMA synchronous = FULL").Next(); // kept means: after a power cut too
+        Open();
         for (Rows rows = database->Read("SELECT key, text FROM saves"); rows.Next();)
             texts.emplace(rows.Text(0), rows.Text(1));
     } catch (const Error& error) {
-        Log::Error("LocalSaves - nothing can be kept in " + file + ": " + error.FullText());
+        Log::Error("LocalSaves - nothing can be kept in " + file + " yet: " + error.FullText());
         database.reset();
     }
     writer = std::thread([this] { WriteFrames(); });
+}
+
+void LocalSaves::Open() {
+    database = std::make_unique<Database>(file, FORM);
+    database->Read("PRAGMA synchronous = FULL").Next(); // kept means: after a power cut too
 }
 
 LocalSaves::~LocalSaves() {
@@ -121,7 +125,7 @@ void LocalSaves::WriteFrames() {
 
 void LocalSaves::WriteDown(const Changes& batch) {
     if (!database)
-        throw Error("there is no file");
+        Open();
     database->Begin();
     try {
         for (const auto& [key, text] : batch)

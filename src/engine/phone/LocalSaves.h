@@ -16,7 +16,7 @@ namespace Kwy {
 // writes what each frame has changed, as one transaction, so that no frame waits for the disk.
 class LocalSaves : public SaveStore {
 public:
-    explicit LocalSaves(const std::string& file);
+    explicit LocalSaves(const std::string& path);
     ~LocalSaves() override;
 
     std::optional<std::string> Read(std::string_view key) override;
@@ -33,10 +33,12 @@ public:
 private:
     using Changes = std::map<std::string, std::optional<std::string>>; // none: removed
 
+    void Open();
     void WriteFrames();                   // the thread
     void WriteDown(const Changes& batch); // throws where the disk refuses
 
-    std::unique_ptr<Database> database; // none where there can be none: then all stays in memory
+    const std::string file;
+    std::unique_ptr<Database> database; // none while it cannot be opened: all stays in memory
     std::map<std::string, std::string, std::less<>> texts;
     Changes changes; // of this frame
     std::uint64_t frame = 1;

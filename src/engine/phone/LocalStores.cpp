@@ -7,6 +7,7 @@
 #include "engine/phone/LocalFolders.h"
 #include "engine/phone/LocalSaves.h"
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -57,6 +58,19 @@ std::string WriteObject(const std::string& path, const Value& object, bool owner
     } catch (const Error& failure) {
         return failure.FullText();
     }
+}
+
+// What a killed game was writing. Another one may be writing right now.
+void RemoveUnfinishedFiles(const std::string& folder) {
+    std::error_code error;
+    const auto now = std::filesystem::file_time_type::clock::now();
+    std::vector<std::filesystem::path> unfinished;
+    for (const auto& file : std::filesystem::directory_iterator(folder, error))
+        if (file.path().extension() == ".new" &&
+            now - file.last_write_time(error) > std::chrono::minutes(1))
+            unfinished.push_back(file.path());
+    for (const auto& file : unfinished)
+        std::filesystem::remove(file, error);
 }
 
 class LocalPreferences : public Preferences {
@@ -112,10 +126,33 @@ private:
     double nextTry = 0;
 };
 
-// A file that only its owner may read; a cipher whose key lay beside it would add nothing.
+// Without them the player's team is out of reach, so they are kept twice, each time with a digest
+// that shows a wrong letter. Only their owner may read the files; a cipher whose key lay beside
+// them would add nothing.
 class LocalCredentials : public Credentials {
 public:
-    LocalCredentials() : path(DataFolder() + "/credentials.json"), values(ReadObject(path)) {}
+    LocalCredentials() {
+        const std::string folder = DataFolder();
+        bool isDamaged = false;
+        for (const char* name : {"/credentials.json", "/credentials-2.json"}) {
+            const std::string& path = paths.emplace_back(folder + name);
+            const Value file = ReadObject(path);
+            const bool isOlderForm = !file.Has("digest");
+            const int itsNumber = file["number"].IntOr(0);
+            const Value& itsValues = isOlderForm ? file : file["values"];
+            if (!isOlderForm && file["digest"].TextOr("") != Digest(itsNumber, itsValues))
+                isDamaged = true;
+            else if (itsNumber > number || values.Empty()) {
+                number = itsNumber;
+                values = itsValues;
+            }
+        }
+        if (isDamaged) {
+            Log::Warning("Credentials - a file was damaged, and is written anew from the other");
+            if (!values.Empty())
+                Keep();
+        }
+    }
 
     std::optional<std::string> Read(std::string_view name) override {
         const Value* value = values.Find(name);
@@ -128,14 +165,25 @@ public:
     bool Remove(std::string_view name) override { return !values.Remove(name) || Keep(); }
 
 private:
-    bool Keep() const {
-        const std::string problem = WriteObject(path, values, true);
-        if (!problem.empty())
-            Log::Error("Credentials - cannot write " + path + ": " + problem);
-        return problem.empty();
+    static std::string Digest(int number, const Value& values) {
+        return Sha256(std::to_string(number) + WriteJson(values));
     }
-    std::string path;
-    Value values;
+    bool Keep() {
+        ++number;
+        const Value file = Value::Object(
+            {{"digest", Digest(number, values)}, {"number", number}, {"values", values}});
+        bool isKept = false;
+        for (const std::string& path : paths) {
+            const std::string problem = WriteObject(path, file, true);
+            if (!problem.empty())
+                Log::Error("Credentials - cannot write " + path + ": " + problem);
+            isKept |= problem.empty();
+        }
+        return isKept;
+    }
+    std::vector<std::string> paths;
+    int number = 0; // of the last change: the higher one counts
+    Value values = Value::Object();
 };
 
 class LocalCache : public CacheFiles {
@@ -143,6 +191,7 @@ public:
     LocalCache() : folder(CacheFolder() + "/files") {
         std::error_code error;
         std::filesystem::create_directories(folder, error);
+        RemoveUnfinishedFiles(folder);
     }
     bool Has(std::string_view name) override {
         std::error_code error;
@@ -211,6 +260,7 @@ std::string CacheFolder() {
 }
 
 void AddLocalStores(Phone& phone) {
+    RemoveUnfinishedFiles(DataFolder());
     phone.preferences = std::make_shared<LocalPreferences>();
     phone.credentials = std::make_shared<LocalCredentials>();
     phone.saves = std::make_shared<LocalSaves>(DataFolder() + "/saves.sqlite");

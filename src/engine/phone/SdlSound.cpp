@@ -40,15 +40,27 @@ struct Voices {
     std::mutex lock;
     std::vector<std::weak_ptr<Voice>> all;
 
+    std::vector<float> sum;
+
     void Mix(std::int16_t* stream, int frames) {
         const std::lock_guard guard(lock);
+        sum.assign(std::size_t(frames) * 2, 0);
         for (const auto& one : all)
             if (const auto voice = one.lock(); voice && voice->playing)
-                MixVoice(*voice, stream, frames);
+                MixVoice(*voice, sum.data(), frames);
+        std::transform(sum.begin(), sum.end(), stream, Bend);
         std::erase_if(all, [](const auto& one) { return one.expired(); });
     }
 
-    static void MixVoice(Voice& voice, std::int16_t* stream, int frames) {
+    // Many sounds at once would break off at the limit and crackle. They near it ever more slowly.
+    static std::int16_t Bend(float sample) {
+        constexpr float KNEE = 24000, ROOM = 32767 - KNEE;
+        const float over = (std::abs(sample) - KNEE) / ROOM;
+        return std::int16_t(over <= 0 ? sample
+                                      : std::copysign(KNEE + ROOM * over / (1 + over), sample));
+    }
+
+    static void MixVoice(Voice& voice, float* stream, int frames) {
         const auto& samples = voice.clip->samples;
         const std::size_t length = voice.clip->Frames();
         const std::size_t channels = std::size_t(voice.clip->channels);
@@ -67,9 +79,7 @@ struct Voices {
                 const std::size_t ear = std::size_t(side) % channels;
                 const float sample = float(samples[now * channels + ear]) * (1 - share) +
                                      float(samples[next * channels + ear]) * share;
-                std::int16_t& out = stream[i * 2 + side];
-                out = std::int16_t(
-                    std::clamp(float(out) + sample * voice.volume, -32768.0f, 32767.0f));
+                stream[i * 2 + side] += sample * voice.volume;
             }
             voice.at += step;
         }

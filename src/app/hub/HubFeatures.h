@@ -1,0 +1,66 @@
+#pragma once // open to all folders
+
+#include "app/hub/KWYScreenManager.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What a feature has to do with the hub stands in its own source:
+//
+//     FIRST_SCREEN(CLAN_EVENT) {              // the menu begins here after its races; without it,
+//         ...                                 // on the screen that stands in KWYScreenManager.cpp
+//         return menu.getScreen(KWYScreenManager::ClanScreen);
+//     }
+//     HUB_BADGE(ClanScreen) { return 3; }     // things that wait behind the way to that file
+//     HUB_PART(TILES, HubSponsor);            // content/templates/menu-scene/HubSponsor.xml
+//     OPENS_BY_ITSELF(DAILY_REWARD) {         // when its turn comes, see KWYScreenManager::Turn
+//         if (...)
+//             ...->Open();
+//     }
+//
+// A part says in its file where it stands.
+namespace Kwy::Hub {
+
+using FirstScreen = Ref<AbstractScreen> (*)(KWYScreenManager& menu);
+bool TakeFirstScreen(KWYScreenManager::ScreenToRedirectType from, FirstScreen choose);
+FirstScreen FindFirstScreen(KWYScreenManager::ScreenToRedirectType from); // none: the usual one
+
+using Count = int (*)();
+bool AddBadge(std::string_view screen, Count count);
+int CountBehind(std::string_view screen); // 0 where nothing waits, or nobody counts
+
+// Behind everything on the road; in the column of tiles on the left; or in front of all.
+enum class Layer { STREET, TILES, FRONT };
+struct Part {
+    Layer layer;
+    std::string file;
+};
+bool AddPart(Layer layer, std::string_view file);
+const std::vector<Part>& Parts();
+
+using Opening = void (*)();
+bool AddOpening(KWYScreenManager::Turn turn, Opening open);
+Opening FindOpening(KWYScreenManager::Turn turn); // none: nothing opens then
+
+#define FIRST_SCREEN(FROM)                                                                         \
+    static ::Kwy::Ref<::Kwy::AbstractScreen> FirstScreenFrom##FROM(::Kwy::KWYScreenManager&);      \
+    static const bool firstScreenFrom##FROM = ::Kwy::Hub::TakeFirstScreen(                         \
+        ::Kwy::KWYScreenManager::ScreenToRedirectType::FROM, FirstScreenFrom##FROM);               \
+    static ::Kwy::Ref<::Kwy::AbstractScreen> FirstScreenFrom##FROM(::Kwy::KWYScreenManager& menu)
+
+#define HUB_BADGE(SCREEN)                                                                          \
+    static int WaitingBehind##SCREEN();                                                            \
+    static const bool badgeOf##SCREEN = ::Kwy::Hub::AddBadge(#SCREEN, WaitingBehind##SCREEN);      \
+    static int WaitingBehind##SCREEN()
+
+#define HUB_PART(LAYER, FILE)                                                                      \
+    static const bool hubPart##FILE = ::Kwy::Hub::AddPart(::Kwy::Hub::Layer::LAYER, #FILE)
+
+#define OPENS_BY_ITSELF(TURN)                                                                      \
+    static void OpenAt##TURN();                                                                    \
+    static const bool opensAt##TURN =                                                              \
+        ::Kwy::Hub::AddOpening(::Kwy::KWYScreenManager::Turn::TURN, OpenAt##TURN);                 \
+    static void OpenAt##TURN()
+
+} // namespace Kwy::Hub

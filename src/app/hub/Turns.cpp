@@ -1,0 +1,98 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "ui/AbstractModalController.h"
+
+#include <algorithm>
+#include <set>
+
+// How what opens by itself waits for its turn: one thing at a time, and no more of them than a
+// player wants to see.
+namespace Kwy {
+
+namespace {
+
+using Turn = KWYScreenManager::Turn;
+
+constexpr double BREATH = 0.3;           // seconds between two popups
+constexpr double LONGEST_PAYMENT = 5;    // seconds that the hub waits for what is owed
+const PerRun<std::set<Turn>> takenOnHub; // in this run
+const PerRun<bool> anythingOpened;       // in this run
+
+bool IsOffer(Turn turn) {
+    return turn >= Turn::RATING && turn <= Turn::STAMINA_OFFER;
+}
+
+bool IsOfHub(Turn turn) {
+    return turn >= Turn::PAID_PURCHASES && turn <= Turn::NEW_EVENTS;
+}
+
+} // namespace
+
+void KWYScreenManager::InTurn(Callback<> open, Turn turn) {
+    const auto next =
+        std::upper_bound(turns.begin(), turns.end(), turn,
+                         [](Turn added, const Waiting& waiting) { return added < waiting.turn; });
+    turns.insert(next, {turn, std::move(open)});
+}
+
+// When the menu opens. What the player has left the hub too early for comes again.
+void KWYScreenManager::OfferTurns() {
+    menuOpened = SecondsSinceStart();
+    const bool isBackFromRace = std::exchange(*SHOW_STAMINA_OFFER, false);
+    for (int i = 0; i < int(Turn::LAST); ++i) {
+        const Turn turn = Turn(i);
+        const bool isDue = IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace;
+        if (const Hub::Opening open = Hub::FindOpening(turn); open && isDue)
+            InTurn(Bind([open] { open(); }), turn);
+    }
+}
+
+bool KWYScreenManager::IsPopupThere() {
+    return Helpers::IsShowingWaitingPopup() ||
+           std::any_of(interactiveElementsList.begin(), interactiveElementsList.end(),
+                       [](const Ref<InteractiveElement>& element) {
+                           const auto* popup =
+                               dynamic_cast<AbstractModalController*>(element.Get());
+                           return popup && popup->HoldsBack() && popup->object->IsActive();
+                       });
+}
+
+bool KWYScreenManager::MayTake(Turn turn) {
+    if (turn <= Turn::LEVEL_UP || turn == Turn::LAST)
+        return true;
+    if (!ArePopupsAllowed() || (IsOfHub(turn) && !IsCurrent(MainScreen)))
+        return false;
+    // What a dead game still owes comes first: the popups would show too little.
+    return SecondsSinceStart() - menuOpened > LONGEST_PAYMENT ||
+           GameDataManager::Instance().PlayerStateData().Owed.entries.empty();
+}
+
+void KWYScreenManager::TakeTurns() {
+    if (turns.empty())
+        return;
+    if (IsPopupThere()) {
+        popupSeen = SecondsSinceStart();
+        *anythingOpened = true;
+        return;
+    }
+    const auto next = std::find_if(turns.begin(), turns.end(), [this](const Waiting& waiting) {
+        return MayTake(waiting.turn);
+    });
+    if (next == turns.end() || SecondsSinceStart() - popupSeen < BREATH)
+        return;
+    const Waiting taken = *next;
+    turns.erase(next);
+    if (IsOfHub(taken.turn))
+        takenOnHub->insert(taken.turn);
+    if ((taken.turn == Turn::SURVEY || taken.turn == Turn::NEW_EVENTS) && *anythingOpened)
+        return;
+    taken.open();
+    if (IsOffer(taken.turn) && IsPopupThere())
+        std::erase_if(turns, [](const Waiting& other) { return IsOffer(other.turn); });
+}
+
+} // namespace Kwy

@@ -1,0 +1,196 @@
+#include "base/Database.h"
+#include "base/Formats.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <limits>
+#include <optional>
+
+// What becomes of a file that is damaged or gone: every row that can still be read goes on in a new
+// one, and a copy that is a day old at most stands in for a file of which nothing is left.
+namespace Kwy {
+
+namespace {
+
+constexpr auto COPY_AGE = std::chrono::hours(24);
+constexpr std::size_t HEADER_BYTES = 100;
+constexpr std::int64_t FARTHEST_GAP = std::int64_t(1) << 40; // rows that one damage may take
+
+// Places in the header that never change in the life of a file: from, to.
+constexpr std::pair<std::size_t, std::size_t> FIXED_BYTES[] = {{0, 24}, {44, 48}, {52, 92}};
+
+struct CloseFile {
+    void operator()(sqlite3* connection) const { sqlite3_close(connection); }
+};
+using File = std::unique_ptr<sqlite3, CloseFile>;
+
+// A statement that answers no more when it meets damage.
+class Query {
+public:
+    Query(sqlite3* connection, const std::string& sql) {
+        sqlite3_prepare_v2(connection, sql.c_str(), int(sql.size()), &statement, nullptr);
+    }
+    ~Query() { sqlite3_finalize(statement); }
+    Query(const Query&) = delete;
+    Query& operator=(const Query&) = delete;
+
+    bool Next() {
+        result = statement ? sqlite3_step(statement) : SQLITE_ERROR;
+        return result == SQLITE_ROW;
+    }
+    bool IsComplete() const { return result == SQLITE_DONE; }
+    sqlite3_stmt* Statement() const { return statement; }
+
+private:
+    sqlite3_stmt* statement = nullptr;
+    int result = SQLITE_DONE;
+};
+
+std::vector<std::string> TextsOf(sqlite3* connection, const std::string& sql) {
+    std::vector<std::string> texts;
+    for (Query query(connection, sql); query.Next();)
+        texts.emplace_back(
+            reinterpret_cast<const char*>(sqlite3_column_text(query.Statement(), 0)));
+    return texts;
+}
+
+// Brings the rows of one table over, whatever lies between those that can be read.
+class Rescue {
+public:
+    Rescue(sqlite3* from, sqlite3* to, const std::string& table) : from(from), table(table) {
+        const std::string names = "SELECT name FROM pragma_table_info('" + table + "')";
+        const std::vector<std::string> there = TextsOf(from, names);
+        for (const std::string& column : TextsOf(to, names))
+            if (std::find(there.begin(), there.end(), column) != there.end())
+                columns += (columns.empty() ? "" : ", ") + column;
+        key = TextsOf(to, "SELECT name FROM pragma_table_info('" + table +
+                              "') WHERE pk > 0 ORDER BY pk");
+        hasRowId = TextsOf(to, "SELECT 1 FROM sqlite_schema WHERE name = '" + table +
+                                   "' AND sql LIKE '%WITHOUT ROWID%'")
+                       .empty();
+        if (hasRowId)
+            columns = "rowid, " + columns;
+        std::string places;
+        for (std::size_t i = 0; i < Split(columns, ',').size(); ++i)
+            places += i == 0 ? "?" : ", ?";
+        insert.emplace(to, "INSERT OR IGNORE INTO " + table + " (" + columns + ") VALUES (" +
+                               places + ")");
+    }
+
+    int Run() {
+        if (hasRowId)
+            TakeAround();
+        else if (!Take(""))
+            Take(" ORDER BY " + Join(key, " DESC, ") + " DESC"); // up to the damage from behind
+        return taken;
+    }
+
+private:
+    bool Take(const std::string& rest) {
+        Query rows(from, "SELECT " + columns + " FROM " + table + rest);
+        while (rows.Next()) {
+            sqlite3_stmt* target = insert->Statement();
+            sqlite3_reset(target);
+            for (int i = 0; i < sqlite3_column_count(rows.Statement()); ++i)
+                sqlite3_bind_value(target, i + 1, sqlite3_column_value(rows.Statement(), i));
+            if (hasRowId)
+                last = sqlite3_column_int64(rows.Statement(), 0);
+            taken += sqlite3_step(target) == SQLITE_DONE;
+        }
+        return rows.IsComplete();
+    }
+    // Steps over a damage by ever larger gaps, then takes from behind what they have left out.
+    void TakeAround() {
+        const auto after = [this](std::int64_t row) {
+            return Take(" WHERE rowid > " + std::to_string(row) + " ORDER BY rowid");
+        };
+        if (after(std::numeric_limits<std::int64_t>::min()))
+            return;
+        for (std::int64_t gap = 1; gap < FARTHEST_GAP; gap *= 2) {
+            const std::int64_t before = last;
+            if (after(before + gap))
+                break;
+            if (last != before)
+                gap = 1;
+        }
+        Take(" ORDER BY rowid DESC");
+    }
+
+    sqlite3* const from;
+    const std::string table;
+    std::string columns;
+    std::vector<std::string> key;
+    bool hasRowId = true;
+    std::optional<Query> insert;
+    std::int64_t last = 0;
+    int taken = 0;
+};
+
+// A copy to read from: the file itself stays as it was found. A header that has lost its way gets
+// that of the new file, which is alike.
+std::string CopyToRead(const std::string& damaged, const std::string& newFile) {
+    const std::string copy = damaged + ".rescue";
+    std::string bytes = ReadFile(damaged);
+    const std::string header = ReadFile(newFile).substr(0, HEADER_BYTES);
+    if (bytes.size() > HEADER_BYTES && header.size() == HEADER_BYTES)
+        for (const auto& [begin, end] : FIXED_BYTES)
+            bytes.replace(begin, end - begin, header, begin, end - begin);
+    WriteFile(copy, bytes, true);
+    std::error_code missing; // there may be no log
+    std::filesystem::copy_file(damaged + "-wal", copy + "-wal", missing);
+    return copy;
+}
+
+} // namespace
+
+int Database::TakeOverRows(const std::string& damaged) {
+    Read("PRAGMA wal_checkpoint(TRUNCATE)").Next(); // the header is in the file from here on
+    const std::string copy = CopyToRead(damaged, file);
+    int taken = 0;
+    {
+        sqlite3* opened = nullptr;
+        sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
+        const File from(opened);
+        Begin();
+        for (const std::string& table : Texts("SELECT name FROM sqlite_schema WHERE type = 'table' "
+                                              "AND name NOT LIKE 'sqlite_%'"))
+            taken += Rescue(from.get(), connection.get(), table).Run();
+        Commit();
+    }
+    for (const char* ending : {"", "-wal", "-shm"}) {
+        std::error_code missing;
+        std::filesystem::remove(copy + ending, missing);
+    }
+    return taken;
+}
+
+bool Database::PutCopyInPlace() {
+    std::error_code error;
+    return !file.empty() && std::filesystem::copy_file(file + ".copy", file, error);
+}
+
+void Database::KeepCopy() {
+    const std::string copy = file + ".copy", beside = copy + ".new";
+    std::error_code missing;
+    const auto written = std::filesystem::last_write_time(copy, missing);
+    const auto age = std::filesystem::file_time_type::clock::now() - written;
+    if (file.empty() || isNew || (!missing && std::chrono::abs(age) < COPY_AGE))
+        return;
+    try {
+        Read("PRAGMA wal_checkpoint(TRUNCATE)").Next();
+        Begin(); // nobody writes meanwhile
+        std::filesystem::copy_file(file, beside, std::filesystem::copy_options::overwrite_existing);
+        std::filesystem::rename(beside, copy);
+    } catch (const std::exception& error) { // the next start tries again
+        Log::Warning(std::string("Database::KeepCopy - ") + error.what());
+        std::filesystem::remove(beside, missing);
+    }
+    Rollback();
+}
+
+} // namespace Kwy

@@ -1,0 +1,30 @@
+#include "localbackend/RisingClock.h"
+
+#include <algorithm>
+
+namespace Kwy::LocalBackend {
+
+constexpr TimeSpan KEPT_EVERY = TimeSpan{60 * TimeSpan::TICKS_PER_SECOND};
+
+RisingClock::RisingClock(Database& db) {
+    if (Rows row = db.Read("SELECT latest, ahead FROM clock"); row.Next()) {
+        latest = kept = row.Number(0);
+        ahead = row.Number(1);
+    }
+}
+
+DateTime RisingClock::Read(DateTime machine) {
+    ahead = std::max(ahead, latest - machine.ticks);
+    latest = machine.ticks + ahead;
+    return {latest, machine.kind};
+}
+
+void RisingClock::Keep(Database& db) {
+    if (latest - kept < KEPT_EVERY.ticks)
+        return;
+    db.Change("DELETE FROM clock");
+    db.Change("INSERT INTO clock (latest, ahead) VALUES (?, ?)", {latest, ahead});
+    kept = latest;
+}
+
+} // namespace Kwy::LocalBackend

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "base/Database.h"
+
+namespace Kwy::LocalBackend {
+
+// The machine's clock, but it never runs backwards: who has set it ahead and back again would else
+// wait for years until a training ends. It goes on from the latest moment that was.
+class RisingClock {
+public:
+    explicit RisingClock(Database& db);
+
+    DateTime Read(DateTime machine); // in UTC, both
+    void Keep(Database& db);         // for the next start, inside a transaction
+
+private:
+    std::int64_t latest = 0, ahead = 0, kept = 0; // ticks
+};
+
+} // namespace Kwy::LocalBackend

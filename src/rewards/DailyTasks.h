@@ -1,0 +1,34 @@
+#pragma once // open to all folders
+
+#include "backend/model/ItemsCollection.h"
+
+namespace Kwy {
+
+enum class DailyTaskType {
+    PLAY_X_CAREER = 1,
+    PLAY_X_DAILY_CHALLENGE,
+    PLAY_X_MULTI_EVENTS,
+    COLLECT_X_SOFT,
+    COLLECT_X_BIKE,
+    TRAIN_X_CYCLISTS,
+    USE_X_BOOSTERS,
+    SPENT_X_STAMINA,
+    FINISH_ALL_ABOVE,
+    WIN_X_CAREER_STAGES,
+    WIN_X_DAILY_CHALLENGE,
+    WIN_X_MULTI_EVENT,
+    WIN_X_ONE_ON_ONE_IN_A_ROW, // a lost one counts -1
+    SPIN_WHEEL_OF_FORTUNE
+};
+constexpr int LAST_DAILY_TASK_TYPE = 14;
+
+} // namespace Kwy
+
+// The goals of a day count what the player does anywhere in the game. Whoever lets him do something
+// that they count says so here, once he has done it.
+namespace Kwy::DailyTasks {
+
+void Count(DailyTaskType type, int amount = 1);
+void CountItems(const ItemsCollection& items); // that he gets: coins and bike parts
+
+} // namespace Kwy::DailyTasks

@@ -1,0 +1,231 @@
+#include "rewards/RewardsService.h"
+
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "team/BikeManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+
+namespace Kwy {
+
+namespace {
+
+constexpr const char* SOURCE = "MixedReward"; // what follows a payment of this service
+constexpr double SECONDS_BETWEEN_TRIES = 5;
+
+// Who waits until all of a reward is there, by its name.
+struct Waiting {
+    Callback<> callback;
+    ErrorCallback errorCallback;
+};
+const PerRun<std::map<std::string, Waiting>> waiting;
+
+Waiting TakeWaiting(const std::string& name) {
+    const auto found = waiting->extract(name);
+    return found.empty() ? Waiting() : found.mapped();
+}
+
+const char* NameOf(BikePartType type) {
+    constexpr const char* NAMES[] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
+    return NAMES[std::clamp(int(type), 0, BIKE_PARTS - 1)];
+}
+
+enum class PartFlow { SINK, SOURCE, PREMIUM_SOURCE };
+
+void SendBikePartAnalytics(PartFlow flow, BikePartType type, int quality,
+                           const std::string& category, int amount) {
+    constexpr const char* FLOWS[] = {"Sink", "Source", "PremiumSource"};
+    Phone::Current().analytics->Design(
+        fmt::format("BikeParts:{}:{}_{:02}:{}", FLOWS[int(flow)], NameOf(type), quality, category),
+        amount);
+}
+
+PartFlow Gained(bool isPremiumSource) {
+    return isPremiumSource ? PartFlow::PREMIUM_SOURCE : PartFlow::SOURCE;
+}
+
+void ReportGained(const ItemsCollection& items, const std::string& category) {
+    for (const auto& [label, amount] : items) {
+        std::string currency = label;
+        std::erase(currency, '_');
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
+                                             category);
+    }
+}
+
+class RewardsService : public IRewardsService, public Tracked {
+public:
+    std::vector<BikePartItemReward> GrantRewards(MixedReward reward, int bikeParts,
+                                                 int randomBoosters, Callback<> callback,
+                                                 ErrorCallback errorCallback,
+                                                 std::string name) override {
+        std::vector<BikePartItemReward> drawn;
+        if (bikeParts >= 1)
+            drawn = BikeManager::RandomizeBikePartRewards({bikeParts, bikeParts});
+        reward.bikeParts.insert(reward.bikeParts.end(), drawn.begin(), drawn.end());
+        GrantSpecificRewards(std::move(reward), callback, errorCallback, std::move(name));
+        return drawn;
+    }
+
+    void GrantSpecificRewards(MixedReward reward, Callback<> callback, ErrorCallback errorCallback,
+                              std::string name) override;
+
+    void SendSourceBikePartsAnalytics(const std::vector<BikePartItemReward>& parts,
+                                      const std::string& category, bool isPremiumSource) override {
+        for (const BikePartItemReward& part : parts)
+            SendBikePartAnalytics(Gained(isPremiumSource), part.Item->Type, part.Item->Quality,
+                                  category, part.Quantity);
+    }
+    void SendSinkBikePartsAnalytics(const std::vector<BikePartItemReward>& parts,
+                                    const std::string& category, bool) override {
+        for (const BikePartItemReward& part : parts)
+            SendBikePartAnalytics(PartFlow::SINK, part.Item->Type, part.Item->Quality, category,
+                                  part.Quantity);
+    }
+    void SendSimpleSourceBikePartAnalytics(BikePartType type, int level,
+                                           const std::string& category, bool isPremiumSource,
+                                           int amount) override {
+        SendBikePartAnalytics(Gained(isPremiumSource), type, level, category, amount);
+    }
+    void SendSimpleSinkBikePartAnalytics(BikePartType type, int level, const std::string& category,
+                                         bool, int amount) override {
+        SendBikePartAnalytics(PartFlow::SINK, type, level, category, amount);
+    }
+    void SendSimpleSourceBikePartAnalytics(const std::string& partName, const std::string& category,
+                                           bool isPremiumSource, int amount) override {
+        if (const auto part = BikeManager::FindBikePartItemFromLabel(partName))
+            SendBikePartAnalytics(Gained(isPremiumSource), part->Type, part->Quality, category,
+                                  amount);
+    }
+    void SendSimpleSinkBikePartAnalytics(const std::string& partName, const std::string& category,
+                                         bool, int amount) override {
+        if (const auto part = BikeManager::FindBikePartItemFromLabel(partName))
+            SendBikePartAnalytics(PartFlow::SINK, part->Type, part->Quality, category, amount);
+    }
+};
+
+ItemsCollection ItemsOf(const MixedReward& reward) {
+    ItemsCollection items;
+    const auto add = [&items](const std::string& label, std::int64_t amount) {
+        if (amount > 0)
+            items[label] += std::uint32_t(amount);
+    };
+    add(Globals::SOFT_KEY, reward.softCurrency);
+    add(Globals::HARD_KEY, reward.hardCurrency);
+    add(Globals::SPIN_TOKEN, reward.premiumSpinTokens);
+    items = BikeManager::ParseBikeRewardsToItemsCollection(reward.bikeParts, std::move(items));
+    for (const auto& [label, amount] : reward.boosters)
+        add(label, amount);
+    return items;
+}
+
+void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callback,
+                                          ErrorCallback errorCallback, std::string name) {
+    ItemsCollection items = ItemsOf(reward);
+    const bool isNew =
+        name.empty() || !GameDataManager::Instance().PlayerStateData().Owed.Knows(name);
+    if (isNew) {
+        ReportGained(items, reward.analyticEventType);
+        const bool isBought = reward.analyticEventType == "Promotion";
+        SendSourceBikePartsAnalytics(reward.bikeParts, reward.analyticEventType, isBought);
+    }
+    if (reward.packName.size() > 1) {
+        if (const auto pack = ItemDatabase::Instance().FindShopPack(reward.packName))
+            items[pack->Label()] += 1;
+        else
+            Log::Error("RewardsService::GrantPack - there is no pack " + reward.packName);
+    }
+    // A bike without its own id would come twice if the game ends while it is written.
+    Value note = Value::Object();
+    if (reward.cyclistId > 0 && reward.cyclistTrainingLevel >= 0) {
+        note.Set("cyclist", reward.cyclistId);
+        note.Set("level", reward.cyclistTrainingLevel);
+    }
+    if (reward.bikeId > 0)
+        note.Set("bike", reward.bikeId);
+    if (reward.stamina > 0)
+        note.Set("stamina", reward.stamina);
+
+    if (name.empty())
+        name = NewId();
+    (*waiting)[name] = {callback, errorCallback};
+    Player::Owe({name, std::move(items), {}, SOURCE, std::move(note)},
+                Bind([name](Player::Payment payment) {
+                    const bool isPaid = payment == Player::Payment::ARRIVED ||
+                                        payment == Player::Payment::CAME_BEFORE;
+                    if (!isPaid)
+                        TakeWaiting(name).errorCallback(nullptr);
+                    else if (!GameDataManager::Instance().PlayerStateData().Owed.Find(name))
+                        TakeWaiting(name).callback(); // he has had all of it for long
+                }));
+}
+
+// Tries until it is done: what is owed stays owed, and the player may be out of reach for a while.
+Task GiveRider(int cyclistId, int trainingLevel) {
+    const std::string player = PlayerSide::ProfileId();
+    const auto isMissing = [&] {
+        return PlayerSide::ProfileId() == player &&
+               !PlayerInventory::Instance().GetOwnedCyclist(cyclistId);
+    };
+    if (!ItemDatabase::Instance().GetCyclistItemByID(cyclistId)) {
+        Log::Error("RewardsService::GrantSpecificCyclist - there is no rider " +
+                   std::to_string(cyclistId));
+        co_return;
+    }
+    while (isMissing()) {
+        Answer<> given;
+        OrbituneManager::Instance().GiveCyclist(cyclistId, trainingLevel, -1, given, given);
+        try {
+            co_await given;
+        } catch (const FailedAnswer&) {
+        }
+        if (isMissing())
+            co_await RealSeconds(SECONDS_BETWEEN_TRIES);
+    }
+}
+
+Task GiveBike(int rowId, int cyclistId) {
+    const auto& rows = GameDataManager::Instance().BikesStaticDataList;
+    const auto row = std::find_if(rows.begin(), rows.end(),
+                                  [rowId](const BikePtr& bike) { return bike->Id == rowId; });
+    if (row == rows.end())
+        co_return;
+    Answer<> saved;
+    BikeManager::Instance().CreateNewBikeData((*row)->Rarity, (*row)->Speciality, saved, saved, 1,
+                                              cyclistId > 0 ? cyclistId : -1);
+    co_await saved;
+}
+
+} // namespace
+
+// Stamina is added, so it comes last: in the frame in which the debt goes.
+WHEN_PAID(SOURCE) {
+    const int cyclistId = reward.note["cyclist"].IntOr(0);
+    if (cyclistId > 0)
+        co_await GiveRider(cyclistId, reward.note["level"].IntOr(1));
+    if (const int bike = reward.note["bike"].IntOr(0); bike > 0)
+        co_await GiveBike(bike, cyclistId);
+    if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
+        GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
+    TakeWaiting(reward.name).callback();
+}
+
+std::shared_ptr<IRewardsService> MakeRewardsService() {
+    return std::make_shared<RewardsService>();
+}
+
+} // namespace Kwy
