@@ -1,4 +1,5 @@
 #include "app/Simulation.h"
+#include "app/startup/DaysAhead.h"
 #include "app/startup/LocalSocialNetwork.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
@@ -42,6 +43,7 @@ struct Arguments {
     std::string only;                         // steps of the tour, by a word in their names
     std::optional<Vector2> size;
     std::optional<int> backendPort;
+    std::optional<int> daysAhead;
     bool simulates = false;
     RaceChoice race;
 };
@@ -75,7 +77,8 @@ Arguments Parse(const std::vector<std::string>& words) {
         const std::string& name = words[i];
         const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
                            name == "--only" || name == "--picture" || name == "--simulate" ||
-                           name == "--stage" || name == "--season" || name == "--seed";
+                           name == "--stage" || name == "--season" || name == "--seed" ||
+                           name == "--days";
         if (!known)
             throw ArgumentError("there is no option " + name + "; see README.md");
         if (i + 1 == words.size())
@@ -89,6 +92,8 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.picture = value;
         else if (name == "--only")
             arguments.only = value;
+        else if (name == "--days")
+            arguments.daysAhead = ParseNumber(name, value);
         else if (name == "--simulate" || name == "--stage")
             arguments.race.stage = ParseNumber(name, value);
         else if (name == "--season")
@@ -182,6 +187,8 @@ int Start(const Arguments& arguments) {
         return 0;
     }
     const bool isTour = arguments.tour.has_value();
+    if (arguments.daysAhead)
+        DaysAhead::UseOwnProgress();
     Window window(
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     std::unique_ptr<HomeBackend> home;
@@ -192,6 +199,7 @@ int Start(const Arguments& arguments) {
     options.seed = isTour ? 1 : 0;
     App app(std::move(options));
     const RunScope scope(app.OwnRun());
+    DaysAhead::Set(arguments.daysAhead.value_or(0));
     *OrbituneSDK::FindBackend = [&](BackendPlace& found) {
         return FindBackend(home, isTour ? "" : HomeBackend::DatabaseOfPlayer(), found);
     };

@@ -1,5 +1,6 @@
 #include "app/startup/BackendPlace.h"
 
+#include "app/startup/DaysAhead.h"
 #include "backend/client/HttpRequestHandlers.h"
 #include "backend/client/Logging.h"
 #include "backend/client/Protocol.h"
@@ -77,6 +78,7 @@ HomeBackend::HomeBackend(std::string key, std::string database, int port)
     options.database = std::move(database);
     options.content = ShippedContent();
     options.applicationKey = applicationKey;
+    options.clock = DaysAhead::UtcNow;
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
     server = port == 0 && !note.empty() ? ServeAsLastTime(*backend, note)
                                         : std::make_unique<LocalBackend::Server>(*backend, port);

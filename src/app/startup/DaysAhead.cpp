@@ -1,0 +1,36 @@
+#include "app/startup/DaysAhead.h"
+
+#include "base/Clock.h"
+#include "engine/phone/LocalFolders.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <string>
+
+namespace Kwy::DaysAhead {
+
+constexpr int A_CENTURY = 36'500;
+static std::atomic<int> daysAhead = 0;
+
+DateTime UtcNow() {
+    using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, TimeSpan::TICKS_PER_SECOND>>;
+    const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
+    return DateTime::FromUnixSeconds(0) +
+           TimeSpan{std::chrono::duration_cast<Ticks>(sinceEpoch).count()} +
+           TimeSpan::FromDays(daysAhead);
+}
+
+void Set(int days) {
+    daysAhead = std::min(days, A_CENTURY);
+    DeviceClock::SetSource(UtcNow);
+}
+
+void UseOwnProgress() {
+    const std::string data = DataFolder() + "/ahead", cache = CacheFolder() + "/ahead";
+    setenv("XDG_DATA_HOME", data.c_str(), true);
+    setenv("XDG_CACHE_HOME", cache.c_str(), true);
+}
+
+} // namespace Kwy::DaysAhead
