@@ -170,7 +170,7 @@ void CareerTeamController::StartTapped() {
     if (!stage || !screen)
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerProfile::Instance().GetTutorialStep() >= TutorialController::FIRST_STEP_AFTER_LESSONS)
+    if (PlayerProfile::Instance().GetTutorialStep() >= int(GlobalTutorialStep::INGAME_IV))
         Phone::Current().analytics->Design("FTUE:OT3:step1_go");
     EnergyRefill::End();
     startButton->interactable = false;

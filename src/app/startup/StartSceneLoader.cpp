@@ -19,6 +19,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
+#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
@@ -38,7 +39,6 @@ constexpr float TIMEOUT_SECONDS = 40;
 constexpr float LONGEST_FRAME = 1;              // seconds; after a longer one the game was away
 constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes that a start writes at most
 constexpr int LAST_WATCHED_STEP = 10;
-constexpr int LAST_STEP_WITHOUT_NAME = 12; // of the tutorial
 constexpr float RIDER_FRAME_RATE = 12;
 // Each answer of the backend costs the rest of a frame, and a start waits for a dozen of them.
 constexpr int LOADING_FRAME_RATE = 240;
@@ -239,7 +239,8 @@ void StartSceneLoader::OnLoadingDone() {
         return;
     *restarts = {};
     const PlayerProfile& player = PlayerProfile::Instance();
-    if (player.GetTutorialStep() > LAST_STEP_WITHOUT_NAME && player.UniqueTeamName().empty()) {
+    if (player.GetTutorialStep() >= int(GlobalTutorialStep::END) &&
+        player.UniqueTeamName().empty()) {
         loginSceneLoader->StartLoading();
         return;
     }

@@ -135,7 +135,7 @@ void GameLoaderScreen::RedirectToGame() {
     if (!TutorialController::IsMandatoryTutorialInProgress())
         SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.StartGame();
-    if (PlayerProfile::Instance().GetTutorialStep() >= TutorialController::FIRST_STEP_AFTER_LESSONS)
+    if (PlayerProfile::Instance().GetTutorialStep() >= int(GlobalTutorialStep::INGAME_IV))
         Phone::Current().analytics->Design("FTUE:OT3:step1_start");
 }
 
