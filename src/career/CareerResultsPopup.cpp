@@ -2,7 +2,6 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainHUD.h"
-#include "base/Ids.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
@@ -56,6 +55,14 @@ static int Bonus(float factor, int amount) {
     return int(CeilAmount(factor, std::uint32_t(amount))) - amount;
 }
 
+// The stage may have been ridden again since.
+static void SetLastRun(EtapeObjectivesData& record, const OpenResult& run) {
+    record.BeTopXRank_LastRun = run.Rank;
+    record.SprintPointsGathered_LastRun = run.SprintPoints;
+    record.MountainPointsGathered_LastRun = run.MountainPoints;
+    record.AchievedEarlier = run.StarsBefore;
+}
+
 void CareerResultsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("fade", fade);
@@ -102,16 +109,16 @@ void CareerResultsPopup::ShowNext() {
     career.SelectedEtapeId = next->EtapeId;
     career.LastPlayedGameplayStage = -1;
     if (const EtapeDataPtr stage = career.GetSelectedStage())
-        popup->Setup(stage, next->IsAutowin);
+        popup->Setup(stage, *next);
 }
 
-void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, bool isAutowin) {
+void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResult& openResult) {
     etapeData = newEtapeData;
+    result = openResult;
     const EtapeStaticData& stage = *etapeData->StaticData;
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeObjectivesPtr record = race->FindObjectives(stage.EtapeId);
-    result = OpenResults::Find(stage.EtapeId).value_or(OpenResult{NewId()});
-    result.IsAutowin |= isAutowin;
+    SetLastRun(*record, result);
     patience.Stop();
     flight.Stop();
     continueClicked = softAndPartsSaved = xpSaved = animationFinished = false;

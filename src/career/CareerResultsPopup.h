@@ -27,7 +27,7 @@ public:
 
     // Opens with the result that waits, over whatever screen stands. Nothing happens without one.
     static void ShowNext();
-    void Setup(const EtapeDataPtr& etapeData, bool isAutowin);
+    void Setup(const EtapeDataPtr& etapeData, const OpenResult& openResult);
     EtapeDataPtr EtapeData() const { return etapeData; }
 
     void CustomClose();            // CONTINUE

@@ -1,6 +1,7 @@
 #include "career/CompetitionStateData.h"
 
 #include "career/CareerStateData.h"
+#include "career/EnergyRefill.h"
 #include "career/OpenResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
@@ -95,6 +96,7 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
     }
     if (!newCyclist || !PlayerInventory::Instance().GetOwnedCyclist(newCyclist->CyclistId()))
         return false;
+    EnergyRefill::End(); // which knows the riders by their places
     CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
     const CyclistDataPtr old = place;
     place = std::make_shared<CyclistData>(newCyclist->StaticData, PlayerTeam);
@@ -138,6 +140,7 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
 
 // Who only changes places takes along what he has won and spent. The leader's place stays.
 void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
+    EnergyRefill::End(); // which knows the riders by their places
     std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
     std::swap(riders[a], riders[b]);
     std::swap(riders[a]->IsPlayerSelectedLeader, riders[b]->IsPlayerSelectedLeader);

@@ -66,6 +66,8 @@ Task Pass(std::shared_ptr<Night> night) {
 } // namespace
 
 void EnergyRefill::Begin(const CompetitionStatePtr& race, Callback<void(std::size_t)> refilled) {
+    if (*lastNight && (*lastNight)->race != race)
+        End(); // the riders of the other race have slept, too
     if (!race || !race->PlayerTeam || !race->EnergyToRefill ||
         (*lastNight && !(*lastNight)->IsOver()))
         return;

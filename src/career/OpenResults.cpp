@@ -166,14 +166,6 @@ std::optional<OpenResult> Next() {
     return {};
 }
 
-std::optional<OpenResult> Find(std::int64_t etapeId) {
-    std::optional<OpenResult> found;
-    for (const Value& entry : Entries())
-        if (IsResult(entry) && entry["Stage"].LongOr(0) == etapeId)
-            found = Read(entry);
-    return found;
-}
-
 void Keep(const OpenResult& result) {
     std::vector<Value> entries = Entries();
     for (Value& entry : entries)

@@ -40,8 +40,7 @@ void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId);
 // AUTO WIN, right before the stamina is taken.
 void StageWonAgain(const EtapeObjectivesData& stage);
 
-std::optional<OpenResult> Next();                     // the oldest one that waits to be seen
-std::optional<OpenResult> Find(std::int64_t etapeId); // the latest of this stage
+std::optional<OpenResult> Next(); // the oldest one that waits to be seen
 void Keep(const OpenResult& result);
 void Remove(const std::string& name); // in the frame in which it is paid
 

@@ -73,7 +73,7 @@ void StagesScreen::TransitionIn() {
     // No other stage starts before the player has seen how the last one went.
     resultsCover->SetActive(resultsToShow);
     if (std::exchange(resultsToShow, false))
-        AfterReal(RESULTS_AFTER, Bind([this] { TriggerResultsShowing(); }));
+        resultsWait = AfterReal(RESULTS_AFTER, Bind([this] { TriggerResultsShowing(); }));
 }
 
 void StagesScreen::ShowTitle() {
@@ -126,6 +126,8 @@ static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
 }
 
 void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
+    if (resultsWait.IsRunning()) // whoever is in a hurry sees it now
+        TriggerResultsShowing();
     GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
     AbstractScreen::TransitionOut(next, callbacks);
 }
@@ -291,6 +293,7 @@ void StagesScreen::Race(const EtapeDataPtr& stage) {
 // The last result
 
 void StagesScreen::TriggerResultsShowing() {
+    resultsWait.Stop();
     resultsCover->SetActive(false);
     CareerResultsPopup::ShowNext();
 }

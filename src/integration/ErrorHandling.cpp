@@ -92,10 +92,12 @@ void OrbituneManager::Announce(const ErrorPtr& exception) {
 }
 
 void OrbituneManager::LoseConnection() {
-    if (std::exchange(noInternetConnection, true))
+    if (noInternetConnection)
         return;
+    // During a race nobody listens. The menu shall hear of it as soon as it asks for something.
     if (!OnInternetConnectionLost)
-        Log::Warning("OnInternetConnectionLost is null");
+        return Log::Warning("OnInternetConnectionLost is null");
+    noInternetConnection = true;
     OnInternetConnectionLost();
 }
 

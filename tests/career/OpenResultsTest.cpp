@@ -173,6 +173,25 @@ TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     EXPECT_GT(Count().coins, before);
 }
 
+// Each season has the same stages.
+TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
+    StartedGame game;
+    for (const int season : {1, 2}) {
+        ReachStage(season, 1001, 5, 3);
+        FinishStage(season == 1 ? 8 : 1);
+    }
+    for (const int season : {1, 2}) {
+        ASSERT_TRUE(OpenResults::Next());
+        EXPECT_EQ(OpenResults::Next()->Season, season);
+        CareerResultsPopup::ShowNext();
+        game.WaitUntil(IsPopupOpen);
+        game.Step(2);
+        game.Tap("button");
+        game.WaitUntil([] { return !IsPopupOpen(); });
+    }
+    EXPECT_FALSE(OpenResults::Next());
+}
+
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
     StartedGame game;
     const int before = PlayerState().TourTickets();

@@ -11,6 +11,7 @@
 #include "team/CyclistCardView.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
 namespace Kwy {
@@ -112,6 +113,30 @@ TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {
     game.panel->Build();
     game.Step(5);
     EXPECT_EQ(riders[0]->Energy, 3000) << "nobody has ridden since";
+}
+
+// Whoever has slept is rested, whatever the player does with the team meanwhile.
+TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
+    const std::function<void(StageTeam&)> deeds[] = {
+        [](StageTeam& game) { game.panel->replaceCyclistOnSlot(0, game.team->Cyclists[3], true); },
+        [](StageTeam& game) { // looks at another race
+            GameDataManager::Instance().CareerStateData().SelectedCompetition = 1002;
+            const CompetitionStatePtr other =
+                GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+            other->InitializeWithTeam(game.team, false);
+            other->EnergyToRefill = true;
+            game.panel->Build();
+        }};
+    for (const auto& deed : deeds) {
+        StageTeam game;
+        const CyclistDataPtr tired = game.race->PlayerTeam->Cyclists[0];
+        tired->Energy = 3000;
+        game.race->EnergyToRefill = true;
+        game.panel->Build();
+        deed(game);
+        EXPECT_EQ(tired->Energy, 10000);
+        EXPECT_FALSE(game.race->EnergyToRefill);
+    }
 }
 
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {

@@ -73,6 +73,23 @@ TEST(StagesScreen, WorksOutATimeTrialAfterAWarning) {
     EXPECT_EQ(game.race->GetLastUnlockedEtapeData()->StaticData->EtapeNumber, 4);
 }
 
+// A tap back right after a race must not cost the player its result.
+TEST(StagesScreen, ShowsTheResultToWhoeverLeavesAtOnce) {
+    StartedGame game;
+    ReachStage(1, 1001, 5, 3);
+    FinishStage(8);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil([] {
+        const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+        return menu && menu->IsCurrent(KWYScreenManager::StageScreen);
+    });
+    game.Step(0.5);
+    EXPECT_FALSE(IsResultOpen());
+    game.Back();
+    game.Step(0.5);
+    EXPECT_TRUE(IsResultOpen());
+}
+
 TEST(StagesScreen, StartsNothingWithoutStamina) {
     StagesGame game(1001, 1, 3);
     GameDataManager::Instance().PlayerStateData().ConsumeTourTicket(Tickets(), true);

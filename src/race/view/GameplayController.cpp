@@ -213,7 +213,7 @@ void GameplayController::MoveRace() {
         for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
     if (const Cyclist* first = std::exchange(winner, nullptr))
-        Start(WinAnimation(race->GetCyclistById(first->AssignedId)));
+        Start(winAnimation, WinAnimation(race->GetCyclistById(first->AssignedId)));
 
     cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
     if (cyclistsAnimationsOptimizationTimer > 0)
@@ -357,12 +357,13 @@ void GameplayController::Give(RaceOrder order) {
 // Whoever is called away finds the race as he left it, until he goes on himself. Once he has seen
 // the finish he finds its result, even if the phone ends the game meanwhile.
 void GameplayController::OnPause(bool isAway) {
-    if (!isAway || !race || !isStarted || isOver || isWinning || race->Setup.IsTutorial())
+    if (!isAway || !race || !isStarted || isOver || race->Setup.IsTutorial())
         return;
-    if (!isFinishing) {
+    if (!isFinishing && !isWinning) {
         Pause(true);
         return;
     }
+    winAnimation.Stop();
     while (!race->Finished)
         race->Step();
     StageFinished();

@@ -171,24 +171,30 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
 // Phones end games in the background. A race on its way is lost then; once its end could be seen it
 // counts.
 TEST(GameplayController, KeepsAStageWhoseEndThePlayerHasSeen) {
+    enum class Moment { ON_THE_ROAD, OWN_WIN, FADING };
     struct Case {
-        const char* moment;
-        bool isFading, isCalledAway;
+        Moment moment;
+        bool isCalledAway, counts;
     };
-    for (const Case& c : {Case{"on the road", false, true}, Case{"while it fades", true, true},
-                          Case{"without a call", true, false}}) {
-        SCOPED_TRACE(c.moment);
+    for (const Case& c : {Case{Moment::ON_THE_ROAD, true, false}, Case{Moment::OWN_WIN, true, true},
+                          Case{Moment::FADING, true, true}, Case{Moment::FADING, false, false}}) {
+        SCOPED_TRACE(int(c.moment));
         StartedGame game;
         GameplayController& controller = StartCareerRace(game);
-        controller.SetFastForwardingSpeed(12);
         game.Step(1);
-        if (c.isFading)
+        if (c.moment == Moment::OWN_WIN) {
+            const Race& race = *controller.TheRace();
+            for (Cyclist* rider : race.PlayerCyclists)
+                rider->SetPosition({race.Map.FinishingLine->Position.x - 5, rider->Position().y});
+            game.WaitUntil([&] { return controller.IsWinAnimationPlaying(); });
+        } else if (c.moment == Moment::FADING) {
+            controller.SetFastForwardingSpeed(12);
             game.WaitUntil([&] { return controller.EtapeFasterFinishTriggered(); }, 200);
+        }
         if (c.isCalledAway)
             game.TheApp().Pause(true);
         game.KillAndStart();
-        EXPECT_EQ(FirstCompetition().StageObjectives[0]->BeTopXRank > 0,
-                  c.isFading && c.isCalledAway);
+        EXPECT_EQ(FirstCompetition().StageObjectives[0]->BeTopXRank > 0, c.counts);
     }
 }
 

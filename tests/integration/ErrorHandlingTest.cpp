@@ -1,0 +1,26 @@
+#include "HeadlessGame.h"
+#include "backend/model/Errors.h"
+#include "integration/OrbituneManager.h"
+
+namespace Kwy {
+namespace {
+
+// During a race nobody listens. The next request of the menu tells the player, and only once.
+TEST(ErrorHandling, TellsTheMenuOfAConnectionThatWasLostInARace) {
+    HeadlessGame game;
+    OrbituneManager& backend = OrbituneManager::Instance();
+    const auto lose = [&] {
+        game.Expect("Can't connect to server!");
+        backend.HandleErrors(
+            std::make_shared<Larkvane::Orbitune::ServerUnreachableException>("no answer"), {});
+    };
+    lose();
+    int told = 0;
+    backend.OnInternetConnectionLost = backend.Bind([&told] { ++told; });
+    lose();
+    lose();
+    EXPECT_EQ(told, 1);
+}
+
+} // namespace
+} // namespace Kwy
