@@ -135,6 +135,11 @@ void StageContainerController::Refresh() {
     for (int star = 1; star <= std::min(tiers, int(objectivesList.size())); ++star)
         objectivesList[std::size_t(star - 1)]->drawStageObjective(objectives, *record,
                                                                   competitionType, star, false);
+    // The races of the first hour have one goal.
+    const bool isLesson =
+        *TutorialController::OUTGAME_TUTORIAL_I || *TutorialController::OUTGAME_TUTORIAL_II;
+    for (std::size_t row = 1; row < objectivesList.size(); ++row)
+        objectivesList[row]->object->SetActive(!isLesson);
     for (std::size_t i = 0; i < starsActive.size(); ++i)
         starsActive[i]->Show(record->HasStar(int(i) + 1));
     const bool isLocked = IsLocked();

@@ -9,6 +9,7 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -54,7 +55,7 @@ void StagesList::Build(const CompetitionStatePtr& competition) {
         return Refresh();
     competitionStateData = competition;
     ShowRace();
-    const std::vector<EtapeObjectivesPtr>& records = competition->StageObjectives;
+    const std::vector<EtapeObjectivesPtr> records = Records();
     TappedEtapeData(records.front()->EtapeDataReference);
     while (stages.size() < records.size())
         MakeCard();
@@ -71,6 +72,15 @@ void StagesList::Build(const CompetitionStatePtr& competition) {
     Refresh();
 }
 
+// A lesson that leads to a race shows that race alone.
+std::vector<EtapeObjectivesPtr> StagesList::Records() {
+    if (!lesson)
+        if (const EtapePtr next = TutorialController::StageOfNextRace())
+            lesson = std::make_shared<EtapeObjectivesData>(
+                std::make_shared<EtapeData>(next, competitionStateData));
+    return lesson ? std::vector{lesson} : competitionStateData->StageObjectives;
+}
+
 void StagesList::ShowRace() {
     const CompetitionStaticData& race = *competitionStateData->StaticData;
     raceHead->color = CareerLook::HeadColor(race);
@@ -83,7 +93,7 @@ void StagesList::Refresh() {
     if (!competitionStateData)
         return;
     const EtapeDataPtr next = competitionStateData->GetLastUnlockedEtapeData();
-    const std::vector<EtapeObjectivesPtr>& records = competitionStateData->StageObjectives;
+    const std::vector<EtapeObjectivesPtr> records = Records();
     for (std::size_t i = 0; i < records.size(); ++i) {
         stages[i]->Refresh();
         buttons[i]->Refresh(*records[i], int(i) >= next->StaticData->EtapeNumber);

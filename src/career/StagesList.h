@@ -31,6 +31,7 @@ protected:
 private:
     void MakeCard();
     void ShowRace();
+    std::vector<EtapeObjectivesPtr> Records(); // of the stages that are shown
 
     Template stagePrefab, buttonPrefab;
     Ref<Object> parentTransform, buttonsParent;
@@ -38,6 +39,7 @@ private:
     Ref<Text> raceLabel;
     CompetitionStatePtr competitionStateData;
     EtapeDataPtr selectedEtapeData;
+    EtapeObjectivesPtr lesson; // the race of the first hour that comes next, or none
     std::vector<Ref<StageContainerController>> stages; // as many as the longest race needs
     std::vector<Ref<StageButtonController>> buttons;
 };

@@ -31,7 +31,7 @@ private:
 };
 
 // The coach at the side of the screen, who explains one thing of a feature. Its screens place
-// `<Panel template="TutorialTextBox">` and hand it the lesson; it follows the steps by itself.
+// `<CoachBox/>` and hand it the lesson; it follows the steps by itself.
 class TutorialTextBox : public Component {
 public:
     void Setup(TutorialData& tutorial);

@@ -185,9 +185,7 @@ TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
         EXPECT_EQ(OpenResults::Next()->Season, season);
         CareerResultsPopup::ShowNext();
         game.WaitUntil(IsPopupOpen);
-        game.Step(2);
-        game.Tap("button");
-        game.WaitUntil([] { return !IsPopupOpen(); });
+        TakeAll(game);
     }
     EXPECT_FALSE(OpenResults::Next());
 }

@@ -1,4 +1,5 @@
 #include "app/hub/KWYScreenManager.h"
+#include "base/Ids.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/SeasonOverModal.h"
@@ -18,7 +19,8 @@ static void ShowResult(int rank) {
     career.PlayerWonLastStage = rank == 1;
     stage.UpdateObjectives(rank, 0, 0);
     ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")
-        ->Setup(stage.EtapeDataReference, false);
+        ->Setup(stage.EtapeDataReference,
+                {.Name = NewId(), .Rank = rank, .StarsBefore = stage.AchievedEarlier});
 }
 
 TOUR_STEP("result-two-stars", 122) {

@@ -73,7 +73,7 @@ TEST(ContextTutorials, HaveNothingToSayWithoutTheirRows) {
 
 TEST(TutorialTextBox, FollowsItsLessonOverTheScreenItBelongsTo) {
     StartedGame game;
-    Object& scene = game.Build(R"(<Panel at="stretch"><TutorialTextBox/></Panel>)");
+    Object& scene = game.Build(R"(<Panel at="stretch"><CoachBox/></Panel>)");
     TutorialTextBox& box = *scene.Find<TutorialTextBox>();
     TutorialData& lesson = Lesson(TutorialType::CLAN_EVENT_WIN);
     Tutorial::TutorialController::Instance().SetCurrentTutorial(&lesson);

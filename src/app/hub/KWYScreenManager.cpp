@@ -40,8 +40,14 @@ void KWYScreenManager::Wire(Wiring& w) {
 }
 
 bool KWYScreenManager::ArePopupsAllowed() {
-    return !TutorialController::IsMandatoryTutorialInProgress() &&
-           PlayerProfile::InstanceOrNone() != nullptr;
+    const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
+    if (!profile || TutorialController::IsMandatoryTutorialInProgress())
+        return false;
+    // Between its lessons the road of a new player stays quiet, too.
+    const bool isOnRoad =
+        profile->IsLoaded() && profile->GetTutorialStep() < int(GlobalTutorialStep::END);
+    const Ref<TutorialController> road = isOnRoad ? TutorialController::InMenu() : nullptr;
+    return !road || !road->EnabledTutorial;
 }
 
 // The entry into the menu
@@ -49,6 +55,8 @@ bool KWYScreenManager::ArePopupsAllowed() {
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
     ChooseFirstScreen();
+    if (auto* road = object->Find<TutorialController>(); road && road->Begin(*this))
+        return; // for a race
     SoundManager& sounds = SoundManager::Instance();
     sounds.LoadSounds("MainMenu");
     if (!sounds.PlayingMusics().contains("OUTGAME_MUSIC")) // it goes on when the menu is reloaded

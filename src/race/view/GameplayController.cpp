@@ -131,6 +131,8 @@ void GameplayController::Prepare(RaceSetup setup) {
         cyclists.try_emplace(cyclist->AssignedId, *cyclist, *field, looks);
     camera->object->Add<InGameCamera>().Watch(*this);
     Template::Named("GameplayUI").Make(*ui);
+    if (race->Setup.IsTutorial())
+        Template::Named("TutorialUI").Make(*ui);
     SoundManager::Instance().LoadSounds("Gameplay");
     startingProgress = 1;
     SetRaceIsRunning(true);
@@ -213,7 +215,7 @@ void GameplayController::MoveRace() {
         for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
     if (const Cyclist* first = std::exchange(winner, nullptr))
-        Start(winAnimation, WinAnimation(race->GetCyclistById(first->AssignedId)));
+        Start(WinAnimation(race->GetCyclistById(first->AssignedId)));
 
     cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
     if (cyclistsAnimationsOptimizationTimer > 0)
@@ -363,7 +365,7 @@ void GameplayController::OnPause(bool isAway) {
         Pause(true);
         return;
     }
-    winAnimation.Stop();
+    StopTasks(); // the winner's slow motion
     while (!race->Finished)
         race->Step();
     StageFinished();

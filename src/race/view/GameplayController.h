@@ -120,7 +120,6 @@ private:
     std::vector<RaceOrder> orders;
     RaceTimes times;
     const Cyclist* winner = nullptr; // of the player, who has crossed the line in this frame
-    TaskHandle winAnimation;
     float startingProgress = 0.08f;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
          isOver = false;

@@ -1,5 +1,6 @@
 #include "race/view/InGameActionSelectionController.h"
 
+#include "base/Sorting.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
@@ -304,6 +305,22 @@ void InGameActionSelectionController::OnLateUpdate() {
     autoplayBar->object->SetAnchors({0, 0}, {Mix(bar.x, targetAnchorMaxX, share), 1});
 }
 
+// The lesson about sprints points at its leader, who must not run away from the finger.
+static bool StandsLast(const Cyclist& cyclist) {
+    return cyclist.Race.Setup.Tutorial == 3 && cyclist.IsLeader() &&
+           cyclist.Standings.VirtualSprintPoints < 1;
+}
+
+void InGameActionSelectionController::SortCyclistNamesBubbles() {
+    SortBy(
+        cyclistNamesBubblesList,
+        [](const Ref<InGameCyclistNameBubble>& bubble) {
+            const Cyclist& cyclist = bubble->GetCyclist();
+            return cyclist.Position().x - (StandsLast(cyclist) ? 100000 : 0);
+        },
+        true);
+}
+
 // In the order of the road, the foremost at the right; it changes seldom enough to hit a name.
 void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
     const GameplayController& controller = *GameplayController::Instance();
@@ -316,17 +333,16 @@ void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
         }));
     recalculateCyclistBubblesTimer -= FrameSeconds() * controller.GetFastForwardingSpeed();
     secondsInOrder += RealFrameSeconds();
-    if (secondsInOrder >= LEAST_SECONDS_IN_ORDER &&
-        (near != playerGroupCountForCyclistBubblesReordering ||
-         recalculateCyclistBubblesTimer <= 0)) {
+    if (race.PlayerLeader && StandsLast(*race.PlayerLeader))
+        SortCyclistNamesBubbles();
+    else if (secondsInOrder >= LEAST_SECONDS_IN_ORDER &&
+             (near != playerGroupCountForCyclistBubblesReordering ||
+              recalculateCyclistBubblesTimer <= 0)) {
         playerGroupCountForCyclistBubblesReordering = near;
         recalculateCyclistBubblesTimer = isDragging ? 0 : SECONDS_BETWEEN_ORDERS;
         if (!isDragging) {
             secondsInOrder = 0;
-            std::stable_sort(cyclistNamesBubblesList.begin(), cyclistNamesBubblesList.end(),
-                             [](const auto& a, const auto& b) {
-                                 return a->GetCyclist().Position().x > b->GetCyclist().Position().x;
-                             });
+            SortCyclistNamesBubbles();
         }
     }
 
@@ -424,9 +440,7 @@ void InGameActionSelectionController::SetupTutorialGlows(bool glowCyclistBubbles
         *TutorialController::INGAME_TUTORIAL_II || *TutorialController::INGAME_TUTORIAL_V;
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
         const CyclistStaticData& rider = bubble->GetCyclist().StaticData();
-        if (climbs ? rider.Type == CyclistType::CLIMBER
-                   : rider.Type == CyclistType::SPRINTER &&
-                         rider.LeagueLevel == LeagueCategory::SILVER)
+        if (climbs ? rider.Type == CyclistType::CLIMBER : rider.Type == CyclistType::SPRINTER)
             bubble->ShowTutorialGlow(glowCyclistBubbles);
     }
 }

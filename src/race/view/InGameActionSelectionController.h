@@ -65,6 +65,7 @@ private:
     void MakeBoosterButtons();
     void UpdateActionButtons(const std::vector<CyclistActionType>& possibleActions);
     void UpdateCyclistNamesBubbles();
+    void SortCyclistNamesBubbles();
     void ToogleAutoplay();
     void SetAutoplayLabel();
     void TappedOutside() { CyclistBoxTapped(nullptr); }

@@ -53,8 +53,8 @@ void InGameCamera::Stop() {
 
 float InGameCamera::Target() const {
     const Race& race = *controller->TheRace();
-    if (CameraFollowedCyclistSpecial &&
-        (CameraFollowedCyclistSpecial->IsNotInMainPlayerGroup() || sprintCameraAnimationOngoing))
+    if (CameraFollowedCyclistSpecial && (CameraFollowedCyclistSpecial->IsNotInMainPlayerGroup() ||
+                                         sprintCameraAnimationOngoing || race.Setup.IsTutorial()))
         return controller->ShownX(*CameraFollowedCyclistSpecial);
     const Cyclist& followed = *race.CameraFollowedCyclist;
     float first = controller->ShownX(followed), last = first;

@@ -85,7 +85,9 @@ void InGameCyclistNameBubble::OnUpdate() {
 
     const GameplayController& race = *GameplayController::Instance();
     ongoingDraggedAction->SetActive(IsDoingSingularAction && IsSprinting());
-    cameraIndicator->SetActive(race.GameCamera().CameraFollowedCyclistSpecial == cyclist);
+    const int lesson = cyclist->Race.Setup.Tutorial; // only the third one speaks of it
+    cameraIndicator->SetActive(race.GameCamera().CameraFollowedCyclistSpecial == cyclist &&
+                               (lesson == 0 || (lesson == 3 && !cyclist->IsLeader())));
     const auto& boosters = cyclist->Race.Setup.Boosters;
     boosterGlow->SetActive(IsBoosterGlowNeeded(boosters[0]) || IsBoosterGlowNeeded(boosters[1]));
 
@@ -134,7 +136,8 @@ void InGameCyclistNameBubble::ShowAsTarget(bool canTake, bool isHoveredOver) {
 
 void InGameCyclistNameBubble::Tapped() {
     const GameplayController& race = *GameplayController::Instance();
-    if (!race.EtapeFasterFinishTriggered() && !race.IsWinAnimationPlaying())
+    if (!race.EtapeFasterFinishTriggered() && !race.IsWinAnimationPlaying() &&
+        !cyclist->Race.Setup.IsTutorial())
         panel->CyclistBoxTapped(cyclist);
 }
 

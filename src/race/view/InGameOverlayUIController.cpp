@@ -121,9 +121,10 @@ void InGameOverlayUIController::GenerateGates(const Race& race) {
 
 void InGameOverlayUIController::AddInGameObjectives(const Race& race) {
     const auto& tiers = race.Map.StaticData->ObjectivesStaticData.Objectives;
-    if (race.Setup.IsMultiplayer())
+    if (race.Setup.IsMultiplayer() || race.Setup.Tutorial == 1)
         return;
-    for (int tier = 1; tier < int(tiers.size()); ++tier) {
+    const int shown = race.Setup.IsTutorial() ? 2 : int(tiers.size()); // a lesson has one goal
+    for (int tier = 1; tier < shown; ++tier) {
         auto* entry = ObjectiveTemplate.Make(*InGameObjectivesContainer).Find<InGameObjectives>();
         entry->Build(race, tier);
         listInGameObjectives.push_back(entry);

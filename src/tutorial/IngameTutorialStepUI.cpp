@@ -1,0 +1,126 @@
+#include "tutorial/IngameTutorialStepUI.h"
+
+#include "base/Log.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "race/view/InGameActionSelectionController.h"
+#include "tutorial/LessonLight.h"
+#include "tutorial/TutorialUI.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(IngameTutorialStepUI);
+REGISTER_COMPONENT(IngameTutorialStepUIWithTimer);
+REGISTER_COMPONENT(IngameTutorialStepUIWithFinger);
+
+constexpr float LONGEST_FRAME = 0.1f, SHORTEST_ANIMATION = 0.01f; // seconds
+
+float LessonSeconds() {
+    return std::min(RealFrameSeconds(), LONGEST_FRAME);
+}
+
+// A sentence
+
+void IngameTutorialStepUI::Wire(Wiring& w) {
+    w.Optional("tutorialText", tutorialText);
+    w.Action("Tapped", &IngameTutorialStepUI::Tapped);
+}
+
+void IngameTutorialStepUI::Tapped() {
+    if (TutorialUI* lessons = TutorialUI::Instance(); lessons && !std::exchange(isDone, true))
+        lessons->Tapped();
+}
+
+// One that waits
+
+void IngameTutorialStepUIWithTimer::Wire(Wiring& w) {
+    IngameTutorialStepUI::Wire(w);
+    w.Optional("light", light);
+    w.Optional("anywhere", anywhere);
+    w.Optional("tutorialStepForRectanglePositioning", tutorialStepForRectanglePositioning);
+    w.Optional("waitingTime", waitingTime);
+    w.Optional("pauseAfterTimeEnds", pauseAfterTimeEnds);
+}
+
+void IngameTutorialStepUIWithTimer::OnEnable() {
+    IngameTutorialStepUI::OnEnable();
+    ResetTimer();
+    if (!light)
+        return; // it says nothing
+    light->tapped = Bind([this] { Tapped(); });
+    light->HideRectangleAndFades();
+    anywhere->SetActive(tutorialStepForRectanglePositioning < 0);
+}
+
+void IngameTutorialStepUIWithTimer::OnUpdate() {
+    timer += LessonSeconds();
+    if (timer < waitingTime)
+        return;
+    if (!pauseAfterTimeEnds)
+        return Tapped();
+    if (GameplayController& race = *GameplayController::Instance();
+        race.GetFastForwardingSpeed() != 0)
+        race.SetFastForwardingSpeed(0);
+    if (tutorialStepForRectanglePositioning < 0)
+        return;
+    const Object* lit = TutorialUI::FindObject(tutorialStepForRectanglePositioning);
+    if (lit)
+        return light->SetRectangleAndFades(LessonLight::PlaceOf(*lit));
+    constexpr float PATIENCE = 2; // a card takes a moment to appear
+    if (timer < waitingTime + PATIENCE)
+        return;
+    anywhere->SetActive(true);
+    if (!std::exchange(isLogged, true))
+        Log::Warning(fmt::format("IngameTutorialStepUIWithTimer::OnUpdate - {} has nothing to "
+                                 "light: element {}",
+                                 object->name, tutorialStepForRectanglePositioning));
+}
+
+// One that shows a way
+
+void IngameTutorialStepUIWithFinger::Wire(Wiring& w) {
+    IngameTutorialStepUI::Wire(w);
+    w("Finger", Finger);
+    w.Optional("animationTime", animationTime);
+    animationTime = std::max(animationTime, SHORTEST_ANIMATION);
+    w.Optional("breakBetweenAnimations", breakBetweenAnimations);
+    w.Optional("offsetOfFinger", offsetOfFinger);
+    w.Optional("colorGradient", colorGradient);
+    w.Optional("sizeCurve", sizeCurve);
+    w.Optional("positionCurve", positionCurve);
+}
+
+void IngameTutorialStepUIWithFinger::OnEnable() {
+    IngameTutorialStepUI::OnEnable();
+    timer = 0;
+}
+
+void IngameTutorialStepUIWithFinger::GetStartAndEndPosition() {
+    const InGameActionSelectionController& panel = *GameplayUI::Instance()->ActionSelection;
+    startPosition =
+        panel.GetPositionOfAction(CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE).middle;
+    endPosition =
+        panel.GetBubblePosition(*GameplayController::Instance()->TheRace()->PlayerLeader).middle;
+}
+
+void IngameTutorialStepUIWithFinger::OnUpdate() {
+    GetStartAndEndPosition();
+    timer += LessonSeconds();
+    const float share = std::max(0.0f, timer) / animationTime;
+    Finger->color = colorGradient.At(share);
+    Finger->object->SetScreenPosition(Mix(startPosition, endPosition, positionCurve.At(share)));
+    Finger->object->SetPosition(Finger->object->Position() + offsetOfFinger);
+    Finger->object->SetScale(sizeCurve.At(share));
+    if (timer > animationTime)
+        timer = -breakBetweenAnimations;
+}
+
+} // namespace Kwy

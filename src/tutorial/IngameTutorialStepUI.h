@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Motion.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+class LessonLight;
+
+// What one step of a scripted race says. It reports once that it is done, however often the player
+// taps.
+class IngameTutorialStepUI : public Component {
+public:
+    virtual void Tapped();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override { isDone = false; }
+
+    Ref<Text> tutorialText;
+
+private:
+    bool isDone = false;
+};
+
+// A sentence that waits: until its time is over, or from then on for a tap on what it lights.
+class IngameTutorialStepUIWithTimer : public IngameTutorialStepUI {
+public:
+    void ResetTimer() { timer = 0; }
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    Ref<LessonLight> light;
+    Ref<Object> anywhere; // takes a tap where nothing is lit
+    int tutorialStepForRectanglePositioning = -1;
+    float waitingTime = 0; // seconds
+    bool pauseAfterTimeEnds = true;
+    float timer = 0;
+    bool isLogged = false;
+};
+
+// Shows how a card is carried to a rider, again and again.
+class IngameTutorialStepUIWithFinger : public IngameTutorialStepUI {
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void GetStartAndEndPosition();
+
+    Ref<Image> Finger;
+    float animationTime = 1, breakBetweenAnimations = 0.25f; // seconds
+    Vector2 offsetOfFinger{0, -0.5f};
+    Gradient colorGradient;
+    Curve sizeCurve, positionCurve;
+    Vector2 startPosition, endPosition; // in pixels
+    float timer = 0;
+};
+
+// Real seconds of this frame, for whoever counts down. The first frame after a phone call lasts
+// minutes, and the sentence shall still be there.
+float LessonSeconds();
+
+} // namespace Kwy

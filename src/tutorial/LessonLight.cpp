@@ -1,0 +1,136 @@
+#include "tutorial/LessonLight.h"
+
+#include "engine/App.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "runtime/SoundManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(LessonLight);
+
+namespace {
+
+constexpr float ROOM = 46;   // units around what is lit, where it glows
+constexpr double BEAT = 1.2; // seconds
+constexpr float DIP = 12;    // units that the hand dips in each
+// Where the hand touches: its finger, and how far inside of what is lit.
+constexpr Vector2 TIP{25, 39}, TIP_DOWN{25, 127}; // from the upper left of its picture
+constexpr float ACROSS = 0.8f, INSIDE = 24, ROOM_BELOW = 190;
+
+} // namespace
+
+void LessonLight::Wire(Wiring& w) {
+    w("Rectangle", Rectangle);
+    w("LeftFade", LeftFade);
+    w("RightFade", RightFade);
+    w("TopFade", TopFade);
+    w("BottomFade", BottomFade);
+    w("glow", glow);
+    w("hand", hand);
+    w("handDown", handDown);
+    w.Action("TappedLight", &LessonLight::TappedLight);
+    w.Action("TappedBeside", &LessonLight::TappedBeside);
+}
+
+Rect LessonLight::PlaceOf(const Object& lit) {
+    const auto corners = lit.Corners();
+    const Vector2 screen = App::Current().PictureSize();
+    Vector2 least = corners[0], most = corners[0];
+    for (const Vector2& corner : corners) {
+        least = {std::min(least.x, corner.x), std::min(least.y, corner.y)};
+        most = {std::max(most.x, corner.x), std::max(most.y, corner.y)};
+    }
+    const Vector2 size = (most - least) / screen;
+    return {least.x / screen.x, least.y / screen.y, size.x, size.y};
+}
+
+void LessonLight::SetRectangleAndFades(const Rect& lit) {
+    for (const Ref<Object>& part : {Rectangle, LeftFade, RightFade, TopFade, BottomFade})
+        part->SetActive(true);
+    const Rect screen = object->Area();
+    const Vector2 room{ROOM / screen.width, ROOM / screen.height};
+    const Vector2 low = Vector2{lit.x, lit.y} - room, high = Vector2{lit.Right(), lit.Top()} + room;
+    Rectangle->SetAnchors(low, high);
+    LeftFade->SetAnchors({0, low.y}, {low.x, high.y});
+    RightFade->SetAnchors({high.x, low.y}, {1, high.y});
+    TopFade->SetAnchors({0, high.y}, {1, 1});
+    BottomFade->SetAnchors({0, 0}, {1, low.y});
+    PlaceHand({lit.x * screen.width, lit.y * screen.height, lit.width * screen.width,
+               lit.height * screen.height});
+}
+
+// At the lower edge of what is lit, and never outside the screen: near its foot the hand points
+// down from above.
+void LessonLight::PlaceHand(const Rect& lit) {
+    const bool pointsDown = lit.y + INSIDE < ROOM_BELOW;
+    hand->SetActive(hasHand && !pointsDown);
+    handDown->SetActive(hasHand && pointsDown);
+    const Vector2 size = hand->Size();
+    const Vector2 tip = pointsDown ? TIP_DOWN : TIP;
+    const float x = lit.x + lit.width * ACROSS - tip.x;
+    const float y = (pointsDown ? lit.Top() - INSIDE : lit.y + INSIDE) + tip.y;
+    const Rect screen = object->Area();
+    handAt = {std::clamp(x, 0.0f, screen.width - size.x),
+              std::clamp(y, size.y, screen.height)}; // its upper left corner
+}
+
+void LessonLight::HideRectangleAndFades() {
+    for (const Ref<Object>& part :
+         {Rectangle, LeftFade, RightFade, TopFade, BottomFade, hand, handDown})
+        part->SetActive(false);
+}
+
+bool LessonLight::IsRectangleVisible() const {
+    return Rectangle->IsActive();
+}
+
+void LessonLight::LetThrough(bool taps) {
+    Rectangle->takesTouches = !taps;
+}
+
+Rect LessonLight::Area() const {
+    const auto boxOf = [](const Object& part) {
+        const auto corners = part.Corners();
+        return Rect{corners[0].x, corners[0].y, corners[2].x - corners[0].x,
+                    corners[2].y - corners[0].y};
+    };
+    Rect all = boxOf(*Rectangle);
+    for (const Ref<Object>& part : {hand, handDown})
+        if (part->IsActive()) {
+            const Rect box = boxOf(*part);
+            const float x = std::min(all.x, box.x), y = std::min(all.y, box.y);
+            all = {x, y, std::max(all.Right(), box.Right()) - x,
+                   std::max(all.Top(), box.Top()) - y};
+        }
+    return all;
+}
+
+// Glow and hand beat together, so that one thing moves.
+void LessonLight::OnUpdate() {
+    if (!IsRectangleVisible())
+        return;
+    const float beat =
+        0.5f - 0.5f * float(std::cos(SecondsSinceStart() / BEAT * 2 * std::numbers::pi));
+    glow->opacity = 0.6f + 0.4f * beat;
+    hand->SetPosition(handAt - Vector2{0, DIP * beat});
+    handDown->SetPosition(handAt - Vector2{0, DIP * beat});
+}
+
+void LessonLight::TappedLight() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    tapped.Raise();
+}
+
+void LessonLight::TappedBeside() {
+    for (const Ref<Object>& part : {hand, handDown})
+        if (part->IsActive())
+            Tween::Punch(*part, 0.3f, 0.4f).InRealTime();
+}
+
+} // namespace Kwy

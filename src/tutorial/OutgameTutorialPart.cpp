@@ -1,0 +1,134 @@
+#include "tutorial/OutgameTutorialPart.h"
+
+#include "base/Log.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "runtime/SoundManager.h"
+#include "tutorial/IngameTutorialStepUI.h"
+#include "tutorial/LessonLight.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(OutgameTutorialPart);
+
+namespace {
+
+constexpr float PATIENCE = 3; // seconds until something that should be lit counts as missing
+// Where the coach stands, from the upper edge: the first place that leaves what is lit free.
+constexpr float PLACES[] = {204, 1176, 684};
+constexpr float CAP = 70, GAP = 24; // his cap looks out over his sentence
+
+} // namespace
+
+void OutgameTutorialPart::Wire(Wiring& w) {
+    w.Optional("TextLabel", TextLabel);
+    w.Optional("coach", coach);
+    w.Optional("anywhere", anywhere);
+    w.Optional("appearOnlyWhenThisNotActive", appearOnlyWhenThisNotActive);
+    w.Optional("light", light);
+    w.Optional("lights", lights);
+    w.Optional("letsThrough", letsThrough);
+    w.Optional("rectangleHeight", rectangleHeight);
+    w.Optional("bottomOffset", bottomOffset);
+    w.Action("Tapped", &OutgameTutorialPart::Tapped);
+}
+
+void OutgameTutorialPart::OnEnable() {
+    object->opacity = 1;
+    missing = 0;
+    if (!light)
+        return;
+    HideRectangleAndFades();
+    light->LetThrough(letsThrough);
+    light->tapped = Bind([this] { done.Raise(); });
+    anywhere->SetActive(lights.empty());
+}
+
+void OutgameTutorialPart::Tapped() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    done.Raise();
+}
+
+void OutgameTutorialPart::SetRectangleAndFades(Vector2 position, float width) {
+    if (!light)
+        return;
+    if (position == Vector2{} || !std::exchange(positionUpdated, true))
+        return HideRectangleAndFades();
+    const Vector2 screen = App::Current().PictureSize();
+    const float x = position.x / screen.x, y = position.y / screen.y;
+    light->SetRectangleAndFades({x - width / 2, y - rectangleHeight / 2 - bottomOffset, width,
+                                 rectangleHeight + bottomOffset});
+    UpdateRectangle();
+    PlaceCoach();
+}
+
+void OutgameTutorialPart::UpdateRectangle() {
+    if (light && appearOnlyWhenThisNotActive && appearOnlyWhenThisNotActive->IsActive())
+        HideRectangleAndFades();
+}
+
+bool OutgameTutorialPart::IsRectangleVisible() const {
+    return light && light->IsRectangleVisible();
+}
+
+void OutgameTutorialPart::HideRectangleAndFades() {
+    if (light)
+        light->HideRectangleAndFades();
+}
+
+void OutgameTutorialPart::ConfigureTextLabel(const std::string& text) {
+    if (TextLabel)
+        TextLabel->text = text;
+}
+
+void OutgameTutorialPart::PointAt(const Object& lit) {
+    const Rect place = LessonLight::PlaceOf(lit);
+    const Vector2 screen = App::Current().PictureSize();
+    rectangleHeight = place.height;
+    missing = 0;
+    SetRectangleAndFades({place.Middle().x * screen.x, place.Middle().y * screen.y}, place.width);
+}
+
+void OutgameTutorialPart::OnUpdate() {
+    if (lights.empty())
+        return;
+    const Object* lit = App::Current().ById(lights);
+    if (lit && lit->IsActive())
+        PointAt(*lit);
+    else
+        WaitForLit();
+}
+
+// Nobody gets stuck: without what should be lit a tap anywhere leads on.
+void OutgameTutorialPart::WaitForLit() {
+    const bool wasMissing = missing > PATIENCE;
+    missing += LessonSeconds();
+    HideRectangleAndFades();
+    if (wasMissing || missing <= PATIENCE)
+        return;
+    anywhere->SetActive(true);
+    Log::Warning(fmt::format("OutgameTutorialPart::WaitForLit - {} of {} has nothing to light: {}",
+                             object->id, object->Parent()->id, lights));
+}
+
+void OutgameTutorialPart::PlaceCoach() {
+    const Rect lit = light->Area();
+    const float height = coach->Area().height;
+    for (const float place : PLACES) {
+        coach->SetPosition({0, -place});
+        const auto corners = coach->Corners();
+        const float unit = (corners[1].y - corners[0].y) / height; // in pixels
+        const Rect taken{corners[0].x, corners[0].y - GAP * unit, corners[2].x - corners[0].x,
+                         (height + CAP + 2 * GAP) * unit};
+        if (!taken.Touches(lit))
+            return;
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+class LessonLight;
+
+// What a step has begun ends with it: whatever is bound to its life is silent afterwards.
+class PartLife final : public Tracked {};
+
+// One sentence of a lesson in the menu. It may light something there, by its id, and takes the tap
+// for it: the lesson then does what that control would have done.
+class OutgameTutorialPart : public Component {
+public:
+    // Places the light on what stands there: its middle in pixels, and the share of the screen's
+    // width that it takes. The very first call only clears the screen, since whatever it was asked
+    // about is still on its way.
+    void SetRectangleAndFades(Vector2 position, float width);
+    void UpdateRectangle();
+    bool IsRectangleVisible() const;
+    void HideRectangleAndFades();
+    void ConfigureTextLabel(const std::string& text);
+
+    void PointAt(const Object& lit);
+    const std::string& Lights() const { return lights; }
+    bool IsSilent() const { return !TextLabel; } // ends by itself
+
+    Event<> done;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void Tapped();
+    void PlaceCoach();
+    void WaitForLit();
+
+    Ref<Text> TextLabel;
+    Ref<Object> coach, anywhere, appearOnlyWhenThisNotActive;
+    Ref<LessonLight> light;
+    std::string lights;       // the id of what it lights; none: a tap anywhere leads on
+    bool letsThrough = false; // the player touches the real thing
+    float rectangleHeight = 0, bottomOffset = 0; // shares of the screen's height
+    bool positionUpdated = false;
+    float missing = 0; // seconds without what it should light
+};
+
+} // namespace Kwy

@@ -1,0 +1,147 @@
+#include "tutorial/OutgameTutorialScenario.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainScreen.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "team/TeamSelectionWidget.h"
+#include "ui/AbstractModalController.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+void AbstractOutgameTutorialScenario::Wire(Wiring& w) {
+    w("ListTutorialSteps", ListTutorialSteps);
+    w.Optional("veil", veil);
+    w.Optional("objectsToDisable", objectsToDisable);
+}
+
+void AbstractOutgameTutorialScenario::OnStart() {
+    object->SetActive(tutorialActive);
+}
+
+OutgameTutorialPart* AbstractOutgameTutorialScenario::CurrentPart() const {
+    const bool isThere = currentStep >= 0 && currentStep < int(ListTutorialSteps.size());
+    return isThere ? ListTutorialSteps[std::size_t(currentStep)].Get() : nullptr;
+}
+
+void AbstractOutgameTutorialScenario::ActiveTutorial() {
+    if (finished)
+        return;
+    currentStep = -1;
+    tutorialActive = true;
+    for (const Ref<OutgameTutorialPart>& each : ListTutorialSteps)
+        each->object->SetActive(false);
+    object->SetActive(true);
+}
+
+void AbstractOutgameTutorialScenario::DeactiveTutorial() {
+    tutorialActive = false;
+    object->SetActive(false);
+}
+
+// Steps
+
+void AbstractOutgameTutorialScenario::Next() {
+    if (finished)
+        return;
+    if (currentStep < int(ListTutorialSteps.size()) - 1)
+        Show(currentStep + 1);
+    else
+        End();
+}
+
+void AbstractOutgameTutorialScenario::GoToStep(int step) {
+    if (finished || step < 0)
+        return;
+    if (step < int(ListTutorialSteps.size()) - 1)
+        Show(step);
+    else
+        End();
+}
+
+void AbstractOutgameTutorialScenario::Show(int step) {
+    if (const OutgameTutorialPart* before = CurrentPart())
+        before->object->SetActive(false);
+    part = std::make_unique<PartLife>();
+    currentStep = step;
+    CurrentPart()->done = WhilePartLasts([this] { Next(); });
+    CurrentPart()->object->SetActive(true);
+    SendAnalyticsEvent(false);
+}
+
+void AbstractOutgameTutorialScenario::End() {
+    finished = true;
+    SendAnalyticsEvent(true);
+    if (const Ref<TutorialController> road = TutorialController::InMenu())
+        road->Remove(*this);
+}
+
+void AbstractOutgameTutorialScenario::SendAnalyticsEvent(bool isFinished) {
+    using enum GlobalTutorialStep;
+    constexpr GlobalTutorialStep STEPS[] = {OUTGAME_I, OUTGAME_II, OUTGAME_III, OUTGAME_IV,
+                                            OUTGAME_V};
+    const int number =
+        int(std::find(std::begin(STEPS), std::end(STEPS), tutorialStep()) - std::begin(STEPS)) + 1;
+    if (!isFinished)
+        Phone::Current().analytics->Design(
+            fmt::format("Tut:OutgameTut_{}:Step{:02}", number, currentStep + 1));
+    TutorialController::SendTutorialAnalytics(true, number, currentStep + (isFinished ? 2 : 1));
+}
+
+// Frames
+
+// Popups that the lesson does not speak of, such as a new level, come first.
+bool AbstractOutgameTutorialScenario::IsCovered() const {
+    const auto popups = App::Current().FindAll<AbstractModalController>();
+    const OutgameTutorialPart* shown = CurrentPart();
+    const Object* lit =
+        shown && !shown->Lights().empty() ? App::Current().ById(shown->Lights()) : nullptr;
+    return std::any_of(popups.begin(), popups.end(), [lit](const AbstractModalController* popup) {
+        if (!popup->HoldsBack())
+            return false;
+        for (const Object* at = lit; at; at = at->Parent())
+            if (at == popup->object)
+                return false;
+        return true;
+    });
+}
+
+void AbstractOutgameTutorialScenario::OnUpdate() {
+    if (!tutorialActive || finished)
+        return;
+    for (const std::string& id : objectsToDisable)
+        if (Object* hidden = App::Current().ById(id))
+            hidden->SetActive(false);
+    UpdatePart();
+    const bool isCovered = IsCovered();
+    object->opacity = isCovered ? 0 : 1;
+    object->takesTouches = !isCovered;
+}
+
+// Ways
+
+Ref<KWYScreenManager> AbstractOutgameTutorialScenario::screenManager() {
+    return KWYScreenManager::Instance();
+}
+
+Ref<MainScreen> AbstractOutgameTutorialScenario::Hub() {
+    return screenManager()->Screen<MainScreen>(KWYScreenManager::MainScreen);
+}
+
+Ref<TeamSelectionWidget> AbstractOutgameTutorialScenario::Team() {
+    return TeamSelectionWidget::InScene();
+}
+
+void AbstractOutgameTutorialScenario::ChangeTo(const char* screen) {
+    const Ref<KWYScreenManager> menu = screenManager();
+    if (!menu->IsCurrent(screen))
+        menu->GoTo(screen);
+}
+
+} // namespace Kwy

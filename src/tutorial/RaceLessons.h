@@ -1,0 +1,14 @@
+#pragma once
+
+#include "race/engine/RaceSetup.h"
+
+namespace Kwy {
+
+// The scripted race of a lesson, from 1 to 3: the player's first team against the first eight
+// others, on a road that has what the lesson speaks of. It counts for nothing.
+RaceSetup RaceLessonSetup(int lesson);
+
+// Leaves the menu for it, from wherever the road leads there.
+void BeginRaceLesson(int lesson);
+
+} // namespace Kwy

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// The player's team after a race of the first hour: five riders at the finish, each with his card.
+class TeamPodium : public Component {
+public:
+    void HideCards();
+    void ShowCards(); // one after the other
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    Template cardTemplate;
+    Ref<Object> cards;
+    std::vector<Ref<Object>> cardList;
+};
+
+} // namespace Kwy

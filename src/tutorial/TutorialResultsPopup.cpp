@@ -1,0 +1,194 @@
+#include "tutorial/TutorialResultsPopup.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
+#include "tutorial/IngameTutorialStepUI.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(TutorialResultsPopup);
+
+using Player::PlayerProfile;
+
+namespace {
+
+constexpr float REWARDS_ANIMATION_TIME = 1.3f; // seconds
+constexpr std::size_t LEAST_SETTINGS = 5;      // with fewer none counts
+
+// The race whose reward a step speaks of, from 0: a result of the one before it, a lesson of the
+// menu of the one after it.
+std::optional<std::size_t> RewardIndex(int step) {
+    constexpr int INDEX_OF_STEP[] = {-1, -1, 0, 1, -1, 1, 2, -1, 2, 3, -1, 3, 4, -1, 4, -1, 4, 4};
+    const bool isKnown = step >= 0 && step < int(std::size(INDEX_OF_STEP));
+    if (!isKnown || INDEX_OF_STEP[step] < 0)
+        return {};
+    return std::size_t(INDEX_OF_STEP[step]);
+}
+
+} // namespace
+
+TutorialResultsPopup::Reward TutorialResultsPopup::RewardOf(int step) {
+    Reward reward;
+    const Ref<TutorialController> road = TutorialController::InMenu();
+    const auto settings = road ? road->tutorialRewards : nullptr;
+    const auto index = RewardIndex(step);
+    if (!settings || settings->size() < LEAST_SETTINGS || !index || *index >= settings->size())
+        return reward;
+    const Value& setting = (*settings)[*index];
+    const auto read = [&setting](const char* key, int& amount) {
+        amount = std::max(0, setting[key].IntOr(amount));
+    };
+    read("soft_c", reward.softCurrency);
+    read("XP", reward.xp);
+    read("bike_parts", reward.bikeParts);
+    return reward;
+}
+
+void TutorialResultsPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("softLabel", soft.label);
+    w("softRewardLabel", soft.rewardLabel);
+    w("softRewardParent", soft.parent);
+    w("xpLabel", xp.label);
+    w("xpRewardLabel", xp.rewardLabel);
+    w("xpRewardParent", xp.parent);
+    w("bikePartsLabel", bikeParts.label);
+    w("bikePartsRewardLabel", bikeParts.rewardLabel);
+    w("bikePartsRewardParent", bikeParts.parent);
+    w("bikePartsRewardIcon", bikePartsRewardIcon);
+    w("button", button);
+    w("loadingIndicator", loadingIndicator);
+    w("skip", skip);
+    w.Action("Continue", &TutorialResultsPopup::CustomClose);
+    w.Action("Finish", &TutorialResultsPopup::Finish);
+}
+
+void TutorialResultsPopup::Setup(int step) {
+    tutorialStep = step;
+    continueClicked = false;
+    animatingRewardsTimer = 0;
+    loadingIndicator->SetActive(false);
+    skip->SetActive(false);
+    button->SetActive(true);
+
+    const Reward reward = RewardOf(step);
+    bikePartsToGive.clear();
+    if (reward.bikeParts > 0)
+        bikePartsToGive = BikeManager::RandomizeBikePartRewards({reward.bikeParts, 1, {}, false});
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency,
+            LowerCase(Localized("ID_SHOP_SOFT_CURRENCY")));
+    Prepare(xp, PlayerProfile::Instance().PlayerStateData().XP(), reward.xp,
+            LowerCase(Localized("ID_XP_POINTS")));
+    if (bikePartsToGive.empty()) {
+        Prepare(bikeParts, 0, 0, "");
+    } else {
+        const BikePartItemReward& part = bikePartsToGive.front();
+        const std::string label = part.Item->Label();
+        Prepare(bikeParts, inventory.GetAmountOfItems(label), part.Quantity, Localized(label));
+        bikePartsRewardIcon->SetData(label, part.Item->Type, part.Item->Quality, part.Quantity,
+                                     true, false);
+    }
+    Show(0);
+    Open();
+    const auto index = RewardIndex(step);
+    Phone::Current().analytics->Design("Tut:BeforeOutgame_" +
+                                       std::to_string(index ? int(*index) + 1 : 6));
+    TutorialController::SendTutorialAnalytics(true, index ? int(*index) + 1 : 0, -1);
+}
+
+void TutorialResultsPopup::Prepare(Row& row, int owned, int reward, const std::string& name) {
+    row.owned = owned;
+    row.reward = reward;
+    row.name = name;
+    row.parent->SetActive(reward > 0);
+}
+
+void TutorialResultsPopup::Show(float shareCounted) {
+    for (const Row* row : {&soft, &xp, &bikeParts}) {
+        const int counted = int(float(row->reward) * shareCounted);
+        row->label->text = std::to_string(row->owned + counted);
+        row->rewardLabel->text = "+" + std::to_string(row->reward) + " " + row->name;
+    }
+}
+
+// The way on
+
+void TutorialResultsPopup::CustomClose() {
+    if (std::exchange(continueClicked, true))
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    button->SetActive(false);
+    loadingIndicator->SetActive(true);
+    skip->SetActive(true);
+    animatingRewardsTimer = REWARDS_ANIMATION_TIME;
+    if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI && soft.reward > 0)
+        menu->topUI->AnimateSoftCurrencyBy(soft.reward, 1, 0.5f);
+    GiveRewards();
+}
+
+// All in one frame, so that it is saved together: the road goes on, and what the race has earned is
+// owed until it arrives.
+void TutorialResultsPopup::GiveRewards() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    Analytics& analytics = *Phone::Current().analytics;
+    ItemsCollection items;
+    if (soft.reward > 0) {
+        items[Globals::SOFT_KEY] = std::uint32_t(soft.reward);
+        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", soft.reward, "Reward", "Tutorial");
+    }
+    items = BikeManager::ParseBikeRewardsToItemsCollection(bikePartsToGive, std::move(items));
+    if (xp.reward > 0) {
+        // A new level is shown once this popup has gone.
+        const auto shows = std::exchange(profile.LevelUpCallback, {});
+        profile.PlayerStateData().GrantXP(xp.reward, {}, true);
+        profile.LevelUpCallback = shows;
+        analytics.Resource(Analytics::Flow::SOURCE, "XP", xp.reward, "Reward", "Tutorial");
+    }
+    if (TutorialController::IsMandatoryTutorialInProgress()) {
+        const auto index = RewardIndex(tutorialStep);
+        TutorialController::SendTutorialAnalytics(true, index ? int(*index) + 1 : 0, 0);
+        profile.SetTutorialStep(tutorialStep + 1, true);
+    }
+    if (!items.Empty())
+        Player::Owe({"LessonReward_" + std::to_string(tutorialStep), items});
+}
+
+void TutorialResultsPopup::OnUpdate() {
+    // No way back: the base would close it with the back key.
+    if (animatingRewardsTimer <= 0)
+        return;
+    animatingRewardsTimer -= LessonSeconds();
+    Show(std::clamp(1 - animatingRewardsTimer / REWARDS_ANIMATION_TIME, 0.0f, 1.0f));
+    if (animatingRewardsTimer <= 0)
+        Finish();
+}
+
+void TutorialResultsPopup::Finish() {
+    animatingRewardsTimer = 0;
+    Show(1);
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->refreshUI();
+    Close();
+}
+
+} // namespace Kwy

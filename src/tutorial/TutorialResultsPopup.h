@@ -1,0 +1,50 @@
+#pragma once
+
+#include "team/BikePartItemReward.h"
+#include "ui/AbstractModalController.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class BikePartRewardViewWithLevel;
+
+// What a race of the first hour has earned. Its one button takes it all, and the road goes on.
+class TutorialResultsPopup : public AbstractModalController {
+public:
+    void Setup(int step);
+    void CustomClose(); // CONTINUE
+
+    struct Reward {
+        int softCurrency = 500, xp = 5, bikeParts = 0;
+    };
+    // What the race of this step pays: that of a result, or the next one while a lesson of the menu
+    // runs. Without settings, or with odd ones, these amounts stand.
+    static Reward RewardOf(int step);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    struct Row {
+        Ref<Object> parent;
+        Ref<Text> label, rewardLabel; // what he owns, what he has won
+        std::string name;
+        int owned = 0, reward = 0;
+    };
+    void Prepare(Row& row, int owned, int reward, const std::string& name);
+    void Show(float shareCounted);
+    void GiveRewards();
+    void Finish();
+
+    Row soft, xp, bikeParts;
+    Ref<BikePartRewardViewWithLevel> bikePartsRewardIcon;
+    Ref<Object> button, loadingIndicator, skip;
+    std::vector<BikePartItemReward> bikePartsToGive;
+    int tutorialStep = 0;
+    bool continueClicked = false;
+    float animatingRewardsTimer = 0; // seconds left for counting
+};
+
+} // namespace Kwy

@@ -1,0 +1,62 @@
+#include "tutorial/WelcomeScreen.h"
+
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
+#include "runtime/SoundManager.h"
+#include "tutorial/TutorialController.h"
+#include "tutorial/TutorialUI.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(WelcomeScreen);
+
+constexpr float STALL = 1; // seconds of a frame in which the race still loads
+
+void WelcomeScreen::Wire(Wiring& w) {
+    w("elementToEnable", elementToEnable);
+    w("jerseyImage", jerseyImage);
+    w("teamLabel", teamLabel);
+    w.Optional("time", time);
+}
+
+void WelcomeScreen::OnCreate() {
+    if (!*TutorialController::INGAME_TUTORIAL_I)
+        return object->SetActive(false);
+    teamLabel->text = Player::PlayerProfile::Instance().GetDefaultTeamName();
+    if (const JerseyPtr jersey =
+            GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey())
+        SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx",
+                                 std::to_string(jersey->JerseyDataId));
+}
+
+void WelcomeScreen::OnStart() {
+    SoundManager::Instance().PlayMusic("CHEERING", true, 1);
+    timer = time;
+}
+
+void WelcomeScreen::OnUpdate() {
+    const GameplayController* race = GameplayController::Instance();
+    if (!elementToEnable->IsSwitchedOn()) {
+        elementToEnable->SetActive(race && race->TheRace());
+        return;
+    }
+    if (RealFrameSeconds() < STALL)
+        timer -= RealFrameSeconds();
+    elementToEnable->opacity = std::clamp(timer, 0.0f, 1.0f);
+    if (timer <= 0)
+        TutorialUI::Instance()->Tapped();
+}
+
+void WelcomeScreen::OnDisable() {
+    SoundManager::Instance().StopMusic("CHEERING", 1);
+}
+
+} // namespace Kwy
