@@ -7,7 +7,9 @@
 #include "race/view/InGameActionButton.h"
 #include "race/view/InGameActionSelectionController.h"
 #include "race/view/InGameOverlayUIController.h"
+#include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/TutorialController.h"
+#include "tutorial/TutorialUI.h"
 
 #include <functional>
 
@@ -27,6 +29,9 @@ struct RaceLesson : StartedGame {
         WaitUntil([] {
             return GameplayController::Instance() && GameplayController::Instance()->IsStarted();
         });
+        // Its script would change the layouts meanwhile.
+        GameplayControllerHandlerTutorial::SetView(nullptr);
+        TutorialUI::Instance()->object->SetActive(false);
         Step(1);
     }
     GameplayUI& Screen() { return *GameplayUI::Instance(); }
