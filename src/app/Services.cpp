@@ -2,6 +2,8 @@
 #include "player/LoggingService.h"
 #include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/market/MarketDataHandler.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
 
 namespace Kwy {
 
@@ -10,6 +12,9 @@ ServiceLocator::ServiceLocator() {
     GDPR = std::make_shared<GDPRService>();
     Logging = std::make_shared<LoggingService>();
     Rewards = MakeRewardsService();
+    Info = std::make_shared<InfoService>();
+    PlayerBehaviour = std::make_shared<PlayerBehaviourDataService>();
+    MarketData = std::make_shared<MarketDataHandler>();
 }
 
 } // namespace Kwy

@@ -136,11 +136,16 @@ Task Pay(OwedReward reward, bool isSaved) {
         tries->underWay.erase(reward.name);
         co_return;
     }
-    if (isPaid)
-        if (const auto follower = Followers().find(reward.source); follower != Followers().end())
+    bool isDone = isPaid;
+    if (const auto follower = Followers().find(reward.source);
+        isPaid && follower != Followers().end())
+        try {
             co_await follower->second(reward);
+        } catch (const FailedAnswer&) { // whoever asks for what is owed lets it try again
+            isDone = false;
+        }
     tries->underWay.erase(reward.name);
-    if (isPaid || (end == Payment::REFUSED && !reward.price.Empty())) {
+    if (isDone || (end == Payment::REFUSED && !reward.price.Empty())) {
         Owed().Remove(reward.name);
         SaveState();
     } else if (end == Payment::REFUSED) {
@@ -166,6 +171,8 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
         done(Payment::CAME_BEFORE);
     } else {
         owed.entries.push_back(reward);
+        // With the very frame that says why: "claimed" alone would mean that he has it already.
+        PlayerProfile::Instance().SavePlayerStateData({}, false);
         Try(reward, false, std::move(done));
     }
 }

@@ -40,8 +40,8 @@ void PayOwed();
 //         co_await MakeBikes(reward.items);
 //     }
 //
-// The entry goes with the last frame of this task. A game that dies before runs it again, so it
-// sets things, and adds only in that frame.
+// The entry goes with the last frame of this task. A game that dies before runs it again, and so
+// does the next PayOwed() after a FailedAnswer; so it sets things, and adds only in that frame.
 using WhenPaid = Task (*)(OwedReward reward);
 bool AddWhenPaid(std::string_view source, WhenPaid task);
 

@@ -230,9 +230,13 @@ Task PlayerProfile::SendPending() {
             listener.callback();
 }
 
-// In as many requests as it takes, in the order in which the properties were set.
+// In as many requests as it takes, in the order in which the properties were set. Only what the
+// player is owed goes ahead: a game that dies between two requests must not have told that he has
+// claimed something without telling what.
 Task PlayerProfile::Send(BatchPtr batch, ErrorPtr& failure) {
     const std::string profileId = playerProfile->Id.value_or("");
+    std::stable_partition(batch->names.begin(), batch->names.end(),
+                          [](const std::string& name) { return name == PLAYER_STATE_SAVE_TAG; });
     std::vector<std::vector<std::string>> requests(1);
     std::size_t length = 0;
     for (const std::string& name : batch->names) {

@@ -1,5 +1,7 @@
 #include "team/BikeManager.h"
 
+#include "base/Ids.h"
+#include "base/Random.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -25,7 +27,7 @@
 namespace Kwy {
 
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
-constexpr int FIRST_NEW_BIKE_ID = 2;
+constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr int LESSON_RIDER = 2;
 constexpr double LESSON_SECONDS = 60;
 
@@ -140,8 +142,7 @@ Task BikeManager::GiveDefaultBikes() {
             continue;
         }
         // The rider's own id, unless a bike that nobody rides has it.
-        const int generatedId = GetBikeData(riders[i]) ? NextGeneratedId() : riders[i];
-        AddBike(*row, generatedId, 1, riders[i]);
+        AddBike({*row, GetBikeData(riders[i]) ? NewGeneratedId() : riders[i]}, 1, riders[i]);
     }
     co_await Write(bikesData);
 }
@@ -183,24 +184,25 @@ BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const 
     return found == bikesData.end() ? nullptr : *found;
 }
 
-int BikeManager::NextGeneratedId() const {
-    int next = FIRST_NEW_BIKE_ID;
-    for (const BikeDataPtr& bike : bikesData)
-        next = std::max(next, bike->GeneratedBikeId + 1);
-    return next;
+// Counting on would give one number to two bikes that two phones win.
+int BikeManager::NewGeneratedId() {
+    return Random(NewSeed()).Between(FIRST_NEW_BIKE_ID, LAST_NEW_BIKE_ID);
 }
 
-BikeDataPtr BikeManager::AddBike(const BikePtr& row, int generatedId, int level, int cyclistId) {
+BikeDataPtr BikeManager::AddBike(const NewBike& bike, int level, int cyclistId) {
+    if (const BikeDataPtr same = GetBikeData(bike.generatedId))
+        return same;
     BikeUpgradeData parts;
     parts.Levels.fill(level);
     parts.DateOfGrantingUpgrade = ServerTime::Now();
-    bikesData.push_back(std::make_shared<BikeData>(generatedId, row, cyclistId, parts));
+    bikesData.push_back(std::make_shared<BikeData>(bike.generatedId, bike.row, cyclistId, parts));
     return bikesData.back();
 }
 
 BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
                                            Callback<> callback, ErrorCallback errorCallback,
-                                           int bikeLevelAtStart, int assignToCyclist, bool save) {
+                                           int bikeLevelAtStart, int assignToCyclist, bool save,
+                                           int generatedId) {
     const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
     const auto row = std::find_if(rows.begin(), rows.end(), [&](const BikePtr& bike) {
         return bike->Rarity == rarity && bike->Speciality == speciality;
@@ -213,35 +215,33 @@ BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType sp
         errorCallback(std::make_shared<Error>(text));
         return nullptr;
     }
-    BikeDataPtr bike = AddBike(*row, NextGeneratedId(), bikeLevelAtStart, assignToCyclist);
+    BikeDataPtr bike = AddBike({*row, generatedId}, bikeLevelAtStart, assignToCyclist);
     if (save)
         Start(Change({bike->GeneratedBikeId}, Store({bike}), std::move(callback),
                      std::move(errorCallback)));
     return bike;
 }
 
-std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<BikePtr>& rows,
+std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<NewBike>& newBikes,
                                                          Callback<> callback,
                                                          ErrorCallback errorCallback) {
     std::vector<BikeDataPtr> bikes;
-    for (const BikePtr& row : rows)
-        if (row)
-            bikes.push_back(AddBike(row, NextGeneratedId(), 1, -1));
+    for (const NewBike& bike : newBikes)
+        if (bike.row)
+            bikes.push_back(AddBike(bike, 1, -1));
     Start(Change(IdsOf(bikes), Store(bikes), std::move(callback), std::move(errorCallback)));
     return bikes;
 }
 
-// Before new bikes are written the backend's may have been read anew: then they are no longer
-// among them, and another phone may have given their numbers away.
+// Before new bikes are written the backend's may have been read anew: then they are no longer among
+// them, or come from there and are what they have become since.
 Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
-    for (const BikeDataPtr& bike : bikes) {
-        const BikeDataPtr same = GetBikeData(bike->GeneratedBikeId);
-        if (same == bike)
-            continue;
-        if (same)
-            bike->GeneratedBikeId = NextGeneratedId();
-        bikesData.push_back(bike);
-    }
+    std::erase_if(bikes, [this](const BikeDataPtr& bike) {
+        return entries.Find(EntryKey(bike->GeneratedBikeId)).IsObject();
+    });
+    for (const BikeDataPtr& bike : bikes)
+        if (!GetBikeData(bike->GeneratedBikeId))
+            bikesData.push_back(bike);
     co_await Write(std::move(bikes));
 }
 

@@ -1,5 +1,6 @@
 #pragma once // open to all folders
 
+#include "data/NewBike.h"
 #include "runtime/Singleton.h"
 #include "team/BikeData.h"
 #include "team/BikePartItemReward.h"
@@ -27,12 +28,14 @@ public:
     BikeDataPtr GetCurrentBikeForCyclistAllowNull(int cyclistId) const;
     BikeCardState GetProperCardStateFor(const BikeDataPtr& bike, const CyclistData* cyclist) const;
 
-    // New bikes. They are in the list at once, and stored where `save` says so.
+    // New bikes. They are in the list at once, and stored where `save` says so. Whoever remembers
+    // what he gives chooses the number first, and gets the bike that is there already under it.
+    static int NewGeneratedId(); // that no phone has ever given
     BikeDataPtr CreateNewBikeData(LeagueCategory rarity, CyclistType speciality,
                                   Callback<> callback, ErrorCallback errorCallback,
                                   int bikeLevelAtStart = 1, int assignToCyclist = -1,
-                                  bool save = true);
-    std::vector<BikeDataPtr> CreateNewBikesData(const std::vector<BikePtr>& rows,
+                                  bool save = true, int generatedId = NewGeneratedId());
+    std::vector<BikeDataPtr> CreateNewBikesData(const std::vector<NewBike>& bikes,
                                                 Callback<> callback, ErrorCallback errorCallback);
     // Writes it as it is.
     void UpdateBikeData(const BikeDataPtr& bike, Callback<> callback, ErrorCallback errorCallback);
@@ -101,8 +104,7 @@ private:
     Task LoadAndTell(Callback<> callback, ErrorCallback errorCallback);
     Task Write(std::vector<BikeDataPtr> bikes);
     Task Store(std::vector<BikeDataPtr> bikes);
-    BikeDataPtr AddBike(const BikePtr& row, int generatedId, int level, int cyclistId);
-    int NextGeneratedId() const;
+    BikeDataPtr AddBike(const NewBike& bike, int level, int cyclistId);
     BikeDataPtr LessonBike();
 
     // Every change goes this way: alone for its bikes, and on data that is not in doubt.

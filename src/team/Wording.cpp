@@ -20,8 +20,12 @@ std::string Localized(const std::string& id, const std::vector<std::string>& val
     return Format(Localized(id), fromOne);
 }
 
+const char* RarityKey(LeagueCategory rarity) {
+    return RARITIES[Known(rarity)];
+}
+
 std::string RarityName(LeagueCategory rarity) {
-    return Localized(std::string("ID_") + RARITIES[Known(rarity)]);
+    return Localized(std::string("ID_") + RarityKey(rarity));
 }
 
 std::string RarityIcon(LeagueCategory rarity) {

@@ -26,10 +26,10 @@ FIGURE("200 riders and 200 bikes in order", "ms") {
     HubWindow hub;
     hub.LongestFrameTo("TeamManagment");
     hub.GiveAllRiders();
-    std::vector<BikePtr> bikes;
+    std::vector<NewBike> bikes;
     const auto& rows = GameDataManager::Instance().BikesStaticDataList;
     for (int i = 0; i < 200; ++i)
-        bikes.push_back(rows[std::size_t(i) % rows.size()]);
+        bikes.push_back({rows[std::size_t(i) % rows.size()], BikeManager::NewGeneratedId()});
     BikeManager::Instance().CreateNewBikesData(bikes, {}, {});
     std::vector<double> times;
     for (int i = 0; i < 20; ++i) {

@@ -22,7 +22,7 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     const auto pack = ItemDatabase::Instance().FindShopPack(race.StaticData->PackReward.front());
     ASSERT_TRUE(pack);
-    const int packs = inventory.GetAmountOfItems(pack->Label());
+    const std::size_t riders = inventory.BoughtCyclistsIds().size();
     const int coins = inventory.SoftCurrencyAmount();
 
     game.Step(1);
@@ -34,10 +34,10 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     game.Tap("claimButton");
     game.Step(30);
     EXPECT_EQ(inventory.SoftCurrencyAmount(), coins + race.StaticData->SoftCurrencyReward.front());
-    EXPECT_EQ(inventory.GetAmountOfItems(pack->Label()), packs + 1);
     game.KillAndStart();
-    game.Step(10);
-    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(pack->Label()), packs + 1);
+    game.Step(10); // packs open by themselves in the hub
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(pack->Label()), 0);
+    EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), riders + 1);
     EXPECT_TRUE(
         GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002)->RewardsClaimed);
 }

@@ -225,17 +225,13 @@ void TeamBuyer::Improve(int bikeId, BikePartType part) {
 
 void TeamBuyer::BuyBike(const BikePtr& bike, const CyclistPtr& rider) {
     Pay(bike->Cost_SoftCurrency);
+    const int number = BikeManager::NewGeneratedId();
     Must(game.Do([&](auto done, auto failed) {
-        BikeManager::Instance().CreateNewBikeData(bike->Rarity, bike->Speciality, done, failed);
+        BikeManager::Instance().CreateNewBikesData({{bike, number}}, done, failed);
     }),
          "buy a bike");
-    const auto& all = BikeManager::Instance().BikesDataList();
-    const auto newest = std::max_element(all.begin(), all.end(), [](const auto& a, const auto& b) {
-        return a->GeneratedBikeId < b->GeneratedBikeId;
-    });
     Must(game.Do([&](auto done, auto failed) {
-        BikeManager::Instance().ChangeBike(rider->CyclistId, (*newest)->GeneratedBikeId, done,
-                                           failed);
+        BikeManager::Instance().ChangeBike(rider->CyclistId, number, done, failed);
     }),
          "give a rider his new bike");
 }

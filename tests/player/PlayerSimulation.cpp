@@ -31,29 +31,33 @@ constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
 constexpr int SECONDS_TO_SETTLE = 600, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
-              POSTCARD_CASH = 1;
+              POSTCARD_CASH = 1, RACE_COINS = 26;
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
 
-// A feature that the player side has never heard of: a stall that sells postcards. Offers before
-// the first purchase do not exist yet, so their property is free.
-constexpr const char* STALL = PlayerProfile::PRE_PURCHASE_HISTORY_STATE_SAVE_TAG;
+// A feature that the player side has never heard of: a stall that sells postcards.
+constexpr const char* STALL = "Stall";
 class Stall : public Player::StateRecord {
 public:
     int visits = 0, lastPhone = 0;
-    std::set<std::string> sold;
+    std::set<std::string> sold, claimed;
 
 protected:
     Value Save(bool) const override {
-        Value names = Value::List();
+        Value names[2] = {Value::List(), Value::List()};
         for (const std::string& name : sold)
-            names.Add(name);
-        return Value::Object({{"Visits", visits}, {"Phone", lastPhone}, {"Sold", names}});
+            names[0].Add(name);
+        for (const std::string& name : claimed)
+            names[1].Add(name);
+        return Value::Object(
+            {{"Visits", visits}, {"Phone", lastPhone}, {"Sold", names[0]}, {"Claimed", names[1]}});
     }
     void Load(const Value& record) override {
         visits = record.At("Visits").ToInt();
         lastPhone = record.At("Phone").ToInt();
         for (const Value& name : record.At("Sold").Items())
             sold.insert(name.Text());
+        for (const Value& name : record.At("Claimed").Items())
+            claimed.insert(name.Text());
     }
 };
 PLAYER_RECORD(Stall, STALL);
@@ -94,6 +98,7 @@ struct Phone {
     std::vector<std::string> claimed; // in this run
     bool isBusy = false;              // saves often share a second, and that is when phones die
     bool isBuying = false;
+    enum { LIVES, DIES_AFTER_PUSH, IS_DYING } fate = LIVES;
     std::vector<Price> unanswered; // slots that may be paid
     std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
     std::size_t jerseysSure = 0;
@@ -110,7 +115,9 @@ public:
             phone.number = i;
             phone.account = &accounts[i > 0];
             phone.player = std::make_unique<PlayerPhone>(
-                [this](const LocalBackend::Request& request) {
+                [this, &phone](const LocalBackend::Request& request) {
+                    if (phone.fate == Phone::DIES_AFTER_PUSH && request.method == "PUT")
+                        phone.fate = Phone::IS_DYING;
                     return areInTunnel ? LocalBackend::Response() : Answer(request);
                 },
                 phone.account->player, [this, &phone] { return now + phone.clockError; });
@@ -212,24 +219,33 @@ private:
                 continue;
             const bool wasLoaded = phone.player->IsLoaded();
             phone.player->Client().Frame(seconds);
+            if (phone.fate == Phone::IS_DYING)
+                Die(phone);
             if (!phone.player->IsLoaded())
                 continue;
             const auto scope = phone.player->Scope();
-            if (!wasLoaded)
+            if (!wasLoaded) {
+                PlayerProfile::Instance().LoadRecord(STALL);
                 CheckStart(phone);
+            }
             Remember(phone);
         }
+    }
+
+    void Die(Phone& phone) {
+        Note(phone, "dies");
+        phone.player->Die();
+        phone.onTheWay.clear();
+        phone.claimed.clear();
+        phone.isBuying = false;
+        phone.unanswered.clear();
+        phone.fate = Phone::LIVES;
     }
 
     void Disturb(Phone& phone) {
         SilentPhone::Facts& facts = *phone.player->Phone().facts;
         if (random.Chance(phone.isBusy ? 0.03 : 0.004)) {
-            Note(phone, "dies");
-            phone.player->Die();
-            phone.onTheWay.clear();
-            phone.claimed.clear();
-            phone.isBuying = false;
-            phone.unanswered.clear();
+            Die(phone);
         } else if (random.Chance(facts.diskIsFull ? 0.05 : 0.005)) {
             facts.diskIsFull = !facts.diskIsFull;
             Note(phone, facts.diskIsFull ? "is full" : "has room again");
@@ -250,7 +266,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 14)) {
+        switch (random.Between(0, 15)) {
         case 0:
         case 1:
         case 2: {
@@ -276,6 +292,18 @@ private:
             return phone.claimed.push_back(name);
         }
         case 9: {
+            // What says so lies in another record than the debt, and the first push may be the
+            // last.
+            const std::string name = fmt::format("Race_{}", ++things);
+            Note(phone, "claims the reward of " + name);
+            phone.account->prizes[name] = RACE_COINS;
+            OwnStall().claimed.insert(name);
+            profile.SaveRecord(STALL, PlayerProfile::Push::NOW);
+            if (random.Chance(0.3))
+                phone.fate = Phone::DIES_AFTER_PUSH;
+            return Player::Owe({name, {{"C_SOFT", RACE_COINS}, {name, 1}}});
+        }
+        case 15: {
             const std::string name = fmt::format("Postcard_{}", ++things);
             Note(phone, "buys " + name);
             return Player::Owe({name, {{name, 1}}, {{"C_HARD", POSTCARD_CASH}}, "Stall"});
@@ -542,6 +570,9 @@ private:
                 if (!account.isShared)
                     Expect(OwnStall().sold.contains(name), phone, name + " was never sold");
             }
+        if (!account.isShared)
+            for (const std::string& race : OwnStall().claimed)
+                Expect(owned(race) == 1, phone, race + " was claimed and never paid");
         const int refills = cash - owned("C_HARD");
         Expect(refills % REFILL_CASH == 0 && refills >= 0 &&
                    refills <= account.refills * REFILL_CASH,

@@ -286,19 +286,30 @@ TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
 }
 
-// New bikes keep apart from those that another phone has won meanwhile.
-TEST(TeamStory, NewBikesOfTwoPhonesAreAllKept) {
+// New bikes keep apart from those that another phone has won meanwhile. One that is given again,
+// since nobody knows whether it has arrived, is the same, whatever has become of it.
+TEST(TeamStory, NewBikesOfTwoPhonesAreAllKeptOnce) {
     TeamGame phone;
     TeamGame tablet(phone);
-    const auto win = [](auto done, auto failed) {
-        const auto& rows = GameDataManager::Instance().BikesStaticDataList;
-        BikeManager::Instance().CreateNewBikesData({rows[0], rows[1]}, done, failed);
+    const auto win = [](std::vector<int> numbers) {
+        return [numbers](auto done, auto failed) {
+            const auto& rows = GameDataManager::Instance().BikesStaticDataList;
+            BikeManager::Instance().CreateNewBikesData(
+                {{rows[0], numbers[0]}, {rows[1], numbers[1]}}, done, failed);
+        };
     };
-    EXPECT_TRUE(phone.Do(win));
+    const std::vector<int> numbers{BikeManager::NewGeneratedId(), BikeManager::NewGeneratedId()};
+    EXPECT_TRUE(phone.Do(win(numbers)));
     tablet.Sleep(3600);
-    EXPECT_TRUE(tablet.Do(win));
+    EXPECT_TRUE(tablet.Do(win({BikeManager::NewGeneratedId(), BikeManager::NewGeneratedId()})));
+    EXPECT_TRUE(tablet.Do([&](auto done, auto failed) {
+        BikeManager::Instance().ChangeBike(1, numbers[0], done, failed);
+    }));
+    EXPECT_TRUE(phone.Do(win(numbers)));
+    EXPECT_TRUE(tablet.Do(win(numbers)));
     const RunScope scope = tablet.Scope();
     EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), 10u);
+    EXPECT_EQ(BikeManager::Instance().GetBikeData(numbers[0])->PairedCyclistId, 1);
 }
 
 } // namespace Kwy

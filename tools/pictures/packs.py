@@ -182,6 +182,8 @@ def make(kit, rows):
     yield "pack_mountains", pack(kit, 4, False, "icons/climber")
     yield "pack_workshop", pack(kit, 4, True, "icons/upgrade")
     yield "ID_DELAYED_PACK", pack(kit, 3, False, "icons/clock")
+    for rarity, tier in enumerate(RARITIES, 1):  # on a card that is still face down
+        yield f"stranger_{rarity}", svg.picture(312, 300, mystery_rider(kit, tier))
 
     shelf = Shelf(kit)
     goods = offers(shelf)

@@ -79,19 +79,22 @@ def split(content, out):
         game[f"maps/{path.name}"] = path.read_bytes()
     for path in sorted((out / "texts").glob("*minimal*")):
         game[f"texts/{path.name}"] = path.read_bytes()
-    game["store.json"] = make_prices(out)
+    game["store.json"] = make_wares(out)
     for font, folder in FONTS.items():
         game[f"fonts/{font}"] = (FONT_FOLDER / folder / font).read_bytes()
     return game, bundles
 
 
-def make_prices(out):
-    """What the stand-in for the platform's store asks for: product to price."""
+def make_wares(out):
+    """What the stand-in for the platform's store sells: each product with its price, and the ids of its texts."""
     path = out / "pack/iap_packages.json"
     packages = json.loads(path.read_text()) if path.exists() else []
-    prices = {package["content"]["store_id"]: package["properties"]["Proposed_Prize"]
-              for package in packages}
-    return json.dumps(prices, indent=1, sort_keys=True).encode()
+    wares = {}
+    for package in packages:
+        properties = package["properties"]
+        wares[package["content"]["store_id"]] = {"price": properties["Proposed_Prize"],
+                                                 "title": properties["Title"], "text": properties["Text"]}
+    return json.dumps(wares, indent=1, sort_keys=True).encode()
 
 
 def read_needs(content):

@@ -96,8 +96,9 @@ def make_packs(catalogue):
         properties = {
             "IsBike": str(pack["kind"] == "bikes"), "Image": pack["label"].removeprefix("I_ShopPack_").lower(),
             "Pack_Type": int(pack["best"]), "Order": int(pack["order"]), "Bike_Parts": int(pack["parts"]),
-            "VisibleShop2021": int(pack["shop"]), "fbest": 0, "BlockTimer": int(pack.get("timer", 0)),
-            "Buy10": int(pack["shop"] == "1" and "store" not in pack),
+            "VisibleShop2021": int(pack["shop"]), "fbest": int(pack.get("first", 0)),
+            "BlockTimer": int(pack.get("timer", 0)),
+            "Buy10": int(pack["shop"] == "1" and "store" not in pack and "timer" not in pack),
             "Cond_rarity": int(pack.get("see_rarity", 1)), "Cond_amount": int(pack.get("see_count", 0)),
         }
         for chance in pack["rarities"].split(";"):
@@ -224,7 +225,8 @@ def make_store(catalogue):
             "label": f"{package['label']}_GOOGLESTORE",
             "properties": {"Store_Type": package["type"], "Shop_View": package["view"],
                            "Order": package["order"], "Image": f"iap-packs-gfx:{package['image']}",
-                           "Proposed_Prize": package["price"]},
+                           "Proposed_Prize": package["price"], "Title": package["title"],
+                           "Text": package["text"]},
             "content": {"store": "google",
                         "store_id": package["label"].lower().replace("-", "_").replace("iap_", "kwy."),
                         "added_value": [{"item_label": label, "quantity": int(amount)}

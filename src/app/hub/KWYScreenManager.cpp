@@ -16,6 +16,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
+#include "shop/packs/PacksController.h"
 #include "team/TeamPage.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
@@ -99,6 +100,8 @@ void KWYScreenManager::OnStart() {
         });
     OpenResults::GiveBackStamina();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
+    if (ArePopupsAllowed())
+        PacksController::OpenWaitingPacks("Waiting");
     CheckOrbituneMaintenance();
     OfferTurns();
 }

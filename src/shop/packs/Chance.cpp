@@ -1,0 +1,29 @@
+#include "shop/packs/Chance.h"
+
+#include "base/Ids.h"
+#include "base/PerRun.h"
+#include "base/Random.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Kwy {
+
+// Below 1, so that a pack whose chances add up to 100 always gives something.
+static double Draw() {
+    static const PerRun<std::optional<Random>> luck;
+    if (!*luck)
+        luck->emplace(NewSeed());
+    return (*luck)->Share();
+}
+static const PerRun<Chance> chance{Chance{Draw}};
+
+Chance& Chance::Current() {
+    return *chance;
+}
+
+std::size_t Chance::Index(std::size_t count) {
+    return std::min(std::size_t(share() * double(count)), count - 1);
+}
+
+} // namespace Kwy

@@ -1,0 +1,144 @@
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/App.h"
+#include "player/Neighbours.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "shop/packs/OpenedPack.h"
+#include "shop/packs/PackReports.h"
+#include "shop/packs/PacksController.h"
+
+#include <map>
+
+// The way of a pack to the player. It is a debt from the moment of its draw: one order takes the
+// price and brings what is in it, and the debt ends when he has seen his cards.
+namespace Kwy {
+
+using Player::Payment;
+
+namespace {
+
+constexpr const char* PACK = "Pack";
+constexpr int OPENED_AT_ONCE = 3; // who comes back after a year has twenty
+
+// Who gives a pack, as long as this run lasts.
+struct Giver {
+    std::shared_ptr<const ShopPackItem> pack;
+    bool sendDefaultAnalytics = false;
+    std::string multiplayerModeName;
+    Callback<void(bool)> callback;
+    PackGift gift;
+};
+const PerRun<std::map<std::string, Giver>> givers; // by the name of the debt
+
+void Tell(Giver& giver, bool isGiven) {
+    Helpers::ShowWaitingPopup(false);
+    std::exchange(giver.callback, {})(isGiven);
+}
+
+// Without an answer the pack is on its way, and its giver must not give it again.
+void EndTry(const std::string& name, Payment payment) {
+    const auto giver = givers->find(name);
+    if (giver == givers->end())
+        return;
+    if (payment == Payment::WAITS) {
+        Tell(giver->second, true);
+    } else if (payment == Payment::REFUSED) {
+        Giver refused = std::move(giver->second);
+        givers->erase(giver);
+        Tell(refused, false);
+    }
+}
+
+void Report(const Giver& giver, const ShopPackReward& reward) {
+    const std::string& source = giver.gift.rewardSourceAnalyticEvent;
+    if (giver.sendDefaultAnalytics && source.empty())
+        SendPackRewardAnalytics(*giver.pack, reward, "Shop",
+                                PACK + std::to_string(giver.pack->OrderOnScreen), true,
+                                giver.gift.buy10);
+    else if (giver.sendDefaultAnalytics)
+        SendPackRewardAnalytics(*giver.pack, reward, "Reward", source, false, giver.gift.buy10);
+    if (!giver.multiplayerModeName.empty())
+        ReportPackOfMode(giver.multiplayerModeName, *giver.pack, reward);
+}
+
+} // namespace
+
+void PacksController::GiveCyclistPack(const std::string& packNameId, bool sendDefaultAnalytics,
+                                      const std::string& multiplayerModeName,
+                                      Callback<void(bool)> callback, PackGift gift) {
+    const auto pack = ItemDatabase::Instance().FindShopPack(packNameId);
+    if (!pack) {
+        Log::Error("PacksController::GiveCyclistPack - shopPackItem is null for pack with name: " +
+                   (packNameId.empty() ? "NULL" : packNameId));
+        Helpers::ShowWaitingPopup(false);
+        callback(false);
+        return;
+    }
+    const ShopPackReward reward = GetRandomRewardForSelectedCard(*pack, gift.buy10);
+    const Value note = Value::Object({{"Pack", packNameId},
+                                      {"Rarity", pack->RarityId},
+                                      {"Ten", gift.buy10},
+                                      {"Reward", reward.Save()}});
+    const std::string name = NewId();
+    const ItemsCollection price = gift.price;
+    if (!gift.packOpeningPopupWillBeOpenedLater)
+        Helpers::ShowWaitingPopup(true);
+    givers->emplace(name, Giver{pack, sendDefaultAnalytics, multiplayerModeName,
+                                std::move(callback), std::move(gift)});
+    Player::Owe({name, reward.GenerateItemCollection(), price, PACK, note},
+                App::Current().Runner().Bind([name](Payment payment) { EndTry(name, payment); }));
+}
+
+WHEN_PAID(PACK) {
+    OpenedPack pack{reward.note.At("Pack").Text(), LeagueCategory(reward.note.At("Rarity").ToInt()),
+                    reward.note.At("Ten").ToBool(), true,
+                    ShopPackReward::Load(reward.note.At("Reward"))};
+    Giver giver;
+    if (const auto found = givers->find(reward.name); found != givers->end()) {
+        giver = std::move(found->second);
+        givers->erase(found);
+        pack.waitsForOtherPopups = giver.gift.packOpeningPopupWillBeOpenedLater;
+    }
+    Answer<> made;
+    pack.reward.AddBikeRewardToRelationIfNeeded(made, made);
+    try {
+        co_await made;
+    } catch (const FailedAnswer&) { // the debt stays until they are stored
+        if (giver.pack)
+            Tell(giver, true);
+        throw;
+    }
+    Neighbours::RefreshTopBar();
+    if (giver.pack) {
+        Helpers::ShowWaitingPopup(false);
+        if (!giver.gift.callCallbackOnlyAfterFinishingOpening)
+            std::exchange(giver.callback, {})(true);
+        Report(giver, pack.reward);
+    }
+    co_await (*TurnCards)(pack);
+    giver.callback(true);
+}
+
+void PacksController::OpenWaitingPacks(const std::string& source) {
+    const std::vector<Player::OwedReward>& owed =
+        GameDataManager::Instance().PlayerStateData().Owed.entries;
+    const auto isOpening = [](const Player::OwedReward& reward) { return reward.source == PACK; };
+    int room = OPENED_AT_ONCE - int(std::count_if(owed.begin(), owed.end(), isOpening));
+    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList()) {
+        int waiting = PlayerInventory::Instance().GetAmountOfItems(pack->Label());
+        for (const Player::OwedReward& reward : owed)
+            waiting -= int(reward.price.ValueOr(pack->Label(), 0));
+        for (; waiting > 0 && room > 0; --waiting, --room)
+            GiveCyclistPack(pack->NameLocId, true, "", {},
+                            {.rewardSourceAnalyticEvent = source, .price = {{pack->Label(), 1}}});
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,127 @@
+#include "shop/packs/PackRules.h"
+
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "shop/packs/PacksController.h"
+#include "team/BikeManager.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Kwy {
+
+constexpr int LOWEST = int(LeagueCategory::BRONZE), HIGHEST = int(LeagueCategory::MASTER);
+
+int ChanceOf(const ShopPackItem& pack, LeagueCategory rarity) {
+    const std::uint32_t chances[LEAGUE_CATEGORIES] = {0,
+                                                      pack.BronzeCardProbability,
+                                                      pack.SilverCardProbability,
+                                                      pack.GoldCardProbability,
+                                                      pack.PlatinumCardProbability,
+                                                      pack.DiamondCardProbability,
+                                                      pack.MasterCardProbability};
+    return int(rarity) >= LOWEST && int(rarity) <= HIGHEST ? int(chances[int(rarity)]) : 0;
+}
+
+int ChanceOf(const ShopPackItem& pack, CyclistType speciality) {
+    switch (speciality) {
+    case CyclistType::SPRINTER:
+        return int(pack.SprinterCardProbability);
+    case CyclistType::CLIMBER:
+        return int(pack.ClimberCardProbability);
+    case CyclistType::ROULEUR:
+        return int(pack.RoulerCardProbability);
+    case CyclistType::BAROUDEUR:
+        return int(pack.BarouderCardProbability);
+    case CyclistType::PUNCHER:
+        return int(pack.PuncherCardProbability);
+    case CyclistType::DOMESTIQUE:
+        return int(pack.DomestiqueCardProbability);
+    case CyclistType::TIME_TRIALIST:
+        return int(pack.TimeTrialistCardProbability);
+    case CyclistType::THE_LEAD_OUT_MAN:
+        return int(pack.LeadOutManCardProbability);
+    default:
+        return 0;
+    }
+}
+
+LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity,
+                                 bool secondRarity) {
+    const auto has = [&pack](int rarity) { return ChanceOf(pack, LeagueCategory(rarity)) != 0; };
+    const int first = getHighestRarity ? HIGHEST : LOWEST,
+              last = getHighestRarity ? LOWEST : HIGHEST;
+    const int step = getHighestRarity ? -1 : 1;
+    if (!secondRarity) {
+        for (int rarity = first; rarity != last + step; rarity += step)
+            if (has(rarity))
+                return LeagueCategory(rarity);
+        return LeagueCategory::ANY;
+    }
+    // The further one of the first two neighbours; the last pair counts as if it were there.
+    for (int rarity = first; rarity != last - step; rarity += step)
+        if (has(rarity) && has(rarity + step))
+            return LeagueCategory(rarity + step);
+    return LeagueCategory(last);
+}
+
+bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable) {
+    const ShopPackItem* last = &pack;
+    for (const auto& other : ItemDatabase::Instance().GetShopPacksList())
+        if (other->IsBikePack == pack.IsBikePack && other->OrderOnScreen >= last->OrderOnScreen)
+            last = other.get();
+    return PacksController::RarityConditionsMet(
+        LeagueCategory(pack.RequiredLeagueOfOwnedCyclistsToSeePack),
+        int(pack.RequiredAmountOfOwnedCyclistsToSeePack), pack.IsBikePack,
+        GetPossibleRarity(pack, false, false), isPreviousPackAvailable, last == &pack);
+}
+
+bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
+                                          bool isBikePack, LeagueCategory highestProbableRarity,
+                                          bool isPreviousPackAvailable, bool isLastPack) {
+    const int atLeastOne = std::max(requiredAmount, 1);
+    if (isBikePack) {
+        const auto& bikes = BikeManager::Instance().BikesDataList();
+        return std::count_if(bikes.begin(), bikes.end(), [requiredLeague](const BikeDataPtr& bike) {
+                   return bike->StaticData->Rarity >= requiredLeague;
+               }) >= atLeastOne;
+    }
+    const std::vector<int> bought = PlayerInventory::Instance().BoughtCyclistsIds();
+    const std::set<int> owned(bought.begin(), bought.end());
+    const bool anyRarity = isLastPack || highestProbableRarity == LeagueCategory::ANY;
+    int ownedAmount = 0;
+    bool isSomebodyLeft = false;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (owned.contains(rider->CyclistId))
+            ownedAmount += rider->LeagueLevel >= requiredLeague;
+        else
+            isSomebodyLeft |= anyRarity || rider->LeagueLevel == highestProbableRarity;
+    return isSomebodyLeft && (ownedAmount >= atLeastOne || !isPreviousPackAvailable);
+}
+
+std::vector<CyclistPtr> RidersToWin() {
+    GameDataManager& data = GameDataManager::Instance();
+    const std::vector<int> bought = PlayerInventory::Instance().BoughtCyclistsIds();
+    std::set<int> taken(bought.begin(), bought.end());
+    for (const Player::OwedReward& reward : data.PlayerStateData().Owed.entries)
+        for (const auto& [label, amount] : reward.items)
+            if (const auto rider = ItemDatabase::Instance().GetCyclistItemByItemName(label))
+                taken.insert(rider->CyclistId);
+    std::vector<CyclistPtr> riders = data.CyclistsStaticDataList;
+    std::erase_if(riders, [&taken](const CyclistPtr& rider) {
+        return !rider->AvailableInShop || taken.contains(rider->CyclistId);
+    });
+    return riders;
+}
+
+std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack) {
+    std::vector<CyclistPtr> riders = RidersToWin();
+    std::erase_if(riders, [&pack](const CyclistPtr& rider) {
+        return ChanceOf(pack, rider->LeagueLevel) == 0 || ChanceOf(pack, rider->Type) == 0;
+    });
+    return riders;
+}
+
+} // namespace Kwy

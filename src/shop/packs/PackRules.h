@@ -1,0 +1,26 @@
+#pragma once
+
+#include "data/BikeTables.h"
+#include "data/InventoryItem.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// In percent; 0 for what it never holds.
+int ChanceOf(const ShopPackItem& pack, LeagueCategory rarity);
+int ChanceOf(const ShopPackItem& pack, CyclistType speciality);
+
+// The lowest or the highest rarity in a pack, or the one next to it.
+LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity,
+                                 bool secondRarity);
+
+// Whether the player has come far enough to be shown this pack.
+bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable);
+
+// Whom the player can still win: nobody whom he has, or is owed, or who waits for him in an offer.
+// Cards and draws go by the same list, so nobody pays for a pack that can give him no rider.
+std::vector<CyclistPtr> RidersToWin();
+std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack);
+
+} // namespace Kwy

@@ -1,0 +1,52 @@
+#pragma once // open to all folders
+
+#include "backend/model/ItemsCollection.h"
+#include "data/InventoryItem.h"
+#include "engine/Component.h"
+#include "shop/packs/ShopPackReward.h"
+
+#include <string>
+
+namespace Kwy {
+
+// What else may be said of a pack that is given.
+struct PackGift {
+    bool callCallbackOnlyAfterFinishingOpening = false; // else as soon as it is his
+    std::string rewardSourceAnalyticEvent = {};         // "WoF"; empty for one that he has bought
+    bool packOpeningPopupWillBeOpenedLater = false;     // once no other popup is open
+    bool packFromIAP = false, isPremiumWheelSpin = false;
+    bool buy10 = false;
+    ItemsCollection price = {}; // taken by the same order that brings what is in it
+};
+
+// Packs of riders and bikes. Whatever lies in one is drawn here and remembered before it is paid
+// for, so a player gets it once, and sees his cards, whatever becomes of the game in between.
+class PacksController : public Component {
+public:
+    // Draws a pack, known by the id of its name, and shows its cards when their turn has come:
+    //
+    //     PacksController::GiveCyclistPack("ID_GOLD_PACK", true, "", done,
+    //                                      {.rewardSourceAnalyticEvent = "WoF"});
+    //
+    // The callback hears false only when the player will never get it. A mode of races names itself
+    // for its own reports.
+    static void GiveCyclistPack(const std::string& packNameId, bool sendDefaultAnalytics,
+                                const std::string& multiplayerModeName,
+                                Callback<void(bool)> callback, PackGift gift = {});
+
+    // Rewards and packages of the store bring packs as items, which wait in the inventory. This
+    // opens some of them, one after the other. Whoever has just paid one names himself.
+    static void OpenWaitingPacks(const std::string& source);
+
+    // The draw alone, for whoever pays it himself.
+    static ShopPackReward GetRandomRewardForSelectedCard(const ShopPackItem& pack,
+                                                         bool buy10 = false);
+
+    // Whether the player's riders or bikes are good enough for something, and whether there is
+    // still a rider of that rarity to win.
+    static bool RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
+                                    bool isBikePack, LeagueCategory highestProbableRarity,
+                                    bool isPreviousPackAvailable, bool isLastPack);
+};
+
+} // namespace Kwy

@@ -1,0 +1,57 @@
+#pragma once // open to all folders
+
+#include "base/Dates.h"
+#include "data/Kinds.h"
+
+#include <optional>
+#include <string>
+
+namespace Kwy {
+
+// When the player has bought each pack, by the id of its name, and how much stamina he spends
+// before he stops.
+class IPlayerBehaviourDataService {
+public:
+    virtual ~IPlayerBehaviourDataService() = default;
+    virtual void GameLaunched() = 0;
+    virtual void StaminaSpent(int amount) = 0;
+    virtual void PackPurchased(const std::string& packNameId) = 0;
+    // The first day of 2000 for a pack that he has never bought.
+    virtual DateTime GetLastDatePackPurchased(const std::string& packNameId) const = 0;
+    virtual bool WasPackPurchasedEver(const std::string& packNameId) const = 0;
+    // He could not pay after all: as it was before.
+    virtual void PackRefused(const std::string& packNameId, std::optional<DateTime> before) = 0;
+};
+
+class PlayerBehaviourDataService : public IPlayerBehaviourDataService {
+public:
+    void GameLaunched() override;
+    void StaminaSpent(int amount) override;
+    void PackPurchased(const std::string& packNameId) override;
+    DateTime GetLastDatePackPurchased(const std::string& packNameId) const override;
+    bool WasPackPurchasedEver(const std::string& packNameId) const override;
+    void PackRefused(const std::string& packNameId, std::optional<DateTime> before) override;
+};
+
+// Whether the shop has packs that he has not seen yet.
+class IInfoService {
+public:
+    virtual ~IInfoService() = default;
+    virtual bool BikePartsInfo_ShouldDisplay(LeagueCategory league) const = 0;
+    virtual void BikePartsInfo_DisplayInfoPopupIfNeeded(LeagueCategory league) = 0;
+    virtual bool AnyCyclistPackUnseen() const = 0;
+    virtual void SetAllCyclistPacksSeen() = 0;
+    virtual void SetCyclistPackUnseen() = 0;
+};
+
+class InfoService : public IInfoService {
+public:
+    // Bike parts explain themselves.
+    bool BikePartsInfo_ShouldDisplay(LeagueCategory) const override { return false; }
+    void BikePartsInfo_DisplayInfoPopupIfNeeded(LeagueCategory) override {}
+    bool AnyCyclistPackUnseen() const override;
+    void SetAllCyclistPacksSeen() override;
+    void SetCyclistPackUnseen() override;
+};
+
+} // namespace Kwy

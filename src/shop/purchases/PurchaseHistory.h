@@ -1,0 +1,68 @@
+#pragma once // open to all folders
+
+#include "base/Dates.h"
+#include "player/StateRecord.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class PromotionData;
+
+// The offers that the player has bought for money, each with a copy of what it held: so its content
+// can still be granted when the game ended in between.
+class PurchaseHistory : public Player::StateRecord {
+public:
+    struct PurchaseHistoryData {
+        DateTime Date;
+        std::string TransactionId, ExternalId, ProductId, Label;
+        Value PromotionDataCopy;    // as the promotion saves itself
+        bool GrantToPlayer = false; // credited by the backend, and its content not yet given
+        bool IsGiven = false;
+    };
+
+    static PurchaseHistory& Current(); // that of the player
+
+    // The offer that is being bought right now. A purchase without one leaves no trace here.
+    std::shared_ptr<PromotionData> PromotionDataBeingBoughtReference;
+    std::vector<PurchaseHistoryData> purchaseHistoryList;
+
+    void SavePurchaseData(const std::string& transactionId, const std::string& externalId,
+                          const std::string& productId, const std::string& label);
+    // The backend has credited it, so the player is owed its content until that was given.
+    void Completed(const std::string& transactionId);
+    void Given(const std::string& transactionId);
+    void CheckIfAnyPromotionContentToGive();
+
+protected:
+    Value Save(bool nested) const override;
+    void Load(const Value& object) override;
+
+private:
+    PurchaseHistoryData* Find(const std::string& transactionId);
+};
+
+// Which offers he has tried to buy lately. It tells what an interrupted purchase was for.
+class PrePurchaseHistory : public Player::StateRecord {
+public:
+    struct PrePurchaseHistoryData {
+        DateTime TryPurchaseDate;
+        int PromotionId = 0;
+    };
+
+    static PrePurchaseHistory& Current();
+
+    std::vector<PrePurchaseHistoryData> prePurchaseDataList;
+
+    void SavePurchaseData(int promotionId);
+    bool WasTryingToBuyPromotion(int promotionId) const;
+    void RemovePromotionsWithId(int promotionId);
+
+protected:
+    Value Save(bool nested) const override;
+    void Load(const Value& object) override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,29 @@
+#pragma once // open to all folders
+
+#include "ui/AbstractModalController.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// Coins, cash or bike parts are missing, and one tap leads to where they are sold. Say what is
+// missing, then open it; or do both by Show.
+class NotEnoughCashModalController : public AbstractModalController {
+public:
+    enum class CashModalType { CASH, COIN, BIKE_PARTS };
+
+    void SetModalType(CashModalType kind, bool goToShopAfterConfirm);
+    static void Show(CashModalType kind); // where there is a menu
+    void onConfirm() override;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> titleLabel, buttonLabel, contentLabel;
+    std::vector<Ref<Object>> pictures; // by what is missing
+    CashModalType modalType = CashModalType::CASH;
+    bool goToShopAfterConfirm = true;
+};
+
+} // namespace Kwy

@@ -1,0 +1,198 @@
+#include "shop/ui/PackOpenModalController.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Input.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/RiderPicture.h"
+#include "engine/Widgets.h"
+#include "integration/SocialManager.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServiceLocator.h"
+#include "runtime/SoundManager.h"
+#include "shop/packs/OpenedPack.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
+#include "shop/ui/ShopPackRewardCardView.h"
+#include "team/RiderLook.h"
+#include "team/TeamData.h"
+
+#include <algorithm>
+#include <deque>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(PackOpenModalController);
+
+constexpr float BALLOON_RISE = 1700, BALLOON_SECONDS = 2.2f, BALLOON_DELAY = 0.12f;
+
+void PackOpenModalController::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("Title", Title);
+    w("Content", Content);
+    w("titlePlate", titlePlate);
+    w("message", message);
+    w("balloons", balloons);
+    w("rewardCards", rewardCards);
+    w("riders", riders);
+    w("plateColors", plateColors);
+}
+
+void PackOpenModalController::OnEnable() {
+    AbstractModalController::OnEnable();
+    const TeamDataPtr team = GameDataManager::Instance().PlayerStateData().GetBestPlayerTeam();
+    for (std::size_t i = 0; i < riders.size(); ++i)
+        if (team && i < team->Cyclists.size() && team->Cyclists[i]->StaticData)
+            riders[i]->pose.colors = ColorsOfOwnRider(*team->Cyclists[i]->StaticData);
+}
+
+template <typename Cards, typename RarityOf>
+static LeagueCategory LowestOf(const Cards& cards, RarityOf rarityOf) {
+    LeagueCategory lowest = LeagueCategory::MASTER;
+    for (const auto& card : cards)
+        lowest = std::min(lowest, rarityOf(card));
+    return lowest;
+}
+
+void PackOpenModalController::setData(const std::string& name, LeagueCategory rarityId,
+                                      ShopPackReward reward, bool buy10, int rewardIndex) {
+    packReward = std::move(reward);
+    const auto& [newRiders, parts, coins, otherCoins, bikes, cash] = packReward;
+    Title->text = Localized(name);
+    ShowLine("");
+    confirmButton->object->SetActive(false);
+    if (!newRiders.empty())
+        rarityId = LowestOf(newRiders, [](const CyclistPtr& rider) { return rider->LeagueLevel; });
+    else if (!bikes.empty())
+        rarityId = LowestOf(bikes, [](const NewBike& bike) { return bike.row->Rarity; });
+    const int plate = std::clamp(int(rarityId) - 1, 0, int(plateColors.size()) - 1);
+    titlePlate->color = plateColors[std::size_t(plate)];
+
+    const int many = int(std::max(newRiders.size(), bikes.size()));
+    const bool isInPages = buy10 && many > 1;
+    for (int card = 0; card < int(rewardCards.size()); ++card) {
+        ShopPackRewardCardView& view = *rewardCards[std::size_t(card)];
+        const std::size_t next = std::size_t(rewardIndex);
+        const CyclistPtr rider = isInPages && next < newRiders.size() ? newRiders[next] : nullptr;
+        const BikePtr bike = isInPages && next < bikes.size() ? bikes[next].row : nullptr;
+        rewardIndex += isInPages;
+        if (isInPages && !rider && !bike)
+            view.object->SetActive(false);
+        else
+            view.Init(packReward, card, rarityId, Bind([this] { OnRewardCardClick(); }), rider,
+                      bike);
+    }
+    confirmCallbackAdditional = {};
+    if (isInPages && rewardIndex < many)
+        confirmCallbackAdditional =
+            Bind([=, this] { setData(name, rarityId, packReward, true, rewardIndex); });
+}
+
+void PackOpenModalController::Open() {
+    AbstractModalController::Open();
+    confirmButton->object->SetActive(false);
+    confirmCallback = {};
+    leagueCyclistReceived = LeagueCategory::BRONZE;
+    for (const Ref<Object>& balloon : balloons)
+        balloon->SetActive(false);
+}
+
+// Letter by letter.
+void PackOpenModalController::ShowLine(std::string line) {
+    message->SetActive(!Trim(line).empty());
+    visibleContent = std::move(line);
+    Content->text.clear();
+    typed = 0;
+}
+
+void PackOpenModalController::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (typed < Length(visibleContent))
+        Content->text = FirstCharacters(visibleContent, ++typed);
+    if (BackPressed() && IsStillOpen() && WasShown() && confirmButton->object->IsActive())
+        onConfirm();
+}
+
+void PackOpenModalController::OnRewardCardClick() {
+    SoundManager::Instance().PlaySound("REPLACE_CYCLIST");
+    const auto isDone = [](const Ref<ShopPackRewardCardView>& card) {
+        return card->IsPressed() || !card->object->IsSwitchedOn();
+    };
+    confirmButton->object->SetActive(std::all_of(rewardCards.begin(), rewardCards.end(), isDone));
+    if (rewardCards[1]->IsPressed() && visibleContent.empty())
+        Present();
+}
+
+void PackOpenModalController::Present() {
+    const std::vector<CyclistPtr>& newRiders = packReward.cyclistData;
+    if (newRiders.size() == 1)
+        ShowLine(Format(
+            Localized("ID_PACK_REWARD_CYCLIST_" + std::to_string(newRiders.front()->CyclistId)),
+            {newRiders.front()->Name}));
+    else if (newRiders.empty() && packReward.bikeData.empty())
+        ShowLine(Localized("ID_NO_CYCLIST_IN_PACK"));
+    else
+        ShowLine(" ");
+    constexpr ChallengeType CHALLENGES[] = {
+        ChallengeType::SILVER_RIDER_RECEIVED, ChallengeType::GOLD_RIDER_RECEIVED,
+        ChallengeType::PLATINUM_RIDER_RECEIVED, ChallengeType::DIAMOND_RIDER_RECEIVED,
+        ChallengeType::MASTER_RIDER_RECEIVED};
+    for (const CyclistPtr& rider : newRiders) {
+        leagueCyclistReceived = rider->LeagueLevel;
+        if (rider->LeagueLevel >= LeagueCategory::SILVER)
+            SocialManager::Instance().ReportAchievement(
+                CHALLENGES[int(rider->LeagueLevel) - int(LeagueCategory::SILVER)]);
+    }
+    if (newRiders.empty())
+        return;
+    float delay = 0;
+    for (const Ref<Object>& balloon : balloons) {
+        const Vector2 place = balloon->Position();
+        balloon->SetActive(true);
+        Tween::Position(*balloon, place, BALLOON_SECONDS)
+            .From(place - Vector2{0, BALLOON_RISE})
+            .Delay(delay += BALLOON_DELAY);
+    }
+}
+
+void PackOpenModalController::Close() {
+    if (const Callback<> next = confirmCallbackAdditional) {
+        next();
+        return;
+    }
+    AbstractModalController::Close();
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->refreshUI();
+    if (const auto& info = ServiceLocator::Instance().Info)
+        info->BikePartsInfo_DisplayInfoPopupIfNeeded(leagueCyclistReceived);
+}
+
+// One pack after the other. A popup that goes with its scene comes again in the next one.
+static Task TurnInMenu(OpenedPack pack) {
+    static const PerRun<std::deque<int>> queue;
+    static const PerRun<int> tickets;
+    const int ticket = ++*tickets;
+    queue->push_back(ticket);
+    const auto mayOpen = [&pack, ticket] {
+        return queue->front() == ticket && KWYScreenManager::Instance() &&
+               GameDataManager::Instance().isDynamicDataLoaded &&
+               (!pack.waitsForOtherPopups ||
+                (KWYScreenManager::ArePopupsAllowed() && !ModalManager::WasAnyShown()));
+    };
+    Ref<PackOpenModalController> popup;
+    while (!popup) {
+        co_await Until(mayOpen);
+        popup = KWYScreenManager::Instance()->PackOpenModal();
+        ASSERT(popup, "the menu has no popup for packs");
+        popup->setData(pack.nameLocId, pack.rarity, pack.reward, pack.buy10);
+        popup->Open();
+        co_await Until([&popup] { return !popup || !popup->IsStillOpen(); });
+    }
+    queue->pop_front();
+}
+
+const PerRun<std::function<Task(OpenedPack)>> TurnCards{TurnInMenu};
+
+} // namespace Kwy

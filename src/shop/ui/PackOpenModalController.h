@@ -1,0 +1,47 @@
+#pragma once // open to all folders
+
+#include "shop/packs/ShopPackReward.h"
+#include "ui/AbstractModalController.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class RiderPicture;
+class ShopPackRewardCardView;
+
+// Whoever comes out of a pack is presented to the fans: the player turns the cards one by one. Of
+// ten riders three are shown at a time. Fill it, open it, and then set what confirming does.
+class PackOpenModalController : public AbstractModalController {
+public:
+    void setData(const std::string& name, LeagueCategory rarityId, ShopPackReward packReward,
+                 bool buy10 = false, int rewardIndex = 0);
+    void Open() override;
+    void Close() override; // or turns to the next cards
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void OnRewardCardClick();
+    void Present(); // who has come
+    void ShowLine(std::string line);
+
+    Ref<Text> Title, Content;
+    Ref<Image> titlePlate;
+    Ref<Object> message;
+    std::vector<Ref<Object>> balloons;
+    std::vector<Ref<ShopPackRewardCardView>> rewardCards;
+    std::vector<Ref<RiderPicture>> riders; // of the team, who wait for the new one
+    std::vector<Color> plateColors;        // by rarity
+    ShopPackReward packReward;
+    std::string visibleContent; // that Content is typing out
+    std::size_t typed = 0;      // letters of it
+    LeagueCategory leagueCyclistReceived = LeagueCategory::BRONZE;
+    Callback<> confirmCallbackAdditional; // while there are more cards to show
+};
+
+} // namespace Kwy

@@ -1,0 +1,28 @@
+#pragma once // open to all folders
+
+#include "ui/AbstractModalController.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Kwy {
+
+class CyclistCardView;
+
+// Asks before a rider or a bike is sold, says why he cannot be, or shows one who has just come.
+class SellRiderConfirmationPopup : public AbstractModalController {
+public:
+    struct Words {
+        bool forShowingRewardOnly = false;
+        std::string sellBlockedText = {}; // why not; empty when it may be sold
+        std::string buttonText = {};      // of the single button; "OK" when empty
+        bool isNotTheWeakest = false;     // warns: a worse one stays
+        std::string overrideTitleText = {};
+    };
+    // A rider's id and -1, or -1 and the number of one of the player's bikes. Without either it
+    // stays closed.
+    void Setup(int cyclistId, int generatedBikeId, std::uint32_t softCurrencyRewards,
+               Callback<> confirmCallback, Callback<> cancelCallback, const Words& words);
+};
+
+} // namespace Kwy

@@ -1,0 +1,108 @@
+#include "backend/TestClient.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "shop/ShopGame.h"
+#include "shop/packs/PacksController.h"
+#include "team/BikeManager.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+namespace {
+
+struct Owned {
+    std::size_t riders, bikes;
+    int coins;
+};
+
+Owned Now() {
+    return {PlayerInventory::Instance().BoughtCyclistsIds().size(),
+            BikeManager::Instance().BikesDataList().size(),
+            PlayerInventory::Instance().SoftCurrencyAmount()};
+}
+
+} // namespace
+
+TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
+    ShopGame game;
+    const Owned before = Now();
+    bool isGiven = false;
+    PacksController::GiveCyclistPack(
+        "ID_SHOP_PACK_RIDERS_GOLD", true, "",
+        game.TheApp().Runner().Bind([&](bool given) { isGiven = given; }),
+        {.rewardSourceAnalyticEvent = "WoF"});
+    game.WaitUntil([&] { return game.HasOpenPack(); });
+    EXPECT_TRUE(isGiven);
+    game.Step(0.5);
+    EXPECT_FALSE(game.Find("confirmButton").IsActive());
+    game.ClaimPacks();
+    EXPECT_EQ(Now().riders, before.riders + 1);
+    EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+
+    // Ten bikes come in pages of three, and nothing is shown twice.
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_SILVER", true, "", {}, {.buy10 = true});
+    game.ClaimPacks();
+    EXPECT_EQ(Now().bikes, before.bikes + 10);
+}
+
+TEST(PackStory, AnUnknownPackIsNone) {
+    ShopGame game;
+    game.Expect("shopPackItem is null for pack with name: ID_NO_PACK");
+    int refused = 0;
+    PacksController::GiveCyclistPack(
+        "ID_NO_PACK", true, "",
+        game.TheApp().Runner().Bind([&](bool given) { refused += !given; }));
+    EXPECT_EQ(refused, 1);
+    game.Step(1);
+    EXPECT_FALSE(game.HasOpenPack());
+}
+
+// Packs that were won lie in the inventory. They open by themselves, three at a time.
+TEST(PackStory, PacksThatWaitOpenInTheHub) {
+    ShopGame game;
+    game.Give({{"I_ShopPack_Reward_Bronze", 4}});
+    const Owned before = Now();
+    game.KillAndStart();
+    game.ClaimPacks();
+    game.Step(3);
+    EXPECT_FALSE(game.HasOpenPack());
+    EXPECT_EQ(Now().riders, before.riders + 3);
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems("I_ShopPack_Reward_Bronze"), 1);
+}
+
+// Whoever is killed between the tap and the cards sees them at the next start: one price, one pack.
+// The phone dies once this many requests have changed something.
+struct KilledPack : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(After, KilledPack, testing::Range(0, 4));
+
+TEST_P(KilledPack, ComesOnceForOnePrice) {
+    ShopGame game;
+    game.Give({{"C_SOFT", 5000}});
+    const Owned before = Now();
+    const auto pack = ItemDatabase::Instance().FindShopPack("ID_SHOP_PACK_BIKES_SILVER");
+    const auto wire = game.Phone().http;
+    int changes = 0;
+    game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+        if (changes >= GetParam())
+            return LocalBackend::Response{}; // never answered
+        changes += request.method != "GET";
+        return game.Backend()->Handle(request);
+    });
+    PacksController::GiveCyclistPack(
+        pack->NameLocId, true, "", {},
+        {.price = {{"C_SOFT", std::uint32_t(pack->GetSoftCurrencyPrice())}}});
+    for (int frames = 0; frames < 200; ++frames)
+        game.Frame();
+    game.Phone().http = wire;
+    game.KillAndStart();
+    game.ClaimPacks();
+    game.Step(2);
+    EXPECT_EQ(Now().bikes, before.bikes + 1);
+    EXPECT_EQ(Now().coins, before.coins - pack->GetSoftCurrencyPrice());
+    EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+}
+
+} // namespace Kwy

@@ -1,0 +1,49 @@
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Tour.h"
+#include "shop/packs/PacksController.h"
+#include "shop/ui/ShopPackRewardCardView.h"
+
+// Packs are opened: face down, turned, and ten at once.
+
+using namespace Kwy;
+
+static Task TurnCards(Tour& tour) {
+    for (ShopPackRewardCardView* card : App::Current().FindAll<ShopPackRewardCardView>())
+        card->OnCardClick();
+    co_await tour.Frames(200);
+}
+
+TOUR_STEP("pack-closed", 130) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_MASTER", true, "", {});
+    co_await tour.Wait([] { return !App::Current().FindAll<ShopPackRewardCardView>().empty(); });
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("pack-open", 131) {
+    co_await TurnCards(tour);
+}
+
+TOUR_STEP("pack-bike", 132) {
+    co_await tour.Tap("confirmButton");
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_GOLD", true, "", {});
+    co_await tour.Frames(90);
+    co_await TurnCards(tour);
+}
+
+TOUR_STEP("pack-ten", 133) {
+    co_await tour.Tap("confirmButton");
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", true, "", {}, {.buy10 = true});
+    co_await tour.Frames(90);
+    co_await TurnCards(tour);
+}
+
+TOUR_STEP("pack-claimed", 134) {
+    for (int page = 0; page < 4; ++page) {
+        co_await TurnCards(tour);
+        co_await tour.Tap("confirmButton");
+        co_await tour.Frames(40);
+    }
+}
