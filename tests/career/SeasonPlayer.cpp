@@ -5,20 +5,18 @@
 #include "career/CareerScreen.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStepCardView.h"
-#include "career/SeasonOverModal.h"
+#include "career/SeasonAnswers.h"
 #include "career/StageButtonController.h"
 #include "career/StageContainerController.h"
 #include "career/StageWishView.h"
 #include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
-#include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "runtime/ServerTime.h"
-#include "team/BikePartRewards.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
@@ -50,7 +48,7 @@ static Ref<T> OpenPopup(const char* name) {
     return popup && popup->IsStillOpen() ? popup : nullptr;
 }
 
-static int NumberIn(const std::string& text) {
+int SeasonPlayer::NumberIn(const std::string& text) {
     int number = 0;
     for (const char letter : text)
         if (letter >= '0' && letter <= '9')
@@ -299,23 +297,26 @@ void SeasonPlayer::TakeResult() {
 }
 
 // The one that opened last lies on top.
+static Ref<AbstractModalController> PopupOnTop() {
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu)
+        return nullptr;
+    const auto open = menu->object->InScene().Root().FindAll<AbstractModalController>(false);
+    const auto top = std::find_if(open.rbegin(), open.rend(),
+                                  [](const auto* popup) { return popup->IsStillOpen(); });
+    return top != open.rend() && AnswerTo(**top) ? *top : nullptr;
+}
+
+// Another one may open over it while he still looks.
 void SeasonPlayer::AnswerPopups() {
-    const auto confirm = [this](const AbstractModalController& popup) {
+    while (const Ref<AbstractModalController> popup = PopupOnTop()) {
         game.Step(1);
-        Tap(*popup.object->ById("confirmButton"));
+        if (popup != PopupOnTop())
+            continue;
+        AnswerTo(*popup)->give(*this, *popup);
+        Wait("a popup closes", [&] { return !popup || !popup->IsStillOpen(); });
         game.Step(1);
-    };
-    if (const auto parts = OpenPopup<BikePartsReceivedInfoPopup>("BikePartsReceivedInfoPopupModal"))
-        confirm(*parts);
-    if (const auto level = OpenPopup<LevelUpModalController>("LevelUpModal")) {
-        game.Step(1);
-        promisedCoins += NumberIn(level->object->ById("softRewardLabel")->Get<Text>()->text);
-        Tap("claimButtonReference");
-        Wait("the new level closes",
-             [] { return !OpenPopup<LevelUpModalController>("LevelUpModal"); });
     }
-    if (const auto end = OpenPopup<SeasonOverModal>("SeasonOverModal"))
-        confirm(*end);
 }
 
 // Every race before the one that he has reached; the very last one as soon as it is won.
@@ -377,6 +378,10 @@ bool SeasonPlayer::DiesAt(Moment moment) {
 }
 
 // --- Fingers and eyes
+
+void SeasonPlayer::Tap(const Component& popup, std::string_view id) {
+    Tap(*popup.object->ById(id));
+}
 
 // Brings what lies beside the picture into it first, as a finger would.
 void SeasonPlayer::Tap(const Object& object) {

@@ -38,6 +38,12 @@ public:
 
     static const char* Heading();
 
+    // For whoever answers a popup: see SeasonAnswers.h.
+    void Tap(const Component& popup, std::string_view id);
+    void BookCoins(int coins) { promisedCoins += coins; } // that he now must own, or lack
+    void BookExperience(int points) { promisedExperience += points; }
+    static int NumberIn(const std::string& text);
+
 private:
     void RideNextStage();
     void Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record);
