@@ -103,12 +103,21 @@ std::string End(Call& call, const Upgrade& upgrade, const Amounts& fee) {
     return TransactionText(call, transaction);
 }
 
+// A level of the camp is reached once for ever, so two phones that order it mean the same work.
+// Trainings and parts have no such label: several riders may be at the same level.
+Rows FindFirstOrder(Call& call, const std::string& label) {
+    const std::string ofCamp = label.starts_with("camp_") ? label : "";
+    return Query().Find(call.db, UPGRADES, "profile = ? AND item = ?", {call.profile, ofCamp});
+}
+
 } // namespace
 
 std::string StartUpgrade(Call& call) {
     const std::string& label = call.Text("item_label");
     const Value& price =
         FindPrice(call.catalogue.Item(label), call.body.At("upgrade_price"), label);
+    if (Rows first = FindFirstOrder(call, label); first.Next())
+        return UpgradeText(call, first);
     RemoveItems(call, call.profile, ReadAmounts(price["price"]));
     const std::string id = call.NewId();
     call.db.Change("INSERT INTO upgrades (id, profile, item, begins, ends, price, user_data) "

@@ -1,16 +1,17 @@
+#include "AllTexts.h"
 #include "HeadlessGame.h"
 #include "base/Errors.h"
 #include "engine/Bundle.h"
 #include "engine/SceneFile.h"
 
 #include <filesystem>
+#include <set>
 
 namespace Kwy {
 namespace {
 
-// Builds every scene and template of the game and reports all their mistakes at once.
-TEST(SceneFiles, HaveNoMistakes) {
-    HeadlessGame game;
+// Every scene and template of the game, by name.
+std::vector<std::pair<std::string, std::string>> AllFiles() {
     std::vector<std::pair<std::string, std::string>> files;
     for (const char* folder : {"scenes/", "templates/"})
         for (const std::string& name : BuiltIn::Names(folder))
@@ -24,6 +25,13 @@ TEST(SceneFiles, HaveNoMistakes) {
                  bundle ? bundle->Names(kind) : std::vector<std::string>())
                 files.emplace_back(bundle->Name() + "/" + name, bundle->Read(kind, name));
     }
+    return files;
+}
+
+// Builds all of them and reports all their mistakes at once.
+TEST(SceneFiles, HaveNoMistakes) {
+    HeadlessGame game;
+    const auto files = AllFiles();
     EXPECT_GE(files.size(), 4u);
     for (const auto& [name, xml] : files)
         try {
@@ -33,6 +41,40 @@ TEST(SceneFiles, HaveNoMistakes) {
         } catch (const Error& error) {
             ADD_FAILURE() << name << ": " << error.FullText();
         }
+}
+
+// An unknown text would show its id, and a tap for a popup that nobody has would do nothing.
+TEST(SceneFiles, NameOnlyTextsAndPopupsThatExist) {
+    HeadlessGame game;
+    LoadAllTexts();
+    std::set<std::string> names;
+    const auto files = AllFiles();
+    for (const auto& [name, xml] : files)
+        names.insert(std::filesystem::path(name).stem().string());
+    const auto check = [&](const auto& self, const SceneElement& element) -> void {
+        for (const auto& [attribute, value] : element.attributes) {
+            const std::string place = element.file + ":" + std::to_string(element.line) + ": ";
+            if (value.starts_with("ID_") && value.find_first_of(", ") == std::string::npos &&
+                Localized(value) == value)
+                ADD_FAILURE() << place << "there is no text " << value;
+            if (attribute == "tap" && value.starts_with("Open ") &&
+                !names.contains(value.substr(5)) && !names.contains(value.substr(5) + "Modal"))
+                ADD_FAILURE() << place << "nobody has the popup " << value.substr(5);
+        }
+        for (const auto& child : element.children)
+            self(self, *child);
+    };
+    for (const auto& [name, xml] : files)
+        check(check, *ParseScene(name, xml));
+}
+
+// The later of two would win, and nobody would see which one a scene means.
+TEST(SceneFiles, ThemeNamesEachThingOnce) {
+    std::set<std::string> names;
+    for (const auto& entry : ParseScene("theme.xml", BuiltIn::Read("theme.xml"))->children)
+        if (const std::string* name = entry->Own("name"))
+            EXPECT_TRUE(names.insert(entry->tag + " " + *name).second)
+                << "line " << entry->line << " names " << *name << " again";
 }
 
 } // namespace

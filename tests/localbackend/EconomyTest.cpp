@@ -144,6 +144,32 @@ TEST(LocalEconomy, UpgradesEndInTheirTimeOrForCash) {
     }
 }
 
+TEST(LocalEconomy, ALevelOfTheCampIsPaidOnce) {
+    TestBackend backend;
+    const Player player = backend.NewPlayer();
+    const auto start = [&] {
+        return backend.Ask(
+            "POST /upgrades/start",
+            Object({{"profile_id", player.profile},
+                    {"item_label", "camp_b_hall_2"},
+                    {"upgrade_price",
+                     Object({{"duration_seconds", 60}, {"price", Object({{"C_SOFT", 100}})}})}}),
+            player.session);
+    };
+    const Value house = start();
+    EXPECT_EQ(start()["id"], house["id"]); // on his other phone
+    backend.now = backend.now + TimeSpan::FromSeconds(60);
+    backend.Ask("POST /upgrades/finish", Object({{"id", house["id"]}}), player.session);
+    EXPECT_EQ(start()["id"], house["id"]); // where it still looks as before
+    EXPECT_EQ(backend.Owns(player, "C_SOFT"), 400);
+    EXPECT_EQ(backend.Owns(player, "camp_b_hall_2"), 1);
+    EXPECT_EQ(backend.Ask("GET /upgrades/{a}", {}, player.session).Size(), 0);
+
+    // Two riders may train for the same level.
+    EXPECT_NE(StartTraining(backend, player)["id"], StartTraining(backend, player)["id"]);
+    EXPECT_EQ(backend.Owns(player, "C_SOFT"), 300);
+}
+
 TEST(LocalEconomy, ItemsRefillAndProduceWholeIntervals) {
     TestBackend backend;
     const Player player = backend.NewPlayer();

@@ -27,6 +27,8 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
         {"label": "NotForSale", "content": {"name": "a keepsake"}},
         {"label": "Training", "content": {"upgrade_prices": [
             {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},
+        {"label": "camp_b_hall_2", "content": {"upgrade_prices": [
+            {"duration_seconds": 60, "price": {"C_SOFT": 100}}]}},
         {"label": "Energy", "content": {"autorefill": {"max": 5, "value_gained": 1,
                                                        "interval_seconds": 60}}},
         {"label": "Mill_1", "content": {"produces": {"produced_item_label": "C_SOFT", "max": 10,

@@ -1,12 +1,15 @@
 #include "runtime/Helpers.h"
 #include "HeadlessGame.h"
+#include "base/Clock.h"
 #include "engine/Object.h"
+#include "runtime/ServerTime.h"
 
 namespace Kwy {
 namespace {
 
 TEST(Helpers, WriteAndReadNumbersAndTimes) {
-    HeadlessGame game; // on 2026-06-15 at noon
+    HeadlessGame game;                          // on 2026-06-15 at noon
+    ServerTime::SetTime(DeviceClock::UtcNow()); // until then its zone counts
     using namespace Helpers;
     const TimeSpan stage = TimeSpan::FromDays(2) + TimeSpan::FromSeconds(3903); // 49:05:03
     const std::pair<std::string, const char*> cases[] = {

@@ -9,6 +9,7 @@ purpose is written as two quote characters.
 """
 import importlib
 import json
+import shutil
 from pathlib import Path
 
 import cells
@@ -58,7 +59,8 @@ def make_tables(content):
 
 def make(content: Path, out: Path):
     target = out / "tables"
-    target.mkdir(parents=True, exist_ok=True)
+    shutil.rmtree(target, ignore_errors=True)  # or a table that is gone would stay
+    target.mkdir(parents=True)
     for name, rows in make_tables(content).items():
         texts = [{column: as_text(cell) for column, cell in row.items()} for row in rows]
         (target / f"{label(name)}.json").write_text(json.dumps(texts, ensure_ascii=False, indent=1),

@@ -92,7 +92,7 @@ private:
 
     std::vector<Ref<InGameActionButton>> ListActionButtons;
     std::vector<Ref<Object>> ListActionButtonsOutlines;
-    std::array<InGameActionButton*, AMOUNT_OF_ACTION_BUTTONS> occupiedActionButtonSlots{};
+    std::array<Ref<InGameActionButton>, AMOUNT_OF_ACTION_BUTTONS> occupiedActionButtonSlots;
     std::vector<Ref<InGameCyclistNameBubble>> cyclistNamesBubblesList; // as they stand, right first
     std::vector<Ref<InGameActionSelectedUI>> markersList;
     bool isDragging = false;
