@@ -97,6 +97,7 @@ void ItemDatabase::SortItems(std::shared_ptr<const Items> items) {
     I_TeamSlots.clear();
     I_UpgradeSlots.clear();
     I_IAPs.clear();
+    I_Others.clear();
     I_BoosterItems.clear();
     ShopPacksList.clear();
     for (const Item& item : *items) {
@@ -116,34 +117,33 @@ void ItemDatabase::AddItem(OrbituneItemPtr item) {
     const auto holds = [&](std::string_view part) { return label.find(part) != std::string::npos; };
     if (!label.starts_with("I_")) {
         if (holds("IAP_"))
-            return Add(std::move(item), &I_IAPs);
+            return Add(std::move(item), I_IAPs);
         if (holds("TeamSlot_")) {
             SlotsOf(*item); // or it could not be put in order
-            return Add(std::move(item), &I_TeamSlots);
+            return Add(std::move(item), I_TeamSlots);
         }
         if (holds("Slot_"))
-            return Add(std::move(item), &I_UpgradeSlots);
+            return Add(std::move(item), I_UpgradeSlots);
         if (holds("Booster_"))
-            return Add(std::move(item), &I_BoosterItems);
-        return Add<InventoryItem>(std::move(item), nullptr);
+            return Add(std::move(item), I_BoosterItems);
+        return Add(std::move(item), I_Others);
     }
     if (label.starts_with("I_Cyclist_"))
-        return Add(std::move(item), &I_Cyclists);
+        return Add(std::move(item), I_Cyclists);
     constexpr std::string_view PARTS[BIKE_PARTS] = {"I_PEDAL_", "I_WHEEL_", "I_HANDLEBAR_",
                                                     "I_FRAME_", "I_SHIFTER_"};
     for (int type = 0; type < BIKE_PARTS; ++type)
         if (label.starts_with(PARTS[type]))
-            return Add(std::move(item), &bikeParts[type]);
+            return Add(std::move(item), bikeParts[type]);
     if (holds("I_ShopPack"))
-        return Add(std::move(item), &ShopPacksList);
-    Add<InventoryItem>(std::move(item), nullptr);
+        return Add(std::move(item), ShopPacksList);
+    Add(std::move(item), I_Others);
 }
 
 template <typename T>
-void ItemDatabase::Add(OrbituneItemPtr item, List<T>* list) {
+void ItemDatabase::Add(OrbituneItemPtr item, List<T>& list) {
     auto record = std::make_shared<const T>(std::move(item));
-    if (list)
-        list->push_back(record);
+    list.push_back(record);
     itemDatabase[record->Label()] = std::move(record);
 }
 

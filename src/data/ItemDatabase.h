@@ -41,6 +41,8 @@ public:
     const List<InventoryItem>& GetPurchaseItemsList() const { return I_IAPs; }
     const List<BoosterItem>& GetBoosterItemsList() const { return I_BoosterItems; }
     const List<ShopPackItem>& GetShopPacksList() const { return ShopPacksList; }
+    // What has no list of its own, such as the camp and its sponsors, in the catalogue's order.
+    const List<InventoryItem>& GetOtherItemsList() const { return I_Others; }
     std::shared_ptr<const ShopPackItem> GetStarterPackShopItem() const;
     // Tables know a pack by the id of its name. None without a pack of that name.
     std::shared_ptr<const ShopPackItem> FindShopPack(const std::string& nameLocId) const;
@@ -58,7 +60,7 @@ private:
     void SortItems(std::shared_ptr<const Items> items);
     void AddItem(OrbituneItemPtr item);
     template <typename T>
-    void Add(OrbituneItemPtr item, List<T>* list);
+    void Add(OrbituneItemPtr item, List<T>& list);
     void LoadPackages(int load);
     void SortPackages(std::vector<IAPPackage> packages);
     void Succeed();
@@ -67,7 +69,7 @@ private:
     std::unordered_map<std::string, std::shared_ptr<const InventoryItem>> itemDatabase;
     List<CyclistItem> I_Cyclists;
     List<BikePartItem> bikeParts[BIKE_PARTS];
-    List<InventoryItem> I_TeamSlots, I_UpgradeSlots, I_IAPs;
+    List<InventoryItem> I_TeamSlots, I_UpgradeSlots, I_IAPs, I_Others;
     List<BoosterItem> I_BoosterItems;
     List<ShopPackItem> ShopPacksList;
     std::unordered_map<std::string, IAPPtr> iapDatabase;

@@ -198,7 +198,7 @@ void MultiplayerStateData::SetSelectedTeam(int selectedTeamId, bool forClanEvent
     if (teams.empty())
         return;
     const bool isUsable = selectedTeamId >= 0 && selectedTeamId < int(teams.size()) &&
-                          selectedTeamId <= PlayerInventory::Instance().LastUnlockedTeamSlot();
+                          selectedTeamId < PlayerInventory::Instance().LastUnlockedTeamSlot();
     const MultiplayerMode* clans = forClanEvent ? FindMultiplayerMode(CLAN_EVENT) : nullptr;
     const TeamData::CyclistIds chosen =
         clans && clans->riders ? clans->riders(*this) : std::nullopt;

@@ -13,8 +13,10 @@
 #include "integration/OrbituneItemsRequests.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
+#include "modules/camp/ICampHandlerService.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
 
 #include <fmt/format.h>
 
@@ -350,9 +352,10 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
 
 // --- What opens with the player's level
 
-// The camp, which may ask for more, comes later.
+// Clans meet in the clubhouse.
 int PlayerInventory::RequiredXPLevelForClubs() const {
-    return 1;
+    const auto& camp = ServiceLocator::Instance().Camp;
+    return camp ? camp->GetBuildingRequiredXPLevel("club_lounge") : 1;
 }
 int PlayerInventory::RequiredXPLevelForOneOnOne() const {
     return GameDataManager::Instance().LevelStaticData.LevelRequiredForOneOnOne;

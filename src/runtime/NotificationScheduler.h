@@ -1,9 +1,23 @@
 #pragma once
 
+#include <string>
+
+namespace Kwy {
+
+// What ends next in a feature, and what the phone says then.
+struct Announcement {
+    int seconds = 0; // until then; 0: nothing
+    std::string message;
+};
+
+} // namespace Kwy
+
 namespace Kwy::NotificationScheduler {
 
 // Tells the phone anew what to remind the player of: the next training, bike, building or contract
 // that ends. Cheap, so whoever starts or ends one may call it. Defined in app/startup.
 void RescheduleLocalNotification();
+// Features below say what to remind of, each for itself: one reminder at a time.
+bool Announce(Announcement (*next)());
 
 } // namespace Kwy::NotificationScheduler

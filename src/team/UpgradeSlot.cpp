@@ -13,6 +13,7 @@
 #include "ui/NameText.h"
 
 #include <algorithm>
+#include <map>
 
 namespace Kwy {
 
@@ -70,7 +71,18 @@ static RunningUpgrade Of(const ActionLevelingData& data) {
     return upgrade;
 }
 
+static auto& Providers() {
+    static std::map<UpgradeSlotType, std::vector<RunningUpgrade> (*)()> providers;
+    return providers;
+}
+
+bool ProvideRunningUpgrades(UpgradeSlotType slotType, std::vector<RunningUpgrade> (*provide)()) {
+    return Providers().emplace(slotType, provide).second;
+}
+
 std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
+    if (const auto provider = Providers().find(slotType); provider != Providers().end())
+        return provider->second();
     std::vector<RunningUpgrade> running;
     if (slotType == UpgradeSlotType::TRAINING)
         for (const TrainingState& training : TrainingManager::Instance().GetCurrentTrainings())

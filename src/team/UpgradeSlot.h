@@ -16,8 +16,9 @@ struct RunningUpgrade {
     std::function<void()> open;                     // what a tap on the slot leads to
 };
 
-// All that runs now and needs a slot of this kind.
+// All that runs now and needs a slot of this kind. Features below say what runs in theirs.
 std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType);
+bool ProvideRunningUpgrades(UpgradeSlotType slotType, std::vector<RunningUpgrade> (*provide)());
 
 // One of the places in which upgrades run: free, busy, for sale, or locked behind the one that is.
 class UpgradeSlot : public Component {

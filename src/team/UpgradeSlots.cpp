@@ -7,9 +7,11 @@
 #include "integration/Neighbours.h"
 #include "integration/OrbituneItemsRequests.h"
 #include "integration/OrbituneManager.h"
+#include "modules/camp/ICampHandlerService.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -65,8 +67,10 @@ int UpgradeSlotsService::GetAmountOfOngoingUpgrades(UpgradeSlotType slotType) {
         return BikeManager::Instance().HowManyPlayerRidersBikesUpgrading();
     case UpgradeSlotType::ACTION:
         return ActionsLevelingManager::Instance().GetOngoingUpgradesCount();
-    default: // the camp has no technologies yet
-        return 0;
+    default:
+        return ServiceLocator::Instance().Camp
+                   ? int(ServiceLocator::Instance().Camp->GetOngoingTechUpgrades().size())
+                   : 0;
     }
 }
 

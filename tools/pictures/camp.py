@@ -4,6 +4,7 @@ from pictures.svg import line, path
 
 SIZE, GROUND = (600, 480), 462
 LEVELS = 5
+FLAG = 108  # its top above the roof, so that it flies over the sign on it
 
 # What the catalogue calls a building, its drawing, and the colour of its flags.
 BUILDINGS = {
@@ -54,9 +55,9 @@ def draw(kit, building, level):
     roof, mast = GROUND - height * size, 300 + size * (PEAKS.get(name, width / 2) - width / 2)
     shapes = [path("M20 462 Q300 436 580 462 Q300 488 20 462 Z", "#11172A", 0.18)]
     if level >= LEVELS:
-        shapes += bunting(mast, roof - 84, colour)
+        shapes += bunting(mast, roof - FLAG + 4, colour)
     if level >= 4:
-        shapes.append(flag(kit, mast, roof - 88, 0.62, colour))
+        shapes.append(flag(kit, mast, roof - FLAG, 0.62, colour))
     if level >= 2:
         shapes += [stand(kit, "tree", 60, 1.05), stand(kit, "pine", 540, 1)]
     shapes.append(stand(kit, name, 300, size))
@@ -64,7 +65,9 @@ def draw(kit, building, level):
         shapes += [stand(kit, "hedge", 66, 0.55), stand(kit, "hedge", 534, 0.55)]
     if level >= LEVELS:
         shapes.append(stand(kit, "statue", 74, 1.15))
-    return svg.picture(*SIZE, *shapes)
+    # Nothing of the sky is left: the picture ends at the roof, or where the flag does.
+    top = round(roof - (FLAG if level >= 4 else 0))
+    return svg.picture(SIZE[0], SIZE[1] - top, svg.place("\n".join(shapes), 0, -top))
 
 
 def worker(kit, number):

@@ -1,7 +1,7 @@
 """Writes what only the local backend reads: OUT/backend.
 
 - profiles.json: how new profiles begin, by the label of their template. Everybody owns the first upgrade
-  slot of each kind, whatever the catalogue calls it.
+  slot of each kind and the first level of each house, whatever the catalogue calls them.
 - OUT/pack/other.json: when the game is closed for maintenance, and its oldest version that may play.
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
@@ -13,10 +13,11 @@ import random
 from pathlib import Path
 
 
-def read_first_slots(out):
+def read_first_things(out):
     items = json.loads((out / "pack" / "items.json").read_text(encoding="utf-8"))
     return [item["label"] for item in items
-            if item["label"].startswith("Slot_") and int(item["properties"]["slot"]) == 1]
+            if item["label"].startswith("Slot_") and int(item["properties"]["slot"]) == 1
+            or item["label"].startswith("camp_b_") and item["properties"]["level"] == 1]
 
 
 def read_leagues(out):
@@ -60,7 +61,7 @@ def make(content: Path, out: Path):
     target.mkdir(parents=True, exist_ok=True)
     templates = json.loads((source / "profiles.json").read_text(encoding="utf-8"))
     for template in templates.values():
-        template["items"].update({label: 1 for label in read_first_slots(out)})
+        template["items"].update({label: 1 for label in read_first_things(out)})
     (target / "profiles.json").write_text(json.dumps(templates, indent=1), encoding="utf-8")
     rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
     players = list(make_players(rules, read_leagues(out)))

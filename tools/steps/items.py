@@ -158,7 +158,7 @@ def production(building, level):
             "keep_production_after_upgrade": True, "start_production_after_upgrade_end": True}
 
 
-def make_technologies(catalogue, figures):
+def make_technologies(catalogue, figures, season_factors):
     """A technology hangs in its tree one column to the right of those that it comes after."""
     lines = read_rows(catalogue / "technologies.csv")
     steps = list(enumerate(zip(figures["technology_coins"], figures["technology_seconds"]), 1))
@@ -167,8 +167,8 @@ def make_technologies(catalogue, figures):
         text = f"ID_TECH_{name.upper()}"
         parents = line.get("after", "").split()
         for level, (coins, seconds) in steps:
-            # The last level asks for one more level of the academy, so that its own last level opens something.
-            academy = tier + (level == len(steps))
+            # The last level asks for one more level of the academy, as far as that goes.
+            academy = min(tier + (level == len(steps)), len(figures["building_coins"]) + 1)
             properties = {
                 "category": line["tree"], "parentType": name, "tier": str(tier), "level": level,
                 "locId": text, "descLocId": f"{text}_DESC",
@@ -179,7 +179,7 @@ def make_technologies(catalogue, figures):
             }
             for place, parent in enumerate(parents, 1):
                 properties[f"branch_type{place}"] = parent
-            yield item(f"camp_t_{name}_lvl{level}", properties, text, upgrade=upgrade(coins, seconds * tier))
+            yield item(f"camp_t_{name}_lvl{level}", properties, text, upgrade=upgrade(coins * season_factors[tier - 1], seconds * tier))
     for line in lines:
         for benefit in line["gives"].split(";"):
             yield item(f"benefit_s_{benefit}", {"benefitValue": benefit_value(benefit, figures["benefits"])})
@@ -267,7 +267,7 @@ def make(content: Path, out: Path):
     items += [item(f"Booster_{kind}") for kind in range(1, 10)]
     items += make_packs(catalogue)
     items += make_buildings(catalogue, balance["camp"])
-    items += make_technologies(catalogue, balance["camp"])
+    items += make_technologies(catalogue, balance["camp"], balance["career"]["coin_factors"])
     items += make_workers()
     items += make_sponsors(catalogue)
     sections = {"items": items, "iap_packages": list(make_store(catalogue)),

@@ -36,6 +36,7 @@ void KWYScreenManager::Wire(Wiring& w) {
     ScreenManager::Wire(w);
     w.Optional("topUI", topUI);
     w.Optional("world", world);
+    w.Optional("camp", camp);
     w.Optional("background", background);
     w.Optional("AnimatorFade", AnimatorFade);
 }
@@ -114,8 +115,9 @@ void KWYScreenManager::OnUpdate() {
         currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();
     if (background)
         background->SetActive(isCovered);
-    if (world)
-        world->SetActive(!isCovered);
+    for (const Ref<Object>& outside : {world, camp})
+        if (outside)
+            outside->SetActive(!isCovered);
     if (BackPressed() && !ModalManager::WasAnyShown() && !ElementEnabled &&
         !TutorialController::IsMandatoryTutorialInProgress())
         GoBack();

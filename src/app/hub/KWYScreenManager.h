@@ -209,7 +209,7 @@ private:
     void OnServerError(const std::optional<std::string>& additionalText);
     void OnInternetConnection(bool isThere);
 
-    Ref<Object> world, background; // the hub stands in the world, all other screens on the ground
+    Ref<Object> world, camp, background; // the hub stands in the world, all others on the ground
     Ref<Animator> AnimatorFade;
     std::vector<Waiting> turns;
     double menuOpened = 0, popupSeen = 0; // seconds since the start of the game

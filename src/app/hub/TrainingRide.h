@@ -5,6 +5,8 @@
 
 namespace Kwy {
 
+class RiderPicture;
+
 // The player's riders train in front of the camp. They come riding into the picture, and whoever
 // has left it comes back on its other side, so the group keeps its order on every screen.
 class TrainingRide : public Component {
@@ -14,8 +16,8 @@ protected:
     void OnUpdate() override;
 
 private:
-    std::vector<Ref<Rider>> riders;
-    float speed = 4; // units a second
+    std::vector<Ref<RiderPicture>> riders;
+    float speed = 400; // units a second
 };
 
 } // namespace Kwy

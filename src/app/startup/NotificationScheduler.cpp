@@ -20,10 +20,10 @@ namespace Kwy {
 namespace {
 
 // The phone keeps one reminder an id: a new one replaces the one before it.
-enum ReminderId { BIKE_UPGRADE, ANY_OTHER };
+enum ReminderId { BIKE_UPGRADE, ANY_OTHER, FIRST_ANNOUNCED };
 constexpr int LEAST_SECONDS = 5; // what ends sooner, the player sees himself
 
-void Remind(ReminderId id, int seconds, const std::string& message) {
+void Remind(int id, int seconds, const std::string& message) {
     Reminder reminder;
     reminder.id = id;
     reminder.delaySeconds = seconds;
@@ -66,7 +66,17 @@ void RemindOfBike() {
         Remind(BIKE_UPGRADE, *next, Localized("ID_BIKEUPGRADE_LOCAL_NOTIFICATION2"));
 }
 
+std::vector<Announcement (*)()>& Announcers() {
+    static std::vector<Announcement (*)()> announcers;
+    return announcers;
+}
+
 } // namespace
+
+bool NotificationScheduler::Announce(Announcement (*next)()) {
+    Announcers().push_back(next);
+    return true;
+}
 
 // What has ended meanwhile must not be announced any more, so everything is taken back first.
 void NotificationScheduler::RescheduleLocalNotification() {
@@ -75,6 +85,8 @@ void NotificationScheduler::RescheduleLocalNotification() {
     Reminders& reminders = *Phone::Current().reminders;
     reminders.Cancel(BIKE_UPGRADE);
     reminders.Cancel(ANY_OTHER);
+    for (std::size_t i = 0; i < Announcers().size(); ++i)
+        reminders.Cancel(FIRST_ANNOUNCED + int(i));
     reminders.ClearShown();
     PlayerProfile& profile = PlayerProfile::Instance();
     if (!GameDataManager::Instance().isDynamicDataLoaded || !profile.IsLoaded() ||
@@ -82,6 +94,9 @@ void NotificationScheduler::RescheduleLocalNotification() {
         return;
     RemindOfTraining();
     RemindOfBike();
+    for (std::size_t i = 0; i < Announcers().size(); ++i)
+        if (const Announcement next = Announcers()[i](); next.seconds > LEAST_SECONDS)
+            Remind(FIRST_ANNOUNCED + int(i), next.seconds, next.message);
 }
 
 } // namespace Kwy

@@ -10,10 +10,13 @@ namespace Kwy {
 class Image;
 }
 
+namespace Kwy::Modules {
+struct InventoryItem; // a thing of the catalogue
+}
+
 namespace Kwy::CampBuilder {
 
 class UpgradableEntityHandler; // one house or line of technologies, with the work on it
-struct InventoryItem;
 struct UpgradableEntityConfig; // one level of it
 using UpgradableEntityConfigPtr = std::shared_ptr<const UpgradableEntityConfig>;
 
@@ -36,7 +39,7 @@ public:
     virtual bool IsTech(const std::string& label) const = 0;
     virtual CampBuilder::UpgradableEntityConfigPtr
     GetBuildingConfig(const std::string& label) const = 0;
-    virtual std::shared_ptr<CampBuilder::InventoryItem>
+    virtual std::shared_ptr<Modules::InventoryItem>
     GetBuildingAsRequirement(const std::string& label) const = 0;
     virtual bool HasBuildingLevelOrHigher(const std::string& label) const = 0;
     virtual bool PlayerOwnEntityAtLevelOrHigher(const std::string& type, int level) const = 0;

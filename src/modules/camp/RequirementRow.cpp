@@ -1,12 +1,24 @@
 #include "modules/camp/RequirementRow.h"
 
+#include "engine/App.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/ItemListElement.h"
+#include "modules/camp/UpgradeViewData.h"
 
 namespace Kwy {
 
-bool ShowRequirement(Object& row, const std::string&) {
-    row.SetActive(false);
-    return false;
+using namespace CampBuilder;
+
+bool ShowRequirement(Object& row, const std::string& label) {
+    const InventoryItemPtr item = TheCamp() && !label.empty() ? GetRequirementItem(label) : nullptr;
+    const bool isMissing = item && item->IsMissing;
+    row.SetActive(isMissing);
+    if (isMissing)
+        row.Get<ItemListElement>()->Setup(
+            *item, App::Current().Runner().Bind([label] { GoToCamp(label); }));
+    return isMissing;
 }
 
 } // namespace Kwy

@@ -1,0 +1,100 @@
+#include "modules/camp/BuildingInfo.h"
+
+#include "base/Texts.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "modules/camp/BuildingMaster.h"
+
+#include <algorithm>
+
+namespace Kwy::CampBuilder {
+
+REGISTER_COMPONENT(BuildingInfo);
+
+constexpr float FEET = -224; // of all houses, from the middle of the picture
+constexpr float ABOVE_ROOF = 24, HIGHEST = 428;
+
+void BuildingInfo::Wire(Wiring& w) {
+    w("selectedStateParent", selectedStateParent);
+    w("nameLabel", nameLabel);
+    w("levelLabel", levelLabel);
+    w("upgradeButton", upgradeButton);
+    w("functionButton", functionButton);
+    w("functionImage", functionImage);
+    w("functionLabel", functionLabel);
+    w("functionBadge", functionBadge);
+    w("functionAmountLabel", functionAmountLabel);
+    w("xpLevelLockParent", xpLevelLockParent);
+    w("xpLevelLockLabel", xpLevelLockLabel);
+    w("functionButtonTutorialHand", functionButtonTutorialHand);
+    w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
+    w.Optional("hiddenMeanwhile", hiddenMeanwhile);
+    w.Action("DetailsOpen", &BuildingInfo::DetailsOpen);
+    w.Action("Upgrade", &BuildingInfo::Upgrade);
+    w.Action("BuildingRedirection", &BuildingInfo::BuildingRedirection);
+}
+
+void BuildingInfo::Show(BuildingMaster& tapped) {
+    house = &tapped;
+    object->SetActive(true);
+    object->SetPosition(
+        {object->Position().x, FEET + std::min(house->RoofHeight() + ABOVE_ROOF, HIGHEST)});
+    Refresh();
+    for (const Ref<Object>& other : hiddenMeanwhile)
+        other->opacity = 0;
+}
+
+void BuildingInfo::Hide() {
+    if (!house)
+        return;
+    house = nullptr;
+    object->SetActive(false);
+    for (const Ref<Object>& other : hiddenMeanwhile)
+        other->opacity = 1;
+}
+
+bool BuildingInfo::IsShowing(const BuildingMaster& asked) const {
+    return house == &asked;
+}
+
+void BuildingInfo::Refresh() {
+    if (!house)
+        return;
+    const UpgradableEntityHandler& entity = *house->GetDataHandler();
+    const bool isLocked = house->IsLockedByLevel();
+    nameLabel->text = Bridge().GetLocalizedString(entity.GetConfig()->NameLocId);
+    levelLabel->object->SetActive(!isLocked);
+    levelLabel->text =
+        Bridge().GetLocalizedString("ID_LEVEL") + " " + std::to_string(entity.GetLevel());
+    selectedStateParent->SetActive(!isLocked);
+    xpLevelLockParent->SetActive(isLocked);
+    xpLevelLockLabel->text = ReplaceAll(Bridge().GetLocalizedString("ID_LEVEL_REQUIRED"), "{1}",
+                                        std::to_string(entity.GetConfig()->RequiredXPLevel));
+    functionButton->SetActive(house->BuildingHasRedirection());
+    functionImage->sprite = Picture::Named(house->FunctionIcon());
+    functionLabel->text = Bridge().GetLocalizedString(house->FunctionCaption());
+    const int news = house->GetAmountOfNotificationsOnBuilding() +
+                     house->GetAmountOfNotificationsOnBuildingUnusedSlots();
+    functionBadge->SetActive(news > 0);
+    functionAmountLabel->text = std::to_string(news);
+}
+
+void BuildingInfo::ShowHands(bool function, bool upgrade) {
+    functionButtonTutorialHand->SetActive(function);
+    upgradeButtonTutorialHand->SetActive(upgrade);
+}
+
+void BuildingInfo::DetailsOpen() {
+    if (house)
+        house->DetailsOpen();
+}
+void BuildingInfo::Upgrade() {
+    if (house)
+        house->Upgrade();
+}
+void BuildingInfo::BuildingRedirection() {
+    if (house)
+        house->BuildingRedirection();
+}
+
+} // namespace Kwy::CampBuilder

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "modules/camp/CampDataHandler.h"
+
+#include <string>
+
+namespace Kwy {
+class GenericParticleFillEffect;
+}
+
+namespace Kwy::CampBuilder {
+
+class CampMaster;
+
+// A house in the street. Its name stands on the roof, and above it the one thing that it has to
+// tell: goods to collect, builders at work, or a level that is done.
+class BuildingMaster : public Component {
+public:
+    void Setup(CampMaster& camp, const std::string& type);
+    const std::string& GetType() const { return handler->GetType(); }
+    const CampDataHandler::HandlerPtr& GetDataHandler() const { return handler; }
+
+    void RefreshView_Full();
+    void RefreshView_UpgradeOnly(); // what changes by itself: times, goods and news
+
+    float RoofHeight() const { return roofHeight; }
+    bool IsLockedByLevel() const;
+    bool IsUnlocked() const;
+    int GetAmountOfNotificationsOnBuilding() const; // things to claim on the screen behind it
+    int GetAmountOfNotificationsOnBuildingUnusedSlots() const;
+    const char* FunctionIcon() const;
+    const char* FunctionCaption() const;
+
+    void Upgrade(); // opens its popup, or that of the house on which the builders are
+    void DetailsOpen();
+    void BuildingRedirection(); // to the screen behind it
+    bool BuildingHasRedirection() const;
+
+    void Tutorial_Upgrade();
+    void Tutorial_ShowSelectedState();
+    void ShowTutorialHand(bool main, bool function, bool upgrade);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void BuildingTapped();
+    void ClaimProducedItems();
+    void UpgradeTriggered();
+    void ShowPicture();
+    void PlaceAboveRoof(Vector2 pictureSize, int level);
+    void FlyGoods();
+
+    Ref<Button> mainImage;
+    Ref<Text> buildingNameLabel, levelLabel, upgradeProgressLabel, notificationAmountLabel;
+    Ref<Object> buildingNameParent, lockIcon, scaffold;
+    Ref<Object> upgradeProgressParent, upgradeTimeParent, upgradeClaimParent, upgradeProgressBar;
+    Ref<Object> claimProductionParent;
+    Ref<Image> producedImage, functionImage, builderImage;
+    Ref<Object> notificationParent, freeSlotsNotification, somethingToClaimNotification;
+    Ref<Object> buildingItselfTutorialHand;
+    Ref<GenericParticleFillEffect> coinsParticleEffectOverlay, cashParticleEffectOverlay,
+        bikePartsParticleEffectOverlay;
+
+    Ref<CampMaster> camp;
+    CampDataHandler::HandlerPtr handler;
+    Modules::BundledDataConfig loadedBundledDataConfig;
+    int shownLevel = 0;
+    float roofHeight = 250; // above the feet
+};
+
+} // namespace Kwy::CampBuilder

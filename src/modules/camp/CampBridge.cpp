@@ -1,0 +1,300 @@
+#include "app/hub/HudCounters.h"
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/DynamicData.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SceneRedirector.h"
+#include "integration/SpriteLoader.h"
+#include "modules/camp/CampDataHandler.h"
+#include "modules/camp/CampWork.h"
+#include "modules/camp/UpgradePopup.h"
+#include "modules/sponsors/SponsorsData.h"
+#include "player/Neighbours.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "runtime/NotificationScheduler.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/CyclistData.h"
+#include "team/TeamManagmentScreen.h"
+#include "team/TrainingManager.h"
+#include "team/UpgradeSlots.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using namespace CampBuilder;
+using Menu = KWYScreenManager;
+
+namespace {
+
+int FreeSlots(UpgradeSlotType kind) {
+    return UpgradeSlotsService::GetAmountOfUnlockedSlots(kind) -
+           UpgradeSlotsService::GetAmountOfOngoingUpgrades(kind);
+}
+
+// The level of a house that the row of an action asks for; 0 for none.
+int HouseLevelFor(const ActionLevelStaticData& row) {
+    const std::string& label = row.RequirementBuildingOrTech;
+    const std::size_t end = label.rfind("lvl");
+    return end == std::string::npos ? 0 : TryParseInt(label.substr(end + 3)).value_or(0);
+}
+
+// The one place in which camp and game know each other.
+class CampBridge : public IGameBridge {
+public:
+    DateTime GetCurrentTime() const override { return ServerTime::Now(); }
+    int GetPlayerXPLevel() const override {
+        return GameDataManager::Instance().PlayerStateData().Level();
+    }
+    bool IsMandatoryTutorialOngoing() const override {
+        return TutorialController::IsMandatoryTutorialInProgress();
+    }
+
+    void LoadScene(const std::string& scene, const std::string& bundle) override {
+        SceneRedirector::LoadSceneAdditively(scene, bundle, {});
+    }
+    void UnloadScene(const std::string& scene) override { App::Current().RemoveScene(scene); }
+
+    void GoToGameMainScreen() override { GoTo(Menu::MainScreen); }
+    void GoToGameSponsorsScreen() override { GoTo(Menu::SponsorsScreen); }
+    void GoToGameUpgradesScreen_Training() override { GoToTeam(TeamPage::TRAINING); }
+    void GoToGameUpgradesScreen_Bikes() override { GoToTeam(TeamPage::BIKE); }
+    void GoToGameUpgradesScreen_Actions() override { GoToTeam(TeamPage::ACTIONS); }
+    void GoToGameUpgradesScreen_Technology() override { GoToTeam(TeamPage::TECH); }
+    void GoToGameClubsScreen() override {
+        if (const auto menu = Menu::Instance(); menu && menu->topUI)
+            menu->topUI->ClubButtonTapped();
+    }
+    void GoToGameShop_RiderMarket() override { GoTo(Menu::RiderMarket); }
+    void GoToGameShop_BikeMarket() override { GoTo(Menu::BikeMarket); }
+    bool HasScreenBehind(const std::string& buildingType) const override {
+        const auto menu = Menu::Instance();
+        const char* screen = buildingType == CAMP_CLUB_HOUSE_TYPE    ? Menu::ClanScreen
+                             : buildingType == CAMP_SCOUT_TYPE       ? Menu::RiderMarket
+                             : buildingType == CAMP_BIKE_MARKET_TYPE ? Menu::BikeMarket
+                             : buildingType == CAMP_MERCH_SHOP_TYPE  ? Menu::SponsorsScreen
+                                                                     : Menu::TeamManagment;
+        return menu && menu->HasScreen(screen);
+    }
+    void RefreshUpgradesScreen() override {
+        if (const auto screen = TeamManagmentScreen::Made())
+            screen->Refresh();
+    }
+
+    int GetAmountOfTechnologiesToClaim() const override {
+        return TheCamp()->GetAmountOfTechnologiesToClaim();
+    }
+    int GetAmountOfTrainingsToClaim() const override {
+        const auto& running = TrainingManager::Instance().GetCurrentTrainings();
+        return int(std::count_if(running.begin(), running.end(), [](const TrainingState& one) {
+            return one.RemainingTimeInSeconds() < 1;
+        }));
+    }
+    int GetAmountOfBikeUpgradesToClaim() const override {
+        return BikeManager::Instance().HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim();
+    }
+    int GetAmountOfActionUpgradesToClaim() const override {
+        return ActionsLevelingManager::Instance().HowManyUpgradesToClaim();
+    }
+    int GetAmountOfTrainingsSlotsNotUsed() const override {
+        return FreeSlots(UpgradeSlotType::TRAINING);
+    }
+    int GetAmountOfBikeUpgradesSlotsNotUsed() const override {
+        return FreeSlots(UpgradeSlotType::BIKE);
+    }
+    int GetAmountOfActionUpgradesSlotsNotUsed() const override {
+        return FreeSlots(UpgradeSlotType::ACTION);
+    }
+    int GetAmountOfTechnologiesSlotsNotUsed() const override {
+        return FreeSlots(UpgradeSlotType::TECH);
+    }
+    int GetAmountOfSponsorsToSign() const override {
+        const auto& sponsors = ServiceLocator::Instance().Sponsors;
+        return sponsors ? sponsors->GetAmountOfSponsorContractsThatCanBeSigned() : 0;
+    }
+    bool CheckIfNotEnoughUpgradeSlotsToShow() override {
+        if (UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::TECH))
+            return false;
+        ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TECH);
+        return true;
+    }
+
+    int GetActionMaximumLevelForStrategyBuildingAt(int buildingLevel) const override {
+        for (const ActionLevelingStaticData& action :
+             GameDataManager::Instance().ActionsLevelingDataList) {
+            int highest = 0;
+            for (const ActionLevelStaticData& row : action.LevelsList)
+                if (HouseLevelFor(row) == buildingLevel)
+                    highest = std::max(highest, row.Level);
+            if (highest > 0)
+                return highest;
+        }
+        return 0;
+    }
+    int GetSponsorsMaximumSlotsForMerchShopBuildingAt(int buildingLevel) const override {
+        const auto& sponsors = ServiceLocator::Instance().Sponsors;
+        const auto configs =
+            sponsors ? sponsors->GetSponsorsConfigs() : std::vector<Sponsors::SponsorConfigPtr>();
+        return int(std::count_if(configs.begin(), configs.end(), [&](const auto& sponsor) {
+            const auto house = TheCamp()->GetBuildingConfig(sponsor->BuildingRequirement);
+            return house && house->Level <= buildingLevel;
+        }));
+    }
+    int GetLevelInUse(const std::string& buildingType) const override;
+
+    void ShowErrorPopup() override {
+        if (const auto menu = Menu::Instance(); menu && !menu->ErrorPopupVisible())
+            menu->ShowServerErrorPopup();
+    }
+    void ShowNotEnoughFundsPopup(const std::string& missingLabel) override {
+        Helpers::ShowNotEnoughFundsPopup(missingLabel);
+    }
+    void ShowWaitingForServer(bool show) override { Helpers::ShowWaitingPopup(show); }
+    void RescheduleNotifications() override {
+        NotificationScheduler::RescheduleLocalNotification();
+    }
+    void SendAnalytics(const std::string& eventName, int value) override {
+        Phone::Current().analytics->Design(eventName,
+                                           value < 0 ? std::nullopt : std::optional<double>(value));
+    }
+
+    bool IsBuildingUnlocked(const std::string& type) const override {
+        return PlayerProfile::Instance().IsEntityUnlocked(type);
+    }
+    void UnlockBuilding(const std::string& type, Callback<> callback,
+                        ErrorCallback errorCallback) override {
+        PlayerProfile::Instance().SetEntityAsUnlocked(type, callback, errorCallback);
+    }
+    DateTime GetProductionCollectionTime(const std::string& type,
+                                         TimeSpan interval) const override {
+        return PlayerProfile::Instance().GetProductionCollectionTime(type, interval);
+    }
+    void SetProductionCollectionTime(const std::string& type, DateTime time) override {
+        PlayerProfile::Instance().SetProductionCollected(type, time, TimeSpan());
+    }
+
+    std::vector<InventoryItemPtr> GetDatabaseItemsWithPrefix(std::string_view prefix) override {
+        std::vector<InventoryItemPtr> items;
+        for (const auto& item : ItemDatabase::Instance().GetOtherItemsList())
+            if (item->Label().starts_with(prefix))
+                items.push_back(std::make_shared<Modules::InventoryItem>(item->orbituneItem));
+        return items;
+    }
+    InventoryItemPtr GetDatabaseItemByName(const std::string& label) override {
+        const ItemDatabase& items = ItemDatabase::Instance();
+        return items.IsItemExists(label)
+                   ? std::make_shared<Modules::InventoryItem>(items.GetItem(label)->orbituneItem)
+                   : nullptr;
+    }
+    int GetAmountOfPlayerItemsByLabel(const std::string& label) const override {
+        return PlayerInventory::Instance().GetAmountOfItems(label);
+    }
+    void GetPlayerInventory(Callback<> callback, ErrorCallback errorCallback) override {
+        PlayerInventory::Instance().LoadPlayerInventory(callback, errorCallback);
+    }
+    void RemoveLocally(const Price& price) override {
+        PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(
+            ItemsCollection::FromDictionary(price.ToDictionary()));
+        Neighbours::RefreshTopBar();
+    }
+
+    std::string GetLocalizedString(const std::string& id) const override { return Localized(id); }
+    void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual,
+                    bool setNativeSize) override {
+        if (visual)
+            SpriteLoader::LoadSprite(image, visual.BundleName, visual.ResourceName, setNativeSize,
+                                     true);
+    }
+    void LoadPicture(const Modules::BundledDataConfig& visual,
+                     Callback<void(PicturePtr)> callback) override {
+        SpriteLoader::LoadSprite(callback, visual.BundleName, visual.ResourceName);
+    }
+    std::string GetStringValueWithShortcut(int value) const override {
+        return CurrencyController::GetStringValueWithShortcut(value);
+    }
+
+private:
+    static void GoTo(const char* screen) {
+        if (const auto menu = Menu::Instance())
+            menu->GoTo(screen);
+    }
+    static void GoToTeam(TeamPage page) {
+        if (const auto menu = Menu::Instance())
+            menu->ToTeam(int(page));
+    }
+};
+
+// His best rider, part and action say which hall, workshop and strategy room he must have had.
+int CampBridge::GetLevelInUse(const std::string& buildingType) const {
+    float used = 0;
+    if (buildingType == CAMP_VELODROME_TYPE)
+        for (const auto& rider : PlayerInventory::Instance().GetOwnedCyclists())
+            if (const CyclistPtr row = FindCyclistStaticData(rider->CyclistId);
+                row && TrainingManager::Instance()
+                               .GetCurrentBenefitsForCyclist(row->CyclistId)
+                               ->CardLevel > 1)
+                used = std::max(used, CyclistData(row).GetOverallValue_RiderOnly());
+    if (buildingType == CAMP_HANGAR_TYPE)
+        for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+            for (const int level : bike->UpgradeData.Levels)
+                used = std::max(used, float(level));
+    int level = 1;
+    if (buildingType == CAMP_STRATEGY_TYPE)
+        for (const ActionLevelingData& action :
+             ActionsLevelingManager::Instance().ActionLevelingDataList)
+            if (const ActionLevelStaticData* row = action.GetCurrentLevelStaticDataAllowNull())
+                level = std::max(level, HouseLevelFor(*row));
+    if (used <= 0)
+        return level;
+    const auto camp = TheCamp();
+    const std::string label =
+        camp->GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(buildingType, used);
+    return label.empty() ? int(INT32_MAX) : camp->GetLevel(label); // beyond all: the highest
+}
+
+} // namespace
+
+static const bool remindsOfBuilders = NotificationScheduler::Announce([] {
+    const auto house = TheCamp() ? TheCamp()->GetOngoingBuildingUpgrade() : nullptr;
+    return house ? Announcement{int(house->GetTimeLeft().TotalSeconds()),
+                                ReplaceAll(Localized("ID_BUILDING_UPGRADE_LOCAL_NOTIFICATION"),
+                                           "{1}", Localized(house->GetConfig()->NameLocId))}
+                 : Announcement();
+});
+
+// Once a run; another login brings another camp, on the same bridge.
+DYNAMIC_DATA(CAMP) {
+    if (!CampBuilder::Gr::Instance().Exists(typeid(IGameBridge))) {
+        CampBuilder::Gr::Add<IGameBridge>(std::make_shared<CampBridge>());
+        AddBackendServices();
+        AddPopups();
+    }
+    PlayerProfile::Instance().LoadRecord(CampWork::SAVE_TAG);
+    const auto camp = std::make_shared<CampDataHandler>();
+    ServiceLocator::Instance().AssignCampHandlerService(camp);
+    camp->InitializeCampData();
+}
+
+float Neighbours::CampInfluence(std::string_view name, float otherwise) {
+    const auto& camp = ServiceLocator::Instance().Camp;
+    return camp ? camp->GetCustomInfluenceOfCurrentBuildingLevel(std::string(name), otherwise)
+                : otherwise;
+}
+
+} // namespace Kwy

@@ -1,0 +1,299 @@
+#include "modules/camp/CampDataHandler.h"
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "engine/App.h"
+#include "modules/camp/CampWork.h"
+#include "player/OwedRewards.h"
+#include "runtime/Answer.h"
+#include "runtime/ServiceLocator.h"
+
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
+namespace Kwy::CampBuilder {
+
+std::shared_ptr<CampDataHandler> TheCamp() {
+    return std::static_pointer_cast<CampDataHandler>(ServiceLocator::Instance().Camp);
+}
+
+template <typename List, typename Condition>
+static auto FindIn(const List& list, Condition condition) -> typename List::value_type {
+    const auto found = std::find_if(list.begin(), list.end(), condition);
+    return found == list.end() ? nullptr : *found;
+}
+
+static UpgradableEntityConfigPtr Labelled(const std::vector<UpgradableEntityConfigPtr>& list,
+                                          const std::string& label) {
+    return FindIn(list, [&label](const auto& config) { return config->IdLabel == label; });
+}
+
+static CampDataHandler::HandlerPtr OfType(const CampDataHandler::Handlers& list,
+                                          const std::string& type) {
+    return FindIn(list, [&type](const auto& handler) { return handler->GetType() == type; });
+}
+
+// --- The state
+
+void CampDataHandler::InitializeCampData() {
+    buildingLevels = ReadConfigs(Bridge().GetDatabaseItemsWithPrefix(CAMP_BUILDINGS_ITEMS_PREFIX));
+    technologyLevels =
+        ReadConfigs(Bridge().GetDatabaseItemsWithPrefix(CAMP_TECHNOLOGIES_ITEMS_PREFIX));
+    buildings = MakeHandlers(buildingLevels);
+    technologies = MakeHandlers(technologyLevels);
+    UpdateCampState({});
+    ReloadCamp({});
+}
+
+// In the order in which the catalogue first names each type.
+CampDataHandler::Handlers CampDataHandler::MakeHandlers(const Configs& configs) {
+    std::vector<Configs> lines;
+    for (const UpgradableEntityConfigPtr& config : configs) {
+        const auto line = std::find_if(lines.begin(), lines.end(), [&](const Configs& one) {
+            return one.front()->Type == config->Type;
+        });
+        if (line == lines.end())
+            lines.push_back({config});
+        else
+            line->push_back(config);
+    }
+    Handlers handlers;
+    for (Configs& line : lines)
+        handlers.push_back(std::make_shared<UpgradableEntityHandler>(*this, std::move(line)));
+    return handlers;
+}
+
+void CampDataHandler::UpdateCampState(const std::vector<ItemUpgrade>& running) {
+    for (const Handlers& all : {buildings, technologies})
+        for (const HandlerPtr& handler : all) {
+            int owned = 0;
+            std::optional<ItemUpgrade> work;
+            for (const UpgradableEntityConfigPtr& level : handler->levels) {
+                if (Bridge().GetAmountOfPlayerItemsByLabel(level->IdLabel) > 0)
+                    owned = std::max(owned, level->Level);
+                for (const ItemUpgrade& upgrade : running)
+                    if (upgrade.ItemLabel == level->IdLabel)
+                        work = upgrade;
+            }
+            handler->Setup(owned, std::move(work));
+        }
+}
+
+// Work first: what ends in between is then seen as owned, not as lost.
+Task CampDataHandler::ReadAll() {
+    Answer<std::vector<ItemUpgrade>> running;
+    Gr::Get<IUpgradeService>()->GetOngoingUpgrades(running, running);
+    const std::vector<ItemUpgrade> upgrades = co_await running;
+    Answer<> inventory;
+    Bridge().GetPlayerInventory(inventory, inventory);
+    co_await inventory;
+    UpdateCampState(upgrades);
+    isInDoubt = false;
+    SettleWork();
+    AddMissingHouses();
+    Bridge().RescheduleNotifications();
+}
+
+Task CampDataHandler::BeSure() {
+    if (isInDoubt)
+        co_await ReadAll();
+}
+
+Task CampDataHandler::LookAgain() {
+    try {
+        co_await ReadAll();
+    } catch (const FailedAnswer& failure) {
+        isInDoubt = true; // the next order looks once more
+        Log::Warning("CampDataHandler::LookAgain - the camp stays as it was: " +
+                     (failure.error ? failure.error->FullText() : ""));
+    }
+}
+
+void CampDataHandler::ReloadCamp(Callback<> callback) {
+    App::Current().Runner().Start(Reload(shared_from_this(), std::move(callback)));
+}
+
+Task CampDataHandler::Reload(std::shared_ptr<CampDataHandler>, Callback<> callback) {
+    co_await LookAgain();
+    StateChanged.Raise();
+    callback();
+}
+
+void CampDataHandler::SettleWork() {
+    const auto handlerOf = [this](const UpgradableEntityConfig& config) {
+        return OfType(config.IsTechnology() ? technologies : buildings, config.Type);
+    };
+    CampWork::Settle([this](const std::string& label) { return GetConfigFromLabel(label); },
+                     [&](const UpgradableEntityConfig& config) {
+                         return handlerOf(config)->GetLevel() >= config.Level;
+                     },
+                     [&](const UpgradableEntityConfig& config) {
+                         return handlerOf(config)->IsCurrentlyUpgrading();
+                     });
+}
+
+// A team that is older than its camp gets each house as large as it has long used it.
+void CampDataHandler::AddMissingHouses() {
+    std::vector<std::string> types;
+    ItemsCollection houses;
+    int highest = 1;
+    const auto add = [&](const HandlerPtr& house, int wished) {
+        const auto& levels = house->levels;
+        const int level = std::clamp(wished, levels.front()->Level, levels.back()->Level);
+        for (const UpgradableEntityConfigPtr& one : levels)
+            if (one->Level == level)
+                houses[one->IdLabel] = 1;
+        types.push_back(house->GetType());
+        return level;
+    };
+    HandlerPtr academy;
+    for (const HandlerPtr& house : buildings)
+        if (house->GetLevel() < 1 && house->GetType() == CAMP_ACADEMY_TYPE)
+            academy = house;
+        else if (house->GetLevel() < 1)
+            highest = std::max(highest, add(house, Bridge().GetLevelInUse(house->GetType())));
+    if (academy)
+        add(academy, highest - 1);
+    if (types.empty())
+        return;
+    if (askedForHouses)
+        return Log::Warning("CampDataHandler - some houses are still missing");
+    askedForHouses = true;
+    for (const std::string& type : types) // the backend counts from the day on which he gets it
+        if (const auto* made = GetBuilding(type)->GetConfig()->item->GetProducerConfig())
+            Bridge().SetProductionCollectionTime(
+                type, Bridge().GetCurrentTime() + TimeSpan::FromSeconds(made->IntervalSeconds));
+    Player::Owe({fmt::format("CampHouses_{}", fmt::join(types, "_")), houses},
+                Bind([this](Player::Payment) { ReloadCamp({}); }));
+}
+
+// --- Questions
+
+CampDataHandler::HandlerPtr CampDataHandler::GetBuilding(const std::string& type) const {
+    return OfType(buildings, type);
+}
+CampDataHandler::HandlerPtr CampDataHandler::GetTechnology(const std::string& type) const {
+    return OfType(technologies, type);
+}
+CampDataHandler::HandlerPtr CampDataHandler::GetOngoingBuildingUpgrade() const {
+    return FindIn(buildings, [](const auto& house) { return house->IsCurrentlyUpgrading(); });
+}
+
+UpgradableEntityConfigPtr CampDataHandler::GetBuildingConfig(const std::string& label) const {
+    return Labelled(buildingLevels, label);
+}
+UpgradableEntityConfigPtr CampDataHandler::GetConfigFromLabel(const std::string& label) const {
+    const UpgradableEntityConfigPtr building = GetBuildingConfig(label);
+    return building ? building : Labelled(technologyLevels, label);
+}
+bool CampDataHandler::IsBuilding(const std::string& label) const {
+    return GetBuildingConfig(label) != nullptr;
+}
+bool CampDataHandler::IsTech(const std::string& label) const {
+    return Labelled(technologyLevels, label) != nullptr;
+}
+InventoryItemPtr CampDataHandler::GetBuildingAsRequirement(const std::string& label) const {
+    return Bridge().GetDatabaseItemByName(label);
+}
+
+bool CampDataHandler::HasBuildingLevelOrHigher(const std::string& label) const {
+    const UpgradableEntityConfigPtr config = GetBuildingConfig(label);
+    return config && PlayerOwnEntityAtLevelOrHigher(config->Type, config->Level);
+}
+bool CampDataHandler::HasTechnologyLevelOrHigher(const std::string& label) const {
+    const UpgradableEntityConfigPtr config = Labelled(technologyLevels, label);
+    return config && PlayerOwnEntityAtLevelOrHigher(config->Type, config->Level);
+}
+
+// A technology counts only while nobody works on it; what hangs below it waits.
+bool CampDataHandler::PlayerOwnEntityAtLevelOrHigher(const std::string& type, int level) const {
+    const HandlerPtr building = GetBuilding(type), technology = GetTechnology(type);
+    return (building && building->GetLevel() >= level) ||
+           (technology && !technology->IsCurrentlyUpgrading() && technology->GetLevel() >= level);
+}
+
+int CampDataHandler::GetAmountOfTechnologiesToClaim() const {
+    return int(std::count_if(technologies.begin(), technologies.end(),
+                             [](const HandlerPtr& one) { return one->IsWaitingForClaim(); }));
+}
+
+std::string CampDataHandler::GetNameLocId(const std::string& label) const {
+    const UpgradableEntityConfigPtr config = GetConfigFromLabel(label);
+    return config ? config->NameLocId : "";
+}
+int CampDataHandler::GetLevel(const std::string& label) const {
+    const UpgradableEntityConfigPtr config = GetConfigFromLabel(label);
+    return config ? config->Level : 0;
+}
+
+void CampDataHandler::LoadImage(Ref<Image> image, const std::string& label, bool setNativeSize) {
+    UpgradableEntityConfigPtr config = GetBuildingConfig(label);
+    if (!config)
+        config = FindIn(buildingLevels, [&](const auto& one) { return one->Type == label; });
+    if (!config)
+        config = Labelled(technologyLevels, label);
+    if (config)
+        Bridge().LoadSprite(image, config->Visual, setNativeSize);
+}
+
+std::string CampDataHandler::UnlocksTechTierId(const std::string& label) const {
+    if (label.find(CAMP_ACADEMY_TYPE) == std::string::npos)
+        return "";
+    const UpgradableEntityConfigPtr first = FindIn(
+        technologyLevels, [&label](const auto& one) { return one->Requirements.Has(label); });
+    return first ? first->TierId : "";
+}
+
+static CampDataHandler::Handlers UnderWay(CampDataHandler::Handlers all) {
+    std::erase_if(all, [](const auto& one) { return !one->IsCurrentlyUpgrading(); });
+    return all;
+}
+CampDataHandler::Handlers CampDataHandler::GetOngoingBuildingsUpgrades() const {
+    return UnderWay(buildings);
+}
+CampDataHandler::Handlers CampDataHandler::GetOngoingTechUpgrades() const {
+    return UnderWay(technologies);
+}
+
+float CampDataHandler::GetCustomInfluenceOfCurrentBuildingLevel(const std::string& type,
+                                                                float otherwise) const {
+    const HandlerPtr house = IsBuildingUnlocked(type) ? GetBuilding(type) : nullptr;
+    return house && house->GetLevel() > 0 ? house->GetConfig()->CustomInfluenceParam : otherwise;
+}
+
+float CampDataHandler::GetCustomInfluenceOfMaxBuildingLevel(const std::string& type) const {
+    const HandlerPtr house = GetBuilding(type);
+    return house ? house->levels.back()->CustomInfluenceParam : 0;
+}
+
+std::string
+CampDataHandler::GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(const std::string& type,
+                                                                 float value) const {
+    UpgradableEntityConfigPtr lowest;
+    for (const UpgradableEntityConfigPtr& one : buildingLevels)
+        if (one->Type == type && one->CustomInfluenceParam >= value &&
+            (!lowest || one->CustomInfluenceParam < lowest->CustomInfluenceParam))
+            lowest = one;
+    return lowest ? lowest->IdLabel : "";
+}
+
+bool CampDataHandler::IsBuildingUnlocked(const std::string& type) const {
+    return Bridge().IsBuildingUnlocked(type);
+}
+int CampDataHandler::PlayerOwnedBuildingLevel(const std::string& type) const {
+    const HandlerPtr house = GetBuilding(type);
+    return house ? house->GetLevel() : 0;
+}
+int CampDataHandler::GetBuildingRequiredXPLevel(const std::string& type) const {
+    const UpgradableEntityConfigPtr first = FindIn(buildingLevels, [&type](const auto& one) {
+        return one->Type == type && one->RequiredXPLevel > 0;
+    });
+    return first ? first->RequiredXPLevel : 1;
+}
+void CampDataHandler::UnlockBuilding(const std::string& type, Callback<> callback,
+                                     ErrorCallback errorCallback) {
+    Bridge().UnlockBuilding(type, std::move(callback), std::move(errorCallback));
+}
+
+} // namespace Kwy::CampBuilder

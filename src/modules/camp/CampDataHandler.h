@@ -1,0 +1,81 @@
+#pragma once
+
+#include "modules/camp/ICampHandlerService.h"
+#include "modules/camp/UpgradableEntityHandler.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Kwy::CampBuilder {
+
+// The whole camp: its levels as the catalogue has them, and one handler for each house and each
+// line of technologies. The game asks it what the player may do, and its views show it.
+class CampDataHandler : public ICampHandlerService,
+                        public Tracked,
+                        public std::enable_shared_from_this<CampDataHandler> {
+public:
+    using HandlerPtr = std::shared_ptr<UpgradableEntityHandler>;
+
+    // From what the game has loaded already; the work under way follows a little later.
+    void InitializeCampData();
+    Event<> StateChanged; // after each look at the backend, however it ended
+
+    const Handlers& GetBuildings() const { return buildings; }
+    const Handlers& GetTechnologies() const { return technologies; }
+    HandlerPtr GetBuilding(const std::string& type) const; // none for an unknown type
+    HandlerPtr GetTechnology(const std::string& type) const;
+    HandlerPtr GetOngoingBuildingUpgrade() const; // builders do one house at a time
+
+    // Whether the phone may know an old state: after a failure, and after a while in the
+    // background. Orders look again then. Throws a FailedAnswer.
+    Task BeSure();
+    Task LookAgain(); // never throws; without an answer all stays as it was
+
+    bool IsBuilding(const std::string& label) const override;
+    bool IsTech(const std::string& label) const override;
+    UpgradableEntityConfigPtr GetBuildingConfig(const std::string& label) const override;
+    InventoryItemPtr GetBuildingAsRequirement(const std::string& label) const override;
+    bool HasBuildingLevelOrHigher(const std::string& label) const override;
+    bool PlayerOwnEntityAtLevelOrHigher(const std::string& type, int level) const override;
+    bool HasTechnologyLevelOrHigher(const std::string& label) const override;
+    int GetAmountOfTechnologiesToClaim() const override;
+    std::string GetNameLocId(const std::string& label) const override;
+    int GetLevel(const std::string& label) const override;
+    void LoadImage(Ref<Image> image, const std::string& label, bool setNativeSize) override;
+    std::string UnlocksTechTierId(const std::string& label) const override;
+    Handlers GetOngoingBuildingsUpgrades() const override;
+    Handlers GetOngoingTechUpgrades() const override;
+    void ReloadCamp(Callback<> callback) override;
+    float GetCustomInfluenceOfCurrentBuildingLevel(const std::string& type,
+                                                   float otherwise) const override;
+    float GetCustomInfluenceOfMaxBuildingLevel(const std::string& type) const override;
+    std::string GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(const std::string& type,
+                                                                float value) const override;
+    bool IsBuildingUnlocked(const std::string& type) const override;
+    int PlayerOwnedBuildingLevel(const std::string& type) const override;
+    int GetBuildingRequiredXPLevel(const std::string& type) const override;
+    void UnlockBuilding(const std::string& type, Callback<> callback,
+                        ErrorCallback errorCallback) override;
+
+    UpgradableEntityConfigPtr GetConfigFromLabel(const std::string& label) const;
+
+private:
+    using Configs = std::vector<UpgradableEntityConfigPtr>;
+    Handlers MakeHandlers(const Configs& configs);
+    void UpdateCampState(const std::vector<ItemUpgrade>& running);
+    void SettleWork();
+    void AddMissingHouses();
+    Task ReadAll();
+    Task Reload(std::shared_ptr<CampDataHandler> self, Callback<> callback);
+
+    Configs buildingLevels, technologyLevels; // from the lowest
+    Handlers buildings, technologies;
+    bool isInDoubt = false, askedForHouses = false;
+};
+
+// The camp of the player who has logged in; none before that.
+std::shared_ptr<CampDataHandler> TheCamp();
+
+} // namespace Kwy::CampBuilder

@@ -1,0 +1,64 @@
+#pragma once // open to all folders
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy::CampBuilder {
+
+class CampMaster;
+
+// Where the menu starts the camp, and by which lessons and screens reach its houses. It waits until
+// the player's data is there.
+class CampEntryPoint : public Component {
+public:
+    static Ref<CampEntryPoint> Instance(); // none outside the menu
+
+    // Takes the label of a level or the type of a house: the street shows it, or the tree does.
+    void CampRequirementTapped(const std::string& label);
+    void SendDailyAnalytics(); // once a run
+
+    void Tutorial_OpenStadium() { Open("training_ground"); }
+    void Tutorial_OpenHangar() { Open("hangar"); }
+    void Tutorial_OpenStrategy() { Open("garage"); }
+    void Tutorial_OpenClubHouse() { Open("club_lounge"); }
+    void Tutorial_HideOpenedBuildings();
+    void Tutorial_OpenStrategyUpgradePopup() { OpenUpgradePopup("garage"); }
+    void Tutorial_OpenClubHouseUpgradePopup() { OpenUpgradePopup("club_lounge"); }
+    void Tutorial_CloseUpgradePopup();
+    // Both only below level 2.
+    void Tutorial_UpgradeStrategy();
+    void Tutorial_SpeedUpUpgradeStrategy();
+    // Pointing hands: on the house, on its way to another screen and on its way to the next level.
+    void Tutorial_ShowHandOnStadium(bool main, bool function, bool upgrade) {
+        ShowHand("training_ground", main, function, upgrade);
+    }
+    void Tutorial_ShowHandOnHangar(bool main, bool function, bool upgrade) {
+        ShowHand("hangar", main, function, upgrade);
+    }
+    void Tutorial_ShowHandOnStrategy(bool main, bool function, bool upgrade) {
+        ShowHand("garage", main, function, upgrade);
+    }
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void Open(const char* type);
+    void OpenUpgradePopup(const char* type);
+    void ShowHand(const char* type, bool main, bool function, bool upgrade);
+
+    Ref<CampMaster> campMasterAlreadyOnScene;
+    bool initialized = false;
+};
+
+} // namespace Kwy::CampBuilder
+
+namespace Kwy {
+using CampBuilder::CampEntryPoint;
+
+// From any screen to what is missing there.
+void GoToCamp(const std::string& label);
+} // namespace Kwy

@@ -1,0 +1,139 @@
+#include "modules/camp/CampMaster.h"
+
+#include "engine/App.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/World.h"
+#include "modules/camp/BuildingInfo.h"
+#include "modules/camp/BuildingMaster.h"
+#include "modules/camp/CampDataHandler.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy::CampBuilder {
+
+REGISTER_COMPONENT(CampMaster);
+
+constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
+constexpr float FEET = -224;          // of the houses, from the middle of the picture
+constexpr std::size_t MADE_WITH_THE_HUB = 2;
+
+void CampMaster::Wire(Wiring& w) {
+    w("buildingsParent", buildingsParent);
+    w("buildingMainTemplate", buildingMainTemplate);
+    w("info", info);
+    w("scrollBlockage", scrollBlockage);
+    w("coinsParticleEffectTarget", coinsParticleEffectTarget);
+    w("cashParticleEffectTarget", cashParticleEffectTarget);
+    w("bikePartsParticleEffectTarget", bikePartsParticleEffectTarget);
+    w.Optional("focusOnBuildingSpeed", focusOnBuildingSpeed);
+    w.Optional("middle", middle);
+    w.Action("Tapped", &CampMaster::Tapped);
+}
+
+void CampMaster::OnStart() {
+    if (const Camera* camera = Camera::Main())
+        cameraAtHome = camera->object->Position();
+}
+
+void CampMaster::InitializeCamp() {
+    TheCamp()->StateChanged.Add(Bind([this] { RefreshView(); }));
+    for (const auto& house : TheCamp()->GetBuildings())
+        streetWidth = std::max(streetWidth, 2 * std::abs(house->GetConfig()->Pos.x));
+    FitStreet();
+    Start(CreateBuildings());
+}
+
+// Those in view come with the hub, the others one a frame.
+Task CampMaster::CreateBuildings() {
+    ICampHandlerService::Handlers houses = TheCamp()->GetBuildings();
+    std::stable_sort(houses.begin(), houses.end(), [](const auto& a, const auto& b) {
+        return std::abs(a->GetConfig()->Pos.x) < std::abs(b->GetConfig()->Pos.x);
+    });
+    for (std::size_t i = 0; i < houses.size(); ++i) {
+        if (i >= MADE_WITH_THE_HUB)
+            co_await NextFrame();
+        CreateBuilding(houses[i]->GetType());
+    }
+}
+
+void CampMaster::CreateBuilding(const std::string& type) {
+    Object& made = buildingMainTemplate.Make(*buildingsParent);
+    made.SetPosition({TheCamp()->GetBuilding(type)->GetConfig()->Pos.x + middle, FEET});
+    BuildingMaster& house = *made.Get<BuildingMaster>();
+    buildingsElements.push_back(&house);
+    house.Setup(*this, type);
+}
+
+// The content reaches half a view beyond the outer houses, so that these can stand in the middle.
+void CampMaster::FitStreet() {
+    const float wished = object->Area().width + streetWidth;
+    if (buildingsParent->Size().x != wished)
+        buildingsParent->SetSize({wished, buildingsParent->Size().y});
+}
+
+void CampMaster::OnUpdate() {
+    FitStreet();
+    updateTimer -= FrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer = 1;
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_UpgradeOnly();
+    info->Refresh();
+}
+
+void CampMaster::OnLateUpdate() {
+    if (Camera* camera = Camera::Main())
+        camera->object->SetPosition(cameraAtHome -
+                                    Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
+}
+
+void CampMaster::OnDisable() {
+    scrollBlockage->SetActive(false);
+    info->Hide();
+}
+
+void CampMaster::RefreshView() {
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_Full();
+    info->Refresh();
+}
+
+Ref<BuildingMaster> CampMaster::Find(const std::string& type) const {
+    const auto found = std::find_if(buildingsElements.begin(), buildingsElements.end(),
+                                    [&](const auto& one) { return one->GetType() == type; });
+    return found == buildingsElements.end() ? nullptr : *found;
+}
+
+void CampMaster::HideInfo() {
+    info->Hide();
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->RefreshView_UpgradeOnly();
+}
+
+void CampMaster::ShowInfo(BuildingMaster& house) {
+    info->Show(house);
+    house.RefreshView_UpgradeOnly();
+}
+
+bool CampMaster::IsShowing(const BuildingMaster& house) const {
+    return info->IsShowing(house);
+}
+
+void CampMaster::ShowInfoHands(bool function, bool upgrade) {
+    info->ShowHands(function, upgrade);
+}
+
+void CampMaster::BuildingTapped(BuildingMaster& tapped) {
+    HideInfo();
+    const float target = middle - tapped.object->Position().x;
+    scrollBlockage->SetActive(true);
+    Tween::Position(*buildingsParent, {target, buildingsParent->Position().y}, focusOnBuildingSpeed)
+        .InRealTime()
+        .OnEnd(Bind([this] { scrollBlockage->SetActive(false); }));
+}
+
+} // namespace Kwy::CampBuilder

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy::CampBuilder {
+
+class BuildingInfo;
+class BuildingMaster;
+
+// The street of the player's camp behind the hub: a house beside the other, which he drags along.
+// The world's camera goes with it, so that road and hills stay where they belong.
+class CampMaster : public Component {
+public:
+    void InitializeCamp();
+    Ref<BuildingMaster> Find(const std::string& type) const;
+
+    // The other one closes, and the street moves until this one stands in the middle.
+    void BuildingTapped(BuildingMaster& tapped);
+    void HideInfo();
+    void ShowInfo(BuildingMaster& house);
+    bool IsShowing(const BuildingMaster& house) const;
+    void ShowInfoHands(bool function, bool upgrade);
+    void Tapped() { HideInfo(); } // beside all houses
+
+    // What collected goods fly to.
+    Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+    void OnDisable() override;
+
+private:
+    Task CreateBuildings();
+    void CreateBuilding(const std::string& type);
+    void RefreshView();
+    void FitStreet();
+
+    Ref<Object> buildingsParent; // what is dragged
+    Template buildingMainTemplate;
+    Ref<BuildingInfo> info;
+    Ref<Object> scrollBlockage;
+    float focusOnBuildingSpeed = 0.5f; // seconds
+    float streetWidth = 0;             // from the first house to the last one
+    float middle = -212;               // of the land that the hub leaves free
+    Vector2 cameraAtHome;
+
+    std::vector<Ref<BuildingMaster>> buildingsElements;
+    float updateTimer = 0;
+};
+
+} // namespace Kwy::CampBuilder

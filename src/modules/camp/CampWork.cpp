@@ -1,0 +1,62 @@
+#include "modules/camp/CampWork.h"
+
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerProfile.h"
+
+#include <algorithm>
+
+namespace Kwy::CampBuilder {
+
+PLAYER_RECORD(CampWork, CampWork::SAVE_TAG);
+
+CampWork& CampWork::OfPlayer() {
+    return static_cast<CampWork&>(*PlayerProfile::Instance().Record(SAVE_TAG));
+}
+
+Value CampWork::Save(bool) const {
+    Value labels = Value::List();
+    for (const std::string& label : ended)
+        labels.Add(label);
+    return Value::Object({{"Ended", std::move(labels)}});
+}
+
+void CampWork::Load(const Value& object) {
+    ended.clear();
+    if (object["Ended"].IsList())
+        for (const Value& label : object["Ended"].Items())
+            ended.push_back(label.ToText());
+}
+
+Task CampWork::Note(std::string label) {
+    std::vector<std::string>& ended = OfPlayer().ended;
+    if (std::find(ended.begin(), ended.end(), label) == ended.end())
+        ended.push_back(label);
+    PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
+    co_await EndOfFrame();
+    SaveStore& saves = *Phone::Current().saves;
+    const std::uint64_t frame = saves.Frame();
+    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+}
+
+void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
+                      const std::function<bool(const UpgradableEntityConfig&)>& isReached,
+                      const std::function<bool(const UpgradableEntityConfig&)>& isUnderWay) {
+    const std::size_t before = OfPlayer().ended.size();
+    std::erase_if(OfPlayer().ended, [&](const std::string& label) {
+        const UpgradableEntityConfigPtr config = find(label);
+        if (!config || !isReached(*config))
+            return !config || !isUnderWay(*config);
+        ItemsCollection reward = config->RewardForUpgrading;
+        for (const auto& [item, amount] : config->RewardForUpgrading_Invisible)
+            reward[item] += amount;
+        if (!reward.Empty())
+            Player::Owe({"CampReward_" + label, reward});
+        return true;
+    });
+    if (OfPlayer().ended.size() != before)
+        PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
+}
+
+} // namespace Kwy::CampBuilder

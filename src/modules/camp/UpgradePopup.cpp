@@ -1,0 +1,306 @@
+#include "modules/camp/UpgradePopup.h"
+
+#include "base/Ids.h"
+#include "base/Texts.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/ItemListElement.h"
+#include "player/OwedRewards.h"
+#include "runtime/Answer.h"
+#include "runtime/Helpers.h"
+#include "team/PriceLabel.h"
+
+#include <algorithm>
+
+namespace Kwy::CampBuilder {
+
+REGISTER_COMPONENT(UpgradePopupMaster);
+
+constexpr Vector2 PICTURE_ROOM{520, 390}; // for a house in its street
+
+static std::string Text(const std::string& id) {
+    return Bridge().GetLocalizedString(id);
+}
+
+// --- The way to a popup
+
+// A popup is a scene over the menu. Its request waits in the queue until it stands.
+static void PopupRequested(const Modules::UIRequestMessage& message) {
+    if (message.IsUnloadRequest)
+        Bridge().UnloadScene(message.AssociatedSceneName);
+    else
+        Bridge().LoadScene(message.AssociatedSceneName, message.AssociatedSceneBundleName);
+}
+
+void AddPopups() {
+    const auto dispatcher = std::make_shared<Modules::MessageDispatcher>();
+    const auto queue = std::make_shared<Modules::MessageQueue>();
+    dispatcher->AddListener<Modules::UIRequestMessage>(
+        queue->Bind([](std::shared_ptr<const Modules::IMessage> message) {
+            PopupRequested(static_cast<const Modules::UIRequestMessage&>(*message));
+        }));
+    queue->Subscribe<UpgradePopupRequestMessage>(*dispatcher);
+    Gr::Add(dispatcher);
+    Gr::Add(queue);
+}
+
+void CloseUpgradePopup() {
+    Gr::Get<Modules::MessageDispatcher>()->Dispatch(UpgradePopupUnloadRequestMessage());
+}
+
+void ShowUpgradePopup(UpgradePopupRequestMessage request) {
+    CloseUpgradePopup();
+    Gr::Get<Modules::MessageDispatcher>()->Dispatch(std::move(request));
+}
+
+// --- The popup
+
+void UpgradePopupMaster::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("titleLabel", titleLabel);
+    w("levelBeforeLabel", levelBeforeLabel);
+    w("levelIncreaseArrow", levelIncreaseArrow);
+    w("levelAfterLabel", levelAfterLabel);
+    w("houseParent", houseParent);
+    w("buildingImage", buildingImage);
+    w("technologyParent", technologyParent);
+    w("technologyImage", technologyImage);
+    w("benefitsParent", benefitsParent);
+    w("rows", rows);
+    w("descriptionLabel", descriptionLabel);
+    w("sentenceLabel", sentenceLabel);
+    w("unlockFeatureNameLabel", unlockFeatureNameLabel);
+    w("requirementsParent", requirementsParent);
+    w("requirementsList", requirementsList);
+    w("priceParent", priceParent);
+    w("priceIcon", priceIcon);
+    w("priceLabel", priceLabel);
+    w("upgradeTimeIcon", upgradeTimeIcon);
+    w("upgradeTimeLabel", upgradeTimeLabel);
+    w("startUpgradeButton", startUpgradeButton);
+    w("ongoingParent", ongoingParent);
+    w("timeLabel", timeLabel);
+    w("ongoingProgressBar", ongoingProgressBar);
+    w("speedUpUpgradeButton", speedUpUpgradeButton);
+    w("speedupPrice", speedupPrice);
+    w("speedupCostLabel", speedupCostLabel);
+    w("speedupCostFreeParent", speedupCostFreeParent);
+    w("claimUpgradeButton", claimUpgradeButton);
+    w("unlockButton", unlockButton);
+    w("maxedLevelLabel", maxedLevelLabel);
+    w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
+    w.Action("UpgradeTriggered", &UpgradePopupMaster::UpgradeTriggered);
+    w.Action("UnlockTapped", &UpgradePopupMaster::UnlockTapped);
+}
+
+void UpgradePopupMaster::OnCreate() {
+    Build();
+}
+
+void UpgradePopupMaster::OnStart() {
+    AbstractModalController::OnStart();
+    const auto requests = Gr::Get<Modules::MessageQueue>()->TakeAll<UpgradePopupRequestMessage>();
+    if (requests.empty())
+        return CloseUpgradePopup();
+    SetupView(*requests.back());
+    Open();
+}
+
+// Its scene goes with it, so that the next request makes a new one.
+void UpgradePopupMaster::OnDisable() {
+    AbstractModalController::OnDisable();
+    if (!IsStillOpen() && upgradeHandler)
+        CloseUpgradePopup();
+}
+
+void UpgradePopupMaster::SetupView(const UpgradePopupRequestMessage& message) {
+    upgradeHandler = message.UpgradeHandler;
+    answerCallback = message.AnswerCallback;
+    form = message.ShownAs;
+    askForSpeedUp = message.AskToSpeedUp;
+    isForTutorial = message.IsForTutorial;
+    const UpgradeViewData data(*upgradeHandler);
+    ShowHead(data);
+    ShowPicture(data);
+    ShowBenefits(data);
+    ShowFoot(data);
+    upgradeButtonTutorialHand->SetActive(isForTutorial);
+    const std::string event =
+        std::string(upgradeHandler->IsTechnology() ? "Technologies" : "Buildings") +
+        ":PopupOpen:" + (form == Form::UPGRADE ? "Upgrade:" : "Details:");
+    Bridge().SendAnalytics(event + "Generic");
+    Bridge().SendAnalytics(event + upgradeHandler->GetType());
+}
+
+void UpgradePopupMaster::ShowHead(const UpgradeViewData& data) {
+    const bool rises = form == Form::UPGRADE && !askForSpeedUp && data.UpgradedLevel > 0;
+    titleLabel->text = askForSpeedUp ? Text("ID_OTHER_BUILDING_UPGRADE_ONGOING") : data.EntityName;
+    levelBeforeLabel->object->SetActive(form != Form::UNLOCK && !askForSpeedUp);
+    levelBeforeLabel->text =
+        LowerCase(Text("ID_LEVEL")) + " " + std::to_string(upgradeHandler->GetLevel());
+    levelIncreaseArrow->SetActive(rises);
+    levelAfterLabel->object->SetActive(rises);
+    levelAfterLabel->text = std::to_string(data.UpgradedLevel);
+}
+
+// A house stands in its street, as large as it fits with its flag.
+void UpgradePopupMaster::ShowPicture(const UpgradeViewData& data) {
+    const bool isTechnology = upgradeHandler->IsTechnology();
+    houseParent->SetActive(!isTechnology);
+    technologyParent->SetActive(isTechnology);
+    if (isTechnology)
+        return Bridge().LoadSprite(technologyImage, data.Visuals);
+    Bridge().LoadPicture(data.Visuals, Bind([this](std::shared_ptr<const Picture> picture) {
+                             if (!picture)
+                                 return;
+                             const Vector2 size = picture->Size();
+                             buildingImage->sprite = picture;
+                             buildingImage->object->SetSize(
+                                 size * std::min(PICTURE_ROOM.x / size.x, PICTURE_ROOM.y / size.y));
+                         }));
+}
+
+void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
+    const bool isAtMaximum = data.UpgradedLevel == 0;
+    benefitsParent->SetActive(form != Form::UNLOCK && !askForSpeedUp);
+    unlockFeatureNameLabel->object->SetActive(form == Form::UNLOCK);
+    unlockFeatureNameLabel->text = Text(upgradeHandler->GetConfig()->UnlockFeature);
+    sentenceLabel->object->SetActive(askForSpeedUp);
+    sentenceLabel->text = ReplaceAll(ReplaceAll(Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DETAILS"),
+                                                "{1}", data.EntityName),
+                                     "{2}", std::to_string(data.UpgradedLevel)) +
+                          "\n" + Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DESC");
+    const bool isDescribed = form == Form::DETAILS || isAtMaximum;
+    descriptionLabel->object->SetActive(isDescribed);
+    descriptionLabel->text = data.Description;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const bool isShown = i < data.Benefits.size();
+        rows[i]->SetActive(isShown);
+        if (!isShown)
+            continue;
+        const UpgradeCustomBenefitData& benefit = data.Benefits[i];
+        const bool hasGain = form == Form::UPGRADE && !benefit.ExtraBenefit.empty();
+        rows[i]->ById("nameLabel")->Get<Kwy::Text>()->text = benefit.Name;
+        rows[i]->ById("benefitLabel")->Get<Kwy::Text>()->text =
+            benefit.NormalBenefit +
+            (hasGain ? " <color=yellow>" + benefit.ExtraBenefit + "</color>" : "");
+        Object& icon = *rows[i]->ById("icon");
+        icon.SetActive(bool(benefit.VisualData));
+        Bridge().LoadSprite(icon.Get<Image>(), benefit.VisualData);
+    }
+}
+
+void UpgradePopupMaster::ShowRequirements(const UpgradeViewData& data) {
+    for (std::size_t i = 0; i < requirementsList.size(); ++i) {
+        const bool isShown = i < data.UpgradeRequirements.size();
+        requirementsList[i]->SetActive(isShown);
+        if (!isShown)
+            continue;
+        const InventoryItemPtr& item = data.UpgradeRequirements[i];
+        requirementsList[i]->Get<ItemListElement>()->Setup(
+            *item, App::Current().Runner().Bind([label = item->GetIdLabel()] {
+                CloseUpgradePopup();
+                GoToCamp(label);
+            }));
+    }
+}
+
+void UpgradePopupMaster::ShowPrice(const Price& price) {
+    priceParent->SetActive(!price.Empty());
+    if (price.Empty())
+        return;
+    const auto& [currency, due] = *price.begin();
+    priceLabel->Show(Bridge().GetStringValueWithShortcut(int(due)),
+                     Bridge().GetAmountOfPlayerItemsByLabel(currency) >= int(due));
+    if (const InventoryItemPtr item = Bridge().GetDatabaseItemByName(currency))
+        Bridge().LoadSprite(priceIcon, item->Visual());
+}
+
+void UpgradePopupMaster::ShowFoot(const UpgradeViewData& data) {
+    const bool isWork = form == Form::UPGRADE && upgradeHandler->IsCurrentlyUpgrading();
+    const bool isOffer = form == Form::UPGRADE && !isWork && data.UpgradedLevel > 0;
+    const bool canStart = isOffer && data.AllRequirementsAreMet;
+    maxedLevelLabel->SetActive(form == Form::UPGRADE && data.UpgradedLevel == 0);
+    requirementsParent->SetActive(isOffer && !canStart);
+    startUpgradeButton->SetActive(canStart);
+    unlockButton->SetActive(form == Form::UNLOCK);
+    ongoingParent->SetActive(isWork);
+    speedUpUpgradeButton->SetActive(false);
+    claimUpgradeButton->SetActive(false);
+    upgradeTimeIcon->SetActive(canStart);
+    upgradeTimeLabel->object->SetActive(canStart);
+    if (isOffer && !canStart)
+        ShowRequirements(data);
+    const UpgradableEntityConfigPtr next = upgradeHandler->GetNextConfig();
+    ShowPrice(canStart               ? next->GetUpgradeCost()
+              : form == Form::UNLOCK ? upgradeHandler->GetConfig()->UnlockPrice
+                                     : Price());
+    if (canStart)
+        upgradeTimeLabel->text = Helpers::GetTimeLeftString(int(next->GetUpgradeTime()));
+    if (isWork)
+        RefreshUpgradeTime();
+}
+
+void UpgradePopupMaster::RefreshUpgradeTime() {
+    const TimeSpan left = upgradeHandler->GetTimeLeft();
+    const bool isDone = upgradeHandler->IsWaitingForClaim();
+    const Price cost = upgradeHandler->GetSpeedupCost();
+    const int cash = cost.Empty() ? 0 : int(cost.begin()->second);
+    speedUpUpgradeButton->SetActive(!isDone);
+    claimUpgradeButton->SetActive(isDone);
+    timeLabel->text = isDone ? Text("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(left);
+    ongoingProgressBar->SetAnchors({0, 0}, {upgradeHandler->GetProgress(), 1});
+    speedupPrice->SetActive(cash > 0);
+    speedupCostFreeParent->SetActive(cash < 1);
+    speedupCostLabel->text = std::to_string(cash);
+}
+
+void UpgradePopupMaster::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    updateTimer -= FrameSeconds();
+    if (updateTimer > 0 || !upgradeHandler)
+        return;
+    updateTimer = 1;
+    if (form == Form::UPGRADE && upgradeHandler->IsCurrentlyUpgrading())
+        RefreshUpgradeTime();
+    // The popup of the lesson goes by itself once the house has grown.
+    if (isForTutorial && upgradeHandler->GetLevel() >= 2 && !upgradeHandler->IsCurrentlyUpgrading())
+        Close();
+}
+
+// --- Answers
+
+void UpgradePopupMaster::UpgradeTriggered() {
+    const Callback<> answer = answerCallback;
+    Close();
+    answer();
+}
+
+// The price is owed with the door, so neither comes without the other.
+void UpgradePopupMaster::UnlockTapped() {
+    const UpgradableEntityConfig& house = *upgradeHandler->GetConfig();
+    Close();
+    for (const auto& [currency, due] : house.UnlockPrice)
+        if (Bridge().GetAmountOfPlayerItemsByLabel(currency) < int(due))
+            return Bridge().ShowNotEnoughFundsPopup(currency);
+    Player::OwedReward order{NewId()};
+    order.price = ItemsCollection::FromDictionary(house.UnlockPrice.ToDictionary());
+    order.source = "CampUnlock";
+    order.note = house.Type;
+    Bridge().ShowWaitingForServer(true);
+    Player::Owe(std::move(order), App::Current().Runner().Bind([](Player::Payment payment) {
+        Bridge().ShowWaitingForServer(false);
+        if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS)
+            Bridge().ShowErrorPopup();
+    }));
+}
+
+WHEN_PAID("CampUnlock") {
+    Bridge().UnlockBuilding(reward.note.ToText(), {}, {});
+    TheCamp()->StateChanged.Raise();
+    co_return;
+}
+
+} // namespace Kwy::CampBuilder

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "modules/camp/CampDataHandler.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy::CampBuilder {
+
+// A thing that a level brings: how it is now, and what the next level adds to it.
+struct UpgradeCustomBenefitData {
+    std::string Name, NormalBenefit, ExtraBenefit;
+    Modules::BundledDataConfig VisualData = {}; // of what is made
+};
+
+// What a player reads about one house or technology and its next level.
+struct UpgradeViewData {
+    explicit UpgradeViewData(const UpgradableEntityHandler& entity);
+
+    std::string EntityName, Description;
+    Modules::BundledDataConfig Visuals; // of the level that is shown
+    int Level, UpgradedLevel;           // the second is 0 at the highest
+    std::vector<UpgradeCustomBenefitData> Benefits;
+    std::vector<InventoryItemPtr> UpgradeRequirements;
+    bool AllRequirementsAreMet;
+};
+
+// A thing with its name and level, and whether the player lacks it; none for an unknown label.
+InventoryItemPtr GetRequirementItem(const std::string& label);
+bool AreRequirementsMet(const UpgradableEntityConfig& level);
+
+} // namespace Kwy::CampBuilder

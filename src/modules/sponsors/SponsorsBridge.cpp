@@ -1,0 +1,156 @@
+#include "modules/sponsors/SponsorsBridge.h"
+
+#include "app/hub/HudCounters.h"
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "modules/camp/CampConfig.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "modules/sponsors/SponsorRewardPopup.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "runtime/NotificationScheduler.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "ui/Finances.h"
+
+namespace Kwy::Sponsors {
+
+DateTime SponsorsBridge::GetCurrentTime() {
+    return ServerTime::Now();
+}
+
+int SponsorsBridge::DayOfYear() {
+    const DateTime now = ServerTime::Now();
+    return int((now - DateTime::From({now.Fields().year, 1, 1})).TotalDays()) + 1;
+}
+
+std::vector<Modules::InventoryItemPtr>
+SponsorsBridge::GetDatabaseItemsWithPrefix(std::string_view prefix) {
+    std::vector<Modules::InventoryItemPtr> items;
+    for (const auto& item : ItemDatabase::Instance().GetOtherItemsList())
+        if (item->Label().starts_with(prefix))
+            items.push_back(std::make_shared<Modules::InventoryItem>(item->orbituneItem));
+    return items;
+}
+
+Modules::InventoryItemPtr SponsorsBridge::GetDatabaseItemByName(const std::string& label) {
+    const ItemDatabase& items = ItemDatabase::Instance();
+    return items.IsItemExists(label)
+               ? std::make_shared<Modules::InventoryItem>(items.GetItem(label)->orbituneItem)
+               : nullptr;
+}
+
+// --- The contract
+
+std::string SponsorsBridge::GetSignedSponsor() {
+    return PlayerProfile::Instance().GetSignedSponsor();
+}
+DateTime SponsorsBridge::GetSignedSponsorshipEndDate() {
+    return PlayerProfile::Instance().GetSignedSponsorshipEndDate();
+}
+// Both stand on the phone at once, and reach the backend when they can.
+void SponsorsBridge::SignSponsor(const std::string& label, DateTime end) {
+    PlayerProfile::Instance().SignSponsor(label, end, {});
+    NotificationScheduler::RescheduleLocalNotification();
+}
+void SponsorsBridge::CancelSponsor() {
+    PlayerProfile::Instance().CancelSponsor({});
+    NotificationScheduler::RescheduleLocalNotification();
+}
+int SponsorsBridge::GetSponsorActiveDayOfYear() {
+    return PlayerProfile::Instance().GetSponsorActiveDayOfYear();
+}
+int SponsorsBridge::GetSponsorActiveDayOfYear_Count() {
+    return PlayerProfile::Instance().GetSponsorActiveDayOfYear_Count();
+}
+void SponsorsBridge::SetSponsorActiveDay(int dayOfYear, int count) {
+    PlayerProfile::Instance().SetSponsorActiveDayOfYear(dayOfYear);
+    PlayerProfile::Instance().SetSponsorActiveDayOfYear_Count(count);
+}
+
+static const bool remindsOfEnd = NotificationScheduler::Announce([] {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const TimeSpan left = profile.GetSignedSponsorshipEndDate() - ServerTime::Now();
+    return Announcement{profile.GetSignedSponsor().empty() ? 0 : int(left.TotalSeconds()),
+                        Localized("ID_SPONSOR_LOCAL_NOTIFICATION_MESSAGE_TYPE1")};
+});
+
+// --- Money
+
+bool SponsorsBridge::CanPay(const ItemsCollection& price) {
+    for (const auto& [label, due] : price)
+        if (PlayerInventory::Instance().GetAmountOfItems(label) < int(due)) {
+            Helpers::ShowNotEnoughFundsPopup(label);
+            return false;
+        }
+    return true;
+}
+
+static void Tell(const ItemsCollection& items, Analytics::Flow flow, const char* type,
+                 const char* id) {
+    for (const auto& [label, amount] : items)
+        Phone::Current().analytics->Resource(flow, ReplaceAll(label, "_", ""), amount, type, id);
+}
+
+void SponsorsBridge::ShowReward(const std::string& sponsor, const ItemsCollection& rewards,
+                                SponsoredAction action) {
+    Tell(rewards, Analytics::Flow::SOURCE, "Reward", "Sponsors");
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->InTurn(menu->Bind([=] {
+            if (const auto popup =
+                    KWYScreenManager::Instance()->SponsorRewardPopup<SponsorRewardPopup>())
+                popup->Setup(sponsor, rewards, action);
+        }),
+                     KWYScreenManager::Turn::SPONSORS);
+}
+
+void SponsorsBridge::TellOfCost(const ItemsCollection& cost) {
+    Tell(cost, Analytics::Flow::SINK, "Sponsor", "SponsorCancel");
+}
+
+// --- The house that a sponsor wants to see
+
+static CampBuilder::UpgradableEntityConfigPtr House(const std::string& label) {
+    const auto& camp = ServiceLocator::Instance().Camp;
+    return camp ? camp->GetBuildingConfig(label) : nullptr;
+}
+
+bool SponsorsBridge::DoesPlayerHaveBuildingOrHigher(const std::string& label) {
+    return !House(label) || ServiceLocator::Instance().Camp->HasBuildingLevelOrHigher(label);
+}
+Modules::BundledDataConfig SponsorsBridge::GetBuildingVisual(const std::string& label) {
+    const auto house = House(label);
+    return house ? house->Visual : Modules::BundledDataConfig();
+}
+std::string SponsorsBridge::GetBuildingRequirementText(const std::string& label) {
+    const auto house = House(label);
+    return house ? Localized(house->NameLocId) + "\n" + Localized("ID_LEVEL") + "\u00A0" +
+                       std::to_string(house->Level)
+                 : "";
+}
+void SponsorsBridge::SponsorRequirementTapped(const std::string& label) {
+    GoToCamp(label);
+}
+
+void SponsorsBridge::LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual) {
+    if (visual)
+        SpriteLoader::LoadSprite(image, visual.BundleName, visual.ResourceName, false, true);
+}
+std::string SponsorsBridge::GetStringValueWithShortcut(int value) {
+    return CurrencyController::GetStringValueWithShortcut(value);
+}
+void SponsorsBridge::SendAnalytics(const std::string& eventName, int value) {
+    Phone::Current().analytics->Design(eventName,
+                                       value < 0 ? std::nullopt : std::optional<double>(value));
+}
+
+} // namespace Kwy::Sponsors

@@ -1,0 +1,134 @@
+#include "modules/sponsors/SponsorsHandler.h"
+
+#include "base/Ids.h"
+#include "modules/sponsors/SponsorsBridge.h"
+#include "player/OwedRewards.h"
+#include "runtime/ServiceLocator.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy::Sponsors {
+
+namespace Game = SponsorsBridge;
+
+constexpr int DAYS_BACK_IN_A_NEW_YEAR = 300; // a clock that was set back goes less far
+
+std::shared_ptr<SponsorsHandler> TheSponsors() {
+    return std::static_pointer_cast<SponsorsHandler>(ServiceLocator::Instance().Sponsors);
+}
+
+SponsorsHandler::SponsorsHandler()
+    : sponsors(ReadSponsors(Game::GetDatabaseItemsWithPrefix(SPONSORS_ITEMS_PREFIX))) {}
+
+SponsorConfigPtr SponsorsHandler::GetSigned() const {
+    const std::string label = Game::GetSignedSponsor();
+    const auto found = std::find_if(sponsors.begin(), sponsors.end(),
+                                    [&label](const auto& one) { return one->IdLabel == label; });
+    return found == sponsors.end() ? nullptr : *found;
+}
+
+int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
+    return Game::GetSignedSponsor().empty() ? 1 : 0;
+}
+
+// --- Days
+
+int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
+    const int days = Game::DayOfYear() - Game::GetSponsorActiveDayOfYear();
+    if (days <= -DAYS_BACK_IN_A_NEW_YEAR)
+        return sponsor.TimeLenghtInDays;
+    return std::clamp(days, 0, sponsor.TimeLenghtInDays);
+}
+
+bool SponsorsHandler::IsItNewDayOfYearForSponsorContract() const {
+    const SponsorConfigPtr sponsor = GetSigned();
+    return sponsor && DaysPassed(*sponsor) > 0;
+}
+
+void SponsorsHandler::SetNewDayOfYearForSponsorContract() {
+    const SponsorConfigPtr sponsor = GetSigned();
+    if (sponsor)
+        Game::SetSponsorActiveDay(
+            Game::DayOfYear(),
+            DaysPassed(*sponsor) > 1 ? 0 : Game::GetSponsorActiveDayOfYear_Count() + 1);
+}
+
+// --- Rewards
+
+ItemsCollection SponsorsHandler::GetRewardsFor(SponsoredAction action) const {
+    const SponsorConfigPtr sponsor = GetSigned();
+    if (!sponsor)
+        return {};
+    std::uint32_t amount = 0;
+    if (action == SponsoredAction::SIGNING)
+        amount = sponsor->RewardQuantity_Instant;
+    if (action == SponsoredAction::DAILY_TASKS_DONE)
+        amount = sponsor->RewardQuantity_EverydayDailyTask;
+    if (action == SponsoredAction::LOGIN) {
+        const int days = DaysPassed(*sponsor);
+        amount = sponsor->RewardQuantity_EverydayAlways * std::uint32_t(std::max(1, days));
+        const auto& inARow = sponsor->RewardQuantity_DayLogin;
+        const int count = std::max(0, Game::GetSponsorActiveDayOfYear_Count());
+        if (days <= 1)
+            amount += inARow[std::min(std::size_t(count), inARow.size() - 1)];
+    }
+    return amount > 0 ? ItemsCollection{{sponsor->RewardType, amount}} : ItemsCollection();
+}
+
+void SponsorsHandler::GrantSponsorReward(SponsoredAction action) {
+    const ItemsCollection rewards = GetRewardsFor(action);
+    if (rewards.Empty())
+        return;
+    Player::OwedReward reward{fmt::format("Sponsor_{}_{}_{}",
+                                          Game::GetSignedSponsorshipEndDate().ticks, int(action),
+                                          Game::DayOfYear())};
+    reward.items = rewards;
+    reward.source = "Sponsor";
+    reward.note = Value::Object({{"sponsor", Game::GetSignedSponsor()}, {"action", int(action)}});
+    Player::Owe(std::move(reward));
+}
+
+WHEN_PAID("Sponsor") {
+    Game::ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
+                     SponsoredAction(reward.note["action"].IntOr(0)));
+    co_return;
+}
+
+// --- The contract
+
+void SponsorsHandler::Sign(const SponsorConfig& sponsor) {
+    if (!Game::GetSignedSponsor().empty())
+        return;
+    Game::SignSponsor(sponsor.IdLabel,
+                      Game::GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
+    GrantSponsorReward(SponsoredAction::SIGNING);
+    const int slots = int(std::count_if(sponsors.begin(), sponsors.end(), [](const auto& one) {
+        return Game::DoesPlayerHaveBuildingOrHigher(one->BuildingRequirement);
+    }));
+    Game::SendAnalytics("Sponsors:Signed:" + sponsor.IdLabel);
+    Game::SendAnalytics("Sponsors:SignedWhenAmountOfSlots:" + sponsor.IdLabel, slots);
+    Game::SendAnalytics(fmt::format("Sponsors:Signed:Slots{}:{}", slots, sponsor.IdLabel));
+}
+
+// The contract ends with its price: who left for nothing would be paid for signing again and again.
+void SponsorsHandler::Cancel() {
+    const SponsorConfigPtr sponsor = GetSigned();
+    if (!sponsor || !sponsor->IsCancelable || !Game::CanPay(sponsor->CancelationPrice))
+        return;
+    Player::OwedReward order{NewId()};
+    order.price = sponsor->CancelationPrice;
+    order.source = "SponsorCancel";
+    order.note = std::to_string(Game::GetSignedSponsorshipEndDate().ticks);
+    Player::Owe(std::move(order));
+}
+
+WHEN_PAID("SponsorCancel") {
+    if (reward.note.ToText() == std::to_string(Game::GetSignedSponsorshipEndDate().ticks))
+        Game::CancelSponsor();
+    Game::TellOfCost(reward.price);
+    co_return;
+}
+
+} // namespace Kwy::Sponsors

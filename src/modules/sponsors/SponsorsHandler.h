@@ -1,0 +1,36 @@
+#pragma once
+
+#include "modules/sponsors/SponsorsData.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy::Sponsors {
+
+// One contract at a time, and what it pays: on signing, for each day, for days in a row, and for
+// done tasks. Each reward is owed in the frame that counts it, under a name of its own, so a second
+// phone or report pays nothing more.
+class SponsorsHandler : public ISponsorsHandlerService {
+public:
+    SponsorsHandler();
+
+    void GrantSponsorReward(SponsoredAction action) override;
+    void SetNewDayOfYearForSponsorContract() override;
+    bool IsItNewDayOfYearForSponsorContract() const override;
+    int GetAmountOfSponsorContractsThatCanBeSigned() const override;
+    std::vector<SponsorConfigPtr> GetSponsorsConfigs() const override { return sponsors; }
+
+    SponsorConfigPtr GetSigned() const; // none while no contract runs
+    void Sign(const SponsorConfig& sponsor);
+    void Cancel(); // for its price
+
+private:
+    int DaysPassed(const SponsorConfig& sponsor) const; // since the contract was last counted
+    ItemsCollection GetRewardsFor(SponsoredAction action) const;
+
+    std::vector<SponsorConfigPtr> sponsors;
+};
+
+std::shared_ptr<SponsorsHandler> TheSponsors(); // none before the menu has stood once
+
+} // namespace Kwy::Sponsors

@@ -1,0 +1,201 @@
+#include "modules/sponsors/SponsorsScreen.h"
+
+#include "app/hub/HubFeatures.h"
+#include "base/Numbers.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/SceneFile.h"
+#include "engine/Widgets.h"
+#include "modules/sponsors/SponsorsBridge.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
+
+namespace Kwy::Sponsors {
+
+REGISTER_COMPONENT(SponsorsEntryPoint);
+REGISTER_COMPONENT(SponsorMaster);
+REGISTER_COMPONENT(SponsorsScreen);
+
+namespace Game = SponsorsBridge;
+
+// On the hub's way there, while no contract runs.
+HUB_BADGE(SponsorsScreen) {
+    return TheSponsors() ? TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned() : 0;
+}
+
+// --- Each entry into the menu
+
+void SponsorsEntryPoint::OnUpdate() {
+    if (initialized || !GameDataManager::Instance().isDynamicDataLoaded)
+        return;
+    initialized = true;
+    if (!TheSponsors())
+        ServiceLocator::Instance().AssignSponsorHandlerService(std::make_shared<SponsorsHandler>());
+    if (!TheSponsors()->IsItNewDayOfYearForSponsorContract())
+        return;
+    TheSponsors()->GrantSponsorReward(SponsoredAction::LOGIN);
+    TheSponsors()->SetNewDayOfYearForSponsorContract();
+}
+
+// --- A sponsor
+
+void SponsorMaster::Wire(Wiring& w) {
+    w("head", head);
+    w("logo", logo);
+    w("signatureImage", signatureImage);
+    w("nameLabel", nameLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("rewardIcon", rewardIcon);
+    w("maxRewardAmount", maxRewardAmount);
+    w("timerLabel", timerLabel);
+    w("signButton", signButton);
+    w("signLabel", signLabel);
+    w("detailsContainer", detailsContainer);
+    w("detailsNameLabel", detailsNameLabel);
+    w("detailsDescription", detailsDescription);
+    w("cancelButton", cancelButton);
+    w("cancelPriceLabel", cancelPriceLabel);
+    w("cancelPriceIcon", cancelPriceIcon);
+    w("buildingLockParent", buildingLockParent);
+    w("buildingLockLabel", buildingLockLabel);
+    w("buildingLockImage", buildingLockImage);
+    w.Action("ToggleDetails", &SponsorMaster::ToggleDetails);
+    w.Action("SponsorTapped", &SponsorMaster::SponsorTapped);
+    w.Action("CancelTapped", &SponsorMaster::CancelTapped);
+    w.Action("BuildingUpgradeButtonTapped", &SponsorMaster::BuildingUpgradeButtonTapped);
+}
+
+void SponsorMaster::Setup(SponsorConfigPtr sponsor, const std::string& rewardText) {
+    config = std::move(sponsor);
+    if (const auto color = Theme::Current().FindColor(config->LogoData.ResourceName))
+        head->color = *color;
+    Game::LoadSprite(logo, config->LogoData);
+    nameLabel->text = Localized(config->NameLocId);
+    descriptionLabel->text = Localized(config->DescriptionLocId);
+    maxRewardAmount->text = rewardText;
+    if (const auto reward = Game::GetDatabaseItemByName(config->RewardType))
+        Game::LoadSprite(rewardIcon, reward->Visual());
+    detailsNameLabel->text = Localized(config->NameLocId);
+    detailsDescription->text = DetailsText();
+    for (const auto& [currency, due] : config->CancelationPrice) {
+        cancelPriceLabel->text = Game::GetStringValueWithShortcut(int(due));
+        if (const auto item = Game::GetDatabaseItemByName(currency))
+            Game::LoadSprite(cancelPriceIcon, item->Visual());
+    }
+    buildingLockLabel->text = Game::GetBuildingRequirementText(config->BuildingRequirement);
+    Game::LoadSprite(buildingLockImage, Game::GetBuildingVisual(config->BuildingRequirement));
+    RefreshView_Full();
+}
+
+std::string SponsorMaster::DetailsText() const {
+    std::string text = fmt::format("{}: {} {}", Localized("ID_DURATION"), config->TimeLenghtInDays,
+                                   Localized("ID_DAYS"));
+    const std::pair<std::uint32_t, const char*> rows[] = {
+        {config->RewardQuantity_Instant, "ID_SPONSOR_WHEN_YOU_SIGN"},
+        {config->RewardQuantity_EverydayAlways, "ID_SPONSOR_EVERYDAY_NO_LOGIN_REQ"},
+        {config->RewardQuantity_EverydayDailyTask, "ID_SPONSOR_DAILY_TASKS"},
+        {config->RewardsForDaysInARow(), "ID_SPONSOR_EXTRA_DAYS2"}};
+    for (const auto& [amount, id] : rows)
+        if (amount > 0)
+            text += fmt::format("\n - <indent=7%>{} {} {}</indent>", Localized("ID_GET"),
+                                Game::GetStringValueWithShortcut(int(amount)), Localized(id));
+    return text + "\n\n<color=#C9D1E8>" + Localized(config->DetailsLocId) + "</color>";
+}
+
+void SponsorMaster::RefreshView_Full() {
+    RefreshView_TimedOnly();
+    detailsContainer->SetActive(false);
+}
+
+void SponsorMaster::RefreshView_TimedOnly() {
+    const SponsorConfigPtr current = TheSponsors()->GetSigned();
+    const bool isSigned = current == config;
+    signatureImage->SetActive(isSigned);
+    timerLabel->object->SetActive(isSigned);
+    if (isSigned)
+        timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + " <size=62><color=#11172A>" +
+                           Helpers::GetTimeLeftString(Game::GetSignedSponsorshipEndDate() -
+                                                      Game::GetCurrentTime()) +
+                           "</color></size>";
+    signButton->SetActive(!current);
+    signLabel->SetActive(current && !isSigned);
+    cancelButton->SetActive(isSigned && config->IsCancelable);
+    buildingLockParent->SetActive(
+        !isSigned && !Game::DoesPlayerHaveBuildingOrHigher(config->BuildingRequirement));
+}
+
+void SponsorMaster::ToggleDetails() {
+    detailsContainer->SetActive(!detailsContainer->IsSwitchedOn());
+}
+void SponsorMaster::SponsorTapped() {
+    TheSponsors()->Sign(*config);
+}
+void SponsorMaster::CancelTapped() {
+    TheSponsors()->Cancel();
+    detailsContainer->SetActive(false);
+}
+void SponsorMaster::BuildingUpgradeButtonTapped() {
+    Game::SponsorRequirementTapped(config->BuildingRequirement);
+}
+
+// --- All of them
+
+std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponsors) {
+    std::vector<std::string> texts;
+    std::uint32_t reference = 0; // a day, of the first one that pays anything
+    for (const SponsorConfigPtr& sponsor : sponsors) {
+        const std::uint32_t total = sponsor->MostRewards(),
+                            aDay = total / std::uint32_t(std::max(1, sponsor->TimeLenghtInDays));
+        if (reference == 0) {
+            texts.push_back(Game::GetStringValueWithShortcut(int(total)));
+            reference = aDay;
+            continue;
+        }
+        const int more = int(Up(float(aDay) / float(reference) * 100 - 100)) / 5 * 5;
+        texts.push_back(fmt::format("{}% {}", more, Localized(more > 0 ? "ID_MORE" : "ID_LESS")));
+    }
+    return texts;
+}
+
+void SponsorsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("sponsorsMainTemplate", sponsorsMainTemplate);
+    w("sponsorsParent", sponsorsParent);
+}
+
+void SponsorsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    if (!TheSponsors())
+        return;
+    if (sponsorsElements.empty())
+        CreateSponsorsElements();
+    for (const Ref<SponsorMaster>& sponsor : sponsorsElements)
+        sponsor->RefreshView_Full();
+}
+
+void SponsorsScreen::CreateSponsorsElements() {
+    const std::vector<SponsorConfigPtr> sponsors = TheSponsors()->GetSponsorsConfigs();
+    const std::vector<std::string> rewards = RewardTexts(sponsors);
+    for (std::size_t i = 0; i < sponsors.size(); ++i) {
+        SponsorMaster& card = *sponsorsMainTemplate.Make(*sponsorsParent).Get<SponsorMaster>();
+        card.Setup(sponsors[i], rewards[i]);
+        sponsorsElements.push_back(&card);
+    }
+}
+
+// A contract may also end while he looks.
+void SponsorsScreen::OnUpdate() {
+    updateTimer -= FrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer = 0.25f;
+    for (const Ref<SponsorMaster>& sponsor : sponsorsElements)
+        sponsor->RefreshView_TimedOnly();
+}
+
+} // namespace Kwy::Sponsors
