@@ -274,17 +274,39 @@ void AddRankingValues(EtapeData& stage, const CyclistData& rider, float time, in
 namespace {
 
 constexpr float DEFAULT_BEST_TIME = 1000, DEFAULT_WORST_TIME = 2000,
-                FORM_OF_THE_DAY = 30; // seconds
+                FORM_OF_THE_DAY = 30;       // seconds
+constexpr float RIVALS_VALUE_SHARE = 0.78f; // of what the season wants from the player
+
+// The rivals are the same people in every season, so they count as much as the season wants.
+std::vector<float> ValuesInSeason(const CompetitionStateData& competition,
+                                  const std::vector<CyclistDataPtr>& riders,
+                                  const EtapeStaticData& stage) {
+    std::vector<float> values;
+    float rivalsSum = 0;
+    int rivals = 0;
+    const auto isRival = [&](const CyclistDataPtr& rider) {
+        return rider->TeamData.lock() != competition.PlayerTeam;
+    };
+    for (const CyclistDataPtr& rider : riders) {
+        values.push_back(rider->GetOverallValue());
+        if (isRival(rider)) {
+            rivalsSum += values.back();
+            ++rivals;
+        }
+    }
+    const float wanted = stage.GetRecommendedGearscore(competition.SeasonNumber);
+    if (rivalsSum > 0 && wanted > 0)
+        for (std::size_t i = 0; i < riders.size(); ++i)
+            if (isRival(riders[i]))
+                values[i] *= RIVALS_VALUE_SHARE * wanted * float(rivals) / rivalsSum;
+    return values;
+}
 
 // What the riders' values promise, in their order: the best one is centred on the best time.
-std::vector<float> ExpectedTimes(const std::vector<CyclistDataPtr>& riders,
-                                 const EtapeStaticData& stage) {
+std::vector<float> ExpectedTimes(const std::vector<float>& values, const EtapeStaticData& stage) {
     const float best = stage.BestTimeTrialTime > 0 ? stage.BestTimeTrialTime : DEFAULT_BEST_TIME;
     const float worst =
         stage.WorstTimeTrialTime > 0 ? stage.WorstTimeTrialTime : DEFAULT_WORST_TIME;
-    std::vector<float> values;
-    for (const CyclistDataPtr& rider : riders)
-        values.push_back(rider->GetOverallValue());
     const auto [low, high] = std::minmax_element(values.begin(), values.end());
     std::vector<float> times;
     for (const float value : values)
@@ -309,7 +331,8 @@ void RideTogether(std::vector<float>& times, const std::vector<CyclistDataPtr>& 
 PlayerResult DrawStageResults(CompetitionStateData& competition, EtapeData& stage,
                               bool isTeamTimeTrial, const GatePointRules& rules, Random& random) {
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
-    const std::vector<float> expected = ExpectedTimes(riders, *stage.StaticData);
+    const std::vector<float> expected =
+        ExpectedTimes(ValuesInSeason(competition, riders, *stage.StaticData), *stage.StaticData);
     Order strongest(riders.size());
     std::iota(strongest.begin(), strongest.end(), std::size_t(0));
     SortOrder(strongest, [&](std::size_t i) { return expected[i]; });

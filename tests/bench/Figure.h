@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstddef>
 #include <string_view>
 #include <vector>
 
@@ -19,8 +20,8 @@ bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
 // The first word after `./bench`, which picks figures by their name; empty when all are printed.
 // One that was asked for may print more than its line.
 std::string_view FigureWord();
-// The second word after `./bench`, for figures that take one.
-std::string_view FigureArgument();
+// The words behind that one, for figures that take some; empty where none is.
+std::string_view FigureArgument(std::size_t number = 0);
 
 double CpuMilliseconds(); // of all threads of this process, for differences
 

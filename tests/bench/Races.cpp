@@ -1,24 +1,32 @@
 #include "Figure.h"
 
+#include "career/CompetitionStateData.h"
 #include "career/EtapeData.h"
+#include "career/StageResults.h"
 #include "content/ShippedGame.h"
 #include "data/GameDataManager.h"
+#include "engine/Bundle.h"
+#include "race/PlannedRide.h"
+#include "race/RideAll.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 
 #include <fmt/format.h>
 
-#include <atomic>
 #include <map>
 #include <numeric>
-#include <thread>
 
 // Is racing good? Many seeded races over all stages and seasons, held against the ranges in which
 // it is. `./bench races` prints them all, `./bench races 3` only those of that season.
 namespace Kwy {
 namespace {
 
-constexpr int SEEDS = 24; // with fewer, luck moves a figure by more than a change of content
+constexpr int SEEDS = 24;     // with fewer, luck moves a figure by more than a change of content
+constexpr int TEAM_SEEDS = 8; // for each strength of the player's team
+
+// What a team is worth shows in the hands of one who takes the best plan that never looks at the
+// race, and with a team far too weak that rides by itself. The wish is what the stage wants.
+constexpr RidePlan BEST_PLAN{.escapeTiles = 150, .byHand = true}, AUTOMATIC{.escapeTiles = 0};
 
 // A kind of stage, by the place of its column.
 enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
@@ -93,8 +101,15 @@ int StarsOf(Race& race) {
     return objectives.GetAchievedStarsLastRun();
 }
 
-Ridden Ride(const RaceSetup& setup) {
+struct RaceToRide {
+    RaceSetup setup;
+    RidePlan plan = AUTOMATIC;
+};
+
+Ridden Ride(const RaceToRide& toRide) {
+    const RaceSetup& setup = toRide.setup;
     Race race(setup);
+    PlannedRide ride(race, toRide.plan);
     Ridden ridden;
     ridden.competition = setup.Etape->CompetitionId;
     ridden.kind = KindOf(*setup.Etape);
@@ -103,7 +118,7 @@ Ridden Ride(const RaceSetup& setup) {
     std::vector<const Cyclist*> escape;
     std::vector<bool> wasExhausted(race.Cyclists.size());
     while (!race.Finished) {
-        race.Step();
+        ride.Step();
         if (!race.Cyclists.front()->Finished)
             ridden.seconds += Race::STEP_SECONDS;
         if (!isHalfWay && race.Cyclists.front()->Position().x >= halfWay) {
@@ -133,19 +148,6 @@ Ridden Ride(const RaceSetup& setup) {
     ridden.madeForStage = MadeForStage(race);
     ridden.stars = StarsOf(race);
     return ridden;
-}
-
-std::vector<Ridden> RideAll(const std::vector<RaceSetup>& setups) {
-    std::vector<Ridden> results(setups.size());
-    std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
-        threads.emplace_back([&] {
-            for (std::size_t race = next++; race < setups.size(); race = next++)
-                results[race] = Ride(setups[race]);
-        });
-    threads.clear(); // waits for them
-    return results;
 }
 
 using Races = std::vector<const Ridden*>;
@@ -197,7 +199,7 @@ constexpr float ANY = 1e9f;
 
 #define MEAN(member)                                                                               \
     [](const Races& races) { return Mean(races, [](const Ridden& r) { return member; }); }
-const Line LINES[] = {
+const std::vector<Line> LINES = {
     {"wins of the team that wins most, %",
      [](const Races& r) { return ShareOfMostWinning(r) * 100; },
      0,
@@ -229,6 +231,39 @@ const Line LINES[] = {
     {"length at normal speed, s", MEAN(r.seconds), 0, {60, 140}, {70, 150}, {100, 280}},
     {"times that energy runs out", MEAN(r.exhausted), 0, {0, ANY}, {0, ANY}, {0, ANY}},
 };
+
+// A strength of the player's team, and the line that shows what it brings.
+struct TeamLine {
+    float strength; // a share of the wish
+    RidePlan plan;
+    Line line;
+};
+const TeamLine TEAM_LINES[] = {
+    {1,
+     BEST_PLAN,
+     {"wins of the best plan, team as wished, %",
+      MEAN(r.winningTeam.empty() * 100),
+      0,
+      {20, 35},
+      {20, 35},
+      {15, 35}}},
+    {1.5f,
+     BEST_PLAN,
+     {"the same, team half as good again, %",
+      MEAN(r.winningTeam.empty() * 100),
+      0,
+      {30, 55},
+      {30, 55},
+      {25, 55}}},
+    {0.3f,
+     AUTOMATIC,
+     {"a star with 0.3 of the wish, %",
+      MEAN((r.stars > 0) * 100),
+      0,
+      {30, 70},
+      {30, 70},
+      {30, 70}}},
+};
 #undef MEAN
 
 std::string RangeText(Range range, int decimals) {
@@ -238,18 +273,13 @@ std::string RangeText(Range range, int decimals) {
 }
 
 // Prints the table where it was asked for, and counts what lies outside of it.
-int HoldAgainstRanges(const std::vector<Ridden>& ridden, bool print) {
+int HoldAgainstRanges(const std::vector<Ridden>& ridden, const std::vector<Line>& lines,
+                      bool print) {
     Races byKind[KINDS];
     for (const Ridden& race : ridden)
         byKind[race.kind].push_back(&race);
-    if (print) {
-        fmt::print("{:<42}", fmt::format("{} races", ridden.size()));
-        for (const char* name : KIND_NAMES)
-            fmt::print("{:>20}", name);
-        fmt::print("\n");
-    }
     int outside = 0;
-    for (const Line& line : LINES) {
+    for (const Line& line : lines) {
         if (print)
             fmt::print("{:<42}", line.name);
         for (int kind = 0; kind < KINDS; ++kind) {
@@ -267,6 +297,69 @@ int HoldAgainstRanges(const std::vector<Ridden>& ridden, bool print) {
     return outside;
 }
 
+std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan plan) {
+    std::vector<RaceToRide> races;
+    for (const CompetitionPtr& competition :
+         GameDataManager::Instance().CareerStaticData.Competitions)
+        for (const EtapePtr& stage : competition->EtapeStaticDataList)
+            for (int each = 1; each <= EtapeStaticData::SEASONS; ++each)
+                for (int seed = 1; seed <= seeds; ++seed)
+                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each))
+                        races.push_back(
+                            {SampleRace(stage->EtapeId, each, std::uint64_t(seed), strength),
+                             plan});
+    return races;
+}
+
+// Other riders of the same kind, each as good as the value says.
+void FitTo(TeamData& team, float value) {
+    for (CyclistDataPtr& rider : team.Cyclists) {
+        const auto row = std::make_shared<CyclistStaticData>(*rider->StaticData);
+        for (CyclistSkillsSetStaticData* skill : row->All()) {
+            skill->FlatMainEffect *= value / rider->GetOverallValue();
+            skill->MountainMainEffect *= value / rider->GetOverallValue();
+        }
+        rider = std::make_shared<CyclistData>(row, team.shared_from_this());
+    }
+}
+
+// The mean place in a season's time trials of a team that is worth what they wish.
+float PlaceInTimeTrials(int season) {
+    const GameDataManager& data = GameDataManager::Instance();
+    float sum = 0;
+    int count = 0;
+    for (const CompetitionPtr& row : data.CareerStaticData.Competitions) {
+        for (const EtapePtr& stage : row->EtapeStaticDataList)
+            if (stage->EtapeGatesStaticData.empty())
+                SaveHelper::LoadStaticEtapeGatesAndMessages(
+                    stage, BuiltIn::Read("maps/" + stage->MapFileName + ".xml"));
+        const auto competition = std::make_shared<CompetitionStateData>(season, row);
+        competition->Init();
+        competition->PlayerTeam =
+            TeamData::Create(nullptr, true, false, std::vector{2, 11, 15, 30, 36});
+        competition->TourTeams = {competition->PlayerTeam};
+        for (const TeamPtr& team : data.TeamsStaticDataList)
+            if (const auto& ids = competition->GetParticipatingTeams();
+                std::find(ids.begin(), ids.end(), team->TeamId) != ids.end())
+                competition->TourTeams.push_back(TeamData::Create(team, false, false));
+        for (const EtapeDataPtr& stage : competition->EtapesDataList) {
+            const EtapeStaticData& trial = *stage->StaticData;
+            if (trial.Type == EtapeType::ETAPE_NORMAL)
+                continue;
+            FitTo(*competition->PlayerTeam, trial.GetRecommendedGearscore(season));
+            for (std::uint64_t seed = 1; seed <= SEEDS; ++seed, ++count) {
+                stage->Reset();
+                Random random(seed);
+                sum += float(DrawStageResults(*competition, *stage,
+                                              trial.Type == EtapeType::ETAPE_TEAM_TIME_TRIAL,
+                                              data.EtapeGateTypeStaticDataDictionary, random)
+                                 .BestPlace);
+            }
+        }
+    }
+    return sum / float(count);
+}
+
 } // namespace
 
 FIGURE("races", "figures out of range") {
@@ -274,15 +367,31 @@ FIGURE("races", "figures out of range") {
     game.Load();
     const bool isAskedFor = FigureWord() == "races";
     const int season = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
-    std::vector<RaceSetup> setups;
-    for (const CompetitionPtr& competition :
-         GameDataManager::Instance().CareerStaticData.Competitions)
-        for (const EtapePtr& stage : competition->EtapeStaticDataList)
-            for (int each = 1; each <= EtapeStaticData::SEASONS; ++each)
-                for (int seed = 1; seed <= SEEDS; ++seed)
-                    if (stage->Type == EtapeType::ETAPE_NORMAL && (!season || season == each))
-                        setups.push_back(SampleRace(stage->EtapeId, each, std::uint64_t(seed)));
-    return HoldAgainstRanges(RideAll(setups), isAskedFor);
+    const std::vector<RaceToRide> races = RacesOf(season, SEEDS, 1, AUTOMATIC);
+    if (isAskedFor) {
+        fmt::print("{:<42}", fmt::format("{} races", races.size()));
+        for (const char* name : KIND_NAMES)
+            fmt::print("{:>20}", name);
+        fmt::print("\n");
+    }
+    int outside = HoldAgainstRanges(RideAll(races, Ride), LINES, isAskedFor);
+    for (const auto& [strength, plan, line] : TEAM_LINES)
+        outside += HoldAgainstRanges(RideAll(RacesOf(season, TEAM_SEEDS, strength, plan), Ride),
+                                     {line}, isAskedFor);
+
+    constexpr Range PLACES{8, 30};
+    if (isAskedFor)
+        fmt::print("{:<42}", "places in time trials, by season");
+    for (int each = 1; each <= EtapeStaticData::SEASONS; ++each) {
+        const float place = PlaceInTimeTrials(each);
+        const bool isFine = place >= PLACES.lowest && place <= PLACES.highest;
+        outside += !isFine;
+        if (isAskedFor)
+            fmt::print("{:>16}", fmt::format("{}{:.0f} (8-30)", isFine ? "" : "! ", place));
+    }
+    if (isAskedFor)
+        fmt::print("\n");
+    return outside;
 }
 
 } // namespace Kwy

@@ -7,11 +7,13 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <stdexcept>
 
 namespace Kwy {
 
 // `./bench season` rides all five seasons and prints a line for each stage; `./bench season 7`
-// those of another player. Among all figures it stands for the first race alone.
+// those of another player. `./bench season 7 idle` rides with one who never hires nor trains, and
+// fails if he reaches the third season. Among all figures it stands for the first race alone.
 FIGURE("season", "s") {
     const bool isWanted = FigureWord() == "season";
     const auto print = [isWanted](const std::string& line) {
@@ -23,9 +25,20 @@ FIGURE("season", "s") {
     const double begin = CpuMilliseconds();
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
     SeasonPlayer player(seed ? seed : 1, print);
+    player.IsIdle = isWanted && FigureArgument(1) == "idle";
     print(SeasonPlayer::Heading());
     if (!isWanted)
         player.RideRace(1, 1);
+    if (player.IsIdle) {
+        try {
+            player.RideSeason(1);
+            player.RideSeason(2);
+        } catch (const std::runtime_error& stopped) {
+            print(stopped.what());
+            return (CpuMilliseconds() - begin) / 1000;
+        }
+        throw std::runtime_error("two seasons can be won without ever hiring or training");
+    }
     for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season)
         player.RideSeason(season);
     return (CpuMilliseconds() - begin) / 1000;

@@ -19,7 +19,8 @@ std::vector<Figure>& Figures() {
     return figures;
 }
 
-std::string_view word, argument;
+std::string_view word;
+std::vector<std::string_view> further;
 
 } // namespace
 
@@ -27,8 +28,8 @@ std::string_view FigureWord() {
     return word;
 }
 
-std::string_view FigureArgument() {
-    return argument;
+std::string_view FigureArgument(std::size_t number) {
+    return number < further.size() ? further[number] : std::string_view();
 }
 
 double CpuMilliseconds() {
@@ -49,7 +50,7 @@ int main(int count, char** arguments) {
     if (count > 1)
         Kwy::word = arguments[1];
     if (count > 2)
-        Kwy::argument = arguments[2];
+        Kwy::further.assign(arguments + 2, arguments + count);
     auto& figures = Kwy::Figures();
     std::sort(figures.begin(), figures.end(),
               [](const auto& a, const auto& b) { return a.name < b.name; });

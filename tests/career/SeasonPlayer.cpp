@@ -142,6 +142,7 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     const std::int64_t id = stage.EtapeId;
     const int season = race->SeasonNumber, order = race->StaticData->Order;
     const bool isNew = !CareerStateData::IsStagePassed(record.get());
+    const int starsBefore = record->GetAchievedStarsAllTime();
     int& count = tries[id * 10 + season];
     Prepare(stage, season);
     const float team = TeamBuyer::TeamValue();
@@ -164,6 +165,9 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
                                                  order, stage.EtapeNumber));
         return;
     }
+    runsInVain = after->GetAchievedStarsAllTime() > starsBefore ? 0 : runsInVain + 1;
+    if (runsInVain >= MOST_TRIES)
+        throw std::runtime_error(fmt::format("season {}: he finds no more stars", season));
     const int coins = promisedCoins, spent = buyer.Spent();
     if (tell)
         tell(fmt::format("{:6} {:5} {:6} {:6} {:6} {:6} {:7} {:7} {:5.0f} {:7.0f} {:6.1f}{}",
@@ -177,7 +181,8 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
 }
 
 void SeasonPlayer::Prepare(const EtapeStaticData& stage, int season) {
-    buyer.Reach(stage.GetRecommendedGearscore(season));
+    if (!IsIdle)
+        buyer.Reach(stage.GetRecommendedGearscore(season));
     Player::PlayerStateData& player = Data().PlayerStateData();
     player.CheckTourTicketRefill();
     while (player.TourTickets() < stage.StaminaCost) {
@@ -222,8 +227,10 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
     };
     if (isOpen())
         return;
-    if (IsOn(KWYScreenManager::StageScreen))
+    if (IsOn(KWYScreenManager::StageScreen)) {
         game.Back();
+        game.Step(1);
+    }
     OpenCareer();
     OpenSeason(race.SeasonNumber);
     Tap(*game.TheApp()

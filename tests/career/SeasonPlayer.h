@@ -38,6 +38,8 @@ public:
 
     static const char* Heading();
 
+    bool IsIdle = false; // never hires, trains nor improves anything
+
     // For whoever answers a popup: see SeasonAnswers.h.
     void Tap(const Component& popup, std::string_view id);
     void BookCoins(int coins) { promisedCoins += coins; } // that he now must own, or lack
@@ -79,7 +81,7 @@ private:
     std::map<std::int64_t, int> tries;             // of stages not won yet, by season and id
     double staminaSeconds = 0;
     int coinsAtLastLine = 0, spentAtLastLine = 0;
-    int runs = 0, runsAtLastSeason = 0;
+    int runs = 0, runsAtLastSeason = 0, runsInVain = 0;
     double daysAtLastSeason = 0;
 };
 

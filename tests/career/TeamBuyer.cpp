@@ -97,6 +97,7 @@ void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers)
     for (int league = int(now->LeagueLevel) + 1; league < LEAGUE_CATEGORIES; ++league) {
         const auto found = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& one) {
             return int(one->LeagueLevel) == league && one->Type == now->Type &&
+                   one->AvailableInShop &&
                    !PlayerInventory::Instance().GetOwnedCyclist(one->CyclistId);
         });
         if (found == riders.end())

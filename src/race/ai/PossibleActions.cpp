@@ -2,6 +2,7 @@
 
 #include "career/EtapeData.h"
 #include "data/CyclistActions.h"
+#include "race/ai/OffensiveStates.h"
 #include "race/engine/Cyclist.h"
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
@@ -30,8 +31,8 @@ bool CanCyclistSprint(const Cyclist& cyclist) {
         return false;
     if (setup.IsPlayingShortGameplayMode())
         return true;
-    const EtapeGateData* gate = cyclist.Standings.GetApproachingGate();
-    return gate && gate->StaticData->TilePosition - cyclist.GetCurrentTile() <=
+    const Gate* gate = FindGateAhead(cyclist);
+    return gate && gate->Data->StaticData->TilePosition - cyclist.GetCurrentTile() <=
                        setup.Effects.TilesBeforeWhereSprintWithTeammatePossible;
 }
 

@@ -19,7 +19,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr float PLAYER_STRENGTH = 0.65f; // of the stage's recommended value: a team that fits it
+constexpr float SKILL_OF_VALUE = 0.65f; // cards show a value that is higher than the skills
 
 struct Found {
     CompetitionPtr competition;
@@ -58,9 +58,8 @@ std::vector<int> RecommendedRiders(const RaceSetup& setup) {
     return ids;
 }
 
-// As good as a player who comes to this stage in time.
-void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup) {
-    const float wanted = PLAYER_STRENGTH * setup.Etape->GetRecommendedGearscore(setup.Season);
+void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup, float strength) {
+    const float wanted = SKILL_OF_VALUE * strength * setup.Etape->GetRecommendedGearscore(setup.Season);
     for (StartingRider& rider : team.Riders) {
         if (const CyclistStaticData* kind = FindRiderTemplate(setup, rider.StaticData->Type))
             rider.Skills = *kind;
@@ -82,7 +81,7 @@ std::uint64_t DrawRaceSeed() {
     return chosen ? chosen : Random().Bits() % 1000000;
 }
 
-RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {
+RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed, float strength) {
     const Found found = FindStage(stage);
     if (found.stage->Type != EtapeType::ETAPE_NORMAL)
         throw ArgumentError(fmt::format("stage {} is a time trial, which is never raced", stage));
@@ -111,7 +110,7 @@ RaceSetup SampleRace(std::int64_t stage, int season, std::uint64_t seed) {
                 setup.Teams.push_back(EnterTeam(TeamData::Create(team, false, false)));
     setup.Teams.insert(setup.Teams.begin(),
                        EnterTeam(TeamData::Create(nullptr, true, false, RecommendedRiders(setup))));
-    FitPlayerTeam(setup.Teams.front(), setup);
+    FitPlayerTeam(setup.Teams.front(), setup, strength);
     return setup;
 }
 

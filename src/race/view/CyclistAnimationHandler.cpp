@@ -11,6 +11,7 @@
 #include "team/TeamData.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kwy {
 
@@ -109,12 +110,22 @@ CyclistAnimationHandler::CyclistAnimationHandler(const Cyclist& cyclist, Object&
     xBefore = cyclist.Position().x;
 }
 
+// In a dense finish many riders hold the very same place. Each has one of his own within his lane
+// and half a tile, so that none is drawn inside another.
+static Vector2 OwnPlace(const Cyclist& cyclist) {
+    const float share = std::fmod(float(cyclist.AssignedId) * 0.618034f, 1.0f);
+    const float tile = cyclist.Race.Map.RoadElementWidthInSceneValues;
+    return {(std::fmod(share * 7, 1.0f) - 0.5f) * tile / 2, share};
+}
+
 // Who is further away stands higher in the picture, is smaller and lies behind the others.
 void CyclistAnimationHandler::Place() {
     if (!rider)
         return;
-    const Vector2 at = cyclist.Position();
-    const float far = at.y / ACROSS;
+    const Vector2 own = OwnPlace(cyclist);
+    const Vector2 at = cyclist.Position() + Vector2{own.x, 0};
+    const float far = (at.y / ACROSS * (Globals::ROAD_LANES_NUMBER - 1) + own.y) /
+                      float(Globals::ROAD_LANES_NUMBER);
     Object& object = *rider->object;
     object.SetPosition(
         {at.x, Mix(NEAR.ground, FAR.ground, far) + cyclist.Race.Map.GetRoadHeight(at.x)});

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "race/ai/PossibleActions.h"
+#include "race/engine/Race.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+namespace Kwy {
+
+// How a player rides who decides before the start and never looks at the race.
+struct RidePlan {
+    float escapeTiles = 220; // before the finish, where his leader escapes; 0: never
+    // He does all himself: drinks as soon as he may and sprints at the end. Else the rest rides
+    // automatically, and the escape is his only tap.
+    bool byHand = false;
+};
+
+// Puts a plan into practice: `ride.Step()` in place of `race.Step()`.
+class PlannedRide {
+public:
+    PlannedRide(Race& race, RidePlan plan) : race(race), plan(plan) {
+        if (plan.byHand)
+            race.ToggleAutoplay();
+    }
+
+    void Step() {
+        if (race.StepsDone() % STEPS_A_LOOK == 0)
+            Look();
+        race.Step();
+    }
+
+private:
+    static constexpr int STEPS_A_LOOK = 10;
+
+    void Look() {
+        using enum CyclistActionType;
+        Cyclist& leader = *race.PlayerLeader;
+        if (leader.Finished)
+            return;
+        const float tiles = float(race.Map.LengthInTiles - leader.GetCurrentTile());
+        if (plan.escapeTiles > 0 && !hasEscaped && tiles <= plan.escapeTiles)
+            hasEscaped = Order(OFFENSIVE_ESCAPE_FROM_PELOTON, leader);
+        if (!plan.byHand)
+            return;
+        for (Cyclist* rider : race.PlayerCyclists)
+            if (!hasSupplies && rider != &leader)
+                hasSupplies = Order(RECOVER_BRING_SUPPLIES, *rider);
+        if (!hasSprinted && tiles <= SPRINT_TILES)
+            hasSprinted = Order(SPRINTING_SPRINT_BEHIND_SOMEONE, leader);
+    }
+
+    // As a tap on his card: only what the card offers right now.
+    bool Order(CyclistActionType action, Cyclist& rider) {
+        const auto offered = GetPossibleActions(rider);
+        if (std::find(offered.begin(), offered.end(), action) == offered.end())
+            return false;
+        race.Teams.front().ActionChosenByPlayer(action, rider, {});
+        return true;
+    }
+
+    static constexpr float SPRINT_TILES = 80;
+
+    Race& race;
+    const RidePlan plan;
+    bool hasEscaped = false, hasSupplies = false, hasSprinted = false;
+};
+
+} // namespace Kwy
