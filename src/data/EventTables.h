@@ -2,14 +2,29 @@
 
 #include "base/Dates.h"
 #include "data/CareerTables.h"
+#include "data/RiderTables.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace Kwy {
+
+// An event's name as the player reads it: one that begins with "ID_" is a text id.
+std::string EventNameLocalized(const std::string& name);
+
+// The first row that runs now, its first and its last moment left out; none between two events.
+template <typename Row>
+const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [now](const Row& row) {
+        return row.StartTime < now && now < row.EndTime;
+    });
+    return found == rows.end() ? nullptr : &*found;
+}
 
 // How a computer team means to win a stage.
 enum class CyclistAIObjectiveType {
@@ -24,6 +39,9 @@ struct ParticipationReward {
     int participationsNeeded = 0;
     ItemsCollection reward;
     int BikePartsToGive = 0;
+
+    int SoftCurrencyReward() const;
+    int HardCurrencyReward() const;
 };
 
 // A weekly race against other teams.
@@ -41,8 +59,10 @@ struct MultiEventStaticData {
     std::array<PrizeReward, 3> YellowJerseyRewards, GreenJerseyRewards, PolkaDotJerseyRewards;
 };
 
-// One race of a cup that lasts some days.
+// One stage of a cup: the rows that share their boards belong together.
 struct CompetitionEventStaticData {
+    using Tiers = std::array<PrizeReward, 4>;
+
     std::string EventID, EventName, EventNameShort, CompetitionEventName, EndCity,
         RewardsDescriptionLocalizationID;
     std::string CompetitionLeaderboardNameYellow, CompetitionLeaderboardNameGreen,
@@ -56,8 +76,22 @@ struct CompetitionEventStaticData {
     std::int64_t StageEtapeId = 0;
     WeatherPtr WeatherConfigReference;
     std::array<ParticipationReward, 3> DailyGoalRewards;
-    std::array<PrizeReward, 4> YellowJerseyCompRewards, GreenJerseyCompRewards,
-        PolkaDotJerseyCompRewards;
+    Tiers YellowJerseyCompRewards, GreenJerseyCompRewards, PolkaDotJerseyCompRewards;
+
+    // Sprint is green and mountain polka-dot, all others are yellow.
+    const Tiers& RewardsOf(JerseyType jersey) const;
+    // 1 to 4, the first that holds the place; 0 for none.
+    int GetRewardTier(int rank, JerseyType jersey) const;
+    // What a place is worth to a player of this level, whose riders and coins alike are multiplied
+    // by it; bike parts are not drawn yet. None without a tier.
+    std::optional<PrizeReward> GetJerseyRewardDataForRank(int rank, JerseyType jersey,
+                                                          int level) const;
+    static CyclistPtr GetCyclistRewardFromCollection(const PrizeReward& tier); // the first rider
+    CyclistPtr FindMainCyclistReward() const; // of the yellow, then green, then polka-dot tiers
+    bool MainRewardsContainCyclist(LeagueCategory rarity) const;
+    bool DailyGoalRewardsContainSoftCurrency() const;
+    bool DailyGoalRewardsContainHardCurrency() const;
+    bool DailyGoalRewardsContainBikeParts() const;
 };
 
 struct PackRewardStaticData {
@@ -74,6 +108,10 @@ struct EventStaticDataWithPackRewards {
     PackRewardStaticData RewardLevel1, RewardLevel2, RewardLevel3, RewardLevel4;
     int TopXLevel1 = 0, TopXLevel1Points = 0, TopXLevel2 = 0, TopXLevel2Points = 0;
     int SprintPointsModificator = 0, MountainPointsModificator = 0;
+
+    const PackRewardStaticData* GetPackReward(int index) const; // 0 to 3, else none
+    int GetPointsForRank(int rank) const;
+    int GetScoreTierReachedFromScore(int score) const; // 1 to 4; 0 for none
 };
 
 struct PackEventStaticData : EventStaticDataWithPackRewards {
@@ -82,6 +120,8 @@ struct PackEventStaticData : EventStaticDataWithPackRewards {
     std::int64_t StageEtapeId = 0;
     int WeatherId = 1;
     WeatherPtr WeatherConfigReference;
+
+    std::string EventNameLocalized() const { return Kwy::EventNameLocalized(EventName); }
 };
 
 struct BikePartsEventPackStaticData {
@@ -117,6 +157,10 @@ struct BikePartsEventStaticData {
 
     // Its own list of the same stages, its own rewards with the same packs.
     BikePartsEventStaticData Clone() const { return *this; }
+
+    std::string EventNameLocalized() const { return Kwy::EventNameLocalized(EventName); }
+    const BikePartsRewardStaticData* GetPackReward(int index) const; // 0 to 4, else none
+    int GetScoreTierReachedFromScore(int score) const;               // 1 to 5; 0 for none
 };
 
 struct DailyChallengeStaticData {

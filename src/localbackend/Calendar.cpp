@@ -91,15 +91,31 @@ std::optional<Calendar::Period> Calendar::Running(std::string_view table, DateTi
     return Period{Begin(*rule, period), Begin(*rule, period + 1)};
 }
 
+static bool Names(const Value& row, const std::string& text, std::int64_t period) {
+    return std::any_of(row.Pairs().begin(), row.Pairs().end(), [&](const auto& cell) {
+        return Fill(cell.second.Text(), period, "") == text;
+    });
+}
+
 std::optional<Calendar::Period> Calendar::Naming(const std::string& text, DateTime now) const {
     for (const Value& rule : rules) {
         const std::int64_t current = PeriodAt(rule, now);
         for (std::int64_t period = std::max<std::int64_t>(0, current - 1); period <= current + 1;
-             ++period)
-            for (const Value& row : RowsOf(rule, period))
-                for (const auto& [column, cell] : row.Pairs())
-                    if (Fill(cell.Text(), period, "") == text)
-                        return Period{Begin(rule, period), Begin(rule, period + 1)};
+             ++period) {
+            std::optional<Period> found;
+            for (const Value& row : RowsOf(rule, period)) {
+                if (!Names(row, text, period))
+                    continue;
+                const auto date = [&](std::size_t which) {
+                    const Value& column = rule["dates"].Items()[which];
+                    return Begin(rule, period) + TimeSpan::FromDays(row[column.Text()].ToDouble());
+                };
+                found = {found ? std::min(found->begin, date(0)) : date(0),
+                         found ? std::max(found->end, date(1)) : date(1)};
+            }
+            if (found)
+                return found;
+        }
     }
     return std::nullopt;
 }

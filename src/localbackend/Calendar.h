@@ -29,7 +29,7 @@ public:
     Value RunningRow(std::string_view table, DateTime now) const;
     // When that event runs.
     std::optional<Period> Running(std::string_view table, DateTime now) const;
-    // When the event runs that names this text in one of its rows.
+    // From the first to the last day of the rows that name this text, such as the stages of a cup.
     std::optional<Period> Naming(const std::string& text, DateTime now) const;
 
 private:

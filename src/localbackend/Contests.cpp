@@ -1,6 +1,7 @@
 #include "localbackend/Contests.h"
 
 #include "base/Random.h"
+#include "base/Texts.h"
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
@@ -9,6 +10,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
 
 namespace Kwy::LocalBackend {
 
@@ -24,6 +26,10 @@ constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
 // The most that a computer player reaches until the end: victories, or points of a jersey.
 constexpr std::pair<std::string_view, int> HEIGHTS[] = {
     {"DAILY", 4}, {"YELLOW", 9}, {"GREEN", 240}, {"POLKA", 200}};
+
+// A cup lasts a week like a weekly event, but nothing limits its races.
+constexpr const char* CUP = "LB_CUP_";
+constexpr double RACES_OF_A_CUP = 2.8; // times those of a weekly event
 
 struct Contest {
     std::string name;
@@ -64,7 +70,22 @@ Contest FindContest(Call& call, const std::string& name) {
 
 } // namespace
 
+// The teams of a cup are the same on all its boards: "LB_CUP_1_YELLOW_210" and its two sisters.
+static std::vector<std::string> DrawComputers(Call& call, const std::string& name) {
+    std::string cup = name;
+    for (const char* jersey : {"YELLOW", "GREEN", "POLKA"})
+        cup = ReplaceAll(cup, jersey, "");
+    Random ofCup(std::hash<std::string>{}(cup));
+    Random& random = name.starts_with(CUP) ? ofCup : call.random;
+    return call.db.Texts(
+        "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
+        {random.Between(1, 1008), random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)});
+}
+
 std::string OpenContest(Call& call, const std::string& name) {
+    // One that is over is still known by its board.
+    if (call.db.Number("SELECT count(*) FROM boards WHERE name = ?", {name}))
+        return name;
     const Contest contest = FindContest(call, name);
     if (contest.name.empty() ||
         call.db.Number("SELECT count(*) FROM boards WHERE name = ?", {contest.name}))
@@ -78,9 +99,7 @@ std::string OpenContest(Call& call, const std::string& name) {
     AddBoard(call, board, contest.name, "standard", false, false);
     call.db.Change("UPDATE boards SET created = ?, updated = ?, expires = ? WHERE id = ?",
                    {contest.begin, contest.begin, contest.end, board});
-    for (const std::string& computer : call.db.Texts(
-             "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
-             {call.random.Between(1, 1008), call.random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)}))
+    for (const std::string& computer : DrawComputers(call, contest.name))
         PutScore(call, board, computer, 0);
     AdvanceContest(call, board);
     return contest.name;
@@ -96,7 +115,8 @@ void AdvanceContest(Call& call, const std::string& board) {
     const auto height = std::find_if(std::begin(HEIGHTS), std::end(HEIGHTS), [&](const auto& each) {
         return name.find(each.first) != std::string::npos;
     });
-    const int most = height == std::end(HEIGHTS) ? 10 : height->second;
+    const double most = (height == std::end(HEIGHTS) ? 10 : height->second) *
+                        (name.starts_with(CUP) ? RACES_OF_A_CUP : 1);
     const double passed = std::min(1.0, (call.now - row.Date(1)).TotalSeconds() /
                                             (row.Date(3) - row.Date(1)).TotalSeconds());
 

@@ -10,6 +10,13 @@ INK = "#11172A"
 # What makes a pack of the catalogue special, shown on a button in its corner.
 MARKS = {"riders_starter": "icons/star", "riders_mountains": "icons/climber", "bikes_workshop": "icons/upgrade"}
 REWARD = "icons/gift"
+HUNTS = {"hunt_sprint": "icons/sprinter", "hunt_climb": "icons/climber", "hunt_stones": "icons/kind-cobbles"}
+
+
+def find_mark(image):
+    if image.startswith("reward"):
+        return REWARD
+    return MARKS.get(image) or HUNTS.get(image.rpartition("_")[0])
 
 
 def foil(top, bottom):
@@ -174,8 +181,7 @@ def make(kit, rows):
     for row in rows:
         properties = row["properties"]
         image = properties["Image"]
-        mark = REWARD if image.startswith("reward") else MARKS.get(image)
-        drawing = pack(kit, int(properties["Pack_Type"]), properties["IsBike"] == "True", mark)
+        drawing = pack(kit, int(properties["Pack_Type"]), properties["IsBike"] == "True", find_mark(image))
         yield image, drawing
         yield row["content"]["name"], drawing
     yield "pack_starter", pack(kit, 3, False, "icons/star")

@@ -223,6 +223,32 @@ def make_clan_events(kit, riders):
         (440, 970, VIOLET, 0, TAN), (950, 970, FLAME, 5, PALE), (1460, 970, FLAME, 9, BROWN)))
 
 
+LANDS = {"velmarre": VELMARRE, "ostrana": OSTRANA, "brenzia": BRENZIA, "coast": VELMARRE}
+STAR = (1280, 480)  # side by side with his rivals, seen from the road
+
+
+def star(kit, riders, land, number, skin):
+    """The star of a rider event on the roads where he is at home, and two who cannot hold him."""
+    view = View(kit, *STAR, 400, 0.84, LANDS[land], "#FFE9CF" if land == "ostrana" else WHITE)
+    if land == "coast":
+        view.put("cloud", 200 + 60 * number, 420, 0.8).layer("sea", 620).put("boat", 260, 560)
+    elif land == "ostrana":
+        view.put("mesa", 80 * (number % 5), 420, 0.8).put("mesa", 900, 500, 0.65)
+        view.layer("hills", 540, OSTRANA[1], 90 * number).layer("near", 690, OSTRANA[2], 90 * number)
+    else:
+        view.land(110 * number)
+    view.ground()
+    rivals = (GREEN, RED, VIOLET, DARK, ORANGE, PINK)
+    return view.add(riders.draw(230, 890, 0.95, rivals[number % 6], 3, TAN, "faster_biker"),
+                    riders.draw(560, 900, 0.96, rivals[(number + 2) % 6], 8, PALE, "faster_biker"),
+                    riders.draw(1060, 935, 1.08, OWN, number % 12, skin, "fastest_biker")).draw()
+
+
+def make_stars(kit, riders, stars, skins):
+    for row in stars:
+        yield f"star_{row['event']}", star(kit, riders, row["land"], int(row["event"]), skins[row["rider"]])
+
+
 def make_boxes(kit, riders):
     for land in (coast, velmarre, ostrana, brenzia):
         yield f"box_{land.__name__}", land(kit, riders)

@@ -88,7 +88,8 @@ def make_training(balance):
 
 # The chances of the specialities in a pack, in the order of SPECIALITIES.
 CHANCES = {"riders": (14, 14, 14, 12, 12, 12, 11, 11), "bikes": (14, 14, 14, 12, 12, 12, 11, 11),
-           "climbers": (0, 60, 0, 5, 30, 5, 0, 0)}
+           "climbers": (0, 60, 0, 5, 30, 5, 0, 0), "sprinters": (60, 0, 5, 0, 15, 0, 0, 20),
+           "stones": (10, 0, 50, 25, 0, 5, 0, 10)}
 
 
 def make_packs(catalogue):

@@ -9,6 +9,7 @@ from pathlib import Path
 
 from pictures import bikes, camp, emblems, flags, jerseys, names, packs, paint, parts, portraits, scenery, svg
 from steps import tables
+from tables import rider_events
 
 
 def read_table(out, name):
@@ -37,6 +38,8 @@ def draw(content, out):
         "iap-packs-gfx": packs.make(kit, read_packs(out)),
         "careersteps-gfx": scenery.make_boxes(kit, riders),
         "maps-default-gfx": scenery.make_covers(kit, riders),
+        "stars-gfx": scenery.make_stars(kit, riders, rider_events.read(content),
+                                        {row["cyclist_id"]: row["skin"] for row in read_table(out, "cyclists")}),
         "weekly-event-bg-gfx": [("weeklyEvent_bg", scenery.flat(kit, riders))],
         "leagues-badges-gfx": emblems.make(kit, read_table(out, "leaguesLevelUpRewards")),
         "flagssmall-gfx": flags.make(read_table(out, "flags")),

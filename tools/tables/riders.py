@@ -2,7 +2,8 @@
 skills of the computer's riders.
 
 A new rider is one line: who it is, its speciality and its rarity. Skills follow from these two. Within a
-rarity riders get a little better with their ids, so that there is always somebody to look forward to.
+rarity riders get a little better with their ids, so that there is always somebody to look forward to. Who has a
+0 in the column shop_visible cannot be bought: he is won on the road.
 """
 import cells
 
@@ -52,7 +53,7 @@ def complete(riders, figures):
             rider["value"] = round(figures["coins"][rarity - 1] * factor / 10) * 10
             rider["value_hc"] = round(figures["cash"][rarity - 1] * factor)
             rider["portrait"] = f"rider_{int(rider['cyclist_id']):03}"
-            rider["shop_visible"] = 1
+            rider["shop_visible"] = int(rider.get("shop_visible", 1))
             rider |= skills(figures["skill"][rarity - 1] * factor, int(rider["speciality"]))
 
 

@@ -59,7 +59,8 @@ std::vector<int> RecommendedRiders(const RaceSetup& setup) {
 }
 
 void FitPlayerTeam(StartingTeam& team, const RaceSetup& setup, float strength) {
-    const float wanted = SKILL_OF_VALUE * strength * setup.Etape->GetRecommendedGearscore(setup.Season);
+    const float wanted =
+        SKILL_OF_VALUE * strength * setup.Etape->GetRecommendedGearscore(setup.Season);
     for (StartingRider& rider : team.Riders) {
         if (const CyclistStaticData* kind = FindRiderTemplate(setup, rider.StaticData->Type))
             rider.Skills = *kind;

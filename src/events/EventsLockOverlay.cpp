@@ -1,0 +1,31 @@
+#include "events/EventsLockOverlay.h"
+
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(EventsLockOverlay);
+
+constexpr float REFRESH_SECONDS = 3;
+
+void EventsLockOverlay::Wire(Wiring& w) {
+    w("lockLabel", lockLabel);
+}
+
+void EventsLockOverlay::OnUpdate() {
+    lockUpdateTimer -= FrameSeconds();
+    if (lockUpdateTimer > 0)
+        return;
+    lockUpdateTimer += REFRESH_SECONDS;
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    lockLabel->text = ReplaceAll(
+        Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
+        "<color=#FFCE4CFF>" + std::to_string(inventory.RequiredXPLevelForEvents()) + "</color>");
+    lockLabel->object->Parent()->SetActive(!inventory.AreEventsAvailable());
+}
+
+} // namespace Kwy

@@ -1,0 +1,48 @@
+"""Makes the table "cyclist_events_stages" from the lines of content/stages/stars.csv.
+
+A star is one line: who rides along, in which land his picture shows him, and on which five stages of the
+career, each with its objective. From stage to stage he rides better, and what one keeps of him is a step
+behind. Who helps him must be two rarities below him or better.
+"""
+import cells
+from tables import career
+
+COLUMNS = {"top": "op", "sprint": "os", "climb": "om"}
+TRAINING, KEPT = (5, 10, 15, 20, 25), (1, 5, 10, 15, 20)  # levels, by stage
+
+# What the five stages pay for a gold star; those that are rarer pay more of it.
+GOODS = ({"r_sc": 400, "r_xp": 5, "r_bp": 2}, {"r_sc": 600, "r_xp": 6, "r_boost": 2},
+         {"r_sc": 800, "r_hc": 5, "r_xp": 7, "r_bp": 4}, {"r_hc": 8, "r_xp": 8, "r_spin": 1},
+         {"r_xp": 10, "r_bp": 10, "r_stamina": 10})
+FACTORS = {3: 1, 4: 2, 5: 3}
+LAST_PACK = {3: "ID_PACK_REWARD_SILVER", 4: "ID_PACK_REWARD_GOLD", 5: "ID_PACK_REWARD_PLATINUM"}
+
+
+def read(content):
+    return cells.read(content / "stages" / "stars.csv")
+
+
+def objective(text):
+    what, amount = text.split()
+    return {"op": 0, "os": 0, "om": 0} | {COLUMNS[what]: amount}
+
+
+def make(content, balance):
+    rarities = {row["cyclist_id"]: int(row["league"]) for row in cells.read(content / "tables" / "cyclists.csv")}
+    kinds = {row["id"]: row["kind"] for row in cells.read(content / "stages" / "stages.csv")}
+    rows = []
+    for star in read(content):
+        rider, rarity = star["rider"], rarities[star["rider"]]
+        for number, (stage, wish) in enumerate(zip(star["stages"].split(), star["objectives"].split(";")), 1):
+            goods = {name: amount * FACTORS[rarity] if name in ("r_sc", "r_hc") else amount
+                     for name, amount in GOODS[number - 1].items()}
+            row = {"id": star["event"], "num": number, "s_id": stage, "cyclist": rider,
+                   "training": TRAINING[number - 1], "bike": number + 1, "r_cyclist": rider,
+                   "r_training": KEPT[number - 1], "r_bike": number, "req_rarity": rarity - 2,
+                   "req_rarity_count": 4, "playpass_cost": 4, "cbr1": 40, "cbr2": 70,
+                   "csb1": 1, "csb2": 1.05, "csb3": 1.1, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1}
+            row |= {f"rs{slot}": kind for slot, kind in enumerate(career.RIDERS[kinds[stage]], 1)}
+            if number == len(GOODS):
+                goods["r_pack"] = LAST_PACK[rarity]
+            rows.append(row | objective(wish) | goods)
+    return {"cyclist_events_stages": rows}
