@@ -1,0 +1,305 @@
+#include "clans/ClanGoalHistory.h"
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "clans/ClanTypes.h"
+#include "clans/MemberCopies.h"
+#include "data/DynamicData.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "player/Neighbours.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+constexpr const char *UPDATE_TIME = "ClanGD_UpdateTime", *GOAL = "ClanGD_";
+constexpr int MOST_GOALS = 100;
+constexpr int SMALLEST_GOAL = 100;   // fans of the whole clan
+constexpr float SHARE_OF_ALL = 0.7f; // of their own goals makes that of the clan
+constexpr const char* TAG = Player::PlayerProfile::CLAN_STATE_SAVE_TAG;
+
+const std::vector<ClanRewardStaticData>& Rewards() {
+    return GameDataManager::Instance().ClanRewardStaticDataList;
+}
+
+const ClanRewardStaticData& RewardFor(int clanFans) {
+    const ClanRewardStaticData* best = nullptr;
+    for (const ClanRewardStaticData& reward : Rewards())
+        if (reward.RequiredClanFans <= clanFans &&
+            (!best || reward.RequiredClanFans > best->RequiredClanFans))
+            best = &reward;
+    return best ? *best : Rewards().front();
+}
+
+// Sprints follow each other on a grid. At least one length after the last one's end, and after now.
+DateTime SprintEnd(int lengthInMinutes, DateTime last) {
+    const std::int64_t length = TimeSpan::FromMinutes(std::max(1, lengthInMinutes)).ticks;
+    const std::int64_t since = std::max<std::int64_t>(0, (ServerTime::Now() - last).ticks);
+    const std::int64_t steps = std::max<std::int64_t>(1, (since + length - 1) / length);
+    const DateTime end = last + TimeSpan{steps * length};
+    // Saved dates have whole seconds, and members know a goal by its end.
+    return {end.ticks - end.ticks % TimeSpan::TICKS_PER_SECOND, end.kind};
+}
+
+int Stake(const std::string& league) {
+    const auto& leagues = GameDataManager::Instance().LeagueStaticDataList;
+    const auto found = std::find_if(leagues.begin(), leagues.end(), [&](const auto& row) {
+        return row.LeagueInternalName == league;
+    });
+    return found == leagues.end() ? 0 : found->HeadToHeadMatchFansReward;
+}
+
+constexpr const char* FIRST_LEAGUE = "Trainee";
+
+int OwnGoal(const ClanRewardStaticData& reward) {
+    const auto league = PlayerProfile::Instance().GetLeagueInternalName();
+    return Stake(league.value_or(FIRST_LEAGUE)) * reward.PlayerFansGoalMultiplier;
+}
+
+int GoalOfAll(std::int64_t sumOfStakes, int members, const ClanRewardStaticData& reward) {
+    const auto sum = float(sumOfStakes * reward.PlayerFansGoalMultiplier);
+    const int goal = Saturated(Nearest(sum * SHARE_OF_ALL)) / 100 * 100;
+    if (goal > 0)
+        return goal;
+    Log::Warning(fmt::format("ClanGoalData::ClanGoalData - wrong goal calculated: {}, members list "
+                             "has: {}",
+                             goal, members));
+    return SMALLEST_GOAL;
+}
+
+} // namespace
+
+// One goal
+
+const ClanRewardStaticData& ClanGoalData::SelectedReward() const {
+    static const ClanRewardStaticData none;
+    const auto found = std::find_if(Rewards().begin(), Rewards().end(), [this](const auto& row) {
+        return row.PackRewardName == PackRewardName;
+    });
+    if (found != Rewards().end())
+        return *found;
+    return Rewards().empty() ? none : Rewards().front();
+}
+
+void ClanGoalData::AddFans(int fans) {
+    if (fans < 1 || JoinedClanAfterGoalDefined)
+        return;
+    CurrentFansThisSprintPersonal = Sum(CurrentFansThisSprintPersonal, fans);
+    CurrentFansThisSprintWholeClan = Sum(CurrentFansThisSprintWholeClan, fans);
+}
+
+static Value ToJson(const ClanGoalData& goal) {
+    Value saved = Value::Object({{"date", DateText(goal.CurrentSprintEndTime)},
+                                 {"goalG", std::to_string(goal.GoalFansToReachWholeClan)},
+                                 {"rewardName", goal.PackRewardName}});
+    if (goal.CurrentFansThisSprintPersonal > 0)
+        saved.Set("reachedP", std::to_string(goal.CurrentFansThisSprintPersonal));
+    if (goal.GoalFansToReachPersonal > 0)
+        saved.Set("goalP", std::to_string(goal.GoalFansToReachPersonal));
+    if (goal.RewardClaimed)
+        saved.Set("claimedP", "1");
+    if (goal.JoinedClanAfterGoalDefined)
+        saved.Set("joinedLateP", "1");
+    return saved;
+}
+
+static std::optional<ClanGoalData> FromJson(const Value& saved) {
+    const auto end = TryParseDate(saved["date"].TextOr(""));
+    const int goalOfAll = saved["goalG"].IntOr(0);
+    if (!end || goalOfAll <= 0)
+        return std::nullopt;
+    ClanGoalData goal;
+    goal.CurrentSprintEndTime = *end;
+    goal.GoalFansToReachWholeClan = goalOfAll;
+    goal.PackRewardName = saved["rewardName"].TextOr("");
+    goal.PackRewardName = goal.SelectedReward().PackRewardName; // an unknown one is the first
+    goal.CurrentFansThisSprintPersonal = std::max(0, saved["reachedP"].IntOr(0));
+    goal.GoalFansToReachPersonal = std::max(0, saved["goalP"].IntOr(0));
+    goal.RewardClaimed = saved["claimedP"].IntOr(0) == 1;
+    goal.JoinedClanAfterGoalDefined = saved["joinedLateP"].IntOr(0) == 1;
+    return goal;
+}
+
+// All of them
+
+PLAYER_RECORD(ClanGoalHistory, TAG);
+
+DYNAMIC_DATA(CLAN_GOALS) {
+    PlayerProfile::Instance().LoadRecord(TAG);
+}
+
+ClanGoalHistory& ClanGoalHistory::Current() {
+    return static_cast<ClanGoalHistory&>(*PlayerProfile::Instance().Record(TAG));
+}
+
+void ClanGoalHistory::LoadWith(const Profiles& members) {
+    PlayerProfile::Instance().LoadRecord(TAG);
+    Current().Merge(members);
+}
+
+Value ClanGoalHistory::Save(bool nested) const {
+    Value saved = Value::Object({{UPDATE_TIME, DateText(LastUpdateTime)}});
+    for (std::size_t i = 0; i < History.size(); ++i)
+        saved.Set(GOAL + std::to_string(i), Player::InnerRecord(ToJson(History[i]), nested));
+    return saved;
+}
+
+void ClanGoalHistory::Load(const Value& saved) {
+    LastUpdateTime = TryParseDate(saved[UPDATE_TIME].TextOr("")).value_or(DateTime());
+    History.clear();
+    for (int i = 0; i < MOST_GOALS; ++i) {
+        const Value* goal = saved.Find(GOAL + std::to_string(i));
+        if (!goal)
+            return;
+        if (auto read = FromJson(Player::ReadInnerRecord(*goal)))
+            History.push_back(std::move(*read));
+    }
+}
+
+void ClanGoalHistory::Store(bool push) {
+    if (!History.empty())
+        LastUpdateTime = ServerTime::Now();
+    using Push = Player::PlayerProfile::Push;
+    PlayerProfile::Instance().SaveRecord(TAG, push ? Push::NOW : Push::NONE);
+}
+
+static ClanGoalData* FindByEnd(std::vector<ClanGoalData>& goals, DateTime end) {
+    const auto found = std::find_if(goals.begin(), goals.end(), [end](const ClanGoalData& goal) {
+        return goal.CurrentSprintEndTime == end;
+    });
+    return found == goals.end() ? nullptr : &*found;
+}
+
+void ClanGoalHistory::Merge(const Profiles& members) {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    // Who has just come to a clan has an empty record; without any he is in none.
+    if (members.empty() || !Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject())
+        return;
+    std::vector<ClanGoalData> own = History;
+    const bool wasEmpty = own.empty();
+    bool isChanged = false;
+    std::int64_t fans = 0;
+    std::vector<ClanGoalHistory> copies;
+    for (const auto& member : members) {
+        fans += std::max(0, (*member.Properties)[ClanConstants::TROPHY_COUNT_KEY].IntOr(0));
+        if (IsPlayer(member))
+            continue;
+        ClanGoalHistory& copy = copies.emplace_back();
+        copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[TAG]));
+        if (IsFromTheFuture(copy.LastUpdateTime)) {
+            copies.pop_back();
+        } else if (copy.LastUpdateTime > LastUpdateTime && !copy.History.empty()) {
+            History = copy.History;
+            LastUpdateTime = copy.LastUpdateTime;
+            isChanged = true;
+        }
+    }
+    ClanFans = Saturated(fans);
+    if (isChanged)
+        for (ClanGoalData& goal : History) {
+            if (const ClanGoalData* mine = FindByEnd(own, goal.CurrentSprintEndTime)) {
+                goal.GoalFansToReachPersonal = mine->GoalFansToReachPersonal;
+                goal.CurrentFansThisSprintPersonal = mine->CurrentFansThisSprintPersonal;
+                goal.RewardClaimed = mine->RewardClaimed;
+                goal.JoinedClanAfterGoalDefined = mine->JoinedClanAfterGoalDefined;
+            } else {
+                goal.GoalFansToReachPersonal = OwnGoal(goal.SelectedReward());
+                goal.CurrentFansThisSprintPersonal = 0;
+                goal.RewardClaimed = false;
+                goal.JoinedClanAfterGoalDefined = wasEmpty;
+            }
+        }
+    for (ClanGoalData& goal : History) {
+        std::int64_t sum = goal.CurrentFansThisSprintPersonal;
+        for (ClanGoalHistory& copy : copies)
+            if (const ClanGoalData* theirs = FindByEnd(copy.History, goal.CurrentSprintEndTime))
+                sum += theirs->CurrentFansThisSprintPersonal;
+        goal.CurrentFansThisSprintWholeClan = Saturated(sum);
+    }
+    isChanged |= std::erase_if(History, [](const ClanGoalData& goal) {
+                     return IsLongOver(goal.CurrentSprintEndTime);
+                 }) > 0;
+    if (isChanged)
+        Store(false);
+}
+
+ClanGoalData* ClanGoalHistory::RunningGoal() {
+    const DateTime now = ServerTime::Now();
+    const auto running =
+        std::find_if(History.begin(), History.end(),
+                     [now](const ClanGoalData& goal) { return goal.CurrentSprintEndTime > now; });
+    return running == History.end() ? nullptr : &*running;
+}
+
+ClanGoalData* ClanGoalHistory::GetCurrentClanGoal(const Profiles& members) {
+    if (ClanGoalData* running = RunningGoal())
+        return running;
+    if (Rewards().empty()) {
+        Log::Error("ClanGoalHistory::GetCurrentClanGoal - there are no rewards for clans");
+        return nullptr;
+    }
+    DateTime last = History.empty() ? ServerTime::Now() : DateTime();
+    for (const ClanGoalData& goal : History)
+        last = std::max(last, goal.CurrentSprintEndTime);
+    const int length = Rewards().front().ClanRewardLengthInMinutes;
+    const DateTime start = SprintEnd(length, last) - TimeSpan::FromMinutes(length);
+    const bool takesPart = PlayerProfile::Instance().GetClanJoinDate() <= start;
+    std::int64_t stakes = 0;
+    int takers = 0;
+    for (const auto& member : members)
+        if (takesPart || !IsPlayer(member)) {
+            stakes += Stake(
+                (*member.Properties)[Globals::LEAGUE_INTERNAL_NAME_PROFILE_PROPERTY_NAME].TextOr(
+                    FIRST_LEAGUE));
+            ++takers;
+        }
+    const ClanRewardStaticData& reward = RewardFor(ClanFans);
+    ClanGoalData goal;
+    goal.CurrentSprintEndTime = SprintEnd(reward.ClanRewardLengthInMinutes, last);
+    goal.PackRewardName = reward.PackRewardName;
+    goal.GoalFansToReachWholeClan = GoalOfAll(stakes, takers, reward);
+    goal.GoalFansToReachPersonal = OwnGoal(reward);
+    goal.JoinedClanAfterGoalDefined = !takesPart;
+    History.push_back(goal);
+    Store(true);
+    Phone::Current().analytics->Design("Club:ClubGoal:Defined");
+    return &History.back();
+}
+
+ClanGoalData* ClanGoalHistory::GetClanGoalWhereThereIsSomethingToClaim() {
+    ClanGoalData* latest = nullptr;
+    for (ClanGoalData& goal : History)
+        if (goal.IsGoalReached() && !goal.RewardClaimed && !goal.JoinedClanAfterGoalDefined &&
+            (!latest || goal.CurrentSprintEndTime > latest->CurrentSprintEndTime))
+            latest = &goal;
+    return latest;
+}
+
+void ClanGoalHistory::AddFansToCurrentClanGoal(int fans) {
+    if (ClanGoalData* goal = RunningGoal()) {
+        goal->AddFans(fans);
+        Store(false);
+    }
+}
+
+void ClanGoalHistory::Reset() {
+    History.clear();
+    LastUpdateTime = {};
+    ClanFans = 0;
+    Store(true);
+}
+
+void Neighbours::AddFansToCurrentClanGoal(int fans) {
+    if (PlayerProfile::Instance().IsPlayerInClan())
+        ClanGoalHistory::Current().AddFansToCurrentClanGoal(fans);
+}
+
+} // namespace Kwy

@@ -1,0 +1,66 @@
+#pragma once // open to all folders
+
+#include "base/PerRun.h"
+#include "engine/Ref.h"
+
+#include <string>
+
+namespace Kwy {
+
+class ClanScreenController;
+
+enum class ClanView {
+    None,
+    List,
+    Chat,
+    AdvancedSearch,
+    Detail,
+    MemberProfile,
+    Create,
+    Progress,
+    LogoSelection,
+    LocationSelection,
+    VsClanLeaderboard,
+    Market,
+    Event
+};
+
+// Who the player is among the clans, and which view of theirs he looks at. All ways between the
+// views lead through here. Some views fill the clan screen; the others open over one of those and
+// close back to it.
+class ClanSystem {
+public:
+    // `additive` opens the view over the one that is there.
+    static void LoadView(ClanView view, bool additive = false);
+    static void LoadClanView(ClanView view, bool additive, const std::string& clanId);
+    static void LoadMemberAndClanView(ClanView view, bool additive, const std::string& memberId,
+                                      const std::string& clanId);
+    static void CloseView(ClanView view);
+    static void CloseSecondLevelScene();
+    static void ClearCurrentView(); // the clan screen is left
+    static bool IsViewFirstLevel(ClanView view);
+
+    static ClanView CurrentView(); // None while the clan screen is not in use
+    static ClanView PreviousView();
+    static ClanView PrevFirstLevelScreen();
+    static const std::string& CurrentClanID();   // that a view shows
+    static const std::string& CurrentMemberID(); // that a view shows
+
+    // With each load of the player's data he is nobody again, until his clan has been looked up.
+    static void Reset();
+    static bool IsInClan() { return !myClansID->empty(); }
+
+    static inline const PerRun<std::string> myID, myClansID; // empty: not known, none
+    static inline const PerRun<bool> clanOwner{false};
+    static inline const PerRun<bool> refreshClanCachedData{false}; // what services remember is old
+
+    // The back key first closes whatever question lies over a view.
+    static inline const PerRun<Callback<>> CloseAdditionalPopup;
+    static bool PopupOpened() { return bool(*CloseAdditionalPopup); }
+    static inline const PerRun<Event<>> OnClearMarketData; // the player has left his clan
+    static void ClearMarketRequestsAndDonations() { OnClearMarketData->Raise(); }
+
+    static inline const PerRun<Ref<ClanScreenController>> ClanScreenControllerInstance;
+};
+
+} // namespace Kwy

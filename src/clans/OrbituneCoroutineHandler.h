@@ -1,0 +1,77 @@
+#pragma once
+
+#include "backend/model/Clan.h"
+#include "backend/model/Message.h"
+#include "backend/model/Profile.h"
+#include "clans/ClanTypes.h"
+#include "runtime/Singleton.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Larkvane::Orbitune {
+class Criteria;
+}
+
+namespace Kwy {
+
+namespace Entities = Larkvane::Orbitune::Entities;
+
+// The profiles of a clan's members, with the properties that were asked for.
+using MemberProfiles = std::vector<Entities::Profile>;
+
+// An image file with what the backend says about it.
+struct OrbituneImageResource {
+    std::string Label;
+    Value Properties;
+    std::string Content;
+};
+
+// Every request that the clans send to the backend. Each operation is a task that calls back once;
+// a failure is logged, and shown by whoever asked.
+class OrbituneCoroutineHandler : public Singleton<OrbituneCoroutineHandler> {
+public:
+    using Names = std::vector<std::string>;
+    using Done = Callback<void(bool success)>;
+
+    // Reading. `fields` are the properties that the members' profiles bring along.
+    Task GetClanInfo(std::string clanId, Names fields,
+                     Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback);
+    Task GetClanInfo_NoMembers(std::string clanId, Callback<void(ClanInfoPtr, bool)> callback);
+    Task GetClanMembers(std::string clanId, Names fields,
+                        Callback<void(ClanMembers, MemberProfiles, bool)> callback);
+    // No id, and no members, for somebody without a clan.
+    Task GetPlayerClanMembersInfoFromOrbitune(
+        std::string profileId, Names fields,
+        Callback<void(std::string clanId, ClanMembers, MemberProfiles, bool)> callback);
+    Task GetSomeClansFromOrbitune(std::shared_ptr<Larkvane::Orbitune::Criteria> criteria,
+                                  Callback<void(std::vector<Entities::Clan>, bool)> callback);
+    Task
+    GetSomeClansScoresFromOrbitune(int first,
+                                   Callback<void(std::vector<Entities::ClanScore>, bool)> callback);
+    Task GetImageResourcesFromOrbitune(
+        Callback<void(std::vector<OrbituneImageResource>, bool)> callback);
+
+    // Membership
+    Task CreateClan(std::string profileId, ClanBasicInfo clan,
+                    Callback<void(std::string clanId, std::string error)> callback);
+    Task SetPlayerClanID(std::string profileId, std::string clanId, Done callback); // he joins
+    Task PlayerLeavesClan(std::string profileId, std::string clanId, Done callback);
+    Task KickClanMember(std::string clanId, std::string profileId, Done callback);
+    Task ChangeClanOwnership(std::string clanId, std::string ownerId, std::string newOwnerId,
+                             Done callback);
+
+    // Chat, the newest message first
+    Task GetClanChatHistory(std::string clanId, int first,
+                            Callback<void(std::vector<Entities::Message>, bool)> callback);
+    Task SetClanMessage(std::string clanId, std::string senderId, std::string senderName,
+                        std::string text, bool forIAPMade, Done callback);
+
+    // The player as the backend knows him; -1 after a failure
+    Task GetPlayerTrophyCount(std::string profileId, Callback<void(int, bool)> callback);
+    Task GetPlayerCurrency(std::string profileId, Callback<void(int, bool)> callback);
+};
+
+} // namespace Kwy

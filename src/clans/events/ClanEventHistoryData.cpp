@@ -1,0 +1,274 @@
+#include "clans/events/ClanEventHistoryData.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Log.h"
+#include "clans/ClanTypes.h"
+#include "clans/MemberCopies.h"
+#include "data/DynamicData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "player/PlayerProfile.h"
+#include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+using Push = Player::PlayerProfile::Push;
+constexpr const char *TAG = PlayerProfile::CLAN_EVENT_STATE_SAVE_TAG, *EVENT = "Ev_";
+constexpr int MOST_EVENTS = 100;
+
+bool IsRunning(const ClanEventStaticData& event) {
+    const DateTime now = ServerTime::Now();
+    return event.StartTime < now && now <= event.EndTime;
+}
+
+const ClanEventStaticData* RunningEventOfCalendar() {
+    const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
+    const auto found = std::find_if(events.begin(), events.end(), IsRunning);
+    return found == events.end() ? nullptr : &*found;
+}
+
+// Members load their tables at different times: one of them may know events that others don't.
+DateTime EndOf(const ClanEventData& event) {
+    const ClanEventStaticData* data = event.StaticData();
+    return data ? data->EndTime : DateTime();
+}
+
+bool StartedBeforeHeCame(const ClanEventStaticData& event) {
+    return event.StartTime < PlayerProfile::Instance().GetClanJoinDate();
+}
+
+} // namespace
+
+const ClanEventStaticData* FindClanEvent(const std::string& id) {
+    const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
+    const auto found = std::find_if(events.begin(), events.end(),
+                                    [&id](const auto& event) { return event.EventID == id; });
+    return found == events.end() ? nullptr : &*found;
+}
+
+// One event
+
+void ClanEventData::AddPoints(int points) {
+    if (points < 1) {
+        Log::Error(fmt::format("ClanEventData::AddPoints - POINTS NOT ADDED - points: {}, "
+                               "JoinedClanAfterEventStarted: {}",
+                               points, JoinedClanAfterEventStarted ? "True" : "False"));
+        return;
+    }
+    PointsAcquiredThisEvent = Sum(PointsAcquiredThisEvent, points);
+    CurrentPointsThisEventWholeClan = Sum(CurrentPointsThisEventWholeClan, points);
+}
+
+static std::vector<PackRewardStaticData> Tiers(const ClanEventStaticData& event) {
+    return {event.RewardLevel1, event.RewardLevel2, event.RewardLevel3, event.RewardLevel4};
+}
+
+int ClanEventData::GetReachedPackIndex() const {
+    const ClanEventStaticData* event = StaticData();
+    if (!event)
+        return 0;
+    const auto tiers = Tiers(*event);
+    for (int tier = int(tiers.size()); tier > 0; --tier)
+        if (CurrentPointsThisEventWholeClan >= tiers[tier - 1].PointsNeededToGetReward)
+            return tier;
+    return 0;
+}
+
+std::string ClanEventData::GetReachedPackName() const {
+    const int tier = GetReachedPackIndex();
+    return tier > 0 ? Tiers(*StaticData())[tier - 1].RewardPackName : "";
+}
+
+static Value ToJson(const ClanEventData& event) {
+    return Value::Object({{"ID", event.EventID},
+                          {"p", event.PointsAcquiredThisEvent},
+                          {"pW", event.CurrentPointsThisEventWholeClan},
+                          {"c", int(event.RewardClaimed)},
+                          {"jl", int(event.JoinedClanAfterEventStarted)}});
+}
+
+static ClanEventData FromJson(const Value& saved) {
+    ClanEventData event;
+    event.EventID = saved["ID"].TextOr("");
+    event.PointsAcquiredThisEvent = std::max(0, saved["p"].IntOr(0));
+    event.CurrentPointsThisEventWholeClan = std::max(0, saved["pW"].IntOr(0));
+    event.RewardClaimed = saved["c"].IntOr(0) == 1;
+    event.JoinedClanAfterEventStarted = saved["jl"].IntOr(0) == 1;
+    return event;
+}
+
+// The clan's events
+
+PLAYER_RECORD(ClanEventHistoryData, TAG);
+
+DYNAMIC_DATA(CLAN_EVENTS) {
+    ClanEventHistoryData::LoadWith({});
+}
+
+ClanEventHistoryData& ClanEventHistoryData::Current() {
+    return static_cast<ClanEventHistoryData&>(*PlayerProfile::Instance().Record(TAG));
+}
+
+void ClanEventHistoryData::LoadWith(const Profiles& members) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.LoadRecord(PlayerProfile::CLAN_EVENT_PLAYER_STATE_SAVE_TAG);
+    profile.LoadRecord(TAG);
+    ClanEventHistoryData& history = Current();
+    history.Merge(members);
+    ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    if (player.EventID.empty())
+        if (const ClanEventStaticData* running = RunningEventOfCalendar())
+            player.Begin(running->EventID);
+    const auto latest =
+        std::max_element(history.History.begin(), history.History.end(),
+                         [](const auto& a, const auto& b) { return EndOf(a) < EndOf(b); });
+    if (!player.EventID.empty() && latest != history.History.end() &&
+        latest->EventID != player.EventID)
+        player.Begin(latest->EventID);
+}
+
+Value ClanEventHistoryData::Save(bool nested) const {
+    Value saved = Value::Object({{"T", DateText(LastUpdateTime)}});
+    for (std::size_t i = 0; i < History.size(); ++i)
+        saved.Set(EVENT + std::to_string(i), Player::InnerRecord(ToJson(History[i]), nested));
+    return saved;
+}
+
+void ClanEventHistoryData::Load(const Value& saved) {
+    LastUpdateTime = TryParseDate(saved["T"].TextOr("")).value_or(DateTime());
+    History.clear();
+    for (int i = 0; i < MOST_EVENTS; ++i) {
+        const Value* event = saved.Find(EVENT + std::to_string(i));
+        if (!event)
+            return;
+        ClanEventData read = FromJson(Player::ReadInnerRecord(*event));
+        if (read.StaticData() && !Find(read.EventID))
+            History.push_back(std::move(read));
+    }
+}
+
+ClanEventData* ClanEventHistoryData::Find(const std::string& eventId) {
+    const auto found = std::find_if(History.begin(), History.end(),
+                                    [&](const auto& event) { return event.EventID == eventId; });
+    return found == History.end() ? nullptr : &*found;
+}
+
+void ClanEventHistoryData::Merge(const Profiles& members) {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    bool isChanged = false;
+    // Who has just come to a clan has an empty record; without any he is in none.
+    if (!members.empty() && Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject()) {
+        ClanEventHistoryData own;
+        own.History = History;
+        std::vector<ClanEventHistoryData> copies;
+        for (const auto& member : members) {
+            if (IsPlayer(member))
+                continue;
+            ClanEventHistoryData& copy = copies.emplace_back();
+            copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[TAG]));
+            if (IsFromTheFuture(copy.LastUpdateTime)) {
+                copies.pop_back();
+            } else if (copy.LastUpdateTime > LastUpdateTime && !copy.History.empty()) {
+                History = copy.History;
+                LastUpdateTime = copy.LastUpdateTime;
+                isChanged = true;
+            }
+        }
+        if (isChanged)
+            for (ClanEventData& event : History) {
+                if (const ClanEventData* mine = own.Find(event.EventID)) {
+                    event = *mine;
+                    continue;
+                }
+                event = {event.EventID};
+                event.JoinedClanAfterEventStarted = StartedBeforeHeCame(*event.StaticData());
+            }
+        for (ClanEventData& event : History) {
+            std::int64_t sum = event.PointsAcquiredThisEvent;
+            for (ClanEventHistoryData& copy : copies)
+                if (const ClanEventData* theirs = copy.Find(event.EventID))
+                    sum += theirs->PointsAcquiredThisEvent;
+            event.CurrentPointsThisEventWholeClan =
+                std::max(event.CurrentPointsThisEventWholeClan, Saturated(sum));
+        }
+    }
+    isChanged |= std::erase_if(History, [](const ClanEventData& event) {
+                     return IsLongOver(EndOf(event));
+                 }) > 0;
+    if (isChanged)
+        SaveAll(false);
+}
+
+ClanEventData* ClanEventHistoryData::RunningEvent() {
+    const DateTime now = ServerTime::Now();
+    ClanEventData* latest = nullptr;
+    for (ClanEventData& event : History)
+        if (EndOf(event) > now && (!latest || EndOf(event) > EndOf(*latest)))
+            latest = &event;
+    return latest;
+}
+
+ClanEventData* ClanEventHistoryData::GetCurrentClanEvent(bool endPreviousIfNeeded) {
+    if (ClanEventData* running = RunningEvent())
+        return running;
+    if (!History.empty()) {
+        if (!endPreviousIfNeeded)
+            return &*std::max_element(
+                History.begin(), History.end(),
+                [](const auto& a, const auto& b) { return EndOf(a) < EndOf(b); });
+        const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+        if (const auto message = menu ? menu->DisappearingMessageModal() : nullptr)
+            if (!ModalManager::WasAnyShown())
+                message->Setup(Localized("ID_EVENT_ENDED_LONG"));
+    }
+    return SelectNewEvent();
+}
+
+ClanEventData* ClanEventHistoryData::SelectNewEvent() {
+    const ClanEventStaticData* running = RunningEventOfCalendar();
+    if (running) {
+        ClanEventData event{running->EventID};
+        event.JoinedClanAfterEventStarted = StartedBeforeHeCame(*running);
+        History.push_back(event);
+        ClanEventDataPlayer::Current().Begin(running->EventID);
+        Phone::Current().analytics->Design("Club:ClubEvent:Defined");
+    }
+    SaveAll(true);
+    return running ? &History.back() : nullptr;
+}
+
+ClanEventData* ClanEventHistoryData::GetClanEventWhereThereIsSomethingToClaim() {
+    const DateTime now = ServerTime::Now();
+    ClanEventData* latest = nullptr;
+    for (ClanEventData& event : History)
+        if (EndOf(event) < now && event.GetReachedPackIndex() > 0 && !event.RewardClaimed &&
+            !event.JoinedClanAfterEventStarted && (!latest || EndOf(event) > EndOf(*latest)))
+            latest = &event;
+    return latest;
+}
+
+// Both are set in one frame, and so leave together.
+void ClanEventHistoryData::SaveAll(bool push) {
+    if (!History.empty())
+        LastUpdateTime = ServerTime::Now();
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SaveRecord(PlayerProfile::CLAN_EVENT_PLAYER_STATE_SAVE_TAG, Push::NONE);
+    profile.SaveRecord(TAG, push ? Push::NOW : Push::NONE);
+}
+
+void ClanEventHistoryData::Reset() {
+    History.clear();
+    LastUpdateTime = {};
+    ClanEventDataPlayer::Current().Reset();
+    SaveAll(true);
+}
+
+} // namespace Kwy

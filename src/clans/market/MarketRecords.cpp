@@ -1,0 +1,181 @@
+#include "clans/market/MarketRecords.h"
+
+#include "base/Numbers.h"
+#include "base/Value.h"
+#include "data/BikeTables.h"
+#include "data/GameDataManager.h"
+#include "player/StateRecord.h"
+#include "runtime/ServerTime.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+namespace {
+
+constexpr int MOST_REQUESTS = 1000;
+constexpr int IN_ONE_PROPERTY = 40;
+constexpr int HIGHEST_POSITION = 350;
+
+const MarketTimeLimitations& Limits() {
+    return GameDataManager::Instance().ClanMarketTimeLimitations;
+}
+
+bool HasPassed(DateTime since, int minutes) {
+    return since + TimeSpan::FromMinutes(minutes) < ServerTime::Now();
+}
+
+} // namespace
+
+// Requests
+
+BikePartRequest BikePartRequest::Make(std::string askerID, std::string askerName,
+                                      const BikePartMarketData& part, DateTime now) {
+    BikePartRequest request;
+    request.timeRequested = now;
+    request.askerID = std::move(askerID);
+    request.askerName = std::move(askerName);
+    request.bikePartName = part.bikePart_orbituneLabel;
+    request.ammountOfElementsRequested = part.ammountOfElementsInRequest;
+    request.costInSoftCurrency = part.costOfRequest;
+    return request;
+}
+
+int BikePartRequest::CostOfOne() const {
+    return costInSoftCurrency / std::max(1, ammountOfElementsRequested);
+}
+
+DateTime BikePartRequest::EndTime() const {
+    return timeRequested + TimeSpan::FromMinutes(Limits().minutesAfterRequestIsNotActive);
+}
+
+bool BikePartRequest::IsTooOld() const {
+    return HasPassed(timeRequested, Limits().minutesAfterRequestsVanishes +
+                                        Limits().minutesAfterRequestIsNotActive);
+}
+
+Value BikePartRequest::ToJson() const {
+    return Value::Object({{"trt", std::to_string(timeRequested.ticks)},
+                          {"askerID", askerID},
+                          {"askerName", askerName},
+                          {"bp", bikePartName},
+                          {"aoer", ammountOfElementsRequested},
+                          {"cisc", costInSoftCurrency},
+                          {"e", int(ended)},
+                          {"c", int(collected)}});
+}
+
+static BikePartRequest ReadRequest(const Value& saved) {
+    BikePartRequest request;
+    request.timeRequested.ticks = std::max<std::int64_t>(0, saved["trt"].LongOr(0));
+    request.askerID = saved["askerID"].TextOr("");
+    request.askerName = saved["askerName"].TextOr("");
+    request.bikePartName = saved["bp"].TextOr("");
+    request.ammountOfElementsRequested = std::max(0, saved["aoer"].IntOr(0));
+    request.costInSoftCurrency = std::max(0, saved["cisc"].IntOr(0));
+    request.ended = saved["e"].IntOr(0) == 1;
+    request.collected = saved["c"].IntOr(0) == 1;
+    return request;
+}
+
+ClanMembersBikePartRequests ClanMembersBikePartRequests::Load(const Value& property) {
+    const Value saved = Player::ReadInnerRecord(property);
+    ClanMembersBikePartRequests read;
+    for (int i = 0; i < MOST_REQUESTS; ++i) {
+        const Value* entry = saved.Find("rr_" + std::to_string(i));
+        if (!entry)
+            break;
+        BikePartRequest request = ReadRequest(Player::ReadInnerRecord(*entry));
+        if (!request.IsTooOld())
+            read.requests.push_back(std::move(request));
+    }
+    return read;
+}
+
+std::string ClanMembersBikePartRequests::SaveToJSON() const {
+    Value saved = Value::Object();
+    for (std::size_t i = 0; i < requests.size(); ++i)
+        saved.Set("rr_" + std::to_string(i), WriteJson(requests[i].ToJson()));
+    return WriteJson(saved);
+}
+
+void ClanMembersBikePartRequests::FilterOutOld() {
+    std::erase_if(requests, [](const BikePartRequest& request) {
+        return HasPassed(request.timeRequested, Limits().minutesAfterRequestsVanishes);
+    });
+    for (BikePartRequest& request : requests)
+        request.ended |= request.EndTime() < ServerTime::Now();
+}
+
+// Donations
+
+bool BikePartDonation::Serves(const BikePartRequest& request) const {
+    return bikePart_orbituneLabel == request.bikePartName && receiverID == request.askerID &&
+           timeDonated > request.timeRequested && timeDonated < request.EndTime();
+}
+
+static std::optional<BikePartDonation> ReadDonation(const Value* time, const Value* receiver,
+                                                    const Value* label) {
+    if (!time || !receiver || !label)
+        return std::nullopt;
+    BikePartDonation donation{
+        {std::max<std::int64_t>(0, time->LongOr(0))}, receiver->TextOr(""), label->TextOr("")};
+    // Kept as long as the request that it served can still be collected.
+    if (HasPassed(donation.timeDonated,
+                  Limits().minutesAfterRequestIsNotActive + Limits().minutesAfterDonationsVanishes))
+        return std::nullopt;
+    return donation;
+}
+
+void ClanMembersBikePartDonations::Add(const Value& property) {
+    const Value saved = Player::ReadInnerRecord(property);
+    const auto add = [this](std::optional<BikePartDonation> donation) {
+        if (donation)
+            donations.push_back(std::move(*donation));
+    };
+    if (const Value* older = saved.Find("donations")) {
+        if (older->IsList())
+            for (const Value& entry : older->Items())
+                add(ReadDonation(entry.Find("timeDonated_ticks"), entry.Find("receiverID"),
+                                 entry.Find("bikePart_orbituneLabel")));
+    } else if (saved.IsObject()) {
+        for (int i = 0; i < HIGHEST_POSITION; ++i) {
+            const std::string position = std::to_string(i);
+            add(ReadDonation(saved.Find("t" + position), saved.Find("r" + position),
+                             saved.Find("l" + position)));
+        }
+    }
+    RemoveDuplicates();
+}
+
+void ClanMembersBikePartDonations::RemoveDuplicates() {
+    std::vector<BikePartDonation> once;
+    for (BikePartDonation& donation : donations)
+        if (std::find(once.begin(), once.end(), donation) == once.end())
+            once.push_back(std::move(donation));
+    donations = std::move(once);
+}
+
+std::optional<std::string> ClanMembersBikePartDonations::SaveToJSON(int part) const {
+    const std::size_t first = std::size_t(part - 1) * IN_ONE_PROPERTY;
+    const std::size_t last = std::min(donations.size(), first + IN_ONE_PROPERTY);
+    if (first >= last)
+        return std::nullopt;
+    Value saved = Value::Object();
+    for (std::size_t i = first; i < last; ++i) {
+        const std::string position = std::to_string(i);
+        saved.Set("t" + position, std::to_string(donations[i].timeDonated.ticks));
+        saved.Set("r" + position, donations[i].receiverID);
+        saved.Set("l" + position, donations[i].bikePart_orbituneLabel);
+    }
+    return WriteJson(saved);
+}
+
+// The list is emptied once its newest entry has aged out.
+void ClanMembersBikePartDonations::FilterOutOld() {
+    while (!donations.empty() &&
+           HasPassed(donations.back().timeDonated, Limits().minutesAfterDonationsVanishes))
+        donations.pop_back();
+}
+
+} // namespace Kwy

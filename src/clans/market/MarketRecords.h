@@ -1,0 +1,65 @@
+#pragma once
+
+#include "base/Dates.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+struct BikePartMarketData;
+class Value;
+
+// A member asks his clan for parts of a bike. Times are those of the server's clock.
+struct BikePartRequest {
+    DateTime timeRequested;
+    std::string askerID, askerName, bikePartName;
+    int ammountOfElementsRequested = 0, costInSoftCurrency = 0;
+    bool ended = false, collected = false;
+
+    static BikePartRequest Make(std::string askerID, std::string askerName,
+                                const BikePartMarketData& part, DateTime now);
+    // What a part is worth: to whoever gives it, and to the asker if nobody does.
+    int CostOfOne() const;
+    DateTime EndTime() const; // only what is given before counts
+    bool IsTooOld() const;    // nobody reads it any more
+    Value ToJson() const;
+};
+
+// The requests of one member, the newest first.
+struct ClanMembersBikePartRequests {
+    std::vector<BikePartRequest> requests;
+
+    static ClanMembersBikePartRequests Load(const Value& property); // text or object
+    std::string SaveToJSON() const;
+    void FilterOutOld(); // those that the lists no longer show, and marks the ended ones
+};
+
+// One part that a member has given.
+struct BikePartDonation {
+    DateTime timeDonated;
+    std::string receiverID, bikePart_orbituneLabel;
+    std::string giverPlayerTeamName = {}; // not stored
+
+    bool Serves(const BikePartRequest& request) const;
+    bool operator==(const BikePartDonation& other) const {
+        return timeDonated == other.timeDonated && receiverID == other.receiverID &&
+               bikePart_orbituneLabel == other.bikePart_orbituneLabel;
+    }
+};
+
+// All that one member has given, the oldest first. It lies in five properties, since a single one
+// would be too long for the backend, and in a sixth of older games.
+struct ClanMembersBikePartDonations {
+    static constexpr int PROPERTIES = 5, MOST = 200;
+    std::vector<BikePartDonation> donations;
+
+    void Add(const Value& property);                       // text or object
+    std::optional<std::string> SaveToJSON(int part) const; // 1 to 5; none for an empty one
+    void RemoveDuplicates();
+    void FilterOutOld();
+};
+
+} // namespace Kwy
