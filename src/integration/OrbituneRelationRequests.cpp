@@ -71,8 +71,8 @@ void OrbituneRelationRequests::UpdateRelationElement(const std::string& relation
                                                      ErrorCallback errorCallback) {
     RelationUpdate update;
     update.Properties = std::move(properties);
-    SendRequest<bool>(
-        [&] {
+    SendSave(
+        [=] {
             return Factory().PrepareUpdateRelationElementRequest(relationId, elementId, update);
         },
         std::move(callback), std::move(errorCallback));

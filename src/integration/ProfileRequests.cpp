@@ -64,8 +64,8 @@ void OrbituneManager::UpdateProfile(std::shared_ptr<Profile> profile, Callback<>
                                     ErrorCallback onFail) {
     if (profile->Properties)
         profile->Properties->Remove("inventory_id"); // the backend's own
-    SendRequest<bool>(
-        [&profile] {
+    SendSave(
+        [profile] {
             return Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(
                 profile->Id.value_or(""), *profile, {});
         },

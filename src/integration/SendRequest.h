@@ -4,6 +4,7 @@
 #include "engine/App.h"
 #include "integration/OrbituneManager.h"
 
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -56,5 +57,11 @@ void SendOrder(const std::string& order, Prepare prepare, Callback<void(T)> onSu
                        onFail(error);
                    }));
 }
+
+// A change to properties that replaces what was there. It may arrive after a later one, and then
+// the backend refuses it: so each has a number that rises, the same for all its tries. Whoever
+// hears of a refusal is not late, only his clock is slow, and sends it again.
+void SendSave(std::function<Larkvane::Orbitune::RequestPtr<bool>()> prepare,
+              Callback<void(bool)> onSuccess, ErrorCallback onFail);
 
 } // namespace Kwy

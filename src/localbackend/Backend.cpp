@@ -10,8 +10,11 @@
 #include <mutex>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace Kwy::LocalBackend {
+
+constexpr int REQUESTS_BEFORE_A_LATE_ONE = 6;
 
 static std::string_view FindHeader(const Headers& headers, std::string_view name) {
     for (const auto& [key, value] : headers)
@@ -35,10 +38,16 @@ struct Backend::Data {
     Response Strike(const Fault& fault, const Request& request);
     Response Postpone(const Request& request);
     std::optional<Fault> NextFault(const Request& request);
+    void DeliverLate();
 
     std::mutex mutex;
     Core core;
     std::deque<Fault> faults;
+    struct Late {
+        Request request;
+        int requestsBefore;
+    };
+    std::vector<Late> late;
     std::map<std::string, Response, std::less<>> postponed; // by the address that asks for it
 };
 
@@ -49,7 +58,21 @@ Backend::~Backend() = default;
 Response Backend::Handle(const Request& request) {
     const std::lock_guard lock(data->mutex);
     const std::optional<Fault> fault = data->NextFault(request);
-    return fault ? data->Strike(*fault, request) : data->Answer(request);
+    Response response = fault ? data->Strike(*fault, request) : data->Answer(request);
+    data->DeliverLate();
+    return response;
+}
+
+void Backend::Data::DeliverLate() {
+    std::vector<Request> due;
+    std::erase_if(late, [&due](Late& one) {
+        const bool isDue = --one.requestsBefore < 0;
+        if (isDue)
+            due.push_back(std::move(one.request));
+        return isDue;
+    });
+    for (const Request& request : due)
+        Answer(request);
 }
 
 Response Backend::Data::Answer(const Request& request) {
@@ -95,6 +118,9 @@ Response Backend::Data::Strike(const Fault& fault, const Request& request) {
         return Answer(request);
     case FaultKind::ACCEPTED:
         return Postpone(request);
+    case FaultKind::LATE:
+        late.push_back({request, REQUESTS_BEFORE_A_LATE_ONE});
+        return {};
     }
     return Answer(request);
 }

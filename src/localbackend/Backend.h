@@ -62,6 +62,7 @@ enum class FaultKind {
     HTML_PAGE,      // 502 with a page of a proxy, nothing happens
     SESSIONS_ENDED, // all sessions end, then the request is answered
     ACCEPTED,       // 202: it takes effect, and the client must ask for the outcome
+    LATE,           // no answer, and it arrives after the next requests
 };
 
 struct Fault {

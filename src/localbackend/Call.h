@@ -36,6 +36,7 @@ struct Call {
     std::vector<std::pair<std::string_view, std::string>> path; // what stands for names in braces
     Query query;
     Value body;
+    std::int64_t saveNumber = 0; // of a change to properties; 0 without one
 
     std::string session, account; // empty without a session
     std::string profile;          // the account's; empty until there is one

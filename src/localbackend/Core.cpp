@@ -4,6 +4,7 @@
 #include "base/Errors.h"
 #include "base/Formats.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "localbackend/Boards.h"
@@ -201,6 +202,8 @@ Response Core::Perform(const Route& route, Call& call, const Request& request) {
         call.session = request.Header("Authorization");
         call.query = Query(QueryOf(request));
         call.body = BodyOf(request);
+        if (request.method == "PUT")
+            call.saveNumber = TryParseLong(request.Header(REQUEST_ID)).value_or(0);
         CheckCaller(route, call);
         std::string answer = PerformOnce(route, call, request);
         db.Commit();
@@ -221,7 +224,8 @@ Response Core::Perform(const Route& route, Call& call, const Request& request) {
 // dropped after a day, ids never: a phone may ask again after weeks.
 std::string Core::PerformOnce(const Route& route, Call& call, const Request& request) {
     const std::string id = Trim(request.Header(REQUEST_ID));
-    if (id.empty() || route.who == EVERYBODY || route.who == EVERY_SESSION)
+    if (id.empty() || route.who == EVERYBODY || route.who == EVERY_SESSION ||
+        request.method == "PUT") // see OVERTAKEN
         return route.operation(call);
     const std::string asked =
         request.method + " " + std::string(PathOf(request)) + "\n" + request.body;

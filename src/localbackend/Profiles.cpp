@@ -145,6 +145,7 @@ std::string ListProfiles(Call& call) {
 }
 
 std::string ChangeProfile(Call& call) {
+    CheckSaveNumber(call.db, call.profile, call.body["properties"], call.saveNumber);
     if (const Value* name = call.body.Find("name"))
         call.db.Change("UPDATE profiles SET name = ? WHERE id = ?", {name->Text(), call.profile});
     if (const Value* names = call.body.Find("properties_to_remove"))

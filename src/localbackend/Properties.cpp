@@ -2,6 +2,7 @@
 
 #include "base/Database.h"
 #include "localbackend/ObjectText.h"
+#include "localbackend/Refusal.h"
 
 namespace Kwy::LocalBackend {
 
@@ -15,6 +16,20 @@ void WriteProperties(Database& db, const std::string& owner, const Value& proper
 void RemoveProperties(Database& db, const std::string& owner, const Value& names) {
     for (const Value& name : names.Items())
         db.Change("DELETE FROM properties WHERE owner = ? AND name = ?", {owner, name.Text()});
+}
+
+void CheckSaveNumber(Database& db, const std::string& owner, const Value& properties,
+                     std::int64_t number) {
+    if (number <= 0 || !properties.IsObject())
+        return;
+    for (const auto& [name, value] : properties.Pairs()) {
+        const std::int64_t held =
+            db.Number("SELECT number FROM saves WHERE owner = ? AND name = ?", {owner, name});
+        if (held > number)
+            throw Refusal(OVERTAKEN, std::to_string(held));
+        db.Change("INSERT OR REPLACE INTO saves (owner, name, number) VALUES (?, ?, ?)",
+                  {owner, name, number});
+    }
 }
 
 // One that the disk has spoilt is gone, and the others can still be read.

@@ -16,6 +16,9 @@ namespace Kwy::LocalBackend {
 // numbers and the order of its keys as they came.
 void WriteProperties(Database& db, const std::string& owner, const Value& properties);
 void RemoveProperties(Database& db, const std::string& owner, const Value& names);
+// Refuses a numbered save that arrives after a later one of the same property.
+void CheckSaveNumber(Database& db, const std::string& owner, const Value& properties,
+                     std::int64_t number);
 
 std::string PropertiesText(Database& db, const std::string& owner); // a JSON object
 // Only those of the names that there are.

@@ -37,6 +37,8 @@ inline constexpr Reason NOT_QUALIFIED{405, "/invalid-operation/not-qualified", "
 inline constexpr Reason OWNER_STAYS{405, "/invalid-operation/owner-can-not-leave",
                                     "The owner cannot leave"};
 inline constexpr Reason ID_USED_OTHERWISE{412, "/precondition-failed", "Precondition failed"};
+// The details are the number of the later save.
+inline constexpr Reason OVERTAKEN{412, "/precondition-failed/overtaken", "A later save is here"};
 inline constexpr Reason TOO_BUSY{503, "/busy-error", "Server is busy"};
 
 // Ends a request: what it had changed so far is undone.

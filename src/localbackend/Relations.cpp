@@ -95,6 +95,7 @@ std::string ChangeElement(Call& call) {
     if (ids.empty())
         throw Refusal(NOT_FOUND, "The relation has no such element");
     for (const std::string& id : ids) {
+        CheckSaveNumber(call.db, id, call.body["properties"], call.saveNumber);
         if (const Value* names = call.body.Find("properties_to_remove"))
             RemoveProperties(call.db, id, *names);
         if (const Value* properties = call.body.Find("properties"))
@@ -106,6 +107,7 @@ std::string ChangeElement(Call& call) {
 std::string DeleteElement(Call& call) {
     for (const std::string& id : FindNamed(call, call.Path("relation"))) {
         call.db.Change("DELETE FROM properties WHERE owner = ?", {id});
+        call.db.Change("DELETE FROM saves WHERE owner = ?", {id});
         call.db.Change("DELETE FROM relations WHERE id = ?", {id});
     }
     return DONE;

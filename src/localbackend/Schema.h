@@ -47,6 +47,11 @@ CREATE INDEX IF NOT EXISTS computers ON profiles (computer) WHERE computer = 1;
 CREATE TABLE IF NOT EXISTS properties (owner TEXT NOT NULL, name TEXT NOT NULL, value TEXT NOT NULL);
 CREATE UNIQUE INDEX IF NOT EXISTS property_of_owner ON properties (owner, name);
 
+-- Saves may arrive after later ones. Each has a number that rises, and this is the last one of a
+-- property; those without a number leave no row.
+CREATE TABLE IF NOT EXISTS saves (
+    owner TEXT, name TEXT, number INTEGER NOT NULL, PRIMARY KEY (owner, name)) WITHOUT ROWID;
+
 CREATE TABLE IF NOT EXISTS relations (
     id TEXT PRIMARY KEY, relation TEXT NOT NULL, element TEXT NOT NULL, type TEXT,
     account TEXT NOT NULL, ord INTEGER, created INTEGER NOT NULL);

@@ -127,7 +127,10 @@ Server::Server(Backend& backend, int port) : data(std::make_unique<Data>(backend
                                                    httplib::Response& response,
                                                    const httplib::ContentReader& read) {
         std::string body;
+        // The library's own limit counts packed bytes.
         const auto append = [&](const char* bytes, std::size_t count) {
+            if (body.size() + count > LONGEST_BODY)
+                return false;
             body.append(bytes, count);
             return true;
         };

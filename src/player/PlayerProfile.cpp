@@ -30,6 +30,7 @@ using Larkvane::Orbitune::PlatformException;
 namespace {
 
 constexpr float SECONDS_BETWEEN_BATCHES = 10;
+constexpr double LONG_PAUSE_SECONDS = 60;
 constexpr int AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED = 20;
 constexpr std::size_t STEPS = 10;
 // A request takes a little more; longer ones are refused before they leave.
@@ -93,6 +94,7 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
     if (!playerProfile->Properties || !playerProfile->Properties->IsObject())
         playerProfile->Properties = Value::Object();
     pending.clear();
+    isInDoubt = false;
     for (auto& [name, value] :
          unconfirmed.Load(playerProfile->Id.value_or(""), *playerProfile->Properties)) {
         playerProfile->Properties->Set(name, std::move(value));
@@ -204,7 +206,16 @@ Task PlayerProfile::SendPending() {
         co_await Until([mustWait] { return !mustWait(); });
         co_await EndOfFrame();
     }
+    ErrorPtr failure;
+    if (isInDoubt)
+        co_await LookForOthers(failure);
     isSending = false;
+    if (failure) {
+        playerProfileUpdateNeeded = true;
+        for (const Listener& listener : std::exchange(listeners, {}))
+            listener.errorCallback(failure);
+        co_return;
+    }
     SetPlayTime();
     if (unconfirmed.IsDiskFull()) {
         std::erase(pending, unconfirmed.AgeName()); // it comes last, when all others have arrived
@@ -214,12 +225,11 @@ Task PlayerProfile::SendPending() {
     batch->names = std::exchange(pending, {});
     batch->listeners = std::exchange(listeners, {});
     onTheWay.push_back(batch);
-    ErrorPtr failure;
     co_await Send(batch, failure);
     std::erase(onTheWay, batch);
     if (failure) {
         Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
-        playerProfileUpdateNeeded = true;
+        playerProfileUpdateNeeded = isInDoubt = true;
     } else {
         profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
     }
@@ -228,6 +238,40 @@ Task PlayerProfile::SendPending() {
             listener.errorCallback(failure);
         else
             listener.callback();
+}
+
+void PlayerProfile::OnPause(bool paused) {
+    const DateTime now = DeviceClock::UtcNow();
+    if (paused)
+        pausedAt = now;
+    else if (const double seconds = (now - pausedAt).TotalSeconds();
+             seconds < 0 || seconds >= LONG_PAUSE_SECONDS) // below 0: the clock was set back
+        isInDoubt = true;
+}
+
+// What another phone has won must not be written over. So the game begins anew with what the
+// backend holds, and what this phone still owes its player is paid on top of it.
+Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
+    const std::string profileId = playerProfile->Id.value_or("");
+    Answer<std::shared_ptr<Profile>> read;
+    OrbituneManager::Instance().GetProfile(read, read);
+    try {
+        const std::shared_ptr<Profile> found = co_await read;
+        if (playerProfile->Id != profileId || !found || !found->Properties)
+            co_return;
+        isInDoubt = unconfirmed.HasOthers(*found->Properties, pending);
+        if (!isInDoubt)
+            co_return;
+    } catch (const FailedAnswer& failed) {
+        failure = failed.error ? failed.error : std::make_shared<Error>("no reason given");
+        co_return;
+    }
+    failure = std::make_shared<Error>("another phone has played on");
+    // A race is ridden to its end first.
+    if (OrbituneManager::Instance().OnSessionExpiredException) {
+        GameDataManager::Instance().isDynamicDataLoaded = false;
+        OrbituneManager::Instance().OnSessionExpiredException();
+    }
 }
 
 // In as many requests as it takes, in the order in which the properties were set. Only what the

@@ -124,6 +124,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnPause(bool paused) override;
     std::optional<DateTime> CreationDate() const override;
 
 private:
@@ -145,6 +146,7 @@ private:
 
     void SendAtEndOfFrame();
     Task SendPending();
+    Task LookForOthers(ErrorPtr& failure);
     Task Send(BatchPtr batch, ErrorPtr& failure);
     Task SendTogether(std::vector<std::string> names, ErrorPtr& failure);
     void TakeBack(const std::string& name);
@@ -160,6 +162,9 @@ private:
     std::vector<Listener> listeners;  // of the push at the end of this frame
     std::vector<BatchPtr> onTheWay;
     bool isSending = false; // at the end of this frame
+    // After a push that failed, or a while in the background, another phone may have played on.
+    bool isInDoubt = false;
+    DateTime pausedAt;
 
     bool playerProfileUpdateNeeded = false;
     float profileUpdateTimer = 5; // seconds until the next batch

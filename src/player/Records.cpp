@@ -98,10 +98,13 @@ void PlayerProfile::LoadRecord(std::string_view tag, bool saveIfNeeded) {
         const auto own = ReadStamp(record.Timestamp);
         const auto local = ReadStamp(SaveHelper::LoadTimestamp(tag));
         const Value kept = ReadInnerRecord(SaveHelper::LoadData(tag).value_or(""));
-        isSavedAnew = !own || (local && *local > *own);
+        // Of two phones the one that has written last is right, whatever the other's clock says.
+        const bool isForeign = unconfirmed.WasWrittenElsewhere(tag);
+        isSavedAnew = !own || (local && *local > *own && !isForeign);
         if (isSavedAnew)
             ReadInto(record, tag, kept);
         record.TakeOver(isSavedAnew ? saved : kept);
+        isSavedAnew |= isForeign;
     }
     record.Loaded();
     if (isSavedAnew)

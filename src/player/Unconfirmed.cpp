@@ -47,6 +47,10 @@ std::string DigestOf(const Value& value) {
     return value.IsNone() ? "" : Sha256(WriteJson(Plain(value))).substr(0, 16);
 }
 
+bool Holds(const std::vector<std::string>& digests, const std::string& digest) {
+    return std::find(digests.begin(), digests.end(), digest) != digests.end();
+}
+
 } // namespace
 
 std::string Unconfirmed::KeyOf(std::string_view name) const {
@@ -58,6 +62,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
     profileId = id;
     backend = std::move(loaded);
     entries.clear();
+    foreign.clear();
     std::vector<std::pair<std::string, Value>> leftovers;
     SaveStore& saves = *Phone::Current().saves;
     phone = saves.Read(PHONE).value_or(NewId());
@@ -74,9 +79,15 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
                 possible.push_back(digest.Text());
             const std::string now = DigestOf(backend[name]);
             const std::int64_t ageOfEntry = entry["age"].LongOr(0);
-            if (ageOfEntry >= toldAge &&
-                std::find(possible.begin(), possible.end(), now) != possible.end() &&
-                now != DigestOf(entry["value"])) {
+            if (IsMirrored(name)) {
+                // The entry stays on the disk until the record has been saved anew.
+                if (ageOfEntry >= toldAge && !Holds(possible, now)) {
+                    foreign.insert(name);
+                    entries.emplace(name, Digests{now});
+                    continue;
+                }
+            } else if (ageOfEntry >= toldAge && Holds(possible, now) &&
+                       now != DigestOf(entry["value"])) {
                 age = std::max(age, ageOfEntry);
                 leftovers.emplace_back(name, entry["value"]);
                 entries.emplace(name, std::move(possible));
@@ -93,7 +104,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
 }
 
 void Unconfirmed::Changed(const std::string& name, const Value& now) {
-    if (IsMirrored(name) || name == AgeName())
+    if (name == AgeName())
         return;
     const auto [entry, isNew] = entries.try_emplace(name);
     if (isNew) {
@@ -111,33 +122,53 @@ void Unconfirmed::Sent(const std::string& name, const Value& sent, const Value& 
     if (entry == entries.end())
         return;
     const std::string digest = DigestOf(sent);
-    if (std::find(entry->second.begin(), entry->second.end(), digest) != entry->second.end())
+    if (Holds(entry->second, digest))
         return;
     entry->second.push_back(digest);
     Keep(name, entry->second, now);
 }
 
 void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Value& now) {
+    const std::string before = DigestOf(backend[name]), arrived = DigestOf(sent);
     backend.Set(name, sent);
     const auto entry = entries.find(name);
     if (entry == entries.end())
         return;
-    if (loadsUnderWay > 0) {
-        Keep(name, entry->second, now);
-    } else if (now == sent) {
-        entries.erase(entry);
-        Phone::Current().saves->Remove(KeyOf(name));
-    } else {
-        entry->second = {DigestOf(sent)};
-        Keep(name, entry->second, now);
+    if (loadsUnderWay == 0) {
+        // What is left are values of pushes that failed: they may still be on their way.
+        std::erase(entry->second, before);
+        std::erase(entry->second, arrived);
+        if (entry->second.empty() && now == sent) {
+            entries.erase(entry);
+            Phone::Current().saves->Remove(KeyOf(name));
+            return;
+        }
+        entry->second.push_back(arrived);
     }
+    Keep(name, entry->second, now);
+}
+
+bool Unconfirmed::MayBeOwn(const std::string& name, const Value& onBackend) const {
+    if (onBackend == backend[name])
+        return true;
+    const std::string digest = DigestOf(onBackend);
+    const auto entry = entries.find(name);
+    return digest == DigestOf(backend[name]) ||
+           (entry != entries.end() && Holds(entry->second, digest));
+}
+
+bool Unconfirmed::HasOthers(const Value& properties, const std::vector<std::string>& names) const {
+    return std::any_of(names.begin(), names.end(), [&](const std::string& name) {
+        return name != AgeName() && !MayBeOwn(name, properties[name]);
+    });
 }
 
 void Unconfirmed::Keep(const std::string& name, const Digests& possible, const Value& now) {
     Value digests = Value::List();
     for (const std::string& digest : possible)
         digests.Add(digest);
-    Value entry = Value::Object({{"value", now}, {"possible", digests}});
+    Value entry =
+        Value::Object({{"value", IsMirrored(name) ? Value() : now}, {"possible", digests}});
     if (age > 0)
         entry.Set("age", age);
     Phone::Current().saves->Write(KeyOf(name), WriteJson(entry));

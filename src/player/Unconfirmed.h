@@ -3,6 +3,7 @@
 #include "base/Value.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -13,7 +14,9 @@ namespace Kwy::Player {
 // The properties of the profile whose last change the backend has not confirmed. They lie on the
 // phone too, so that a killed game or weeks without a network lose nothing. Each is kept with
 // digests of all values that the backend may hold if only this phone wrote: so the next load can
-// tell its own leftovers from what another phone has written since, and no clock is asked.
+// tell its own leftovers from what another phone has written since, and no clock is asked. An entry
+// stays as long as an older value, sent in a push that failed, may still arrive. Of the records
+// that the phone keeps anyway only the digests lie here.
 class Unconfirmed {
 public:
     // The answer to a load may be older than a push that has ended meanwhile. So nothing counts as
@@ -35,12 +38,18 @@ public:
     std::string AgeName() const { return "PhoneAge_" + phone; }
     Value NextAge(const Value& properties);
 
+    // Whether another phone has written one of these, as the backend holds them now.
+    bool HasOthers(const Value& properties, const std::vector<std::string>& names) const;
+    // The same for a record that the phone keeps too, as of the last load.
+    bool WasWrittenElsewhere(std::string_view name) const { return foreign.contains(name); }
+
     const Value& BackendValue(const std::string& name) const { return backend[name]; }
 
 private:
     using Digests = std::vector<std::string>;
 
     void Keep(const std::string& name, const Digests& possible, const Value& now);
+    bool MayBeOwn(const std::string& name, const Value& onBackend) const;
     std::string KeyOf(std::string_view name) const;
 
     std::string profileId, phone;
@@ -49,6 +58,7 @@ private:
     bool isDiskFull = false;
     Value backend = Value::Object();
     std::map<std::string, Digests> entries;
+    std::set<std::string, std::less<>> foreign;
 };
 
 } // namespace Kwy::Player

@@ -11,11 +11,13 @@
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
 #include "team/SellingRules.h"
+#include "team/TeamFreshness.h"
 #include "team/TrainingManager.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 
 // How riders and bikes come to the player, and what he gets for those that he sells. A sale is a
@@ -68,8 +70,19 @@ void ReportReward(const std::string& what, std::uint32_t coins) {
 // repeats the same order, since the first one may have taken effect.
 const PerRun<std::map<std::string, std::string>> openSales;
 
-void Sell(const std::string& thing, Player::OwedReward reward, Callback<> callback,
-          ErrorCallback errorCallback) {
+// Another phone may have sold this, or so much else that it must stay.
+Task Sell(std::string thing, std::function<bool()> isStillForSale, Player::OwedReward reward,
+          Callback<> callback, ErrorCallback errorCallback) {
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+    } catch (const FailedAnswer& failed) {
+        errorCallback(failed.error);
+        co_return;
+    }
+    if (!isStillForSale()) {
+        Refuse(thing + " is no longer for sale", errorCallback, false);
+        co_return;
+    }
     reward.name = openSales->try_emplace(thing, reward.name).first->second;
     const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0);
     Player::Owe(std::move(reward), OrbituneManager::Instance().Bind([=](Player::Payment payment) {
@@ -214,9 +227,13 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
         ReportReward("SellRewards", coins);
     }
     // His card is the price of the coins, so nobody is paid for twice.
-    Sell(fmt::format("SoldCyclist_{}", cyclistId),
-         {NewId(), Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, Value(cyclistId)},
-         std::move(callback), std::move(errorCallback));
+    const auto isStillForSale = [cyclistId] {
+        return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) &&
+               CanSellCyclist(cyclistId) == SellingCyclistsBlockers::NONE;
+    };
+    Start(Sell(fmt::format("SoldCyclist_{}", cyclistId), isStillForSale,
+               {NewId(), Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, Value(cyclistId)},
+               std::move(callback), std::move(errorCallback)));
 }
 
 WHEN_PAID(SOLD_RIDER) {
@@ -254,8 +271,13 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
     const std::string name =
         fmt::format("SoldBike_{}_{}", id,
                     std::int64_t(bikeData->UpgradeData.DateOfGrantingUpgrade.UnixSeconds()));
-    Sell(fmt::format("SoldBike_{}", id), {name, Coins(coins), {}, SOLD_BIKE, Value(id)},
-         std::move(callback), std::move(errorCallback));
+    const auto isStillForSale = [id] {
+        const BikeDataPtr bike = BikeManager::Instance().GetBikeData(id);
+        return bike && CanSellBike(*bike) == SellingCyclistsBlockers::NONE;
+    };
+    Start(Sell(fmt::format("SoldBike_{}", id), isStillForSale,
+               {name, Coins(coins), {}, SOLD_BIKE, Value(id)}, std::move(callback),
+               std::move(errorCallback)));
 }
 
 WHEN_PAID(SOLD_BIKE) {

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
+#include "runtime/Globals.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
 
@@ -22,7 +23,8 @@ void TeamFreshness::OnPause(bool paused) {
 }
 
 Task TeamFreshness::BeSure() {
-    if (!isInDoubt)
+    // A backend elsewhere may have heard from another phone a moment ago.
+    if (!isInDoubt && Globals::ORBITUNE_ADDRESS_PRODUCTION().empty())
         co_return;
     co_await ReadAll();
     isInDoubt = false;

@@ -34,6 +34,31 @@ TEST(LocalFaults, StrikeAsOftenAndWhereTheyWereTold) {
     }
 }
 
+// Numbers tell which save is the later one, for each property by itself.
+TEST(LocalFaults, ALateSaveChangesNothing) {
+    TestBackend backend;
+    const Player player = backend.NewPlayer();
+    const auto save = [&](const char* properties, const char* number) {
+        return backend
+            .Send("PUT /profiles",
+                  Object({{"id", player.profile}, {"properties", ParseJson(properties)}}),
+                  player.session, number)
+            .status;
+    };
+    (*backend).AddFault({FaultKind::LATE});
+    EXPECT_EQ(save(R"({"a": 1, "b": 1})", "10"), 0);
+    EXPECT_EQ(save(R"({"a": 2})", "11"), 200);
+    for (int i = 0; i < 10; ++i)
+        backend.Send("GET /utils/time");
+    EXPECT_EQ(save(R"({"b": 3})", "9"), 200); // the late one was refused as a whole
+    EXPECT_EQ(save(R"({"a": 4})", "10"), 412);
+    EXPECT_EQ(save(R"({"a": 2})", "11"), 200); // tried again after a lost answer
+    const Value saved =
+        backend.Ask("GET /profiles/{a}/" + player.profile, {}, player.session)[0]["properties"];
+    EXPECT_EQ(saved["a"], Value(2));
+    EXPECT_EQ(saved["b"], Value(3));
+}
+
 TEST(LocalFaults, PostponedAnswersAreFetchedStepByStep) {
     struct Case {
         const char *request, *body, *end;

@@ -80,4 +80,19 @@ TEST(LocalServer, WaitsForNoBodyThatNobodyAnnounced) {
     EXPECT_NE(answer.find("password"), std::string::npos) << answer;
 }
 
+// Packed bodies are small on the wire: a few hundred kilobytes may unpack to more than a gigabyte.
+TEST(LocalServer, UnpacksNoMoreThanItWouldTake) {
+    TestBackend backend;
+    Server server(*backend);
+    httplib::Client client(server.Address());
+    client.set_compress(true);
+    const auto send = [&](std::size_t length) {
+        const auto answer =
+            client.Post("/accounts/tmp", std::string(length, ' ') + "{}", "application/json");
+        return answer ? answer->status : 0;
+    };
+    EXPECT_EQ(send(10'000), 201);
+    EXPECT_NE(send(8 << 20), 201);
+}
+
 } // namespace Kwy::LocalBackend

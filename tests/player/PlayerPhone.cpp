@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "integration/OrbituneManager.h"
 #include "runtime/Answer.h"
 
 namespace Kwy {
@@ -42,6 +43,14 @@ void PlayerPhone::SwitchOn() {
     DeviceClock::SetSource(clock);
     Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
         account.email, account.password, LocalBackend::APPLICATION));
+    OrbituneManager& manager = OrbituneManager::Instance();
+    // The menu begins the game anew. Here only what another phone has written is worth it.
+    manager.OnSessionExpiredException = manager.Bind([this] {
+        if (GameDataManager::Instance().isDynamicDataLoaded)
+            return;
+        isLoaded = false;
+        App::Current().Runner().Start(start, Load());
+    });
     GameDataManager& data = GameDataManager::Instance();
     for (int level = 1; level <= LEVELS; ++level) {
         data.LevelStaticData.ExpRequiredForNextLevel.push_back(level * 100);

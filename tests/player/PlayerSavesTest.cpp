@@ -2,6 +2,7 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/LoginData.h"
 #include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
 
@@ -83,6 +84,67 @@ TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
     const auto scope = phone.Scope();
     EXPECT_EQ(phone.Profile().GetNationality(), "ITALY");
     EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 5);
+}
+
+// The wire may hold a save back until later ones have arrived.
+TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
+    phone.Start();
+    const auto save = [&](int level) {
+        phone.Profile().SetBikeLevel(level);
+        phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        phone.Frames(1);
+    };
+    {
+        const auto scope = phone.Scope();
+        phone.Frames(1);
+        (*backend).AddFault({FaultKind::LATE, 1, "/profiles"});
+        save(5);
+    }
+    phone.Die();
+    phone.Start();
+    const auto scope = phone.Scope();
+    save(6);
+    phone.Frames(30);
+    EXPECT_EQ(Saved("BikeLevel"), Value(6));
+}
+
+// He rides on the train, without a network, and has ridden more at home meanwhile.
+TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
+    PlayerPhone other(backend, account);
+    bool beginsAnew = false;
+    phone.Start();
+    other.Start();
+    {
+        const auto scope = phone.Scope();
+        OrbituneManager& manager = OrbituneManager::Instance();
+        manager.OnSessionExpiredException = manager.Bind([&] { beginsAnew = true; });
+        phone.Frames(1);
+        Break(FaultKind::REQUEST_LOST);
+        phone.State().GrantXP(10);
+        Player::Owe({"Stage", {{"C_SOFT", 7}}});
+        phone.Frames(100); // until all tries have failed
+        Mend();
+    }
+    {
+        const auto scope = other.Scope();
+        other.State().GrantXP(80);
+        other.Frames(1);
+    }
+    {
+        const auto scope = phone.Scope();
+        phone.State().GrantXP(1);
+        phone.Frames(20);
+        EXPECT_TRUE(beginsAnew);
+    }
+    EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
+    const std::int64_t coins = backend.Owns(account, "C_SOFT");
+    phone.Die();
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(5);
+    EXPECT_EQ(phone.State().XP(), 80);
+    EXPECT_GE(backend.Owns(account, "C_SOFT"), coins);
+    EXPECT_TRUE(phone.State().Owed.entries.empty());
 }
 
 // The answer was written before the push arrived, and is read after it.

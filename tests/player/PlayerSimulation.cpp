@@ -19,6 +19,7 @@
 #include <deque>
 #include <map>
 #include <set>
+#include <utility>
 
 namespace Kwy {
 
@@ -502,15 +503,18 @@ private:
             owner.Bind([this, &phone, price](ErrorPtr) { SlotAnswered(phone, price, false); }));
     }
 
+    // Where another phone has written since, this one begins anew and pushes then.
     void Push(Phone& phone) {
-        bool isDone = false;
-        {
-            const auto scope = phone.player->Scope();
-            PlayerProfile& profile = PlayerProfile::Instance();
-            profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }));
-        }
-        for (int second = 0; second < SECONDS_TO_SETTLE && !isDone; ++second)
+        bool isDone = false, isAsked = false;
+        for (int second = 0; second < SECONDS_TO_SETTLE && !isDone; ++second) {
+            if (phone.player->IsLoaded() && !std::exchange(isAsked, true)) {
+                const auto scope = phone.player->Scope();
+                PlayerProfile& profile = PlayerProfile::Instance();
+                profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }), true,
+                                            profile.Bind([&](ErrorPtr) { isAsked = false; }));
+            }
             Frame(QUIET_FRAME);
+        }
         Expect(isDone, phone, "cannot push in a quiet evening");
     }
 
