@@ -3,8 +3,11 @@
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "backend/TestClient.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
+#include "tutorial/TutorialController.h"
 
 #include <chrono>
 #include <filesystem>
@@ -18,7 +21,8 @@ constexpr const char* ADDRESS = "http://127.0.0.1:80";
 constexpr double LONGEST_START = 100; // real seconds
 
 StartedGame::StartedGame(Options options)
-    : HeadlessGame(options), scene(options.scene), backend(std::move(options.backend)) {
+    : HeadlessGame(options), scene(options.scene), hasLessons(options.hasLessons),
+      backend(std::move(options.backend)) {
     if (!backend)
         backend = std::make_shared<LocalBackend::Backend>(
             LocalBackend::TestOptions(HomeBackend::ShippedContent()));
@@ -54,6 +58,15 @@ void StartedGame::Start() {
         WaitForScene(scene);
 }
 
+// Before the menu looks how far he is.
+void StartedGame::SkipLessons() const {
+    if (hasLessons || !GameDataManager::Instance().isDynamicDataLoaded)
+        return;
+    auto& profile = Player::PlayerProfile::Instance();
+    if (profile.GetTutorialStep() < int(GlobalTutorialStep::END))
+        profile.SetTutorialStep(int(GlobalTutorialStep::END), true);
+}
+
 void StartedGame::WaitForScene(const std::string& name) {
     PlayStartUntil([&] { return TheApp().ActiveScene() == name; });
 }
@@ -61,6 +74,7 @@ void StartedGame::WaitForScene(const std::string& name) {
 void StartedGame::PlayStartUntil(const std::function<bool()>& condition) {
     const double begin = MeasuredSeconds();
     for (double last = begin; !condition();) {
+        SkipLessons();
         const double now = MeasuredSeconds();
         if (now - begin > LONGEST_START)
             throw std::runtime_error("the start never comes so far");

@@ -24,6 +24,8 @@ public:
         std::shared_ptr<LocalBackend::Backend> backend; // one that others play on; none: a new one
         // Where the start ends. "StartScene" is its very beginning, which asks a new player first.
         std::string scene = "MainMenu";
+        // A new player first learns to play. Most tests want one who can.
+        bool hasLessons = false;
     };
     StartedGame() : StartedGame(Options{}) {}
     explicit StartedGame(Options options);
@@ -42,8 +44,10 @@ public:
 
 private:
     void Start();
+    void SkipLessons() const;
 
     const std::string scene;
+    const bool hasLessons;
     std::shared_ptr<LocalBackend::Backend> backend;
 };
 

@@ -130,8 +130,12 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
     const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
-    titleAchieved->SetActive(objectiveMet);
-    rays->SetActive(objectiveMet);
+    const int stars = record->GetAchievedStarsLastRun();
+    titleAchieved->object->SetActive(objectiveMet);
+    titleAchieved->text = stars == 1
+                              ? Localized("ID_RESULT_ONE_STAR")
+                              : Format(Localized("ID_RESULT_STARS"), {std::to_string(stars)});
+    rays->SetActive(stars == OBJECTIVE_TIERS - 1); // for a perfect day alone
     titleFailed->SetActive(!objectiveMet);
     helpLabel->object->SetActive(!objectiveMet);
     ShowObjectives(*record);

@@ -59,7 +59,8 @@ private:
 
     Ref<Image> fade;
     Ref<Text> stageLabel, titleLabel, helpLabel;
-    Ref<Object> titleAchieved, titleFailed, rays;
+    Ref<Text> titleAchieved;
+    Ref<Object> titleFailed, rays;
     std::vector<Ref<StarView>> stageObjectiveAchievedStars, stageObjectiveAchievedIcons;
     std::vector<Ref<SingleObjectiveController>> stageObjectives;
     Ref<ResultScreenRewardObject> softReward, softFromMerchShopReward, softFromTechReward, xpReward,

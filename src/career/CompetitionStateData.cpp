@@ -16,6 +16,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <set>
 
 namespace Kwy {
 
@@ -58,6 +59,37 @@ void CompetitionStateData::Reset(int season) {
         PlayerTeam = FindPlayerTeam(TourTeams);
 }
 
+// Nobody rides against himself: for each rider whom the player owns, a rival team sends another one
+// of that kind whom nobody else has brought along.
+static void LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
+    const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
+    std::set<int> taken(owned.begin(), owned.end());
+    for (const TeamDataPtr& team : teams)
+        for (const CyclistDataPtr& rider : team->Cyclists)
+            taken.insert(rider->CyclistId());
+    const auto& all = GameDataManager::Instance().CyclistsStaticDataList;
+    for (const TeamDataPtr& team : teams) {
+        if (team->IsPlayerTeam)
+            continue;
+        for (CyclistDataPtr& rider : team->Cyclists) {
+            if (std::find(owned.begin(), owned.end(), rider->CyclistId()) == owned.end())
+                continue;
+            const CyclistStaticData& old = *rider->StaticData;
+            const auto other = std::find_if(all.begin(), all.end(), [&](const CyclistPtr& each) {
+                return each->Type == old.Type && each->LeagueLevel == old.LeagueLevel &&
+                       !taken.contains(each->CyclistId);
+            });
+            if (other == all.end())
+                continue;
+            taken.insert((*other)->CyclistId);
+            const bool leads = rider->IsPlayerSelectedLeader;
+            rider = std::make_shared<CyclistData>(*other, team);
+            rider->IsPlayerSelectedLeader = leads;
+            team->ResetCache();
+        }
+    }
+}
+
 void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool saveData) {
     Reset(SeasonNumber);
     PlayerTeam = teamData ? teamData->Clone() : TeamData::Create(nullptr, true, false);
@@ -69,6 +101,7 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
         if (rival != teams.end())
             TourTeams.push_back(TeamData::Create(*rival, false, false));
     }
+    LeaveOutPlayersRiders(TourTeams);
     PlayerProfile::Instance().SavePlayerStateData({}, false);
     if (saveData)
         SaveDynamicData({}, true);

@@ -1,8 +1,11 @@
 #include "app/hub/TrainingRide.h"
 
+#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
 #include "engine/Wiring.h"
+#include "player/PlayerStateData.h"
+#include "team/RiderLook.h"
 
 #include <algorithm>
 
@@ -27,7 +30,24 @@ void TrainingRide::OnStart() {
         rider->object->SetPosition(rider->object->Position() + Vector2{way, 0});
 }
 
+// The player's data may still be on its way when the hub stands.
+void TrainingRide::Dress() {
+    if (isDressed || !GameDataManager::Instance().isDynamicDataLoaded)
+        return;
+    isDressed = true;
+    const RiderColors team =
+        DressedIn(GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey());
+    for (const Ref<RiderPicture>& rider : riders) {
+        RiderColors& colors = rider->pose.colors;
+        const Color skin = colors.skin, bike = colors.bike;
+        colors = team;
+        colors.skin = skin;
+        colors.bike = bike;
+    }
+}
+
 void TrainingRide::OnUpdate() {
+    Dress();
     const float width = object->Area().width, way = speed * FrameSeconds();
     for (const Ref<RiderPicture>& rider : riders) {
         Vector2 place = rider->object->Position();

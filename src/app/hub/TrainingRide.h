@@ -16,7 +16,10 @@ protected:
     void OnUpdate() override;
 
 private:
+    void Dress(); // in the team's jersey
+
     std::vector<Ref<RiderPicture>> riders;
+    bool isDressed = false;
     float speed = 400; // units a second
 };
 

@@ -134,8 +134,10 @@ void InGameActionButton::OnPointerUp(const Touch& touch) {
 }
 
 void InGameActionButton::OnTap(const Touch& touch) {
-    if (!panel || GameplayController::Instance()->TheRace()->AutoplayOn())
+    if (!panel)
         return;
+    if (GameplayController::Instance()->TheRace()->AutoplayOn())
+        return panel->ShowWhoRides();
     constexpr ActionSet ATTACKS = {SPRINTING_ATTACK_WITH_TRAIN,  SPRINTING_SPRINT_BEHIND_SOMEONE,
                                    OFFENSIVE_GIVE_ALL_YOU_HAVE,  OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
                                    OFFENSIVE_TRY_ESCAPE,         OFFENSIVE_FOLLOW_ESCAPE,

@@ -4,6 +4,7 @@
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -407,6 +408,14 @@ void InGameActionSelectionController::ToogleAutoplay() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.ToggleAutoplay();
     SetAutoplayLabel();
+}
+
+void InGameActionSelectionController::ShowWhoRides() {
+    constexpr float JUMP = 0.15f, SECONDS = 0.5f;
+    constexpr double GLOW_SECONDS = 1.2;
+    Tween::Punch(*autoplayButton, JUMP, SECONDS).InRealTime();
+    autoplayTutorialGlow->SetActive(true);
+    AfterReal(GLOW_SECONDS, Bind([this] { autoplayTutorialGlow->SetActive(false); }));
 }
 
 void InGameActionSelectionController::SetAutoplayLabel() {

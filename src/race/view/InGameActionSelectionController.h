@@ -29,6 +29,7 @@ public:
     void OnActionDrag(InGameActionButton& card, const Touch& touch);
     // A drop counts only where the finger has left the card.
     void OnActionDragEnd(InGameActionButton& card, const Touch& touch, bool counts);
+    void ShowWhoRides(); // the team does, by itself: no card helps before that ends
     void CyclistBoxTapped(Cyclist* cyclist); // the camera rides along with him, or no longer
 
     void UpdatePossibleActions();

@@ -1,0 +1,41 @@
+#include "base/Ids.h"
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/PlayerStateData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr int HINTS_A_LEVEL = 5;
+
+// Something to learn while the game loads. The table begins with what helps in a first race: with
+// each level the player hears of more. The first start has no hints yet.
+class LoadingHint : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("titleLabel", titleLabel);
+        w("label", label);
+    }
+    void OnCreate() override {
+        GameDataManager& data = GameDataManager::Instance();
+        const std::vector<std::string>& hints = data.LoadingHintsList;
+        const int level = data.isDynamicDataLoaded ? data.PlayerStateData().Level() : 1;
+        const int known = std::min(int(hints.size()), HINTS_A_LEVEL * level);
+        titleLabel->object->SetActive(!hints.empty());
+        label->object->SetActive(!hints.empty());
+        if (!hints.empty())
+            label->text = Localized(hints[Random(NewSeed()).Between(0, known - 1)]);
+    }
+
+private:
+    Ref<Text> titleLabel, label;
+};
+
+REGISTER_COMPONENT(LoadingHint);
+
+} // namespace Kwy
