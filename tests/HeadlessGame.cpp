@@ -1,5 +1,6 @@
 #include "HeadlessGame.h"
 
+#include "app/hub/HubFeatures.h"
 #include "base/Formats.h"
 #include "engine/SceneFile.h"
 
@@ -32,6 +33,7 @@ void HeadlessGame::Launch() {
     app = std::make_unique<App>(
         App::Options{options.picture, options.painter, phone, options.seed + launches++ * 1000});
     scope = std::make_unique<RunScope>(app->OwnRun());
+    *Hub::IS_QUIET = true;
 }
 
 void HeadlessGame::KillAndLaunch() {

@@ -1,4 +1,5 @@
 #include "app/Simulation.h"
+#include "app/hub/HubFeatures.h"
 #include "app/startup/DaysAhead.h"
 #include "app/startup/LocalSocialNetwork.h"
 #include "app/startup/OrbituneSDK.h"
@@ -205,6 +206,7 @@ int Start(const Arguments& arguments) {
     };
     Controller::Instance();
     if (isTour) {
+        *Hub::IS_QUIET = true;
         if (!arguments.only.empty()) // what the steps before them have loaded
             LoadGame(app);
         return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;

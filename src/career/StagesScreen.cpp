@@ -21,6 +21,7 @@
 #include "integration/SceneRedirector.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/GenericPopups.h"
@@ -274,6 +275,9 @@ void StagesScreen::SimulateTimeTrial(const EtapeDataPtr& stage) {
     RankingsHelpers::SimulateTimeTrial(*competitionStateData, *stage,
                                        stage->StaticData->Type == EtapeType::ETAPE_TEAM_TIME_TRIAL,
                                        false, random);
+    DailyTasks::Count(DailyTaskType::PLAY_X_CAREER);
+    if (competitionStateData->FindObjectives(stage->StaticData->EtapeId)->BeTopXRank_LastRun == 1)
+        DailyTasks::Count(DailyTaskType::WIN_X_CAREER_STAGES);
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::STAGE;
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }

@@ -15,6 +15,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/Answer.h"
 
 #include <map>
@@ -173,6 +174,7 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
         owed.entries.push_back(reward);
         // With the very frame that says why: "claimed" alone would mean that he has it already.
         PlayerProfile::Instance().SavePlayerStateData({}, false);
+        DailyTasks::CountItems(reward.items);
         Try(reward, false, std::move(done));
     }
 }

@@ -15,6 +15,7 @@
 #include "integration/SendRequest.h"
 #include "modules/camp/ICampHandlerService.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 
@@ -240,6 +241,7 @@ void PlayerInventory::Modify(const ItemsCollection& items, bool adds, const std:
 void PlayerInventory::AddItems(ItemsCollection& items, Callback<void(bool)> callback,
                                ErrorCallback errorCallback, std::string idempotencyId) {
     DropZeroAmounts(items);
+    DailyTasks::CountItems(items);
     if (items.Empty())
         callback(true);
     else

@@ -1,37 +1,275 @@
 #include "rewards/AdsManager.h"
 
+#include "backend/model/Resources.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
-void AdsManager::Init() {}
+namespace {
 
-bool AdsManager::CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement) {
-    return false;
+using Kind = AdsManager::TypeOfRewardedAdvertisement;
+
+constexpr double WAIT_FOR_VIDEO = 5, WAIT_FOR_REWARD = 3; // seconds
+
+Ads& Service() {
+    return *Phone::Current().ads;
+}
+
+// How often a counter goes round before it begins anew; 0 lets it grow.
+int Next(int value, int span) {
+    return span > 0 && value + 1 >= span ? 0 : value + 1;
+}
+
+AdsPlayer ThisPlayer() {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    GameDataManager& data = GameDataManager::Instance();
+    AdsPlayer player;
+    player.predefinedType =
+        profile.GetPropertyAsString(Globals::PREDEFINED_TYPE_PROPERTY_NAME).value_or("");
+    player.activeDays = profile.GetActiveDaysOfPlaying();
+    player.moneySpent = data.PlayerStateData().totalMoneySpentOnIAPs;
+    const CompetitionStatePtr last = data.CareerStateData().GetLastUnlockedCompetition();
+    if (last && last->SeasonNumber <= 1)
+        player.firstSeason = {last->StaticData->Order,
+                              last->GetLastUnlockedEtapeData()->StaticData->EtapeId};
+    return player;
+}
+
+} // namespace
+
+void AdsManager::Init() {
+    if (std::exchange(isInitialized, true))
+        return;
+    Ads& ads = Service();
+    ads.Start(Globals::ADS_ANDROID_APP_KEY());
+    ads.rewarded.Add(Bind([this] { OnRewarded(); }));
+    ads.closed.Add(Bind([this] { video.wasHidden = true; }));
+    ads.showFailed.Add(Bind([this](const std::string& error) {
+        video.hasFailed = true;
+        Log::Warning("[Ads] Error occured:" + (error.empty() ? "NULL" : error));
+    }));
+    ads.ShowBanner(true);
+    OrbituneManager::Instance().GetAdsPlayerTypesSettings(
+        Bind([this](const std::vector<Larkvane::Orbitune::Entities::Setting>& settings) {
+            OnPlayerTypesReceived(settings);
+        }),
+        {});
+}
+
+void AdsManager::OnPlayerTypesReceived(
+    const std::vector<Larkvane::Orbitune::Entities::Setting>& settings) {
+    if (settings.empty())
+        return;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.InitInside(); // the answer may come before anybody has asked for the career
+    playerConfigs.clear();
+    for (const auto& setting : settings) {
+        const Value none;
+        const Value& data =
+            setting.Content && setting.Content->Data ? *setting.Content->Data : none;
+        auto type = AdsPlayerTypeConfiguration::Read(setting.Label.value_or(""), data);
+        if (!type)
+            continue;
+        if (const auto race = career.GetCompetition(1, type->condition_StartedCompetitionID))
+            type->competitionOrder = race->StaticData->Order;
+        playerConfigs.push_back(std::move(*type));
+    }
+    std::stable_sort(playerConfigs.begin(), playerConfigs.end(), [](const auto& a, const auto& b) {
+        return a.condition_ActiveDaysPlayed < b.condition_ActiveDaysPlayed;
+    });
+    SendAnalyticsEventsOncePerDay();
+}
+
+// Who fits no type gets no videos for rewards.
+
+const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
+    if (chosenConfiguration.empty())
+        RefreshPlayerConfiguration();
+    const auto found =
+        std::find_if(playerConfigs.begin(), playerConfigs.end(), [this](const auto& type) {
+            return type.configurationName == chosenConfiguration;
+        });
+    return found == playerConfigs.end() ? nullptr : &*found;
+}
+
+void AdsManager::RefreshPlayerConfiguration() {
+    const auto* type = FindCorrectPlayerConfiguration(playerConfigs, ThisPlayer());
+    chosenConfiguration = type ? type->configurationName : "";
+}
+
+bool AdsManager::CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType) {
+    if (playerConfigs.empty() || !IsRewardedVideoAvailable())
+        return false;
+    const auto* type = Configuration();
+    return type && (adsType == Kind::INCREASE_REWARD ? type->increaseRewardMultiplier
+                                                     : type->staminaRefillMultiplier) > 0;
 }
 
 bool AdsManager::IsRewardedVideoAvailable() const {
-    return false;
+    return isInitialized && Service().IsVideoReady();
 }
 
-bool AdsManager::ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement) {
-    return false;
-}
-
-void AdsManager::ShowRewardedAdvertisement(TypeOfRewardedAdvertisement, Callback<>,
-                                           Callback<> failCallback) {
-    failCallback();
+bool AdsManager::ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType) {
+    const auto* type = Configuration();
+    if (!type)
+        return false;
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const GameDataManager& data = GameDataManager::Instance();
+    return adsType == Kind::STAMINA_REFILL
+               ? profile.GetGameplaysSinceLastRefill() >=
+                     data.GetSimpleDataInt("rewarded_ads_stamina_refill", 1) *
+                         type->staminaRefillMultiplier
+               : profile.GetGameplaysSinceLastReward() >=
+                     data.GetSimpleDataInt("rewarded_ads_results_increase_rewards", 3) *
+                         type->increaseRewardMultiplier;
 }
 
 int AdsManager::GetRewardedAdsRewardsMultiplier() const {
     return GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
 }
 
-void AdsManager::IncreaseGameplaysSinceLastReward(bool, bool) {}
-void AdsManager::RefreshPlayerConfiguration() {}
+bool AdsManager::NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& package) {
+    const auto* type = Configuration();
+    if (!type ||
+        (type->spanBetweenAdsAfterDefaultStages < 1 && type->spanBetweenAdsAfterShortStages < 1) ||
+        type->configurationName.find(AdsPlayerTypeConfiguration::PAYER) != std::string::npos)
+        return false;
+    const float spent = GameDataManager::Instance().PlayerStateData().totalMoneySpentOnIAPs +
+                        package.GetValueFromProperties("Proposed_Prize").FloatOr(0);
+    const auto* next = FindPayerConfiguration(playerConfigs, spent);
+    return next &&
+           next->configurationName.find(AdsPlayerTypeConfiguration::PAYER) != std::string::npos;
+}
 
-bool AdsManager::NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage&) {
-    return false;
+// The video
+
+void AdsManager::ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType,
+                                           Callback<> successCallback, Callback<> failCallback) {
+    rewardedShowTask.Stop();
+    Uncover();
+    Start(rewardedShowTask, Show(adsType, std::move(successCallback), std::move(failCallback)));
+}
+
+// What covers the screen goes with its scene, so it is looked for anew each time.
+static Ref<AbstractModalController> Cover() {
+    return ModalManager::Find<AbstractModalController>("OpaqueWaitingModal");
+}
+
+void AdsManager::Uncover() {
+    if (!std::exchange(isCovered, false))
+        return;
+    SoundManager::Instance().TemporarilyDisableMusicAndSounds(true);
+    if (const auto cover = Cover())
+        cover->Close();
+}
+
+Task AdsManager::Show(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
+                      Callback<> failCallback) {
+    video = {adsType, std::move(successCallback)};
+    isCovered = true;
+    if (const auto cover = Cover())
+        cover->Open();
+    SoundManager::Instance().TemporarilyDisableMusicAndSounds(false);
+    const double asked = SecondsSinceStart();
+    co_await Until([asked] {
+        return Service().IsVideoReady() || SecondsSinceStart() - asked >= WAIT_FOR_VIDEO;
+    });
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (Service().IsVideoReady()) {
+        if (adsType == Kind::STAMINA_REFILL) {
+            profile.SetStaminaRefillAdsDisplayed(profile.GetStaminaRefillAdsDisplayed() + 1, false);
+            profile.SetGameplaysSinceLastRefill(0, false);
+        } else {
+            profile.SetGameplaysSinceLastReward(0, false);
+            profile.SetIncreaseRewardAdsDisplayed(profile.GetIncreaseRewardAdsDisplayed() + 1,
+                                                  false);
+        }
+        profile.UpdateProfile();
+        Service().ShowVideo(adsType == Kind::STAMINA_REFILL ? "stamina" : "reward");
+        co_await Until([this] { return video.hasFailed || video.wasHidden; });
+    }
+    // Some services close the video first and reward a moment later.
+    const double closed = SecondsSinceStart();
+    co_await Until([this, closed] {
+        return video.isRewarded || SecondsSinceStart() - closed >= WAIT_FOR_REWARD;
+    });
+    if (!video.isRewarded) {
+        video.successCallback = {};
+        failCallback();
+    }
+    Uncover();
+    profile.SetAmountOfAdsWatched();
+}
+
+void AdsManager::OnRewarded() {
+    if (!rewardedShowTask.IsRunning())
+        return; // too late
+    video.wasHidden = video.isRewarded = true;
+    std::exchange(video.successCallback, {})();
+    if (video.type != Kind::INCREASE_REWARD)
+        return;
+    PlayerProfile& profile = PlayerProfile::Instance();
+    for (const char* type : {"", "Payer", "NonPayer"})
+        profile.SetIncreaseRewardAdsWatched(profile.GetIncreaseRewardAdsWatched(type) + 1, type,
+                                            false);
+    profile.UpdateProfile();
+}
+
+// Counters
+
+void AdsManager::IncreaseGameplaysSinceLastReward(bool isShortStage, bool save) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    RefreshPlayerConfiguration();
+    const auto* type = Configuration();
+    if (isShortStage)
+        profile.SetShortStagesSinceAd(
+            Next(profile.GetShortStagesSinceAd(), type ? type->spanBetweenAdsAfterShortStages : 0),
+            false);
+    else
+        profile.SetDefaultStagesSinceAd(Next(profile.GetDefaultStagesSinceAd(),
+                                             type ? type->spanBetweenAdsAfterDefaultStages : 0),
+                                        false);
+    profile.SetGameplaysSinceLastReward(profile.GetGameplaysSinceLastReward() + 1, false);
+    profile.SetGameplaysSinceLastRefill(profile.GetGameplaysSinceLastRefill() + 1, false);
+    profile.SetGameplaysSinceLastSpeedup(profile.GetGameplaysSinceLastSpeedup() + 1, false);
+    if (save)
+        profile.UpdateProfile();
+}
+
+void AdsManager::SendAnalyticsEventsOncePerDay() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const DateTime now = ServerTime::Now();
+    const auto last = TryParseLong(profile.GetLastTimeOfDailyAdsAnalytics().value_or(""));
+    if (last && now - DateTime{*last} < TimeSpan::FromDays(1))
+        return;
+    profile.SetLastTimeOfDailyAdsAnalytics(std::to_string(now.ticks), false);
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design("Ads:IncreaseReward:Displayed", profile.GetIncreaseRewardAdsDisplayed());
+    analytics.Design("Ads:IncreaseReward:Watched", profile.GetIncreaseRewardAdsWatched(""));
+    analytics.Design("Ads:StaminaRefill:Displayed", profile.GetStaminaRefillAdsDisplayed());
+    if (const auto* type = Configuration()) {
+        const bool isPayer = LowerCase(type->configurationName).find("payer") != std::string::npos;
+        const std::string name = isPayer ? "Payer" : "NonPayer";
+        analytics.Design("Ads:IncreaseReward:Watched" + name,
+                         profile.GetIncreaseRewardAdsWatched(name));
+    }
+    profile.UpdateProfile();
 }
 
 } // namespace Kwy

@@ -1,10 +1,12 @@
 #pragma once // open to all folders
 
+#include "rewards/AdsPlayerTypes.h"
 #include "runtime/Singleton.h"
 
 namespace Larkvane::Orbitune::Entities {
 struct IAPPackage;
-}
+struct Setting;
+} // namespace Larkvane::Orbitune::Entities
 
 namespace Kwy {
 
@@ -33,6 +35,28 @@ public:
     void RefreshPlayerConfiguration();                                   // after a purchase
     // Whether this purchase would make him one of those who see no others.
     bool NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& package);
+
+private:
+    // What the service has reported of the video on the screen.
+    struct Video {
+        TypeOfRewardedAdvertisement type{};
+        Callback<> successCallback;
+        bool hasFailed = false, wasHidden = false, isRewarded = false;
+    };
+
+    void OnPlayerTypesReceived(const std::vector<Larkvane::Orbitune::Entities::Setting>& settings);
+    const AdsPlayerTypeConfiguration* Configuration(); // chosen now where it is not known yet
+    Task Show(TypeOfRewardedAdvertisement adsType, Callback<> successCallback,
+              Callback<> failCallback);
+    void OnRewarded();
+    void Uncover();
+    void SendAnalyticsEventsOncePerDay();
+
+    AdsTypes playerConfigs;
+    std::string chosenConfiguration; // the name of the last one; empty before
+    Video video;
+    TaskHandle rewardedShowTask;
+    bool isInitialized = false, isCovered = false;
 };
 
 } // namespace Kwy

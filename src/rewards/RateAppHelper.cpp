@@ -1,10 +1,226 @@
 #include "rewards/RateAppHelper.h"
 
-namespace Kwy::RateAppHelper {
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/RateAppConditions.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "tutorial/TutorialController.h"
+#include "ui/AbstractModalController.h"
 
-void HandleGameplay(bool) {}
-void HandleCompetition() {}
-void HandleCyclist(LeagueCategory) {}
-void HandleWheelOfFortune(bool) {}
+#include <fmt/format.h>
 
-} // namespace Kwy::RateAppHelper
+#include <algorithm>
+
+namespace Kwy {
+
+PLAYER_RECORD(RateAppConditions, PlayerProfile::RATE_APP_SAVE_TAG);
+
+namespace {
+
+using enum RateAppConditionType;
+using Rule = RateAppConditionStaticData;
+
+constexpr std::size_t MOST_SAVED = 21;
+constexpr int MOST_LATERS = 2;
+
+const PerRun<bool> dontShowThisSession;
+const PerRun<bool> canShowNextTimeInOutgame{true}; // the last race was won
+
+const Rule* RuleOf(RateAppConditionType type) {
+    const auto& rules = GameDataManager::Instance().RateAppConditions;
+    const auto found = std::find_if(rules.begin(), rules.end(), [type](const Rule& rule) {
+        return rule.ConditionType == type;
+    });
+    return found == rules.end() ? nullptr : &*found;
+}
+
+// A time that lies ahead comes from a clock that was wrong: it counts as long ago.
+bool IsPast(DateTime last, int minutes) {
+    const DateTime now = ServerTime::Now();
+    return last > now || last < now - TimeSpan::FromMinutes(minutes);
+}
+
+void Save(bool now = false) {
+    PlayerProfile::Instance().SaveRateAppData(now);
+}
+
+bool IsReady() {
+    return GameDataManager::Instance().isDynamicDataLoaded;
+}
+
+} // namespace
+
+// The record
+
+RateAppConditions& RateAppConditions::Current() {
+    return static_cast<RateAppConditions&>(
+        *PlayerProfile::Instance().Record(PlayerProfile::RATE_APP_SAVE_TAG));
+}
+
+RateAppConditions::Condition& RateAppConditions::Of(RateAppConditionType type) {
+    const auto found =
+        std::find_if(ConditionsData.begin(), ConditionsData.end(),
+                     [type](const Condition& condition) { return condition.type == type; });
+    return found == ConditionsData.end() ? ConditionsData.emplace_back(Condition{type}) : *found;
+}
+
+bool RateAppConditions::TakeDue(std::initializer_list<RateAppConditionType> types) {
+    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const DateTime now = ServerTime::Now();
+    DateTime latest = DateTime::From({2000, 1, 1});
+    for (const Condition& condition : ConditionsData)
+        if (condition.LastTriggerTime <= now)
+            latest = std::max(latest, condition.LastTriggerTime);
+    bool isAnyDue = false;
+    for (Condition& condition : ConditionsData) {
+        const Rule* rule = RuleOf(condition.type);
+        if (std::find(types.begin(), types.end(), condition.type) == types.end() || !rule ||
+            rule->ConditionValue < 1 || condition.CurrentConditionValue < rule->ConditionValue ||
+            !IsPast(condition.LastTriggerTime, rule->TimeInMinutesToNotShowAgain) ||
+            !IsPast(latest, rule->TimeInMinutesToNotShowAgainAnything) ||
+            player.SessionNumber < rule->ShowRateAppAfterThisAmountOfSessions ||
+            player.SessionNumberFromNotLiked < rule->BlockForAmountOfSessionIfNotLiked)
+            continue;
+        condition = {condition.type, now, 0};
+        isAnyDue = true;
+    }
+    return isAnyDue;
+}
+
+Value RateAppConditions::Save(bool nested) const {
+    Value saved =
+        Value::Object({{"Done", AppRatedDontShowAnymore ? 1 : 0}, {"Later", TappedLaterCount}});
+    for (std::size_t i = 0; i < std::min(ConditionsData.size(), MOST_SAVED); ++i)
+        saved.Set(
+            fmt::format("RA_{}", i),
+            Player::InnerRecord(Value::Object({{"T", int(ConditionsData[i].type)},
+                                               {"D", DateText(ConditionsData[i].LastTriggerTime)},
+                                               {"V", ConditionsData[i].CurrentConditionValue}}),
+                                nested));
+    return saved;
+}
+
+void RateAppConditions::Load(const Value& object) {
+    AppRatedDontShowAnymore = object["Done"].IntOr(0) == 1;
+    TappedLaterCount = object["Later"].IntOr(0);
+    ConditionsData.clear();
+    for (std::size_t i = 0; i < MOST_SAVED; ++i) {
+        const Value entry = Player::ReadInnerRecord(object[fmt::format("RA_{}", i)]);
+        const auto type = RateAppConditionType(entry["T"].IntOr(0));
+        if (entry.IsObject() && RuleOf(type)) // a rule that the table has lost goes
+            Of(type) = {type,
+                        TryParseDate(entry["D"].TextOr("")).value_or(DateTime::From({2000, 1, 1})),
+                        entry["V"].IntOr(0)};
+    }
+}
+
+// The question
+
+static bool MayAsk(bool isAfterRace) {
+    const RateAppConditions& conditions = RateAppConditions::Current();
+    return !*dontShowThisSession && conditions.TappedLaterCount <= MOST_LATERS &&
+           !conditions.AppRatedDontShowAnymore && (!isAfterRace || *canShowNextTimeInOutgame) &&
+           !TutorialController::IsMandatoryTutorialInProgress();
+}
+
+static bool ShowRateAppPopupIfNeeded(std::initializer_list<RateAppConditionType> types,
+                                     bool isAfterRace) {
+    const auto menu = KWYScreenManager::Instance();
+    const auto popup = menu ? menu->RateAppModal<AbstractModalController>() : nullptr;
+    if (!popup || !IsReady() || !MayAsk(isAfterRace) ||
+        !RateAppConditions::Current().TakeDue(types))
+        return false;
+    Save();
+    popup->Open();
+    return true;
+}
+
+OPENS_BY_ITSELF(RATING) {
+    if (!ShowRateAppPopupIfNeeded({GAMEPLAY_WIN_SUM, GAMEPLAY_WIN_IN_ROW}, true))
+        ShowRateAppPopupIfNeeded({COMPETITION_FINISHED}, true);
+}
+
+// What pleases him in the menu still has its own popup open.
+static void AskInTurn(RateAppConditionType type) {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->InTurn(menu->Bind([type] { ShowRateAppPopupIfNeeded({type}, false); }));
+}
+
+class RateAppModalController : public AbstractModalController {
+protected:
+    void Wire(Wiring& w) override {
+        AbstractModalController::Wire(w);
+        w.Action("Later", &RateAppModalController::LaterTapped);
+        w.Action("ThreeStars", &RateAppModalController::Tapped13);
+        w.Action("FiveStars", &RateAppModalController::Tapped45);
+    }
+
+private:
+    void LaterTapped() {
+        *dontShowThisSession = true;
+        ++RateAppConditions::Current().TappedLaterCount;
+        End();
+    }
+    void Tapped13() {
+        RateAppConditions::Current().AppRatedDontShowAnymore = true;
+        End();
+    }
+    void Tapped45() {
+        Phone::Current().device->OpenAddress(Globals::RATE_APP_LINK());
+        Tapped13();
+    }
+    void End() {
+        Close();
+        Save(true);
+    }
+};
+REGISTER_COMPONENT(RateAppModalController);
+
+// What pleases him
+
+namespace RateAppHelper {
+
+void HandleGameplay(bool playerWon) {
+    *canShowNextTimeInOutgame = playerWon;
+    if (!IsReady())
+        return;
+    RateAppConditions& conditions = RateAppConditions::Current();
+    int& inARow = conditions.Of(GAMEPLAY_WIN_IN_ROW).CurrentConditionValue;
+    inARow = playerWon ? inARow + 1 : 0;
+    if (playerWon)
+        ++conditions.Of(GAMEPLAY_WIN_SUM).CurrentConditionValue;
+    Save();
+}
+
+void HandleCompetition() {
+    if (!IsReady())
+        return;
+    ++RateAppConditions::Current().Of(COMPETITION_FINISHED).CurrentConditionValue;
+    Save();
+}
+
+void HandleCyclist(LeagueCategory league) {
+    if (league < LeagueCategory::GOLD || !IsReady())
+        return;
+    ++RateAppConditions::Current().Of(GOLD_CYCLIST_RECEIVED).CurrentConditionValue;
+    Save();
+    AskInTurn(GOLD_CYCLIST_RECEIVED);
+}
+
+void HandleWheelOfFortune(bool hardCurrencyReceived) {
+    if (!hardCurrencyReceived || !IsReady())
+        return;
+    ++RateAppConditions::Current().Of(HARD_CURRENCY_RECEIVED).CurrentConditionValue;
+    Save();
+    AskInTurn(HARD_CURRENCY_RECEIVED);
+}
+
+} // namespace RateAppHelper
+
+} // namespace Kwy

@@ -2,17 +2,13 @@
 
 #include "data/Kinds.h"
 
-namespace Kwy {
-
 // Asks the player for stars in the store when he is likely to be pleased, and never again once he
 // has answered. Whoever pleases him says so here.
-namespace RateAppHelper {
+namespace Kwy::RateAppHelper {
 
 void HandleGameplay(bool playerWon);       // a race has ended, outside the first lessons
 void HandleCompetition();                  // one of the career is finished
 void HandleCyclist(LeagueCategory league); // he has got a rider of that league
 void HandleWheelOfFortune(bool hardCurrencyReceived);
 
-} // namespace RateAppHelper
-
-} // namespace Kwy
+} // namespace Kwy::RateAppHelper

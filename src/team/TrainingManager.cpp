@@ -14,6 +14,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
@@ -470,6 +471,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
             ReportSpending(Globals::HARD_KEY, fee.ValueOr(Globals::HARD_KEY, 0), "Training",
                            "SpeedUpTraining");
             ReportLevel(training.TargetLevel);
+            DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
             co_return;
         } catch (const FailedAnswer& failure) {
             // It is over by itself, so it can be claimed.
@@ -483,6 +485,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     co_await claimed;
     Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
     player.SetTotalTrainingsDone(player.TotalTrainingsDone() + 1);
+    DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
     ReportLevel(training.TargetLevel);
 }
 

@@ -43,6 +43,8 @@ void KWYScreenManager::InTurn(Callback<> open, Turn turn) {
 void KWYScreenManager::OfferTurns() {
     menuOpened = SecondsSinceStart();
     const bool isBackFromRace = std::exchange(*SHOW_STAMINA_OFFER, false);
+    if (*Hub::IS_QUIET)
+        return;
     for (int i = 0; i < int(Turn::LAST); ++i) {
         const Turn turn = Turn(i);
         const bool isDue = IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace;

@@ -28,6 +28,7 @@
 #include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoostersManager.h"
@@ -441,6 +442,7 @@ void GameplayController::ActionStarted(CyclistActionType mainAction, const Cycli
 
 void GameplayController::BoosterStarted(BoosterType type) {
     BoostersManager::Instance().RemoveBoosterItem(type);
+    DailyTasks::Count(DailyTaskType::USE_X_BOOSTERS);
     boosterStarted.Raise(type);
 }
 

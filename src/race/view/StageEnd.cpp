@@ -11,6 +11,9 @@
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "race/view/RaceAnalytics.h"
+#include "rewards/AdsManager.h"
+#include "rewards/DailyTasks.h"
+#include "rewards/RateAppHelper.h"
 #include "runtime/Globals.h"
 #include "tutorial/TutorialController.h"
 
@@ -22,6 +25,16 @@ namespace Kwy {
 constexpr std::size_t LOOKED_AT = 6; // places in which the player meets a rival
 constexpr float CLOSE = 2;           // seconds between two riders, as the race rides them
 
+// What every race counts for, outside the first lessons.
+static void CountRace(bool hasWon, bool isShort) {
+    *KWYScreenManager::SHOW_STAMINA_OFFER = true;
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    PlayerProfile::Instance().PlayerStateData().HandleGameplay(hasWon);
+    RateAppHelper::HandleGameplay(hasWon);
+    AdsManager::Instance().IncreaseGameplaysSinceLastReward(isShort, false);
+}
+
 void EventStageEnd::Record() {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     const std::vector<Cyclist*>& byTime = race.Rankings.TimeRanking;
@@ -29,14 +42,18 @@ void EventStageEnd::Record() {
         (!ranking.empty() && race.GetCyclistById(ranking.front()).IsPlayerCyclist) ||
         (!byTime.empty() && byTime.front()->IsPlayerCyclist);
     PlayerProfile& profile = PlayerProfile::Instance();
-    if (!TutorialController::IsMandatoryTutorialInProgress())
-        profile.PlayerStateData().HandleGameplay(hasWon);
+    CountRace(hasWon, race.Setup.Mode == RaceMode::HEAD_TO_HEAD ||
+                          race.Setup.Mode == RaceMode::DAILY_CHALLENGE);
     profile.SavePlayerStateData({}, true, {}, true);
 }
 
 CareerStageEnd::CareerStageEnd(Race& race, EtapeObjectivesPtr newObjectives)
     : StageEnd(race), objectives(std::move(newObjectives)), stage(objectives->EtapeDataReference),
       competition(stage->CompetitionStateDataReference.lock()) {}
+
+void CareerStageEnd::Began() {
+    DailyTasks::Count(DailyTaskType::PLAY_X_CAREER);
+}
 
 void CareerStageEnd::Record() {
     HandlingObjectives();
@@ -48,8 +65,9 @@ void CareerStageEnd::Record() {
     competition->HandleStageEnd(stage->StaticData->EtapeId);
 
     PlayerProfile& profile = PlayerProfile::Instance();
-    if (!TutorialController::IsMandatoryTutorialInProgress())
-        profile.PlayerStateData().HandleGameplay(hasStar);
+    CountRace(hasStar, false);
+    if (hasStar && !TutorialController::IsMandatoryTutorialInProgress())
+        DailyTasks::Count(DailyTaskType::WIN_X_CAREER_STAGES);
     SendRaceAnalytics(race, "Finish", hasStar);
     if (hasStar)
         SendRaceAnalytics(race, "Win", true);

@@ -36,6 +36,7 @@ class CareerStageEnd : public StageEnd {
 public:
     CareerStageEnd(Race& race, EtapeObjectivesPtr objectives);
 
+    void Began() override;
     void Record() override;
     void SetSceneToLoadAfterStageFinished() override;
 

@@ -1,0 +1,95 @@
+#include "rewards/AdsPlayerTypes.h"
+
+#include "base/Log.h"
+#include "base/Value.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using Type = AdsPlayerTypeConfiguration;
+
+std::optional<Type> Type::Read(const std::string& name, const Value& settings) {
+    Type type;
+    type.configurationName = name;
+    const struct {
+        const char* key;
+        int& field;
+    } numbers[] = {{"active_days", type.condition_ActiveDaysPlayed},
+                   {"competitionId", type.condition_StartedCompetitionID},
+                   {"etapeId", type.condition_StartedEtapeID},
+                   {"default_stages_ads", type.spanBetweenAdsAfterDefaultStages},
+                   {"short_stages_ads", type.spanBetweenAdsAfterShortStages},
+                   {"stamina_refill", type.staminaRefillMultiplier},
+                   {"race_rewards", type.increaseRewardMultiplier},
+                   {"upgrade_speedups", type.speedupsUpgradeMultiplier}};
+    const Value* const spent = settings.Find("iap_value");
+    bool isWhole = spent != nullptr;
+    for (const auto& [key, field] : numbers) {
+        isWhole &= settings.Has(key);
+        field = settings[key].IntOr(0);
+    }
+    if (!isWhole) {
+        Log::Warning("AdsManager::OnPlayerTypesReceived - " + name + " lacks a key");
+        return {};
+    }
+    if (spent->IsList() && spent->Items().size() == 2) {
+        type.leastSpent = (*spent)[0].FloatOr(0);
+        type.mostSpent = (*spent)[1].FloatOr(0);
+    }
+    return type;
+}
+
+static bool HasReached(const AdsPlayer& player, const Type& type) {
+    if (!player.firstSeason)
+        return true;
+    const AdsPlayer::Place& place = *player.firstSeason;
+    return type.competitionOrder && (place.competitionOrder > *type.competitionOrder ||
+                                     (place.competitionOrder == *type.competitionOrder &&
+                                      place.etapeId >= type.condition_StartedEtapeID));
+}
+
+static bool IsLaterInSeason(const Type& type, const Type* than) {
+    if (!than || !than->competitionOrder)
+        return true;
+    return type.competitionOrder &&
+           (*than->competitionOrder < *type.competitionOrder ||
+            (than->competitionOrder == type.competitionOrder &&
+             than->condition_StartedEtapeID < type.condition_StartedEtapeID));
+}
+
+const Type* FindCorrectPlayerConfiguration(const AdsTypes& types, const AdsPlayer& player) {
+    if (!player.predefinedType.empty() && !types.empty()) {
+        const auto named = std::find_if(types.begin(), types.end(), [&player](const Type& type) {
+            return type.configurationName == player.predefinedType;
+        });
+        return named == types.end() ? nullptr : &*named;
+    }
+    const Type* pick = nullptr;
+    for (const Type& type : types) {
+        const bool hasDays = type.condition_ActiveDaysPlayed <= player.activeDays;
+        const bool hasReached = HasReached(player, type);
+        if (type.IsFree()) {
+            const bool isLater = (hasDays && (!pick || pick->condition_ActiveDaysPlayed <
+                                                           type.condition_ActiveDaysPlayed)) ||
+                                 (hasReached && IsLaterInSeason(type, pick));
+            if ((!pick || pick->IsFree()) && isLater)
+                pick = &type;
+        } else if (type.leastSpent <= player.moneySpent && player.moneySpent <= type.mostSpent &&
+                   (!pick || pick->mostSpent < type.mostSpent) && (hasDays || hasReached)) {
+            pick = &type;
+        }
+    }
+    return pick;
+}
+
+const Type* FindPayerConfiguration(const AdsTypes& types, float spent) {
+    const Type* pick = nullptr;
+    for (const Type& type : types)
+        if (!type.IsFree() && type.leastSpent <= spent && spent <= type.mostSpent &&
+            (!pick || pick->mostSpent < type.mostSpent))
+            pick = &type;
+    return pick;
+}
+
+} // namespace Kwy

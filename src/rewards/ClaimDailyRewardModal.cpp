@@ -1,0 +1,273 @@
+#include "rewards/ClaimDailyRewardModal.h"
+
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "data/RewardTables.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
+#include "rewards/DailyRewards.h"
+#include "runtime/SoundManager.h"
+#include "shop/boosters/BoostersManager.h"
+#include "team/BikeManager.h"
+#include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(DailyRewardEntry);
+REGISTER_COMPONENT(ClaimDailyRewardModal);
+
+namespace {
+
+constexpr int DAYS_IN_ROW = 7;
+constexpr float ACTIVE = 1.1f, PULSE = 0.1f, PULSE_SPEED = 2;
+constexpr float PICKED = 1.1f, NOT_PICKED = 0.88f;
+constexpr const char *PARTS_BUNDLE = "bike-parts-gfx", *ANY_PART = "genericBikePart";
+
+// The first of the catalogue's parts that is as good as those that the player gets now.
+void LoadPart(const Ref<Image>& image, BikePartType type) {
+    const auto drawn = BikeManager::RandomizeBikePartRewards({1, 1});
+    const LeagueCategory rarity =
+        drawn.empty() || !drawn.front().Item ? LeagueCategory::BRONZE : drawn.front().Item->Rarity;
+    if (const auto* parts = ItemDatabase::Instance().GetBikePartList(type))
+        for (const auto& part : *parts)
+            if (part->Rarity == rarity)
+                return SpriteLoader::LoadSprite(image, part->ImageBundle, part->ImageName);
+    SpriteLoader::LoadSprite(image, PARTS_BUNDLE, ANY_PART);
+}
+
+void LoadExtra(const Ref<Image>& image, int id) {
+    if (ExtraReward::IsBikePart(id))
+        LoadPart(image, ExtraReward::PartOf(id));
+    else if (id >= ExtraReward::BOOSTER)
+        LoadCorrectIcon(image, ExtraReward::BoosterOf(id));
+    else if (id == ExtraReward::CASH)
+        SpriteLoader::LoadSprite(image, "menu-scene-generic-assets", "money_icon");
+    else
+        SpriteLoader::LoadSprite(image, "small-icons-gfx", "daily_reward_soft_1");
+}
+
+std::string RewardText(const DailyRewardData* row) {
+    if (!row)
+        return "";
+    if (row->isBikeParts)
+        return fmt::format("{} {}", row->bikePartsAmount, Localized("ID_BIKE_PARTS"));
+    if (row->isPack)
+        return Localized(row->packName);
+    return row->softCurrency < row->hardCurrency
+               ? fmt::format("{} {}", row->hardCurrency, Localized("ID_SHOP_HARD_CURRENCY"))
+               : fmt::format("{} {}", row->softCurrency, Localized("ID_SHOP_SOFT_CURRENCY"));
+}
+
+} // namespace
+
+// The ways in
+
+HUB_BADGE(ClaimDailyRewardModal) {
+    return DailyRewards::AnythingToClaim() ||
+           ExtraRewards::Current().Of(DailyRewards::GetCurrentDay()).SelectedSlotId == 0;
+}
+
+OPENS_BY_ITSELF(DAILY_REWARD) {
+    if (DailyRewards::AnythingToClaim())
+        ClaimDailyRewardModal::DailyRewardClicked();
+}
+
+void ClaimDailyRewardModal::DailyRewardClicked() {
+    const auto menu = KWYScreenManager::Instance();
+    if (menu && !TutorialController::IsMandatoryTutorialInProgress())
+        menu->OpenInteractiveElement(menu->DailyRewardModal<ClaimDailyRewardModal>());
+}
+
+// The tile on the hub.
+class DailyRewardTile : public Component {
+protected:
+    void Wire(Wiring& w) override { w.Action("OpenDailyReward", &DailyRewardTile::Open); }
+    void Open() { ClaimDailyRewardModal::DailyRewardClicked(); }
+};
+REGISTER_COMPONENT(DailyRewardTile);
+
+// A day
+
+void DailyRewardEntry::Wire(Wiring& w) {
+    w("Title", Title);
+    w("RewardValue", RewardValue);
+    w("extraRewardLabel", extraRewardLabel);
+    w("Icon", Icon);
+    w("Glow", Glow);
+    w("extraRewardIcon", extraRewardIcon);
+    w("plainGround", plainGround);
+    w("activeGround", activeGround);
+    w("Checkmark", Checkmark);
+    w("extraRewardParent", extraRewardParent);
+    w("extraRewardPlusIcon", extraRewardPlusIcon);
+    w("activeGlow", activeGlow);
+    w("plainGlow", plainGlow);
+}
+
+void DailyRewardEntry::Setup(const DailyRewardData& row) {
+    day = row.DayInRow;
+    const int amount =
+        row.isBikeParts ? row.bikePartsAmount : std::max(row.softCurrency, row.hardCurrency);
+    RewardValue->text = row.isPack ? "" : fmt::format("+ {}", amount);
+    if (row.isPack)
+        SpriteLoader::LoadSprite(Icon, "iap-packs-gfx", row.packName);
+    else if (row.isBikeParts)
+        SpriteLoader::LoadSprite(Icon, PARTS_BUNDLE, ANY_PART);
+    else if (row.softCurrency < row.hardCurrency)
+        SpriteLoader::LoadSprite(Icon, "menu-scene-generic-assets", "money_icon");
+    else
+        SpriteLoader::LoadSprite(Icon, "small-icons-gfx",
+                                 fmt::format("daily_reward_soft_{}", std::min(day / 2 + 1, 3)));
+}
+
+void DailyRewardEntry::SetState(bool newIsActiveDay, bool newIsClaimed, bool activeTomorrow) {
+    isActiveDay = newIsActiveDay;
+    isClaimed = newIsClaimed;
+    Title->text =
+        isActiveDay ? Localized("ID_TODAY") : fmt::format("{} {}", Localized("ID_DAY"), day);
+    object->SetScale(isActiveDay ? ACTIVE : 1);
+    if (isActiveDay)
+        object->MoveToFront();
+    Glow->color = isActiveDay ? activeGlow : plainGlow;
+    plainGround->SetActive(!isActiveDay);
+    activeGround->SetActive(isActiveDay);
+    Checkmark->SetActive(isClaimed);
+    Glow->object->SetActive(!isClaimed);
+    RewardValue->object->SetActive(!isClaimed);
+    RefreshExtraReward(activeTomorrow);
+}
+
+// On today's the pick of yesterday, with what it pays now; on tomorrow's that of today.
+void DailyRewardEntry::RefreshExtraReward(bool activeTomorrow) {
+    const int today = DailyRewards::GetCurrentDay();
+    const int id = ExtraRewards::Current().Of(isActiveDay ? today - 1 : today).Picked();
+    const DailyRewardData* row = DailyRewards::RewardOf(day);
+    const int amount = row ? ExtraReward::AmountOf(*row, id) : 0;
+    const bool isShown = amount > 0 && (activeTomorrow || (isActiveDay && !isClaimed));
+    extraRewardParent->SetActive(isShown);
+    if (!isShown)
+        return;
+    LoadExtra(extraRewardIcon, id);
+    extraRewardLabel->text = fmt::format("+{}", amount);
+    extraRewardLabel->object->SetActive(!activeTomorrow);
+    extraRewardPlusIcon->SetActive(activeTomorrow);
+}
+
+void DailyRewardEntry::OnUpdate() {
+    if (isActiveDay && !isClaimed)
+        object->SetScale(
+            ACTIVE + PULSE * std::abs(std::sin(float(App::Current().RealTime()) * PULSE_SPEED)));
+}
+
+// The popup
+
+void ClaimDailyRewardModal::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("Message", Message);
+    w("Inducement", Inducement);
+    w("buttonLabel", buttonLabel);
+    w("pickLabel", pickLabel);
+    w("loader", loader);
+    w("dailyRewardEntries", dailyRewardEntries);
+    w("extraParents", extraParents);
+    w("selectedStates", selectedStates);
+    w("extraQuantities", extraQuantities);
+    w("extraIcons", extraIcons);
+    w.Action("Pick", &ClaimDailyRewardModal::SlotSelected);
+}
+
+void ClaimDailyRewardModal::Open() {
+    isClaiming = false;
+    ShowDays();
+    AbstractModalController::Open();
+}
+
+void ClaimDailyRewardModal::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (WasShown() && BackPressed())
+        Close(); // a claim goes on by itself
+    if (!isClaiming && dayShown != DailyRewards::GetCurrentDay())
+        ShowDays(); // midnight
+}
+
+void ClaimDailyRewardModal::ShowDays() {
+    dayShown = DailyRewards::GetCurrentDay();
+    const bool isDue = DailyRewards::AnythingToClaim();
+    const int active = DailyRewards::DayShown();
+    for (std::size_t i = 0; i < dailyRewardEntries.size(); ++i) {
+        const int day = int(i) + 1;
+        const DailyRewardData* row = DailyRewards::RewardOf(day);
+        dailyRewardEntries[i]->object->SetActive(row);
+        if (!row)
+            continue;
+        dailyRewardEntries[i]->Setup(*row);
+        dailyRewardEntries[i]->SetState(day == active, day == active ? !isDue : day < active,
+                                        day == active % DAYS_IN_ROW + 1);
+    }
+    Message->text = Localized("ID_DAILY_REWARDS_POPUP_MESSAGE") + " " +
+                    RewardText(DailyRewards::RewardOf(active));
+    Inducement->text = Localized(active < DAYS_IN_ROW ? "ID_DAILY_REWARDS_POPUP_INDUCEMENT"
+                                                      : "ID_DAILY_REWARDS_POPUP_INDUCEMENT_2");
+    StopLoadingAndRestoreButton(isDue);
+    RefreshSlots();
+}
+
+void ClaimDailyRewardModal::StopLoadingAndRestoreButton(bool canClaim) {
+    buttonLabel->text = Localized(canClaim ? "ID_CLAIM" : "ID_CLOSE");
+    confirmButton->object->SetActive(true);
+    loader->SetActive(false);
+}
+
+void ClaimDailyRewardModal::RefreshSlots() {
+    const DailyExtraRewardData& offered = ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
+    const DailyRewardData* row = DailyRewards::GetCurrencyDailyReward();
+    for (std::size_t i = 0; i < extraParents.size(); ++i) {
+        const bool isPicked = offered.SelectedSlotId == int(i) + 1;
+        extraParents[i]->SetScale(isPicked ? PICKED : NOT_PICKED);
+        selectedStates[i]->SetActive(isPicked);
+        extraQuantities[i]->text =
+            fmt::format("+{}", row ? ExtraReward::AmountOf(*row, offered.Slots[i]) : 0);
+        LoadExtra(extraIcons[i], offered.Slots[i]);
+    }
+    pickLabel->text = Localized(offered.SelectedSlotId == 0 ? "ID_DAILY_REWARDS_PICK"
+                                                            : "ID_DAILY_REWARDS_PICKED");
+}
+
+void ClaimDailyRewardModal::SlotSelected(std::string slotId) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ExtraRewards::Current().Pick(DailyRewards::GetCurrentDay(), slotId.front() - '0');
+    ShowDays();
+}
+
+void ClaimDailyRewardModal::onConfirm() {
+    if (isClaiming)
+        return;
+    if (!DailyRewards::AnythingToClaim())
+        return AbstractModalController::onConfirm();
+    isClaiming = true;
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    confirmButton->object->SetActive(false);
+    loader->SetActive(true);
+    PlayerProfile::Instance().SetStepDone("DailyRewardClaimed");
+    DailyRewards::Claim(Bind([this](Player::Payment payment) {
+        isClaiming = false;
+        if (payment != Player::Payment::WAITS)
+            return Close();
+        StopLoadingAndRestoreButton(true);
+    }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/Geometry.h"
+#include "ui/AbstractModalController.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class Picture;
+struct DailyRewardData;
+
+// One of the seven days.
+class DailyRewardEntry : public Component {
+public:
+    void Setup(const DailyRewardData& row);
+    void SetState(bool isActiveDay, bool isClaimed, bool activeTomorrow);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void RefreshExtraReward(bool activeTomorrow);
+
+    Ref<Text> Title, RewardValue, extraRewardLabel;
+    Ref<Image> Icon, Glow, extraRewardIcon;
+    Ref<Object> plainGround, activeGround, Checkmark, extraRewardParent, extraRewardPlusIcon;
+    Color activeGlow, plainGlow;
+    int day = 0;
+    bool isActiveDay = false, isClaimed = false;
+};
+
+// The present of today among the seven of a row, and three small ones of which the player picks one
+// for tomorrow.
+class ClaimDailyRewardModal : public AbstractModalController {
+public:
+    // As the hub opens it; nothing happens while lessons forbid it.
+    static void DailyRewardClicked();
+
+    void Open() override;
+    void onConfirm() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void ShowDays();
+    void RefreshSlots();
+    void SlotSelected(std::string slotId);
+    void StopLoadingAndRestoreButton(bool canClaim);
+
+    Ref<Text> Message, Inducement, buttonLabel, pickLabel;
+    Ref<Object> loader;
+    std::vector<Ref<DailyRewardEntry>> dailyRewardEntries;
+    std::vector<Ref<Object>> extraParents, selectedStates;
+    std::vector<Ref<Text>> extraQuantities;
+    std::vector<Ref<Image>> extraIcons;
+    int dayShown = 0; // another one has begun: all is laid out anew
+    bool isClaiming = false;
+};
+
+} // namespace Kwy

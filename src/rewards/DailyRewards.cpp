@@ -1,0 +1,324 @@
+#include "rewards/DailyRewards.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "player/ItemSums.h"
+#include "player/Neighbours.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "shop/boosters/BoostersManager.h"
+#include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace Kwy {
+
+PLAYER_RECORD(ExtraRewards, PlayerProfile::DAILY_REWARD_SAVE_TAG);
+
+namespace {
+
+constexpr const char* SOURCE = "DailyReward";
+constexpr int DAYS_IN_ROW = 7, DAYS_KEPT = 7, MOST_SAVED = 21, MOST_DIFFERENT_PARTS = 5;
+
+// The claim whose presents the player has been told of; nobody else is shown what was drawn.
+const PerRun<int> dayShownWhenPaid;
+
+void Report(const std::string& what, std::optional<double> value = {}) {
+    Phone::Current().analytics->Design("DailyReward:" + what, value);
+}
+
+void ReportGiven(const ItemsCollection& items, const char* what) {
+    for (const auto& [label, amount] : items) {
+        std::string currency = label;
+        std::erase(currency, '_');
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
+                                             what);
+    }
+}
+
+} // namespace
+
+// Days
+
+// A clock that was wrong for a while may have left a last day in the far future. It then counts as
+// yesterday; the name of the payment keeps a day from being paid twice.
+static int DayOfLastClaim(int today) {
+    const int last = PlayerProfile::Instance().GetDayOfLastDailyReward();
+    return last > today + 1 ? today - 1 : last;
+}
+
+int DailyRewards::GetCurrentDay() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    int hours = profile.GetTimeZoneModifier();
+    TimeSpan offset = TimeSpan::FromMinutes(hours * 60.0);
+    if (hours == std::numeric_limits<int>::min()) {
+        offset = DeviceClock::ZoneOffset(DeviceClock::UtcNow());
+        profile.SetTimeZoneModifier(int(offset.TotalHours()));
+    }
+    return int((ServerTime::Now() + offset).ticks / TimeSpan::FromDays(1).ticks);
+}
+
+int DailyRewards::GetClampedDayInRow(int dayInRow) {
+    return dayInRow <= DAYS_IN_ROW ? dayInRow : (dayInRow - 1) % DAYS_IN_ROW + 1;
+}
+
+bool DailyRewards::AnythingToClaim() {
+    if (!ServerTime::IsUpdated())
+        return false; // nobody is paid by the clock of a device
+    const int today = GetCurrentDay(), gap = today - DayOfLastClaim(today);
+    PlayerProfile& profile = PlayerProfile::Instance();
+    if (gap > 1 && profile.GetDaysInRow_DailyReward() != 1)
+        profile.SetDaysInRow_DailyReward(1, false);
+    return gap > 0;
+}
+
+int DailyRewards::DayShown() {
+    const int next = PlayerProfile::Instance().GetDaysInRow_DailyReward();
+    const int shown = GetClampedDayInRow(AnythingToClaim() ? next : next - 1);
+    return shown > 0 ? shown : DAYS_IN_ROW;
+}
+
+const DailyRewardData* DailyRewards::RewardOf(int dayInRow) {
+    const int xp = PlayerProfile::Instance().GetXP();
+    const DailyRewardData* found = nullptr;
+    for (const DailyRewardData& row : GameDataManager::Instance().DailyRewardsList)
+        if (row.DayInRow == dayInRow && row.XpRequired <= xp &&
+            (!found || row.XpRequired < found->XpRequired))
+            found = &row;
+    return found;
+}
+
+const DailyRewardData* DailyRewards::GetCurrencyDailyReward() {
+    return RewardOf(GetClampedDayInRow(PlayerProfile::Instance().GetDaysInRow_DailyReward()));
+}
+
+// Extra rewards
+
+int ExtraReward::AmountOf(const DailyRewardData& day, int id) {
+    const int amounts[] = {day.ExtraHardCurrencyToSelect,  day.ExtraSoftCurrencyToSelect,
+                           day.ExtraBikeFramesToSelect,    day.ExtraBikeHandlebarsToSelect,
+                           day.ExtraBikeCranksetsToSelect, day.ExtraBikeDerailleursToSelect,
+                           day.ExtraBikeWheelsToSelect,    day.ExtraBooster1ToSelect,
+                           day.ExtraBooster2ToSelect,      day.ExtraBooster3ToSelect};
+    return id >= CASH && id <= LAST ? amounts[id] : 0;
+}
+
+BikePartType ExtraReward::PartOf(int id) {
+    using enum BikePartType;
+    constexpr BikePartType PARTS[] = {BikePartType::FRAME, HANDLEBAR, PEDAL, SHIFTER,
+                                      BikePartType::WHEEL};
+    return IsBikePart(id) ? PARTS[id - ExtraReward::FRAME] : BikePartType::FRAME;
+}
+
+BoosterType ExtraReward::BoosterOf(int id) {
+    using enum BoosterType;
+    constexpr BoosterType BOOSTERS[] = {BOOSTER_TYPE_4_DANCER, BOOSTER_TYPE_5_SHARK,
+                                        BOOSTER_TYPE_7_FLAT_TIRE};
+    return id >= BOOSTER && id <= LAST ? BOOSTERS[id - BOOSTER] : BoosterType::NONE;
+}
+
+static std::string LabelOf(int id) {
+    if (id == ExtraReward::CASH)
+        return Globals::HARD_KEY;
+    if (id == ExtraReward::COINS)
+        return Globals::SOFT_KEY;
+    if (ExtraReward::IsBikePart(id)) {
+        const auto drawn = BikeManager::RandomizeBikePartRewards({1, 1, ExtraReward::PartOf(id)});
+        return drawn.empty() || !drawn.front().Item ? "" : drawn.front().Item->Label();
+    }
+    for (const auto& booster : ItemDatabase::Instance().GetBoosterItemsList())
+        if (id >= ExtraReward::BOOSTER && booster->BoosterType == ExtraReward::BoosterOf(id))
+            return booster->Label();
+    return "";
+}
+
+ExtraRewards& ExtraRewards::Current() {
+    return static_cast<ExtraRewards&>(
+        *PlayerProfile::Instance().Record(PlayerProfile::DAILY_REWARD_SAVE_TAG));
+}
+
+const DailyExtraRewardData& ExtraRewards::Of(int day) {
+    const auto known = std::find_if(
+        selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
+        [day](const DailyExtraRewardData& data) { return data.SelectedForDay == day; });
+    if (known != selectedRewardsForDay.end())
+        return *known;
+    DailyExtraRewardData made;
+    made.SelectedForDay = day;
+    if (const DailyRewardData* row = DailyRewards::GetCurrencyDailyReward()) {
+        Random random;
+        const auto draw = [&random](const std::vector<int>& ids) {
+            return ids.empty() ? 0 : ids[std::size_t(random.Between(0, int(ids.size()) - 1))];
+        };
+        made.Slots[0] = draw(row->Slot1Probabilities);
+        made.Slots[1] = draw(row->Slot2Probabilities);
+        made.Slots[2] = draw(row->Slot3Probabilities);
+    }
+    const auto place =
+        std::find_if(selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
+                     [day](const DailyExtraRewardData& data) { return data.SelectedForDay < day; });
+    const auto added = selectedRewardsForDay.insert(place, made);
+    PlayerProfile::Instance().SaveDailyRewardData(true);
+    return *added;
+}
+
+void ExtraRewards::Pick(int day, int slotId) {
+    const_cast<DailyExtraRewardData&>(Of(day)).SelectedSlotId = slotId;
+    PlayerProfile::Instance().SaveDailyRewardData(true);
+}
+
+Value ExtraRewards::Save(bool nested) const {
+    Value saved = Value::Object();
+    for (int i = 0; i < std::min(int(selectedRewardsForDay.size()), DAYS_KEPT); ++i) {
+        const DailyExtraRewardData& data = selectedRewardsForDay[std::size_t(i)];
+        saved.Set(fmt::format("DER_{}", i),
+                  Player::InnerRecord(Value::Object({{"D", data.SelectedForDay},
+                                                     {"S1", data.Slots[0]},
+                                                     {"S2", data.Slots[1]},
+                                                     {"S3", data.Slots[2]},
+                                                     {"SS", data.SelectedSlotId}}),
+                                      nested));
+    }
+    return saved;
+}
+
+// Picks beyond tomorrow come from a clock that was wrong. They would push out all new ones.
+void ExtraRewards::Load(const Value& object) {
+    selectedRewardsForDay.clear();
+    const int tomorrow = int(ServerTime::Now().ticks / TimeSpan::FromDays(1).ticks) + 1;
+    for (int i = 0; i < MOST_SAVED && object.Has(fmt::format("DER_{}", i)); ++i) {
+        const Value entry = Player::ReadInnerRecord(object[fmt::format("DER_{}", i)]);
+        const int day = entry["D"].IntOr(0);
+        if (day > 0 && (day <= tomorrow + 1 || !ServerTime::IsUpdated()))
+            selectedRewardsForDay.push_back(
+                {day,
+                 {entry["S1"].IntOr(0), entry["S2"].IntOr(0), entry["S3"].IntOr(0)},
+                 entry["SS"].IntOr(0)});
+    }
+    std::stable_sort(
+        selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
+        [](const auto& a, const auto& b) { return a.SelectedForDay > b.SelectedForDay; });
+}
+
+// The claim
+
+// The first main present that the row has.
+static ItemsCollection MainItems(const DailyRewardData& row) {
+    ItemsCollection items;
+    if (row.isBikeParts)
+        return BikeManager::ParseBikeRewardsToItemsCollection(
+            BikeManager::RandomizeBikePartRewards({row.bikePartsAmount, MOST_DIFFERENT_PARTS}));
+    if (row.isPack) {
+        if (const auto pack = ItemDatabase::Instance().FindShopPack(row.packName))
+            items[pack->Label()] = 1;
+        return items;
+    }
+    if (row.softCurrency > 0)
+        items[Globals::SOFT_KEY] = std::uint32_t(row.softCurrency);
+    if (row.hardCurrency > 0)
+        items[Globals::HARD_KEY] = std::uint32_t(row.hardCurrency);
+    return items;
+}
+
+static ItemsCollection ExtraItems(const DailyRewardData& row, int today) {
+    const int id = ExtraRewards::Current().Of(today - 1).Picked();
+    const int amount = ExtraReward::AmountOf(row, id);
+    const std::string label = amount > 0 ? LabelOf(id) : "";
+    if (label.empty()) {
+        Report("Extra:NotUsed");
+        return {};
+    }
+    constexpr const char* NAMES[] = {"CHARD",        "CSOFT",          "FRAMES", "HANDLEBARS",
+                                     "CRANKSETS",    "DERAILLEURS",    "WHEELS", "BOOSTERDANCER",
+                                     "BOOSTERSHARK", "BOOSTERFLATTIRE"};
+    Report("Extra:Used");
+    Report(std::string("ExtraType:") + NAMES[id]);
+    Report(std::string("ExtraCount:") + NAMES[id], amount);
+    return {{label, std::uint32_t(amount)}};
+}
+
+void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
+    if (!AnythingToClaim())
+        return;
+    const int today = GetCurrentDay();
+    const int inRow = PlayerProfile::Instance().GetDaysInRow_DailyReward();
+    const std::string name = fmt::format("DailyReward_{}", today);
+    const DailyRewardData* row = RewardOf(GetClampedDayInRow(inRow));
+    if (!row) {
+        Log::Error(fmt::format("DailyRewards::Claim - there is no reward for day {}", inRow));
+        done(Player::Payment::REFUSED);
+        return;
+    }
+    *dayShownWhenPaid = today;
+    Player::OwedReward reward{name, {}, {}, SOURCE, {}};
+    // What was drawn by an earlier tap stays drawn.
+    if (!GameDataManager::Instance().PlayerStateData().Owed.Knows(name)) {
+        reward.items = MainItems(*row);
+        const ItemsCollection extra = ExtraItems(*row, today);
+        reward.note =
+            Value::Object({{"day", today}, {"row", inRow}, {"extra", extra.ToDictionary()}});
+        ReportGiven(reward.items, SOURCE);
+        ReportGiven(extra, "DailyRewardExtra");
+        IRewardsService& service = *ServiceLocator::Instance().Rewards;
+        service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(reward.items), SOURCE,
+                                             false);
+        service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(extra),
+                                             "ExtraDailyReward", false);
+    }
+    Player::Owe(std::move(reward), PlayerProfile::Instance().Bind([=](Player::Payment payment) {
+        // Another phone has had it: nothing follows here, so the day is over at once.
+        if (payment == Player::Payment::CAME_BEFORE &&
+            !GameDataManager::Instance().PlayerStateData().Owed.Find(name)) {
+            PlayerProfile::Instance().SetDayOfLastDailyReward(today, false);
+            PlayerProfile::Instance().SetDaysInRow_DailyReward(inRow + 1, true);
+        }
+        done(payment);
+    }));
+}
+
+static void ShowParts(const ItemsCollection& items) {
+    const auto menu = KWYScreenManager::Instance();
+    const std::vector<BikePartItemReward> parts = GetBikePartsFromItemCollection(items);
+    if (menu && !parts.empty())
+        menu->InTurn(menu->Bind([parts] {
+            if (const auto popup = ModalManager::Find<BikePartsReceivedInfoPopup>(
+                    "BikePartsReceivedInfoPopupModal"))
+                popup->Setup(parts, {});
+        }));
+}
+
+WHEN_PAID(SOURCE) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const int day = reward.note["day"].IntOr(0);
+    profile.SetDayOfLastDailyReward(day, false);
+    profile.SetDaysInRow_DailyReward(reward.note["row"].IntOr(0) + 1, true);
+    const ItemsCollection extra = ItemsCollection::FromDictionary(reward.note["extra"]);
+    if (!extra.Empty())
+        Player::Owe({fmt::format("DailyExtra_{}", day), extra, {}, {}, {}}, profile.Bind([] {
+            Neighbours::RefreshTopBar();
+            BoostersManager::Instance().OnBoosterChanged();
+        }));
+    if (std::exchange(*dayShownWhenPaid, 0) == day) {
+        ItemsCollection all = reward.items;
+        for (const auto& [label, amount] : extra)
+            all[label] += amount;
+        ShowParts(all);
+    }
+    Neighbours::RefreshTopBar();
+    co_return;
+}
+
+} // namespace Kwy

@@ -1,0 +1,344 @@
+#include "rewards/DailyTasksScreen.h"
+
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStateData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "team/BikePartRewards.h"
+#include "team/TeamPage.h"
+#include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
+#include "ui/widgets/GenericParticleFillEffect.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(DailyTasksListRow);
+REGISTER_COMPONENT(DailyTasksScreen);
+
+using enum DailyTaskType;
+
+HUB_BADGE(DailyTasksScreen) {
+    return PlayerDailyTasks::Current().AmountOfDailyTaskRewardToClaim();
+}
+
+namespace {
+
+constexpr float STEP = 0.05f, STEP_SPEED = 5; // the share of the list that the chosen row steps
+constexpr double PARTS_SHOWN_AFTER = 1.2;     // seconds, while the rewards fly
+
+// What a task pays, in the order in which it is shown.
+std::array<int, 4> AmountsOf(const DailyTaskData& task) {
+    const RewardsConfigStaticData* reward = task.Reward();
+    return reward ? std::array{reward->SoftAmount, reward->HardAmount, reward->BikePartsAmount,
+                               reward->XPAmount}
+                  : std::array<int, 4>{};
+}
+
+// Where a task can be reached; none for what comes by itself.
+const char* ScreenFor(DailyTaskType type) {
+    switch (type) {
+    case PLAY_X_CAREER:
+    case WIN_X_CAREER_STAGES:
+    case COLLECT_X_BIKE:
+        return KWYScreenManager::StageScreen;
+    case PLAY_X_DAILY_CHALLENGE:
+    case WIN_X_DAILY_CHALLENGE:
+        return KWYScreenManager::DailyChallengeScreen;
+    case PLAY_X_MULTI_EVENTS:
+    case WIN_X_MULTI_EVENT:
+        return KWYScreenManager::EventsScreen;
+    case TRAIN_X_CYCLISTS:
+        return KWYScreenManager::TeamManagment;
+    case USE_X_BOOSTERS:
+        return KWYScreenManager::MainScreen;
+    case WIN_X_ONE_ON_ONE_IN_A_ROW:
+        return KWYScreenManager::LeaguesScreen;
+    case SPIN_WHEEL_OF_FORTUNE:
+        return KWYScreenManager::WheelOfFortuneScreen;
+    default:
+        return nullptr;
+    }
+}
+
+bool IsOpenFor(DailyTaskType type) {
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    if (type == WIN_X_ONE_ON_ONE_IN_A_ROW)
+        return inventory.IsOneOneOneAvailable();
+    const bool isEvent = type == PLAY_X_DAILY_CHALLENGE || type == WIN_X_DAILY_CHALLENGE ||
+                         type == PLAY_X_MULTI_EVENTS || type == WIN_X_MULTI_EVENT;
+    return !isEvent || inventory.AreEventsAvailable();
+}
+
+// Achieved ones first, "finish all" last among its kind.
+int Rank(const DailyTaskData& task) {
+    return (task.IsAchieved() ? 1000 : 0) + int(task.DailyTaskType) -
+           (task.DailyTaskType == FINISH_ALL_ABOVE ? 100 : 0);
+}
+
+} // namespace
+
+// A row
+
+void DailyTasksListRow::Wire(Wiring& w) {
+    w("container", container);
+    w("openBG", openBG);
+    w("achievedBG", achievedBG);
+    w("achievedIcon", achievedIcon);
+    w("progressBarParent", progressBarParent);
+    w("tip", tip);
+    w("titleLabel", titleLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("stateLabel", stateLabel);
+    w("progressBarImage", progressBarImage);
+    w("icon", icon);
+    w("plate", plate);
+    w("openTipColor", openTipColor);
+    w("labelDefaultColor", labelDefaultColor);
+    w("labelAchievedColor", labelAchievedColor);
+    w("labelDescDefaultColor", labelDescDefaultColor);
+    w("labelDescAchievedColor", labelDescAchievedColor);
+    w("iconsList", iconsList);
+    w("platesList", platesList);
+    w("iconColorsList", iconColorsList);
+    w.Action("Click", &DailyTasksListRow::Clicked);
+}
+
+void DailyTasksListRow::Setup(const DailyTaskData& newData,
+                              Callback<void(Ref<DailyTasksListRow>)> clicked) {
+    data = newData;
+    clickCallback = std::move(clicked);
+    const bool isOpen = !data.IsAchieved();
+    titleLabel->text = data.GetTitle();
+    descriptionLabel->text = data.GetDescription(data.Goal < 2);
+    titleLabel->color = isOpen ? labelDefaultColor : labelAchievedColor;
+    descriptionLabel->color = isOpen ? labelDescDefaultColor : labelDescAchievedColor;
+    openBG->SetActive(isOpen);
+    tip->color = isOpen ? openTipColor : Color{1, 1, 1, 1};
+    achievedBG->SetActive(!isOpen);
+    achievedIcon->SetActive(!isOpen);
+    progressBarParent->SetActive(isOpen);
+    const int reached = std::clamp(data.CurrentAmount, 0, data.Goal);
+    stateLabel->text = fmt::format("{}/{}", reached, data.Goal);
+    const float share = data.Goal > 0 ? float(reached) / float(data.Goal) : 1;
+    progressBarImage->object->SetActive(share > 0);
+    progressBarImage->object->SetAnchors({0, 0}, {share, 1});
+    const auto type = std::size_t(data.DailyTaskType);
+    if (type < iconsList.size())
+        icon->sprite = iconsList[type];
+    if (type < platesList.size())
+        plate->color = platesList[type];
+    if (type < iconColorsList.size())
+        icon->color = iconColorsList[type];
+}
+
+void DailyTasksListRow::OnUpdate() {
+    const float left = container->GetPlace().anchorMin.x, target = isSelected ? STEP : 0;
+    const float next = left + (target - left) * std::min(1.0f, STEP_SPEED * RealFrameSeconds());
+    container->SetAnchors({next, 0}, {next + 1 - STEP, 1});
+    tip->object->SetActive(isSelected);
+}
+
+// The screen
+
+void DailyTasksScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("titleLabel", titleLabel);
+    w("buttonLabel", buttonLabel);
+    w("rowsParent", rowsParent);
+    w("noTasksLabel", noTasksLabel);
+    w("rightSideParent", rightSideParent);
+    w("buttonObject", buttonObject);
+    w("claimButton", claimButton);
+    w.Optional("tutorialGlow", tutorialGlow);
+    w("rewardsAchievedBackgroundsList", rewardsAchievedBackgroundsList);
+    w("rewards", rewards);
+    w("rewardIcons", rewardIcons);
+    w("effects", effects);
+    w("effectTargets", effectTargets);
+    w("rowTemplate", rowTemplate);
+    w.Action("TapButton", &DailyTasksScreen::ButtonTapped);
+    w.Action("ToCareer", &DailyTasksScreen::ToCareer);
+}
+
+void DailyTasksScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
+    RefreshDailyTasks();
+    timer = 0;
+}
+
+void DailyTasksScreen::OnUpdate() {
+    timer -= RealFrameSeconds();
+    if (timer > 0)
+        return;
+    timer = 1;
+    ShowTitle();
+    if (PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset())
+        RefreshDailyTasks();
+}
+
+void DailyTasksScreen::ShowTitle() {
+    titleLabel->text = fmt::format(
+        "{} <color=#C9D1E8>({} {})</color>", Localized("ID_DAILY_TASKS"),
+        LowerCase(Localized("ID_DAILY_TASKS_NEW_IN")),
+        Helpers::GetTimeLeftString(PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()));
+}
+
+std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
+    std::vector<DailyTaskData> tasks = PlayerDailyTasks::Current().CurrentDailyTasks;
+    const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
+    if (TutorialController::IsMandatoryTutorialInProgress() && !days.empty()) {
+        if (!tutorialTaskShouldBeDone)
+            tasks.clear();
+        DailyTaskData lesson{WIN_X_CAREER_STAGES, 0, 1, tutorialTaskShouldBeDone ? 1 : 0,
+                             days.front().TrainXCyclistsRewardId};
+        lesson.IsOfLesson = true;
+        if (!GameDataManager::Instance().PlayerStateData().Owed.Knows("Task_Lesson"))
+            tasks.push_back(lesson);
+    }
+    std::stable_sort(
+        tasks.begin(), tasks.end(),
+        [](const DailyTaskData& a, const DailyTaskData& b) { return Rank(a) > Rank(b); });
+    return tasks;
+}
+
+void DailyTasksScreen::RefreshDailyTasks() {
+    const std::vector<DailyTaskData> tasks = ShownTasks();
+    while (rows.size() < tasks.size())
+        rows.push_back(rowTemplate.Make(*rowsParent).Get<DailyTasksListRow>());
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        rows[i]->object->SetActive(i < tasks.size());
+        if (i < tasks.size())
+            rows[i]->Setup(tasks[i],
+                           Bind([this](Ref<DailyTasksListRow> row) { TaskRowClicked(row); }));
+    }
+    noTasksLabel->SetActive(tasks.empty());
+    TaskRowClicked(tasks.empty() ? nullptr : rows.front());
+}
+
+void DailyTasksScreen::TaskRowClicked(Ref<DailyTasksListRow> clicked) {
+    for (const Ref<DailyTasksListRow>& row : rows)
+        row->Select(row == clicked);
+    SetupSideContent(clicked ? &clicked->Data() : nullptr);
+}
+
+void DailyTasksScreen::SetupSideContent(const DailyTaskData* task) {
+    selectedTask = task ? std::optional(*task) : std::nullopt;
+    rightSideParent->SetActive(task);
+    if (!task)
+        return;
+    const bool isOpen = !task->IsAchieved();
+    const char* const screen = ScreenFor(task->DailyTaskType);
+    buttonLabel->text = Localized("ID_GO");
+    buttonObject->SetActive(isOpen && screen && screenManager->HasScreen(screen) &&
+                            IsOpenFor(task->DailyTaskType));
+    claimButton->SetActive(!isOpen);
+    for (const Ref<Object>& background : rewardsAchievedBackgroundsList)
+        background->SetActive(!isOpen);
+
+    std::size_t place = 0;
+    const std::array<int, 4> amounts = AmountsOf(*task);
+    for (std::size_t kind = 0; kind < amounts.size(); ++kind) {
+        if (amounts[kind] < 1 || place >= rewards.size())
+            continue;
+        Object& reward = *rewards[place++];
+        reward.SetActive(true);
+        reward.Find<Image>()->sprite = rewardIcons[kind];
+        reward.Find<Text>()->text = std::to_string(amounts[kind]);
+    }
+    for (; place < rewards.size(); ++place)
+        rewards[place]->SetActive(false);
+}
+
+void DailyTasksScreen::ButtonTapped() {
+    if (!selectedTask)
+        return;
+    const DailyTaskData task = *selectedTask;
+    task.IsAchieved() ? Claim(task) : Go(task.DailyTaskType);
+}
+
+void DailyTasksScreen::Go(DailyTaskType type) {
+    const char* const screen = ScreenFor(type);
+    if (!screen || !IsOpenFor(type))
+        return;
+    if (type == TRAIN_X_CYCLISTS)
+        *CURRENT_PAGE = TeamPage::TRAINING;
+    if (screen == KWYScreenManager::StageScreen)
+        ToCareer();
+    else
+        screenManager->GoTo(screen);
+}
+
+// To the race that the player has reached.
+void DailyTasksScreen::ToCareer() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.InitInside();
+    const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
+    career.SelectedSeason = race ? race->SeasonNumber : 1;
+    career.SelectedCompetition =
+        race ? race->StaticData->CompetitionId : Globals::FIRST_COMPETITION_ID;
+    screenManager->GoTo(KWYScreenManager::StageScreen);
+}
+
+// The next one that can be claimed takes its place, so the thumb stays where it is.
+void DailyTasksScreen::Claim(const DailyTaskData& task) {
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    AnimateRewards(task);
+    const auto parts = std::make_shared<std::vector<BikePartItemReward>>();
+    const Callback<void(Player::Payment)> done = Bind([this, parts](Player::Payment payment) {
+        if (payment == Player::Payment::WAITS) {
+            if (const auto message = KWYScreenManager::Instance()
+                                         ->DisappearingMessageModal<DisappearingMessageModal>())
+                message->Setup(Localized("ID_REWARD_WAITS"));
+            return;
+        }
+        if (payment != Player::Payment::ARRIVED || parts->empty())
+            return;
+        After(PARTS_SHOWN_AFTER, Bind([parts] {
+                  if (const auto menu = KWYScreenManager::Instance())
+                      if (const auto popup =
+                              menu->BikePartsReceivedInfoPopup<BikePartsReceivedInfoPopup>())
+                          popup->Setup(*parts, {});
+              }));
+    });
+    *parts = PlayerDailyTasks::Current().Claim(task, done);
+    RefreshDailyTasks();
+}
+
+void DailyTasksScreen::AnimateRewards(const DailyTaskData& task) {
+    const std::array<int, 4> amounts = AmountsOf(task);
+    for (std::size_t kind = 0; kind < std::min(amounts.size(), effects.size()); ++kind)
+        if (amounts[kind] > 0)
+            effects[kind]->StartAnimation(effectTargets[kind], amounts[kind]);
+}
+
+// The lesson
+
+void DailyTasksScreen::ShowTutorialGlow(bool show) {
+    if (tutorialGlow)
+        tutorialGlow->SetActive(show);
+}
+
+void DailyTasksScreen::ClaimIfThereIsAnythingToClaim() {
+    for (const DailyTaskData& task : ShownTasks())
+        if (task.IsAchieved() && !task.Claimed) {
+            AnimateRewards(task);
+            PlayerDailyTasks::Current().Claim(task, {});
+        }
+}
+
+} // namespace Kwy

@@ -1,0 +1,368 @@
+#include "rewards/PlayerDailyTasks.h"
+
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "player/MultiplayerStateData.h"
+#include "player/Neighbours.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
+#include "team/BikeManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace Kwy {
+
+PLAYER_RECORD(PlayerDailyTasks, PlayerProfile::PLAYER_DAILY_TASKS_STATE_SAVE_TAG);
+
+namespace {
+
+using Day = DailyTasksStaticData;
+
+constexpr std::size_t MAX_DAILY_TASKS_LIMIT = 50;
+constexpr int MOST_SAVED_TASKS = 1000, MOST_DIFFERENT_PARTS = 6;
+
+// Where a day's row says how much of each type it wants, and for which reward.
+struct Column {
+    DailyTaskType type;
+    const char* name;
+    int Day::*goal;
+    int Day::*rewardId;
+};
+using enum DailyTaskType;
+constexpr Column COLUMNS[] = {
+    {PLAY_X_CAREER, "PLAY_X_CAREER", &Day::PlayXCareer, &Day::PlayXCareerRewardId},
+    {PLAY_X_DAILY_CHALLENGE, "PLAY_X_DAILY_CHALLENGE", &Day::PlayXDailyChallenge,
+     &Day::PlayXDailyChallengeRewardId},
+    {PLAY_X_MULTI_EVENTS, "PLAY_X_MULTI_EVENTS", &Day::PlayXMultiEvents,
+     &Day::PlayXMultiEventsRewardId},
+    {COLLECT_X_SOFT, "COLLECT_X_SOFT", &Day::CollectXSoft, &Day::CollectXSoftRewardId},
+    {COLLECT_X_BIKE, "COLLECT_X_BIKE", &Day::CollectXBike, &Day::CollectXBikeRewardId},
+    {TRAIN_X_CYCLISTS, "TRAIN_X_CYCLISTS", &Day::TrainXCyclists, &Day::TrainXCyclistsRewardId},
+    {USE_X_BOOSTERS, "USE_X_BOOSTERS", &Day::UseXBoosters, &Day::UseXBoostersRewardId},
+    {SPENT_X_STAMINA, "SPENT_X_STAMINA", &Day::SpentXStamina, &Day::SpentXStaminaRewardId},
+    {FINISH_ALL_ABOVE, "FINISH_ALL_ABOVE", nullptr, &Day::FinishAllAboveRewardId},
+    {WIN_X_CAREER_STAGES, "WIN_X_CAREER_STAGES", &Day::WinXCareerStages,
+     &Day::WinXCareerStagesRewardId},
+    {WIN_X_DAILY_CHALLENGE, "WIN_X_DAILY_CHALLENGE", &Day::WinXDailyChallenge,
+     &Day::WinXDailyChallengeRewardId},
+    {WIN_X_MULTI_EVENT, "WIN_X_MULTI_EVENT", &Day::WinXMultiEvent, &Day::WinXMultiEventRewardId},
+    {WIN_X_ONE_ON_ONE_IN_A_ROW, "WIN_X_ONE_ON_ONE_IN_A_ROW", &Day::WinXOneOnOneInARow,
+     &Day::WinXOneOnOneInARowRewardId},
+    {SPIN_WHEEL_OF_FORTUNE, "SPIN_WHEEL_OF_FORTUNE", &Day::SpinWheelOfFortuneXTimes,
+     &Day::SpinWheelOfFortuneXTimesRewardId}};
+
+const Column* ColumnOf(DailyTaskType type) {
+    const auto found = std::find_if(std::begin(COLUMNS), std::end(COLUMNS),
+                                    [type](const Column& column) { return column.type == type; });
+    return found == std::end(COLUMNS) ? nullptr : found;
+}
+
+int DayOfYear(DateTime date) {
+    return (date - DateTime::From({date.Fields().year, 1, 1})).Days() + 1;
+}
+
+void Report(const std::string& what, std::optional<double> value = {}) {
+    Phone::Current().analytics->Design("DailyTasks:" + what, value);
+}
+
+// What cannot be done today is no goal of today.
+bool IsAvailable(DailyTaskType type) {
+    MultiplayerStateData& events = GameDataManager::Instance().MultiplayerStateData();
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    switch (type) {
+    case PLAY_X_DAILY_CHALLENGE:
+    case WIN_X_DAILY_CHALLENGE:
+        return inventory.AreEventsAvailable() && events.DailyChallengeIsOngoing();
+    case PLAY_X_MULTI_EVENTS:
+    case WIN_X_MULTI_EVENT:
+        return inventory.AreEventsAvailable() &&
+               (events.IsPackEventOngoing() || events.CompetitionEventIsOngoing(false) ||
+                events.CompetitionEventIsOngoing(true) ||
+                events.TournamentIsOngoing(TournamentType::ONE_DAY_EVENT) ||
+                events.TournamentIsOngoing(TournamentType::STANDARD));
+    case WIN_X_ONE_ON_ONE_IN_A_ROW:
+        return inventory.IsOneOneOneAvailable();
+    default:
+        return true;
+    }
+}
+
+const Day* FindDay(int level, bool isPayer) {
+    const Day* highest = nullptr;
+    for (const Day& day : GameDataManager::Instance().DailyTasksStaticDataList) {
+        if (day.ForPayer != isPayer)
+            continue;
+        if (day.ForPlayerAtXPLevel == level)
+            return &day;
+        if (!highest || day.ForPlayerAtXPLevel > highest->ForPlayerAtXPLevel)
+            highest = &day;
+    }
+    return highest;
+}
+
+} // namespace
+
+const char* NameOf(DailyTaskType type) {
+    const Column* column = ColumnOf(type);
+    return column ? column->name : "";
+}
+
+int GetGoal(const DailyTasksStaticData& day, DailyTaskType type) {
+    const Column* column = ColumnOf(type);
+    if (type == FINISH_ALL_ABOVE)
+        return day.FinishAllAbove ? 1 : 0;
+    return column ? day.*column->goal : 0;
+}
+
+int GetRewardId(const DailyTasksStaticData& day, DailyTaskType type) {
+    const Column* column = ColumnOf(type);
+    return column ? day.*column->rewardId : 0;
+}
+
+// One task
+
+std::string DailyTaskData::GetTitle() const {
+    const std::string name = NameOf(DailyTaskType);
+    return name.empty() ? "" : Localized("ID_DAILY_TASK_TITLE_" + name);
+}
+
+std::string DailyTaskData::GetDescription(bool singular) const {
+    const std::string name = NameOf(DailyTaskType);
+    return name.empty()
+               ? ""
+               : ReplaceAll(Localized("ID_DAILY_TASK_DESC_" + name + (singular ? "_SINGLE" : "")),
+                            "{1}", std::to_string(Goal));
+}
+
+const RewardsConfigStaticData* DailyTaskData::Reward() const {
+    const auto& rewards = GameDataManager::Instance().RewardConfigStaticDataList;
+    const auto found = std::find_if(rewards.begin(), rewards.end(),
+                                    [this](const auto& reward) { return reward.Id == RewardId; });
+    return found == rewards.end() ? nullptr : &*found;
+}
+
+// The day
+
+PlayerDailyTasks& PlayerDailyTasks::Current() {
+    return static_cast<PlayerDailyTasks&>(
+        *PlayerProfile::Instance().Record(PlayerProfile::PLAYER_DAILY_TASKS_STATE_SAVE_TAG));
+}
+
+DateTime PlayerDailyTasks::GetDailyTasksResetDate() {
+    return ServerTime::Now().Date() + TimeSpan::FromDays(1);
+}
+
+bool PlayerDailyTasks::CheckIfDailyTasksShouldReset() {
+    const int today = DayOfYear(ServerTime::Now());
+    if (TasksForDayHandled == today)
+        return false;
+    std::erase_if(CurrentDailyTasks, [today](const DailyTaskData& task) {
+        return !task.IsAchieved() && task.DayWhenAppeared != today;
+    });
+    SelectNewDailyTasks(today);
+    PlayerProfile::Instance().SavePlayerDailyTasksStateData();
+    return true;
+}
+
+void PlayerDailyTasks::SelectNewDailyTasks(int today) {
+    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const bool isPayer = player.InAppPurchasesMade() > 0;
+    const Day* day = FindDay(player.Level(), isPayer);
+    if (!day) {
+        Log::Error(fmt::format(
+            "PlayerDailyTasks::SelectNewDailyTasks - no available tasks for player: {}, {}",
+            player.Level(), isPayer ? "True" : "False"));
+        return;
+    }
+    TasksForDayHandled = today;
+    for (const Column& column : COLUMNS) {
+        const int goal = GetGoal(*day, column.type);
+        if (CurrentDailyTasks.size() >= MAX_DAILY_TASKS_LIMIT)
+            break;
+        if (goal < 1 || !IsAvailable(column.type))
+            continue;
+        CurrentDailyTasks.push_back(
+            {column.type, today, goal, 0, GetRewardId(*day, column.type), false});
+        Report("Selected");
+        Report(std::string("SelectedType:") + column.name);
+    }
+}
+
+int PlayerDailyTasks::AmountOfDailyTaskRewardToClaim() const {
+    return int(std::count_if(CurrentDailyTasks.begin(), CurrentDailyTasks.end(),
+                             [](const DailyTaskData& task) { return task.IsAchieved(); }));
+}
+
+// Progress
+
+void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const auto change = [&profile](DailyTaskData& task, int amount, const char* report) {
+        const bool wasAchieved = task.IsAchieved();
+        task.CurrentAmount = amount;
+        if (wasAchieved || !task.IsAchieved())
+            return;
+        Report(report);
+        Report(std::string("Finished:") + NameOf(task.DailyTaskType));
+        profile.SetDailyTasksFinishedCount();
+    };
+    for (DailyTaskData& task : CurrentDailyTasks) {
+        if (task.DailyTaskType != type)
+            continue;
+        const bool isLost = type == WIN_X_ONE_ON_ONE_IN_A_ROW && changeBy < 0;
+        if (!isLost)
+            change(task,
+                   int(std::min<std::int64_t>(std::int64_t(task.CurrentAmount) + changeBy,
+                                              std::numeric_limits<int>::max())),
+                   "FinishedAny");
+        else if (!task.IsAchieved())
+            task.CurrentAmount = 0; // a row begins anew
+    }
+    const bool areAllDone = std::all_of(
+        CurrentDailyTasks.begin(), CurrentDailyTasks.end(), [](const DailyTaskData& task) {
+            return task.DailyTaskType == FINISH_ALL_ABOVE || task.IsAchieved();
+        });
+    for (DailyTaskData& task : CurrentDailyTasks)
+        if (areAllDone && task.DailyTaskType == FINISH_ALL_ABOVE)
+            change(task, task.Goal, "Finished");
+    profile.SavePlayerDailyTasksStateData();
+}
+
+// The claim
+
+// One name for each task of a day, for ever. The record knows no years: a day ahead of today was
+// last year's.
+static std::string PaymentOf(const DailyTaskData& task) {
+    if (task.IsOfLesson)
+        return "Task_Lesson";
+    const DateTime now = ServerTime::Now();
+    const int year = now.Fields().year - (task.DayWhenAppeared > DayOfYear(now) ? 1 : 0);
+    return fmt::format("Task_{}_{}_{}", year, task.DayWhenAppeared, int(task.DailyTaskType));
+}
+
+std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
+                                                        Callback<void(Player::Payment)> done) {
+    const auto held = std::find_if(CurrentDailyTasks.begin(), CurrentDailyTasks.end(),
+                                   [&task](const DailyTaskData& other) {
+                                       return other.DailyTaskType == task.DailyTaskType &&
+                                              other.DayWhenAppeared == task.DayWhenAppeared;
+                                   });
+    if (held != CurrentDailyTasks.end())
+        CurrentDailyTasks.erase(held);
+    PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_DAILY_TASKS_STATE_SAVE_TAG,
+                                         PlayerProfile::Push::NOW);
+    Report("ClaimedAny");
+    Report(std::string("Claimed:") + NameOf(task.DailyTaskType));
+    const RewardsConfigStaticData* reward = task.Reward();
+    if (!reward) {
+        done(Player::Payment::ARRIVED);
+        return {};
+    }
+
+    ItemsCollection items;
+    const auto add = [&items](const char* label, const char* name, int amount) {
+        if (amount < 1)
+            return;
+        items[label] = std::uint32_t(amount);
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, name, amount, "Reward",
+                                             "DailyTaskReward");
+        Report(std::string("Rewards:") + name, amount);
+    };
+    add(Globals::SOFT_KEY, "CSOFT", reward->SoftAmount);
+    add(Globals::HARD_KEY, "CHARD", reward->HardAmount);
+    std::vector<BikePartItemReward> parts;
+    if (reward->BikePartsAmount > 0) {
+        parts =
+            BikeManager::RandomizeBikePartRewards({reward->BikePartsAmount, MOST_DIFFERENT_PARTS});
+        items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
+        Report("Rewards:BikeParts", reward->BikePartsAmount);
+        ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(parts, "DailyTask", false);
+    }
+    // Before the experience: a level that rises saves the record, and the debt must be in it.
+    Player::Owe({PaymentOf(task), std::move(items), {}, {}, {}}, std::move(done));
+    if (reward->XPAmount > 0) {
+        GameDataManager::Instance().PlayerStateData().GrantXP(reward->XPAmount);
+        Report("Rewards:XP", reward->XPAmount);
+    }
+    Neighbours::RefreshTopBar();
+    return parts;
+}
+
+// The record
+
+Value PlayerDailyTasks::Save(bool nested) const {
+    Value saved = Value::Object({{"timeCheck", std::to_string(TasksForDayHandled)}});
+    int index = 0;
+    for (const DailyTaskData& task : CurrentDailyTasks)
+        saved.Set(fmt::format("dt_{}", index++),
+                  Player::InnerRecord(Value::Object({{"type", int(task.DailyTaskType)},
+                                                     {"time", task.DayWhenAppeared},
+                                                     {"g", task.Goal},
+                                                     {"r", task.CurrentAmount},
+                                                     {"rewId", task.RewardId},
+                                                     {"c", task.Claimed ? 1 : 0}}),
+                                      nested));
+    return saved;
+}
+
+void PlayerDailyTasks::Load(const Value& object) {
+    CurrentDailyTasks.clear();
+    TasksForDayHandled = object["timeCheck"].IntOr(0);
+    for (int index = 0; index < MOST_SAVED_TASKS; ++index) {
+        const Value* entry = object.Find(fmt::format("dt_{}", index));
+        if (!entry)
+            break;
+        const Value task = Player::ReadInnerRecord(*entry);
+        if (!task.IsObject()) {
+            Log::Warning("PlayerDailyTasks::Load - a task that cannot be read is left out");
+            continue;
+        }
+        CurrentDailyTasks.push_back({DailyTaskType(task["type"].IntOr(0)), task["time"].IntOr(0),
+                                     task["g"].IntOr(0), task["r"].IntOr(0), task["rewId"].IntOr(0),
+                                     task["c"].IntOr(0) == 1});
+    }
+    wasRead = true;
+}
+
+// Whoever comes back on another day finds its tasks. A new player gets his first ones with the
+// first look at their screen.
+void PlayerDailyTasks::Loaded() {
+    if (wasRead)
+        CheckIfDailyTasksShouldReset();
+}
+
+// What others call. Before the player's data is there nothing can be done that counts.
+
+void DailyTasks::Count(DailyTaskType type, int amount) {
+    if (GameDataManager::Instance().isDynamicDataLoaded && amount != 0)
+        PlayerDailyTasks::Current().HandleTask(type, amount);
+}
+
+void Neighbours::StaminaSpent(int amount) {
+    if (const auto& behaviour = ServiceLocator::Instance().PlayerBehaviour)
+        behaviour->StaminaSpent(amount);
+    DailyTasks::Count(SPENT_X_STAMINA, amount);
+}
+
+void DailyTasks::CountItems(const ItemsCollection& items) {
+    Count(COLLECT_X_SOFT, int(items.ValueOr(Globals::SOFT_KEY, 0)));
+    int parts = 0;
+    for (const auto& [label, amount] : items)
+        if (BikeManager::FindBikePartItemFromLabel(label))
+            parts += int(amount);
+    Count(COLLECT_X_BIKE, parts);
+}
+
+} // namespace Kwy

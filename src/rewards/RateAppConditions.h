@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "data/RewardTables.h"
+#include "player/StateRecord.h"
+
+#include <initializer_list>
+#include <vector>
+
+namespace Kwy {
+
+// How far the player is from the next question for stars, and whether he has answered one.
+class RateAppConditions : public Player::StateRecord {
+public:
+    static RateAppConditions& Current(); // a login makes a new one: keep none
+
+    struct Condition {
+        RateAppConditionType type = RateAppConditionType::GAMEPLAY_WIN_SUM;
+        DateTime LastTriggerTime = DateTime::From({2000, 1, 1});
+        int CurrentConditionValue = 0;
+    };
+    bool AppRatedDontShowAnymore = false;
+    int TappedLaterCount = 0;
+    std::vector<Condition> ConditionsData;
+
+    Condition& Of(RateAppConditionType type); // new ones begin at 0
+    // Whether one of these is due now. It then begins anew, and others stay quiet for a while.
+    bool TakeDue(std::initializer_list<RateAppConditionType> types);
+
+private:
+    Value Save(bool nested) const override;
+    void Load(const Value& object) override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,68 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "app/startup/DaysAhead.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Tour.h"
+#include "rewards/DailyTasks.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "runtime/ServerTime.h"
+#include "ui/AbstractModalController.h"
+
+// What a player finds each morning: the present of the day, his tasks and the wheel.
+
+using namespace Kwy;
+
+// Sleeps until the next day and looks in again.
+static Task Wake(Tour& tour, int day) {
+    DaysAhead::Set(day);
+    ServerTime::InvalidateServerTime();
+    co_await tour.Wait([] { return ServerTime::IsUpdated(); });
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("days-reward", 60) {
+    *Hub::IS_QUIET = false; // it opens by itself
+    co_await tour.Scene("MainMenu");
+    *Hub::IS_QUIET = true;
+    co_await tour.Frames(150);
+}
+
+TOUR_STEP("days-reward-picked", 60) {
+    co_await tour.Tap("extraParents");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("days-reward-claimed", 60) {
+    co_await tour.Tap("confirmButton");
+    co_await tour.Frames(120);
+    KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("days-tasks", 61) {
+    App::Current().Input().KeyPressed(Input::BACK);
+    co_await tour.Frames(40);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    co_await tour.Frames(60);
+    DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS, 2);
+    DailyTasks::Count(DailyTaskType::PLAY_X_CAREER, 1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
+    co_await tour.Frames(60);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("days-tasks-claimed", 61) {
+    co_await tour.Tap("claimButton");
+    co_await tour.Frames(50);
+}
+
+TOUR_STEP("days-second-morning", 62) {
+    *Hub::IS_QUIET = false;
+    co_await Wake(tour, 1);
+    *Hub::IS_QUIET = true;
+    KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
+    co_await tour.Frames(60);
+}
