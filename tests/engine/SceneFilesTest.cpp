@@ -71,7 +71,8 @@ TEST(SceneFiles, NameOnlyTextsAndPopupsThatExist) {
 // The later of two would win, and nobody would see which one a scene means.
 TEST(SceneFiles, ThemeNamesEachThingOnce) {
     std::set<std::string> names;
-    for (const auto& entry : ParseScene("theme.xml", BuiltIn::Read("theme.xml"))->children)
+    const auto theme = ParseScene("theme.xml", BuiltIn::Read("theme.xml"));
+    for (const auto& entry : theme->children)
         if (const std::string* name = entry->Own("name"))
             EXPECT_TRUE(names.insert(entry->tag + " " + *name).second)
                 << "line " << entry->line << " names " << *name << " again";
