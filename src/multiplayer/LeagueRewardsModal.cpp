@@ -43,9 +43,7 @@ void LeagueRewardsModal::Setup(Callback<> clicked, const std::shared_ptr<League>
     titleLabel->text = Localized(text + "TITLE");
     descriptionLabel->text = ReplaceAll(
         ReplaceAll(Localized(text + "DESCRIPTION"), "{1}",
-                   "<color=yellow>" +
-                       (league ? OrbituneLeaguesManager::GetLeagueLocalizedName(name) : "[ERROR]") +
-                       "</color>"),
+                   league ? OrbituneLeaguesManager::GetLeagueLocalizedName(name) : "[ERROR]"),
         "{2}",
         std::to_string(
             league ? OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(name) : 0));

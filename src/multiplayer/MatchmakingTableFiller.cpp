@@ -48,7 +48,7 @@ void MatchmakingTableFiller::Wire(Wiring& w) {
     w("LoadBar", LoadBar);
     w("LabelLoader", LabelLoader);
     w("StartButton", StartButton);
-    w("titleLabel", titleLabel);
+    w("eventLabel", eventLabel);
     w("lengthLabel", lengthLabel);
     w("cover", cover);
     w("isForHeadToHead", isForHeadToHead);
@@ -60,7 +60,7 @@ void MatchmakingTableFiller::OnStart() {
     SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
     const MultiplayerMode* mode = state.CurrentMode();
-    titleLabel->text = mode && mode->race ? UpperCase(Localized(mode->race(state).title)) : "";
+    eventLabel->text = mode && mode->race ? UpperCase(Localized(mode->race(state).title)) : "";
     SpriteLoader::LoadSprite(cover, "maps-default-gfx", "img_flat");
     const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival();
     if (isForHeadToHead && rival)

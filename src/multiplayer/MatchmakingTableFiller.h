@@ -43,7 +43,7 @@ private:
     Template rowTemplate;
     std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
     Ref<Button> StartButton;
-    Ref<Text> titleLabel, lengthLabel;
+    Ref<Text> eventLabel, lengthLabel;
     Ref<Image> cover;
     bool isForHeadToHead = false;
     int rows = 0;

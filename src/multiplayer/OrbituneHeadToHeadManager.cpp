@@ -1,5 +1,6 @@
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
@@ -342,11 +343,22 @@ void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
         Tell(seen, false);
         if (!NextToShow())
             OrbituneLeaguesManager::Current().Setup();
-    } else if (const RivalPtr next = ModalManager::WasAnyShown() ? nullptr : NextToShow()) {
-        showing = next;
-        popup->Setup(ResultsOf(next));
+    } else if (const auto menu = KWYScreenManager::Instance();
+               menu && waitsIn != menu && NextToShow()) {
+        waitsIn = menu;
+        menu->InTurn(Bind([this] { ShowResult(); }), KWYScreenManager::Turn::RESULTS);
     }
     Update();
+}
+
+void OrbituneHeadToHeadManager::ShowResult() {
+    const Ref<KWYScreenManager> menu = std::exchange(waitsIn, nullptr);
+    const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
+    if (!menu || !popup || !menu->IsCurrent(KWYScreenManager::LeaguesScreen))
+        return;
+    showing = NextToShow();
+    if (showing)
+        popup->Setup(ResultsOf(showing));
 }
 
 HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& rival) const {

@@ -8,6 +8,8 @@
 
 namespace Kwy {
 
+class KWYScreenManager;
+
 // The player's duels. No backend referees them: the state of each travels between the inboxes of
 // both sides, and both put their list together from what they find there. So each change of ours is
 // sent first and the list read anew; what was read last stays in view meanwhile.
@@ -46,10 +48,12 @@ private:
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
     RivalPtr NextToShow() const;
+    void ShowResult();
 
     int loads = 0;
     bool isLoading = false;
-    RivalPtr showing; // whose result is open
+    RivalPtr showing;              // whose result is open
+    Ref<KWYScreenManager> waitsIn; // where a result waits for its turn
 };
 
 } // namespace Kwy

@@ -39,6 +39,8 @@ constexpr const char* BEST_PLAYERS = "BestPlayersLeagues";
 constexpr int LEAST_FANS = 200;
 constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
 constexpr double SECONDS_BEFORE_NEXT_CLAIM = 30;
+constexpr int MOST_LOOKS_FOR_PLACE = 4;
+constexpr float SECONDS_BEFORE_NEXT_LOOK = 5;
 const TimeSpan SEASON_WITHOUT_CLOCK = TimeSpan::FromSeconds(315288);
 
 // With these names other players are known by their team alone.
@@ -72,6 +74,7 @@ void OrbituneLeaguesManager::Reset() {
     ++loads;
     PlayerLeague = nullptr;
     PlayerAssignedToLeague = AllInitialized = isLoading = rewardsClaimingInProgress = false;
+    looksForPlace = 0;
     PlayerLeagueScores.clear();
     leagueRewardMessages.clear();
 }
@@ -100,6 +103,12 @@ Task OrbituneLeaguesManager::Load(int number) {
     }
     isLoading = false;
     AllInitialized = true;
+    // His first fans may still be on their way to the backend, which places him by them.
+    if (PlayerLeague || ++looksForPlace > MOST_LOOKS_FOR_PLACE)
+        co_return;
+    co_await Coroutiner::WaitForRealSeconds(SECONDS_BEFORE_NEXT_LOOK);
+    if (number == loads && !PlayerLeague)
+        Setup();
 }
 
 Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
@@ -194,15 +203,20 @@ Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
 // In the menu
 
 void OrbituneLeaguesManager::Update() {
-    if (!AllInitialized)
-        return;
-    if (GetLeagueSeasonEndTime() < TimeSpan()) {
+    if (!AllInitialized || GetLeagueSeasonEndTime() < TimeSpan()) {
         Setup();
         return;
     }
-    if ((WasLeagueChanged() || AreThereLeagueRewardsToClaim()) && KWYScreenManager::Instance() &&
-        !ModalManager::WasAnyShown())
-        ShowRewards();
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (!menu || waitsIn == menu || (!WasLeagueChanged() && !AreThereLeagueRewardsToClaim()))
+        return;
+    waitsIn = menu;
+    using Turn = KWYScreenManager::Turn;
+    menu->InTurn(Bind([this] {
+                     waitsIn = nullptr;
+                     ShowRewards();
+                 }),
+                 menu->IsCurrent(KWYScreenManager::LeaguesScreen) ? Turn::LAST : Turn::LEAGUE_END);
 }
 
 // One after the other: the new league first.

@@ -12,6 +12,7 @@
 
 namespace Kwy {
 
+class KWYScreenManager;
 struct OrbituneLeagueStaticData;
 
 struct OrbituneLeagueReward {
@@ -65,6 +66,8 @@ public:
     void ClaimLeagueLevelUpRewards();
 
 private:
+    Ref<KWYScreenManager> waitsIn; // where a reward waits for its turn
+    int looksForPlace = 0;
     void ShowRewards();
     Task Load(int number);
     Task LoadOnce(bool& isComplete);

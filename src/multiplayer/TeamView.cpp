@@ -38,13 +38,18 @@ void TeamView::Show(const Team& team) {
         nameLabel->text = EscapeMarkup(team.name);
     if (paramsLabel)
         paramsLabel->text = team.strength ? std::to_string(*team.strength) : "";
-    if (const CyclistPtr leader = portrait ? LeaderOf(team.riders) : nullptr)
+    const CyclistPtr leader = LeaderOf(team.riders);
+    if (portrait)
+        portrait->object->SetActive(leader != nullptr);
+    if (portrait && leader)
         SpriteLoader::LoadSprite(portrait, "portraits-gfx", leader->Portrait);
     if (flagIcon)
         flagIcon->object->SetActive(!team.nationality.empty());
     if (flagIcon && !team.nationality.empty())
         SpriteLoader::LoadSprite(flagIcon, "flagssmall-gfx", team.nationality);
     if (jerseyIcon)
+        jerseyIcon->object->SetActive(team.jersey > 0);
+    if (jerseyIcon && team.jersey > 0)
         SpriteLoader::LoadSprite(jerseyIcon, "teamjerseys-gfx", std::to_string(team.jersey));
 }
 

@@ -7,9 +7,14 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "runtime/ServerTime.h"
 #include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
 
 namespace Kwy {
 
@@ -38,7 +43,7 @@ void LevelLockedButton::OnUpdate() {
     icon->SetActive(isOpen);
     lock->SetActive(!isOpen);
     lockLabel->text =
-        isOpen ? ""
+        isOpen ? Detail()
                : ReplaceAll(Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
                             "<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>");
     const int waiting =
@@ -71,27 +76,52 @@ int MainHubLeaguesButton::Waiting() const {
     return Hub::CountBehind(KWYScreenManager::LeaguesScreen);
 }
 
+std::string MainHubLeaguesButton::Detail() const {
+    OrbituneManager& backend = OrbituneManager::Instance();
+    if (!backend.AllLeaguesDataInitialized())
+        return Localized("ID_LOADING");
+    const auto league = backend.GetPlayerLeague();
+    const int place = backend.GetPlayerLeagueRank();
+    return !league ? ""
+           : place > 0
+               ? fmt::format("{} · {}",
+                             OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name), place)
+               : OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name);
+}
+
 void MainHubDailyChallengeButton::Wire(Wiring& w) {
-    w("challengeNameLabel", challengeNameLabel);
+    LevelLockedButton::Wire(w);
+    w.Action("Open", &MainHubDailyChallengeButton::Open);
 }
 
-void MainHubDailyChallengeButton::OnUpdate() {
-    if (!refreshed)
-        Refresh();
+bool MainHubDailyChallengeButton::IsUnlocked() const {
+    return PlayerInventory::Instance().AreEventsAvailable();
 }
 
-void MainHubDailyChallengeButton::Refresh() {
-    if (!ServerTime::IsUpdated()) {
-        challengeNameLabel->text = Localized("ID_LOADING") + "...";
-        return;
-    }
-    const DateTime now = ServerTime::Now();
-    challengeNameLabel->text = Localized("ID_DAILY_CHALLENGE_COMING_BACK");
-    for (const DailyChallengeStaticData& day :
-         GameDataManager::Instance().DailyChallengesStaticDataList)
-        if (day.StartTime < now && now < day.EndTime)
-            challengeNameLabel->text = Localized(day.ChallengeName);
-    refreshed = true;
+int MainHubDailyChallengeButton::RequiredLevel() const {
+    return PlayerInventory::Instance().RequiredXPLevelForEvents();
+}
+
+int MainHubDailyChallengeButton::Waiting() const {
+    return GameDataManager::Instance()
+        .MultiplayerStateData()
+        .IsDailyChallengeOutdatedAndReadyToClaim();
+}
+
+std::string MainHubDailyChallengeButton::Detail() const {
+    if (!ServerTime::IsUpdated())
+        return Localized("ID_LOADING");
+    const DailyChallengeStaticData* today =
+        GameDataManager::Instance().MultiplayerStateData().GetCurrentDailyChallenge();
+    return Localized(today ? today->ChallengeName : "ID_DAILY_CHALLENGE_COMING_BACK");
+}
+
+void MainHubDailyChallengeButton::Open() {
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (menu && IsUnlocked())
+        menu->GoTo(Waiting() && menu->HasScreen(KWYScreenManager::EventsScreen)
+                       ? KWYScreenManager::EventsScreen
+                       : KWYScreenManager::DailyChallengeScreen);
 }
 
 } // namespace Kwy

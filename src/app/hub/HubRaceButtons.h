@@ -3,6 +3,8 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <string>
+
 // The other ways to race, on buttons of the hub that unfold below the career.
 namespace Kwy {
 
@@ -16,6 +18,7 @@ protected:
     virtual bool IsUnlocked() const = 0;
     virtual int RequiredLevel() const = 0;
     virtual int Waiting() const = 0;
+    virtual std::string Detail() const { return ""; } // below its name, once it is open
 
 private:
     Ref<Image> bg;
@@ -36,18 +39,20 @@ protected:
     bool IsUnlocked() const override;
     int RequiredLevel() const override;
     int Waiting() const override;
+    std::string Detail() const override; // the player's league and place
 };
 
-// Names the challenge of today.
-class MainHubDailyChallengeButton : public Component {
+// Names the challenge of today. What yesterday's has earned waits on the events screen.
+class MainHubDailyChallengeButton : public LevelLockedButton {
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override;
+    bool IsUnlocked() const override;
+    int RequiredLevel() const override;
+    int Waiting() const override;
+    std::string Detail() const override;
 
 private:
-    void Refresh();
-    Ref<Text> challengeNameLabel;
-    bool refreshed = false;
+    void Open();
 };
 
 } // namespace Kwy

@@ -15,7 +15,7 @@ public:
     int id = 0; // of its page
     Ref<DraggedPanel> draggedPanel;
     float contentPercent = 0; // how far its page is scrolled
-    SliderState currentState = SliderState::ENABLED;
+    SliderState currentState = SliderState::NONE;
     bool scrollable = false, moving = false;
 
     // Each look is an object of its own. Without them the picture of the button turns grey and

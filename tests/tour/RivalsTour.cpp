@@ -1,0 +1,116 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Tour.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
+#include "ui/AbstractModalController.h"
+
+// Races against others: leagues, duels, the daily challenge and the weekly event.
+
+using namespace Kwy;
+
+using Tab = HeadToHeadLeaguesScreen::HeadToHeadScreenType;
+
+static void Show(Tab tab) {
+    App::Current().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(tab);
+}
+
+static Task ClosePopups(Tour& tour) {
+    for (int look = 0; look < 8; ++look) {
+        co_await tour.Frames(30);
+        for (AbstractModalController* popup :
+             KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
+            if (popup->object->IsActive())
+                popup->onConfirm();
+    }
+}
+
+TOUR_STEP("rivals-hub", 68) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    GameDataManager::Instance().PlayerStateData().GrantXP(4000); // opens events and duels
+    co_await ClosePopups(tour);
+    co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
+    co_await tour.Tap("raceButton");
+    co_await tour.Frames(240);
+}
+
+TOUR_STEP("rivals-duel", 68) {
+    co_await tour.Tap("leaguesButton");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("rivals-found", 68) {
+    co_await tour.Wait([] {
+        Object* play =
+            KWYScreenManager::Instance()->getScreen("LeaguesScreen")->object->ById("playButton");
+        return play && play->Get<Button>()->interactable;
+    });
+    co_await tour.Frames(10);
+}
+
+TOUR_STEP("rivals-scouting", 68) {
+    co_await tour.Tap("scoutButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-scouted", 68) {
+    co_await ClosePopups(tour);
+}
+
+TOUR_STEP("rivals-duels", 68) {
+    Show(Tab::RIVALS);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-group", 68) {
+    Show(Tab::LEAGUE_GROUP_RANKING);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-leagues", 68) {
+    Show(Tab::LEAGUES_INFO);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-best", 68) {
+    Show(Tab::LEAGUES_BEST_RANKING);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-daily", 69) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyChallengeScreen);
+    co_await tour.Frames(180);
+}
+
+TOUR_STEP("rivals-weekly", 69) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WeeklyEventScreen);
+    co_await tour.Frames(180);
+}
+
+TOUR_STEP("rivals-duel-loader", 69) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    co_await tour.Frames(60);
+    co_await ClosePopups(tour);
+    co_await tour.Tap("playButton");
+    co_await tour.Wait([] { return GameplayController::Instance() != nullptr; });
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("rivals-duel-ride", 69) {
+    co_await tour.Tap("StartButton");
+    co_await tour.Wait([] { return GameplayController::Instance()->IsStarted(); });
+    co_await tour.Frames(300);
+}
+
+TOUR_STEP("rivals-duel-over", 69) {
+    SetTimeScale(60);
+    co_await tour.Wait([] { return KWYScreenManager::Instance() != nullptr; });
+    SetTimeScale(1);
+    co_await tour.Frames(200);
+}
