@@ -14,6 +14,8 @@
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
+#include "team/CyclistData.h"
+#include "team/TrainingManager.h"
 
 #include <fmt/format.h>
 
@@ -195,6 +197,20 @@ Task GiveRider(int cyclistId, int trainingLevel) {
         }
         if (isMissing())
             co_await RealSeconds(SECONDS_BETWEEN_TRIES);
+    }
+    // The game may have ended between his card and his training.
+    TrainingManager& trainings = TrainingManager::Instance();
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    const TrainingBenefitsPtr reached = trainings.GetCurrentBenefitsForCyclist(cyclistId);
+    if (PlayerSide::ProfileId() == player && rider && reached &&
+        reached->CardLevel < trainingLevel) {
+        const auto& levels =
+            trainings.TrainingStaticDataList.at(std::size_t(int(rider->LeagueLevel) - 1));
+        Answer<> trained;
+        trainings.SetHigherTrainingLevelAsDefaultForCyclist(
+            cyclistId, trainingLevel, *levels.at(std::size_t(trainingLevel) - 1).Item, trained,
+            trained);
+        co_await trained;
     }
 }
 
