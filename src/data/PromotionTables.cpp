@@ -209,3 +209,19 @@ std::vector<PromotionStaticData> LoadPromotionsData(const std::vector<TriggerPtr
 }
 
 } // namespace Kwy::SaveHelper
+
+namespace Kwy {
+
+bool PromotionStaticData::ShouldGiveCyclist() const {
+    return std::max({CyclistToGive_RarityDeciderForMaster, CyclistToGive_RarityDeciderForDiamond,
+                     CyclistToGive_RarityDeciderForPlatinum, CyclistToGive_RarityDeciderForGold,
+                     CyclistToGive_TrainingMinimum, CyclistToGive_TrainingLevelMaster_LowerThanAvg,
+                     CyclistToGive_TrainingLevelDiamond_LowerThanAvg,
+                     CyclistToGive_TrainingLevelPlatinum_LowerThanAvg,
+                     CyclistToGive_TrainingLevelGold_LowerThanAvg,
+                     CyclistToGive_TrainingLevelSilver_LowerThanAvg, CyclistToGive_TrainingLevelMin,
+                     CyclistToGive_TrainingLevelMax}) >= 0 ||
+           CyclistToGive_ForcedRarity > 0;
+}
+
+} // namespace Kwy

@@ -96,6 +96,7 @@ struct PromotionStaticData {
         AdditionalStaminaToGive = 0, AdditionalBikePartsAmountToGive = 0,
         AdditionalBoostersAmountToGive = 0, AdditionalSpinTokensAmountToGive = 0;
 
+    bool ShouldGiveCyclist() const; // one of the settings of his rarity and training is there
     bool ShouldGivePack() const { return PackNameToGive.size() > 1; }
 };
 

@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/PromotionTables.h"
 #include "engine/Input.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -160,6 +161,8 @@ void LevelUpModalController::Finish() {
     Close();
     for (const Callback<>& callback : std::exchange(callbacks, {}))
         callback();
+    GameDataManager::Instance().PlayerStateData().CheckForPromotions(
+        "", PromotionWhenToStart::ON_XP_LEVEL_UP, false);
 }
 
 void LevelUpModalController::Close() {

@@ -78,7 +78,7 @@ void BuyBoosterPopup::BuyTapped(std::string pack) {
     ScreenManager::Instance()->ConfirmModal()->Setup(
         Localized("ID_ARE_YOU_SURE"), Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
         Localized("ID_BUY"), Localized("ID_CANCEL_BTN"), Bind([this, index](bool isConfirmed) {
-            if (isConfirmed)
+            if (isConfirmed && data)
                 Buy(index);
         }),
         true, true, false, true);

@@ -1,11 +1,25 @@
 #include "shop/offers/CombinedPromotionInShop.h"
 
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "data/PromotionTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionPopup.h"
+#include "shop/offers/PromotionContents.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/offers/PromotionHistory.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistData.h"
 #include "team/TrainingManager.h"
+#include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
+
+#include <cmath>
 
 namespace Kwy {
 
@@ -46,11 +60,61 @@ CombinedPromotionInShop::SetupBikeCard(const Template& card, Object& parent,
     return &view;
 }
 
-void CombinedPromotionInShop::Wire(Wiring&) {}
+void CombinedPromotionInShop::Wire(Wiring& w) {
+    w("titleLabel", titleLabel);
+    w("timerLabel", timerLabel);
+    w("additionalTextLabel", additionalTextLabel);
+    w("additionalTextParent", additionalTextParent);
+    w("promotionValueLabel", promotionValueLabel);
+    w("promotionValueParent", promotionValueParent);
+    w("notificationPin", notificationPin);
+    w("contents", contents);
+    w("price", price);
+    w.Action("TappedGeneric", &CombinedPromotionInShop::TappedGeneric);
+}
+
 void CombinedPromotionInShop::Setup(PromotionPtr promotion) {
     data = std::move(promotion);
+    updateTimer = 0;
+    const PromotionStaticData* offer = data ? data->StaticData() : nullptr;
+    if (!offer || !data->ReplaceOwnedRider())
+        return;
+    cyclistDataCheck = data->CyclistIdDataToGive;
+    titleLabel->text = Localized(offer->TitleLocalizationId);
+    additionalTextLabel->text = Localized(data->GetPopupDescriptionId());
+    promotionValueParent->SetActive(offer->PromoValue > 0);
+    promotionValueLabel->text = fmt::format("+{}%", int(std::floor(offer->PromoValue * 100)));
+    price->Show(*data, "");
+    const int things = contents->Show(*data, Bind([this](int index, const std::string& value) {
+        FillDescriptionParam(index, value);
+    }));
+    additionalTextParent->SetActive(things < 2);
+    notificationPin->SetActive(!PromotionHistory::Instance().WasGenericPromotionSeen(offer->Type));
 }
-void CombinedPromotionInShop::TappedGeneric() {}
-void CombinedPromotionInShop::OnUpdate() {}
+
+void CombinedPromotionInShop::FillDescriptionParam(int index, const std::string& value) {
+    additionalTextLabel->text =
+        ReplaceAll(additionalTextLabel->text, "{" + std::to_string(index) + "}", value);
+}
+
+void CombinedPromotionInShop::TappedGeneric() {
+    if (const auto popup = ScreenManager::Instance()->CombinedPromotionPopup(); popup && data)
+        popup->Setup(data, true, false);
+}
+
+void CombinedPromotionInShop::OnUpdate() {
+    updateTimer -= RealFrameSeconds();
+    if (!data || updateTimer > 0)
+        return;
+    updateTimer += 1;
+    const TimeSpan left = data->PromotionEndTime - ServerTime::Now();
+    if (left < TimeSpan{}) {
+        object->SetActive(false);
+        return;
+    }
+    timerLabel->text = Helpers::GetTimeLeftString(left);
+    if (cyclistDataCheck != data->CyclistIdDataToGive)
+        Setup(data);
+}
 
 } // namespace Kwy

@@ -8,12 +8,15 @@
 
 namespace Kwy {
 
+struct BikeStaticData;
 class CyclistCardView;
 class CyclistData;
+class PromotionContents;
 class PromotionData;
-struct BikeStaticData;
+class PromotionPrice;
 
-// The card of an offer among the shop's special items. A tap opens the offer.
+// The card of an offer among the shop's special items. A tap opens the offer. It hides itself when
+// the offer's time is over.
 class CombinedPromotionInShop : public Component {
 public:
     void Setup(std::shared_ptr<Kwy::PromotionData> promotion);
@@ -33,7 +36,15 @@ protected:
     void OnUpdate() override;
 
 private:
+    void FillDescriptionParam(int index, const std::string& value);
+
+    Ref<Text> titleLabel, timerLabel, additionalTextLabel, promotionValueLabel;
+    Ref<Object> promotionValueParent, notificationPin, additionalTextParent;
+    Ref<PromotionContents> contents;
+    Ref<PromotionPrice> price;
     std::shared_ptr<Kwy::PromotionData> data;
+    int cyclistDataCheck = -1; // the rider that it shows
+    float updateTimer = 0;     // seconds until the next look
 };
 
 } // namespace Kwy

@@ -14,6 +14,9 @@
 namespace Kwy {
 
 struct PromotionStaticData;
+namespace Player {
+struct OwedReward;
+}
 
 // An offer that runs for this player: which one, until when, and what has been chosen for him. The
 // choice is made once, so that he gets what he was shown.
@@ -35,21 +38,41 @@ public:
     bool StartPromotion(int promotionId, bool keepCurrentEndDate = false, bool save = false,
                         bool endImmediately = false);
     bool PromotionStillOngoing() const;
+    // Looks whether what it offers can still be given, and chooses another rider of that rarity
+    // where he has joined the player meanwhile. False when nobody is left.
+    bool ReplaceOwnedRider();
     int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // from packs
 
-    // Takes the price and gives what it holds, in one order. The callback hears whether it has
-    // arrived. What was paid in the store is owed under the name of that payment.
+    // Takes the price and gives what it holds, in one order: whatever ends the game in between, the
+    // player pays once and gets it once. The callback hears whether it has arrived; it is silent
+    // where nothing was bought. What was paid in the store is owed under the name of that payment.
     void PurchaseConfirmed(Callback<void(bool)> callback, bool fromPopup,
                            bool iapAlreadyMadeJustGiveContents, bool fromMainHub,
                            const std::string& transactionId = {});
+    bool IsSoldForMoney() const { return !PackageLabel().empty(); }
     std::string GetRealMoneyPrice() const; // as the store writes it; empty until that has started
     std::string GetPopupDescriptionId() const;
+    void HandleAnalytics(bool seen, bool bought, bool fromPopup, bool fromMainHub) const;
 
     std::string SaveToJson() const { return WriteJson(SaveToJsonObject()); }
     Value SaveToJsonObject() const;
     // Whatever is no saved offer changes nothing.
     void LoadFromJson(std::string_view text);
     void LoadFromJsonObject(const Value& json);
+
+private:
+    bool ChooseContent(const PromotionStaticData& offer);
+    bool SetCustomDataForBikePartsNeededPromotion(const PromotionStaticData& offer);
+    bool SetCustomDataForGivingBike(const PromotionStaticData& offer);
+    bool SetCustomDataForGivingCyclist(const PromotionStaticData& offer);
+    bool ChooseRider(int league, int forcedType);
+
+    Player::OwedReward MakeOrder(const PromotionStaticData& offer, bool isPaid,
+                                 const char* origin) const;
+    void BuyPromotionByIAP(Callback<void(bool)> callback, const char* origin);
+    void Pay(Player::OwedReward order, Callback<void(bool)> callback);
+    std::size_t GetCyclistPromotionSpecificIAPListIndex() const;
+    std::string PackageLabel() const; // of the store; empty: not sold for money
 };
 using PromotionPtr = std::shared_ptr<PromotionData>;
 

@@ -1,19 +1,207 @@
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "base/Ids.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/offers/PromotionHistory.h"
+#include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
+#include "team/Spending.h"
+#include "ui/GenericPopups.h"
 
+#include <algorithm>
+#include <string_view>
+
+// How an offer is bought. The tap owes price and goods as one order, with the offer's saved form:
+// so it can be finished by any later start.
 namespace Kwy {
 
-bool PromotionData::StartPromotion(int, bool, bool, bool) {
-    return false;
+namespace {
+
+constexpr const char* PROMOTION = "Promotion";
+// What an order remembers besides the offer itself.
+constexpr const char *ORIGIN = "From", *STAMINA = "Stamina", *PACK = "Pack";
+constexpr std::string_view FROM_POPUP = "Popup", FROM_HUB = "MainHub", FROM_SHOP = "Shop";
+
+const char* CurrencyOf(const PromotionStaticData& offer) {
+    return offer.PriceItemType == Globals::SOFT_KEY ? Globals::SOFT_KEY : Globals::HARD_KEY;
 }
-void PromotionData::PurchaseConfirmed(Callback<void(bool)> callback, bool, bool, bool,
-                                      const std::string&) {
-    callback(false);
+
+Player::PlayerStateData& State() {
+    return GameDataManager::Instance().PlayerStateData();
 }
-std::string PromotionData::GetRealMoneyPrice() const {
-    return "";
+
+std::vector<BikePartItemReward> AllParts(const PromotionData& promotion) {
+    std::vector<BikePartItemReward> parts = promotion.BikePartsSpecialData;
+    parts.insert(parts.end(), promotion.AdditionalBikePartsSpecialData.begin(),
+                 promotion.AdditionalBikePartsSpecialData.end());
+    return parts;
 }
-std::string PromotionData::GetPopupDescriptionId() const {
-    return "";
+
+const Player::OwedReward* FindOrder(const PromotionData& promotion) {
+    for (const Player::OwedReward& owed : State().Owed.entries)
+        if (owed.source == PROMOTION &&
+            owed.note["Id"].TextOr("") == std::to_string(promotion.PromotionId))
+            return &owed;
+    return nullptr;
+}
+
+void Tell(const std::string& message) {
+    const auto menu = KWYScreenManager::Instance();
+    if (const auto popup = menu ? menu->DisappearingMessageModal() : nullptr) {
+        popup->Setup(message);
+        menu->OpenInteractiveElement(popup);
+    }
+}
+
+void End(const PromotionData& promotion) {
+    auto& running = State().CurrentPlayerPromotions;
+    const auto found = std::find_if(running.begin(), running.end(), [&](const PromotionPtr& one) {
+        return one->PromotionId == promotion.PromotionId;
+    });
+    if (found == running.end())
+        return;
+    const PromotionPtr ended = *found; // its card may still look at it
+    running.erase(found);
+    ended->StartPromotion(ended->PromotionId, false, false, true);
+}
+
+// All in one frame, so that it counts once.
+void KeepTheBooks(const PromotionData& bought, const PromotionStaticData& offer,
+                  std::string_view origin) {
+    if (offer.IsPossibleToBuyOnlyOnce)
+        End(bought);
+    ++State().AmountOfPromosBoughtWithoutLeavingOutgame;
+    if (!bought.BikePartsSpecialData.empty())
+        ++State().AmountOfBikePromosBoughtWithoutLeavingOutgame;
+    PromotionHistory& history = PromotionHistory::Instance();
+    history.SetAmountOfTimePromotionNotBought(offer.Type, true);
+    history.SetPlayerPromoTier(offer.Type, offer.HigherTierId);
+    history.SetAmountOfBoughtPromotion(offer.Type,
+                                       history.GetAmountOfBoughtPromotion(offer.Type) + 1);
+    history.SetLastPromotionDate(offer.Type, ServerTime::Now());
+    bought.HandleAnalytics(false, true, origin == FROM_POPUP, origin == FROM_HUB);
+}
+
+void ShowWhatCame(const PromotionData& bought) {
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu)
+        return;
+    if (menu->topUI) {
+        menu->topUI->refresh();
+        menu->topUI->ShowShopNotificationIfNeeded(false);
+    }
+    const std::vector<BikePartItemReward> parts = AllParts(bought);
+    if (const auto popup = menu->BikePartsReceivedInfoPopup(); popup && !parts.empty())
+        popup->Setup(parts);
+}
+
+} // namespace
+
+Player::OwedReward PromotionData::MakeOrder(const PromotionStaticData& offer, bool isPaid,
+                                            const char* origin) const {
+    Player::OwedReward order{.name = NewId(), .source = PROMOTION, .note = SaveToJsonObject()};
+    const auto add = [&order](const char* label, int amount) {
+        if (amount > 0)
+            order.items[label] += std::uint32_t(amount);
+    };
+    add(Globals::SOFT_KEY, offer.SoftCurrencyToGive + offer.AdditionalSoftCurrencyToGive);
+    add(Globals::HARD_KEY, offer.HardCurrencyToGive + offer.AdditionalHardCurrencyToGive);
+    add("SPIN_TOKEN", offer.SpinTokensAmountToGive + offer.AdditionalSpinTokensAmountToGive);
+    order.items = BikeManager::ParseBikeRewardsToItemsCollection(AllParts(*this), order.items);
+    for (const auto& boosters : {BoostersSpecialData, AdditionalBoostersSpecialData})
+        order.items = BoostersManager::GiveBoosters_AddToCollection(boosters, order.items);
+    if (!isPaid && offer.PriceQuantity > 0)
+        order.price[CurrencyOf(offer)] = std::uint32_t(offer.PriceQuantity);
+    order.note.Set(ORIGIN, origin);
+    order.note.Set(STAMINA, offer.StaminaToGive + offer.AdditionalStaminaToGive);
+    if (offer.ShouldGivePack())
+        order.note.Set(PACK, offer.PackNameToGive);
+    return order;
+}
+
+void PromotionData::PurchaseConfirmed(Callback<void(bool)> callback, bool fromPopup,
+                                      bool iapAlreadyMadeJustGiveContents, bool fromMainHub,
+                                      const std::string& transactionId) {
+    const PromotionStaticData* offer = StaticData();
+    if (!offer)
+        return;
+    const std::string_view origin = fromPopup ? FROM_POPUP : fromMainHub ? FROM_HUB : FROM_SHOP;
+    if (iapAlreadyMadeJustGiveContents) {
+        Player::OwedReward order = MakeOrder(*offer, true, origin.data());
+        if (!transactionId.empty())
+            order.name = transactionId;
+        Pay(std::move(order), std::move(callback));
+        return;
+    }
+    if (const Player::OwedReward* owed = FindOrder(*this)) { // another tap repeats the first one
+        Pay(*owed, std::move(callback));
+        return;
+    }
+    const int shownRider = CyclistIdDataToGive;
+    if (!ReplaceOwnedRider()) {
+        End(*this);
+        Tell(Localized("ID_PROMO_NOBODY_LEFT"));
+        callback(false);
+        return;
+    }
+    if (CyclistIdDataToGive != shownRider) // nobody pays for whom he has not seen
+        return;
+    if (PlayerInventory::Instance().GetAmountOfItems(CurrencyOf(*offer)) < offer->PriceQuantity) {
+        Helpers::ShowNotEnoughFundsPopup(CurrencyOf(*offer));
+        return;
+    }
+    if (offer->PriceQuantity < 1 && !PackageLabel().empty())
+        BuyPromotionByIAP(std::move(callback), origin.data());
+    else
+        Pay(MakeOrder(*offer, false, origin.data()), std::move(callback));
+}
+
+void PromotionData::Pay(Player::OwedReward order, Callback<void(bool)> callback) {
+    Helpers::ShowWaitingPopup(true);
+    Player::Owe(std::move(order),
+                Player::PlayerProfile::Instance().Bind([callback](Player::Payment payment) {
+                    Helpers::ShowWaitingPopup(false);
+                    callback(payment == Player::Payment::ARRIVED ||
+                             payment == Player::Payment::CAME_BEFORE);
+                }));
+}
+
+WHEN_PAID(PROMOTION) {
+    PromotionData bought;
+    bought.LoadFromJsonObject(reward.note);
+    MixedReward more;
+    more.cyclistId = std::max(0, bought.CyclistIdDataToGive);
+    more.cyclistTrainingLevel = std::max(1, bought.CyclistTrainingData);
+    more.bikeId = std::max(0, bought.BikeIdDataToGive);
+    more.stamina = reward.note[STAMINA].IntOr(0);
+    more.packName = reward.note[PACK].TextOr("");
+    more.analyticEventType = PROMOTION;
+    const CyclistPtr rider = FindCyclistStaticData(more.cyclistId);
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(
+        more, Player::PlayerProfile::Instance().Bind([rider] {
+            if (rider)
+                Tell(ReplaceAll(Localized("ID_PROMO_RIDER_CAME"), "{1}", rider->Name));
+        }),
+        {}, reward.name + "-more");
+    for (const auto& [currency, amount] : reward.price)
+        ReportSpending(currency, amount, PROMOTION, "Bought");
+    if (const PromotionStaticData* offer = bought.StaticData())
+        KeepTheBooks(bought, *offer, reward.note[ORIGIN].TextOr(""));
+    ShowWhatCame(bought);
+    BoostersManager::Instance().OnBoosterChanged();
+    co_return;
 }
 
 } // namespace Kwy

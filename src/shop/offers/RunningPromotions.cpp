@@ -1,13 +1,48 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/MainHUD.h"
 #include "data/GameDataManager.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
+#include "shop/offers/PromotionRules.h"
+#include "tutorial/TutorialController.h"
 #include "ui/Neighbours.h"
 
 #include <algorithm>
 
 // The offers that run for the player: how his record keeps them, and when a new one starts.
 namespace Kwy {
+
+namespace {
+
+using enum PromotionWhenToStart;
+
+Player::PlayerStateData& State() {
+    return GameDataManager::Instance().PlayerStateData();
+}
+
+const PerRun<bool> isOurTurn; // to open something
+
+void CheckInTurn(PromotionWhenToStart moment, bool playedCareer) {
+    *isOurTurn = true;
+    State().CheckForPromotions("", moment, playedCareer);
+    *isOurTurn = false;
+}
+
+// A clock that once stood ahead would else keep an offer for years.
+void CutToUsualTime(PromotionData& promotion) {
+    const PromotionStaticData* offer = promotion.StaticData();
+    if (offer && ServerTime::IsUpdated())
+        promotion.PromotionEndTime =
+            std::min(promotion.PromotionEndTime,
+                     ServerTime::Now() + TimeSpan::FromMinutes(offer->TimeInMinutes));
+}
+
+} // namespace
 
 namespace Player {
 
@@ -24,10 +59,47 @@ PromotionPtr PlayerStateData::LoadPromotion(const Value& saved) {
     return isKnown && promotion->PromotionStillOngoing() ? promotion : nullptr;
 }
 
-void PlayerStateData::CheckForPromotions(const std::string&, PromotionWhenToStart, bool) {}
+// All are asked, also after one has started: some are led back to their first tier by it.
+void PlayerStateData::CheckForPromotions(const std::string& screenLeft, PromotionWhenToStart moment,
+                                         bool playedCareer) {
+    if (TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    std::erase_if(CurrentPlayerPromotions, [](const PromotionPtr& promotion) {
+        CutToUsualTime(*promotion);
+        return !promotion->PromotionStillOngoing();
+    });
+    bool isStarted = false;
+    for (const PromotionStaticData& offer : GameDataManager::Instance().PromotionsStaticDataList) {
+        if (!ShouldPromotionBeStarted(offer, {moment, screenLeft, playedCareer}) || isStarted)
+            continue;
+        const auto promotion = std::make_shared<PromotionData>();
+        isStarted = promotion->StartPromotion(offer.Id);
+        if (isStarted)
+            StartPromotion(promotion);
+    }
+}
 
 void PlayerStateData::StartPromotion(PromotionPtr promotion) {
-    CurrentPlayerPromotions.push_back(std::move(promotion));
+    const PromotionStaticData* offer = promotion->StaticData();
+    CurrentPlayerPromotions.push_back(promotion);
+    if (!offer)
+        return;
+    PromotionHistory& history = PromotionHistory::Instance();
+    history.SetGenericPromotionSeen(offer->Type, false);
+    history.SetAmountOfTimePromotionNotBought(offer->Type, false);
+    history.SetPlayerPromoTier(offer->Type, offer->LowerTierId);
+    if (const auto menu = KWYScreenManager::Instance()) {
+        const auto popup = menu->CombinedPromotionPopup();
+        if (popup && offer->Id != Globals::STARTER_PROMOTION_ID) {
+            if (*isOurTurn)
+                popup->OpenByItself(promotion);
+            else
+                popup->Setup(promotion, false, false);
+        }
+        if (menu->topUI)
+            menu->topUI->ShowShopNotificationIfNeeded(false);
+    }
+    PlayerProfile::Instance().SavePlayerStateData();
 }
 
 bool PlayerStateData::WasAnyGenericPromotionNotSeen() const {
@@ -42,8 +114,17 @@ bool PlayerStateData::WasAnyGenericPromotionNotSeen() const {
 } // namespace Player
 
 void Neighbours::CheckForPromotionsAtExit(const std::string& screenLabel) {
-    GameDataManager::Instance().PlayerStateData().CheckForPromotions(
-        screenLabel, PromotionWhenToStart::SCREEN_EXIT, false);
+    if (GameDataManager::Instance().isDynamicDataLoaded)
+        State().CheckForPromotions(screenLabel, SCREEN_EXIT, false);
+}
+
+OPENS_BY_ITSELF(PROMOTIONS) {
+    CheckInTurn(GAME_LAUNCH, false);
+}
+
+OPENS_BY_ITSELF(RACE_PROMOTION) {
+    CheckInTurn(AFTER_GAMEPLAY, *KWYScreenManager::SCREEN_TO_REDIRECT ==
+                                    KWYScreenManager::ScreenToRedirectType::STAGE);
 }
 
 } // namespace Kwy

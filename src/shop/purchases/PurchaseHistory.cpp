@@ -98,11 +98,6 @@ void PurchaseHistory::Given(const std::string& transactionId) {
     SaveNow();
 }
 
-// Offers, which know how to give their content, come with their own feature.
-void PurchaseHistory::SavePurchaseData(const std::string&, const std::string&, const std::string&,
-                                       const std::string&) {}
-void PurchaseHistory::CheckIfAnyPromotionContentToGive() {}
-
 Value PurchaseHistory::Save(bool nested) const {
     std::size_t keys = 0;
     return SaveNewest<PurchaseHistoryData>(

@@ -1,0 +1,142 @@
+#include "app/hub/HubFeatures.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/PromotionTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionPopup.h"
+#include "shop/offers/PromotionContents.h"
+#include "shop/offers/PromotionData.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+HUB_PART(FRONT, HubPromotion);
+
+namespace {
+
+constexpr float FLIP_SECONDS = 0.5f;
+
+// The running offers, by their ids.
+std::vector<PromotionPtr> Ongoing() {
+    std::vector<PromotionPtr> ongoing;
+    for (const PromotionPtr& promotion :
+         GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions)
+        if (promotion->PromotionStillOngoing() && promotion->StaticData())
+            ongoing.push_back(promotion);
+    std::stable_sort(ongoing.begin(), ongoing.end(),
+                     [](const auto& a, const auto& b) { return a->PromotionId < b->PromotionId; });
+    return ongoing;
+}
+
+} // namespace
+
+// The panel of the hub with the player's offers. They take turns; a tap opens the one that shows.
+class CombinedPromotionMainHub : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("container", container);
+        w("promotionNameLabel", promotionNameLabel);
+        w("promotionTimerLabel", promotionTimerLabel);
+        w("contents", contents);
+        w("price", price);
+        w.Optional("exchangeContentTime", exchangeContentTime);
+        w.Action("ClickedPromotion", &CombinedPromotionMainHub::ClickedPromotion);
+    }
+    void OnCreate() override { container->SetActive(false); }
+    void OnEnable() override { exchangeContentTimer = 0; }
+
+    void OnUpdate() override {
+        exchangeContentTimer -= FrameSeconds();
+        if (exchangeContentTimer <= 0) {
+            exchangeContentTimer += exchangeContentTime;
+            SetNewContent();
+        }
+        Flip();
+        updateTimerTimer -= RealFrameSeconds();
+        if (updateTimerTimer <= 0 && promotionData) {
+            updateTimerTimer = 1;
+            ShowTimeAndPrice();
+        }
+    }
+
+private:
+    void ClickedPromotion() {
+        if (TutorialController::IsMandatoryTutorialInProgress())
+            return;
+        exchangeContentTimer = 0;
+        const auto popup = ScreenManager::Instance()->CombinedPromotionPopup();
+        if (popup && promotionData && promotionData->PromotionStillOngoing())
+            popup->Setup(promotionData, false, true);
+    }
+
+    // The one after that which shows, and the first one after the last.
+    void SetNewContent() {
+        const std::vector<PromotionPtr> ongoing = Ongoing();
+        if (ongoing.empty()) {
+            container->SetActive(false);
+            promotionData = nullptr;
+            return;
+        }
+        const int current = promotionData ? promotionData->PromotionId : -1;
+        const auto later = std::find_if(ongoing.begin(), ongoing.end(), [&](const auto& other) {
+            return other->PromotionId > current;
+        });
+        next = later == ongoing.end() ? ongoing.front() : *later;
+        if (next == promotionData && shownRider == next->CyclistIdDataToGive) {
+            next = nullptr;
+        } else if (!promotionData) {
+            SetContent();
+        } else {
+            flipTimer = FLIP_SECONDS;
+        }
+    }
+
+    // It turns away, and comes back with the other side.
+    void Flip() {
+        if (flipTimer <= 0)
+            return;
+        flipTimer -= RealFrameSeconds();
+        const float share = std::clamp(flipTimer / FLIP_SECONDS, 0.0f, 1.0f);
+        if (share <= 0.5f && next)
+            SetContent();
+        container->SetScale(Vector2{std::max(0.01f, std::abs(2 * share - 1)), 1});
+    }
+
+    void SetContent() {
+        promotionData = std::exchange(next, nullptr);
+        if (!promotionData->ReplaceOwnedRider())
+            return;
+        shownRider = promotionData->CyclistIdDataToGive;
+        container->SetActive(true);
+        promotionNameLabel->text = Localized(promotionData->StaticData()->TitleLocalizationId);
+        contents->Show(*promotionData);
+        ShowTimeAndPrice();
+    }
+
+    void ShowTimeAndPrice() {
+        promotionTimerLabel->text = Helpers::GetTimeLeftStringHM(
+            std::max(TimeSpan{}, promotionData->PromotionEndTime - ServerTime::Now()));
+        price->Show(*promotionData, "");
+    }
+
+    Ref<Object> container;
+    Ref<Text> promotionNameLabel, promotionTimerLabel;
+    Ref<PromotionContents> contents;
+    Ref<PromotionPrice> price;
+    float exchangeContentTime = 8; // seconds
+    float exchangeContentTimer = 0, updateTimerTimer = 0, flipTimer = 0;
+    PromotionPtr promotionData, next;
+    int shownRider = -1;
+};
+
+REGISTER_COMPONENT(CombinedPromotionMainHub);
+
+} // namespace Kwy

@@ -1,0 +1,115 @@
+#include "shop/offers/CombinedPromotionPopup.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "data/PromotionTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/PromotionContents.h"
+#include "shop/offers/PromotionData.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CombinedPromotionPopup);
+
+constexpr float REFRESH_SECONDS = 0.5f;
+constexpr float HEIGHT = 900, HEIGHT_WITH_TEXT = 1040; // units
+constexpr double LAST_MINUTE = 60;
+// Who was about to tap something else must not buy.
+constexpr double SECONDS_WITHOUT_TAP = 0.5;
+
+void CombinedPromotionPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("titleLabel", titleLabel);
+    w("timerLabel", timerLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("additionalTextParent", additionalTextParent);
+    w("window", window);
+    w("contents", contents);
+    w("price", price);
+    w("hurryColor", hurryColor);
+    w.Action("ConfirmTapped", &CombinedPromotionPopup::ConfirmTapped);
+    w.Action("CancelTapped", &CombinedPromotionPopup::CancelTapped);
+    w.Action("RewardTapped", &CombinedPromotionPopup::RewardTapped);
+}
+
+void CombinedPromotionPopup::Setup(PromotionPtr promotion, bool fromShop, bool fromMainHub) {
+    if (fromShop || fromMainHub) {
+        isTriggeredFromShop = fromShop;
+        isTriggeredFromMainHub = fromMainHub;
+        Show(std::move(promotion));
+    } else if (const auto menu = KWYScreenManager::Instance()) {
+        menu->InTurn(Bind([this, promotion] { OpenByItself(promotion); }));
+    }
+}
+
+void CombinedPromotionPopup::OpenByItself(PromotionPtr promotion) {
+    isTriggeredFromShop = isTriggeredFromMainHub = false;
+    Show(std::move(promotion));
+}
+
+void CombinedPromotionPopup::Show(PromotionPtr promotion) {
+    promotionData = std::move(promotion);
+    if (!promotionData->StaticData() || !promotionData->ReplaceOwnedRider())
+        return;
+    openedAt = SecondsSinceStart();
+    Refresh();
+    Kwy::ScreenManager::Instance()->OpenInteractiveElement(this);
+    promotionData->HandleAnalytics(true, false, true, false);
+}
+
+void CombinedPromotionPopup::Refresh() {
+    shownRider = promotionData->CyclistIdDataToGive;
+    titleLabel->text = Localized(promotionData->StaticData()->TitleLocalizationId);
+    descriptionLabel->text = Localized(promotionData->GetPopupDescriptionId());
+    const int things = contents->Show(
+        *promotionData,
+        Bind([this](int index, const std::string& value) { FillDescriptionParam(index, value); }));
+    const bool hasText = things < 2 && !contents->ShowsMore();
+    additionalTextParent->SetActive(hasText);
+    window->SetSize({window->Size().x, hasText ? HEIGHT_WITH_TEXT : HEIGHT});
+    timerUpdateTimer = 0;
+}
+
+void CombinedPromotionPopup::FillDescriptionParam(int index, const std::string& value) {
+    descriptionLabel->text =
+        ReplaceAll(descriptionLabel->text, "{" + std::to_string(index) + "}", value);
+}
+
+void CombinedPromotionPopup::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    timerUpdateTimer -= FrameSeconds();
+    if (!promotionData || timerUpdateTimer > 0)
+        return;
+    timerUpdateTimer = REFRESH_SECONDS;
+    if (shownRider != promotionData->CyclistIdDataToGive)
+        Refresh();
+    const TimeSpan left = std::max(TimeSpan{}, promotionData->PromotionEndTime - ServerTime::Now());
+    timerLabel->text = left > TimeSpan{} ? Helpers::GetTimeLeftString(left) : "0:00:00";
+    timerLabel->color = left.TotalSeconds() < LAST_MINUTE ? hurryColor : Color();
+    price->Show(*promotionData, UpperCase(Localized("ID_CLAIM")));
+    confirmButton->interactable =
+        !promotionData->IsSoldForMoney() || !promotionData->GetRealMoneyPrice().empty();
+}
+
+void CombinedPromotionPopup::ConfirmTapped() {
+    const bool opensByItself = !isTriggeredFromShop && !isTriggeredFromMainHub;
+    if (!promotionData || (opensByItself && SecondsSinceStart() - openedAt < SECONDS_WITHOUT_TAP))
+        return;
+    promotionData->PurchaseConfirmed(Bind([this](bool hasArrived) {
+                                         if (hasArrived)
+                                             Close();
+                                     }),
+                                     opensByItself, false, isTriggeredFromMainHub);
+}
+
+void CombinedPromotionPopup::RewardTapped() {}
+
+} // namespace Kwy

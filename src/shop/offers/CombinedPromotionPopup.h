@@ -1,0 +1,46 @@
+#pragma once // open to all folders
+
+#include "ui/AbstractModalController.h"
+
+#include <memory>
+#include <string>
+
+namespace Kwy {
+
+class PromotionContents;
+class PromotionData;
+class PromotionPrice;
+
+// An offer with all that it gives, and the button that takes it. It opens from hub and shop, and
+// once by itself when the offer starts.
+class CombinedPromotionPopup : public AbstractModalController {
+public:
+    // Opens it: at once after a tap, else when nothing else is open.
+    void Setup(std::shared_ptr<PromotionData> promotion, bool fromShop, bool fromMainHub);
+    void OpenByItself(std::shared_ptr<PromotionData> promotion); // when its turn has come
+    void ConfirmTapped();
+    void CancelTapped() { Close(); } // LATER
+    void RewardTapped();             // a look into the pack
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void Show(std::shared_ptr<PromotionData> promotion);
+    void Refresh();
+    void FillDescriptionParam(int index, const std::string& value);
+
+    Ref<Text> titleLabel, timerLabel, descriptionLabel;
+    Ref<Object> window, additionalTextParent; // the box is lower without a text
+    Ref<PromotionContents> contents;
+    Ref<PromotionPrice> price;
+    Color hurryColor; // of the last minute
+    std::shared_ptr<PromotionData> promotionData;
+    bool isTriggeredFromShop = false, isTriggeredFromMainHub = false;
+    int shownRider = -1;
+    float timerUpdateTimer = 0;
+    double openedAt = 0; // seconds since start
+};
+
+} // namespace Kwy

@@ -1,0 +1,207 @@
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "shop/purchases/IAPManager.h"
+#include "shop/purchases/ShopManager.h"
+#include "ui/widgets/CardsScroller.h"
+
+#include <algorithm>
+
+// The shop's featured page: a carousel with one package in view, and below it a card for each.
+namespace Kwy {
+
+namespace {
+
+// A package with what the store says of it.
+struct FeaturedOffer {
+    Shop::IAPPackagePtr package;
+    std::string price, title, bundle, image;
+    int coins = 0, cash = 0;
+    bool isNonConsumable = false;
+};
+
+// Those that give something: an offer's own package holds nothing by itself.
+std::vector<FeaturedOffer> FeaturedOffers() {
+    const ItemDatabase& catalogue = ItemDatabase::Instance();
+    std::vector<Shop::IAPPackagePtr> packages;
+    const auto add = [&](IAPShopViewEnum view, std::size_t fromEnd) {
+        const auto* list = catalogue.GetIAPShopList(view);
+        if (list && list->size() >= fromEnd)
+            packages.push_back((*list)[list->size() - fromEnd]);
+    };
+    if (const auto* featured = catalogue.GetIAPShopList(IAPShopViewEnum::Feature))
+        packages = *featured;
+    add(IAPShopViewEnum::SoftCurrency, 2);
+    add(IAPShopViewEnum::HardCurrency, 2);
+    if (const auto* packs = catalogue.GetIAPShopList(IAPShopViewEnum::Packs);
+        packs && !packs->empty())
+        packages.push_back(packs->front());
+
+    std::vector<FeaturedOffer> offers;
+    for (const Shop::IAPPackagePtr& package : packages) {
+        if (!package->Content || !package->Content->AddedValue ||
+            package->Content->AddedValue->empty())
+            continue;
+        const StoreProduct* product =
+            IAPManager::Instance().GetStoreProduct(package->Content->StoreId.value_or(""));
+        if (!product)
+            continue;
+        FeaturedOffer offer{package, product->priceText, product->title};
+        const std::string picture = package->GetValueFromProperties("Image").TextOr("");
+        if (const std::size_t colon = picture.find(':'); colon != std::string::npos) {
+            offer.bundle = picture.substr(0, colon);
+            offer.image = picture.substr(colon + 1);
+        }
+        for (const auto& added : *package->Content->AddedValue) {
+            offer.coins += added.ItemLabel == Globals::SOFT_KEY ? int(added.Quantity) : 0;
+            offer.cash += added.ItemLabel == Globals::HARD_KEY ? int(added.Quantity) : 0;
+        }
+        offers.push_back(std::move(offer));
+    }
+    return offers;
+}
+
+void ShowPicture(const Ref<Image>& image, const FeaturedOffer& offer) {
+    if (!offer.image.empty())
+        SpriteLoader::LoadSprite(image, offer.bundle, offer.image, false, true);
+}
+
+} // namespace
+
+// One of the packages as a small card. A tap turns the carousel to it.
+class FeaturedCardView : public Component {
+public:
+    void buildCard(const FeaturedOffer& offer, bool isSelected) {
+        labelPrice->text = offer.price;
+        labelDescription->text = offer.title;
+        labelDescription->color = labelPrice->color = isSelected ? selectedColor : Color();
+        SelectedImage->SetActive(isSelected);
+        ShowPicture(IAPImage, offer);
+    }
+    Ref<Button> contentButton;
+
+protected:
+    void Wire(Wiring& w) override {
+        w("contentButton", contentButton);
+        w("labelPrice", labelPrice);
+        w("labelDescription", labelDescription);
+        w("IAPImage", IAPImage);
+        w("SelectedImage", SelectedImage);
+        w("selectedColor", selectedColor);
+    }
+
+private:
+    Ref<Text> labelPrice, labelDescription;
+    Ref<Image> IAPImage;
+    Ref<Object> SelectedImage;
+    Color selectedColor;
+};
+REGISTER_COMPONENT(FeaturedCardView);
+
+// The same package, large, with its button.
+class FeaturedContentView : public Component {
+public:
+    void buildCard(const FeaturedOffer& offer) {
+        labelDescription->text = offer.title;
+        labelPrice->text = offer.price;
+        const auto amount = [](const Ref<Text>& label, int quantity) {
+            label->text = std::to_string(quantity);
+            label->object->Parent()->SetActive(quantity > 0);
+        };
+        amount(labelGold, offer.coins);
+        amount(labelCash, offer.cash);
+        ShowPicture(IAPImage, offer);
+    }
+    Ref<Button> confirmButton;
+
+protected:
+    void Wire(Wiring& w) override {
+        w("labelDescription", labelDescription);
+        w("labelPrice", labelPrice);
+        w("labelGold", labelGold);
+        w("labelCash", labelCash);
+        w("IAPImage", IAPImage);
+        w("confirmButton", confirmButton);
+    }
+
+private:
+    Ref<Text> labelDescription, labelPrice, labelGold, labelCash;
+    Ref<Image> IAPImage;
+};
+REGISTER_COMPONENT(FeaturedContentView);
+
+class FeaturedController : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("featuredScroller", featuredScroller);
+        w("featuredCards", featuredCards);
+        w("ShopNotInitializedCorrectlyInfoParent", ShopNotInitializedCorrectlyInfoParent);
+    }
+
+    void OnCreate() override {
+        for (std::size_t i = 0; i < featuredCards.size(); ++i)
+            featuredCards[i]->contentButton->clicked = Bind([this, i] { goTo(int(i)); });
+    }
+
+    // A store that starts late fills the page when it is next shown.
+    void OnEnable() override {
+        if (offers.empty())
+            offers = FeaturedOffers();
+        offers.resize(std::min(offers.size(), featuredCards.size()));
+        ShopNotInitializedCorrectlyInfoParent->SetActive(offers.empty());
+        featuredScroller->object->SetActive(!offers.empty());
+        updatePage();
+    }
+
+    void OnUpdate() override {
+        if (isFilled || offers.empty() || featuredScroller->cardObjects.empty())
+            return;
+        isFilled = true;
+        for (std::size_t i = 0; i < featuredScroller->cardObjects.size() && i < offers.size();
+             ++i) {
+            auto& view = *featuredScroller->cardObjects[i]->Find<FeaturedContentView>();
+            view.buildCard(offers[i]);
+            view.confirmButton->clicked = Bind([this, i] { openModal(i); });
+        }
+        featuredScroller->changePageCallback = Bind([this] { updatePage(); });
+        updatePage();
+    }
+
+private:
+    void updatePage() {
+        for (std::size_t i = 0; i < featuredCards.size(); ++i) {
+            featuredCards[i]->object->SetActive(i < offers.size());
+            if (i < offers.size())
+                featuredCards[i]->buildCard(offers[i], int(i) == featuredScroller->page);
+        }
+    }
+
+    // One page in the ring of three, by the shorter way.
+    void goTo(int page) {
+        const int now = featuredScroller->page;
+        if (page == now || featuredScroller->snapping)
+            return;
+        featuredScroller->snapPage((now + page == 2) != (page < now));
+        updatePage();
+    }
+
+    void openModal(std::size_t offer) {
+        ShopManager::Instance().BuyIAPPackage(
+            offers[offer].package, Bind([] { SoundManager::Instance().PlaySound("BUY"); }), {});
+    }
+
+    Ref<InfinityScroller> featuredScroller;
+    std::vector<Ref<FeaturedCardView>> featuredCards;
+    Ref<Object> ShopNotInitializedCorrectlyInfoParent;
+    std::vector<FeaturedOffer> offers;
+    bool isFilled = false;
+};
+REGISTER_COMPONENT(FeaturedController);
+
+} // namespace Kwy

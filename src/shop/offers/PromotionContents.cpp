@@ -1,0 +1,139 @@
+#include "shop/offers/PromotionContents.h"
+
+#include "data/PromotionTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "runtime/Globals.h"
+#include "shop/offers/PromotionData.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(PromotionContents);
+REGISTER_COMPONENT(PromotionPrice);
+
+namespace {
+
+// Shows a thing, or hides it; a view may lack it.
+template <typename Widget, typename Fill>
+bool ShowIf(bool isThere, const Ref<Widget>& widget, Fill fill) {
+    if (!widget)
+        return false;
+    widget->object->SetActive(isThere);
+    if (isThere)
+        fill(*widget);
+    return isThere;
+}
+
+} // namespace
+
+void PromotionContents::Wire(Wiring& w) {
+    w.Optional("cyclistContent", cyclistContent);
+    w.Optional("bikeContent", bikeContent);
+    w.Optional("cyclistPortrait", cyclistPortrait);
+    w.Optional("bikePortrait", bikePortrait);
+    w.Optional("packContent", packContent);
+    w("upperContentsParent", upper.parent);
+    w("bikePartsUpperContent", upper.bikeParts);
+    w("boosterUpperContent", upper.boosters);
+    w("hardUpperContent", upper.hard);
+    w("softUpperContent", upper.soft);
+    w("spinTokenUpperContent", upper.spinTokens);
+    w("staminaUpperContent", upper.stamina);
+    w.Optional("lowerContentsParent", lower.parent);
+    w.Optional("bikePartsLowerContent", lower.bikeParts);
+    w.Optional("boosterLowerContent", lower.boosters);
+    w.Optional("hardLowerContent", lower.hard);
+    w.Optional("softLowerContent", lower.soft);
+    w.Optional("spinTokenLowerContent", lower.spinTokens);
+    w.Optional("staminaLowerContent", lower.stamina);
+    w.Optional("onlyRiderOrBike", onlyRiderOrBike);
+}
+
+// The first one ends in the middle of three.
+void PromotionContents::Place(const Component& thing) {
+    thing.object->SetIndex(count == 2 ? 2 : 0);
+    ++count;
+}
+
+int PromotionContents::Show(const PromotionData& promotion, const DescriptionParam& description) {
+    const PromotionStaticData* offer = promotion.StaticData();
+    count = 0;
+    showsMore = false;
+    if (!offer)
+        return 0;
+    const bool isRider = offer->ShouldGiveCyclist() && promotion.CyclistIdDataToGive > 0;
+    const bool isBike = promotion.BikeIdDataToGive >= 1;
+    const bool isOpen = !onlyRiderOrBike || (!isRider && !isBike); // for all other things
+    const auto place = [this](bool isShown, const auto& widget) {
+        if (isShown)
+            Place(*widget);
+    };
+    place(
+        ShowIf(isBike, bikeContent, [&](auto& card) { card.Setup(promotion, description, true); }),
+        bikeContent);
+    place(ShowIf(isRider, cyclistContent, [&](auto& card) { card.Setup(promotion, description); }),
+          cyclistContent);
+    place(ShowIf(isRider, cyclistPortrait, [&](auto& face) { face.Setup(promotion); }),
+          cyclistPortrait);
+    place(ShowIf(isBike, bikePortrait, [&](auto& face) { face.Setup(promotion, true); }),
+          bikePortrait);
+    place(ShowIf(isOpen && offer->ShouldGivePack(), packContent,
+                 [&](auto& pack) { pack.SetupPack(offer->PackNameToGive); }),
+          packContent);
+    place(ShowIf(isOpen && !promotion.BikePartsSpecialData.empty(), upper.bikeParts,
+                 [&](auto& parts) { parts.Setup(promotion, false); }),
+          upper.bikeParts);
+    const auto amount = [&](const Ref<CombinedPromotionPopupSmallItem>& widget, int quantity) {
+        return ShowIf(quantity > 0, widget, [&](auto& item) { item.Setup(quantity); });
+    };
+    const auto placeAmount = [&](const Ref<CombinedPromotionPopupSmallItem>& widget, int quantity) {
+        place(amount(widget, isOpen ? quantity : 0), widget);
+    };
+    placeAmount(upper.hard, offer->HardCurrencyToGive);
+    placeAmount(upper.soft, offer->SoftCurrencyToGive);
+    placeAmount(upper.spinTokens, offer->SpinTokensAmountToGive);
+    place(ShowIf(isOpen && !promotion.BoostersSpecialData.empty(), upper.boosters,
+                 [&](auto& boosters) { boosters.Setup(promotion.BoostersSpecialData); }),
+          upper.boosters);
+    placeAmount(upper.stamina, offer->StaminaToGive);
+
+    const bool hasRoom = !onlyRiderOrBike || count < 2;
+    showsMore |= ShowIf(hasRoom && !promotion.AdditionalBikePartsSpecialData.empty(),
+                        lower.bikeParts, [&](auto& parts) { parts.Setup(promotion, true); });
+    showsMore |=
+        ShowIf(hasRoom && !promotion.AdditionalBoostersSpecialData.empty(), lower.boosters,
+               [&](auto& boosters) { boosters.Setup(promotion.AdditionalBoostersSpecialData); });
+    showsMore |= amount(lower.hard, hasRoom ? offer->AdditionalHardCurrencyToGive : 0);
+    showsMore |= amount(lower.soft, hasRoom ? offer->AdditionalSoftCurrencyToGive : 0);
+    showsMore |= amount(lower.spinTokens, hasRoom ? offer->AdditionalSpinTokensAmountToGive : 0);
+    showsMore |= amount(lower.stamina, hasRoom ? offer->AdditionalStaminaToGive : 0);
+    upper.parent->SetActive(count > 0);
+    if (lower.parent)
+        lower.parent->SetActive(showsMore);
+    return count;
+}
+
+void PromotionPrice::Wire(Wiring& w) {
+    w("ingamePrice", ingamePrice);
+    w("ingamePriceLabel", ingamePriceLabel);
+    w("realMoneyPriceLabel", realMoneyPriceLabel);
+    w("priceIcon", priceIcon);
+    w("coinSprite", coinSprite);
+    w("cashSprite", cashSprite);
+}
+
+void PromotionPrice::Show(const PromotionData& promotion, const std::string& forAPresent) {
+    const PromotionStaticData* offer = promotion.StaticData();
+    if (!offer)
+        return;
+    const bool isIngame = offer->PriceQuantity > 0;
+    ingamePrice->SetActive(isIngame);
+    realMoneyPriceLabel->object->SetActive(!isIngame);
+    ingamePriceLabel->text = std::to_string(offer->PriceQuantity);
+    priceIcon->sprite = offer->PriceItemType == Globals::SOFT_KEY ? coinSprite : cashSprite;
+    realMoneyPriceLabel->text =
+        promotion.IsSoldForMoney() ? promotion.GetRealMoneyPrice() : forAPresent;
+}
+
+} // namespace Kwy

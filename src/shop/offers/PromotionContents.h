@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Painter.h"
+#include "shop/offers/PromotionWidgets.h"
+
+namespace Kwy {
+
+// All that an offer gives, in two rows: the main things above, what comes on top of them below.
+// Hub, shop and popup show offers with it. A view leaves out the widgets that it has no room for.
+class PromotionContents : public Component {
+public:
+    // Gives how many main things are there.
+    int Show(const PromotionData& promotion, const DescriptionParam& description = {});
+    bool ShowsMore() const { return showsMore; } // the lower row
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    struct Row {
+        Ref<Object> parent;
+        Ref<CombinedPromotionPopupBikeSingle> bikeParts;
+        Ref<CombinedPromotionPopupBoostersSingle> boosters;
+        Ref<CombinedPromotionPopupSmallItem> hard, soft, spinTokens, stamina;
+    };
+    void Place(const Component& thing);
+
+    Ref<CombinedPromotionPopupCyclist> cyclistContent, bikeContent;
+    Ref<CombinedPromotionPopupCyclistSimple> cyclistPortrait, bikePortrait;
+    Ref<CombinedPromotionPopupPack> packContent;
+    Row upper, lower;
+    bool onlyRiderOrBike = false; // on the hub a rider or a bike stands alone
+    int count = 0;
+    bool showsMore = false;
+};
+
+// What an offer costs: an amount of coins or cash, or what the store says.
+class PromotionPrice : public Component {
+public:
+    void Show(const PromotionData& promotion, const std::string& forAPresent);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> ingamePrice;
+    Ref<Text> ingamePriceLabel, realMoneyPriceLabel;
+    Ref<Image> priceIcon;
+    PicturePtr coinSprite, cashSprite;
+};
+
+} // namespace Kwy

@@ -1,0 +1,95 @@
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/PromotionTables.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerProfile.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/PromotionData.h"
+#include "shop/purchases/IAPManager.h"
+#include "shop/purchases/PurchaseHistory.h"
+#include "shop/purchases/ShopManager.h"
+
+#include <algorithm>
+
+// Offers that cost money. The store is paid first; then the content is owed under the name of that
+// payment, so whoever finds it again after a crash pays the same thing.
+namespace Kwy {
+
+static Shop::IAPPackagePtr FindPackage(const std::string& label) {
+    if (const auto* packages = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature))
+        for (const auto& package : *packages)
+            if (package->Label == label)
+                return package;
+    return nullptr;
+}
+
+std::string PromotionData::GetRealMoneyPrice() const {
+    const Shop::IAPPackagePtr package = FindPackage(PackageLabel());
+    const StoreProduct* product =
+        package && package->Content
+            ? IAPManager::Instance().GetStoreProduct(package->Content->StoreId.value_or(""))
+            : nullptr;
+    return product ? product->priceText : "";
+}
+
+void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char* origin) {
+    const Shop::IAPPackagePtr package = FindPackage(PackageLabel());
+    if (!package || GetRealMoneyPrice().empty())
+        return; // the store has not started
+    PrePurchaseHistory::Current().SavePurchaseData(PromotionId);
+    const auto bought = std::make_shared<PromotionData>(*this);
+    PurchaseHistory::Current().PromotionDataBeingBoughtReference = bought;
+    const Component& player = Player::PlayerProfile::Instance();
+    ShopManager::Instance().BuyIAPPackage(
+        package, player.Bind([bought, callback, origin] {
+            PurchaseHistory& history = PurchaseHistory::Current();
+            history.PromotionDataBeingBoughtReference = nullptr;
+            Player::OwedReward order = bought->MakeOrder(*bought->StaticData(), true, origin);
+            const auto& records = history.purchaseHistoryList;
+            const auto record = std::find_if(records.rbegin(), records.rend(), [](const auto& one) {
+                return one.GrantToPlayer && !one.IsGiven;
+            });
+            if (record != records.rend())
+                order.name = record->TransactionId;
+            const std::string transaction = order.name;
+            bought->Pay(std::move(order), Player::PlayerProfile::Instance().Bind(
+                                              [callback, transaction](bool hasArrived) {
+                                                  if (hasArrived)
+                                                      PurchaseHistory::Current().Given(transaction);
+                                                  callback(hasArrived);
+                                              }));
+        }),
+        player.Bind([](const ErrorPtr&) {
+            PurchaseHistory::Current().PromotionDataBeingBoughtReference = nullptr;
+        }));
+}
+
+// What the player has been shown goes with the payment, for whoever has to finish it.
+void PurchaseHistory::SavePurchaseData(const std::string& transactionId,
+                                       const std::string& externalId, const std::string& productId,
+                                       const std::string& label) {
+    if (!PromotionDataBeingBoughtReference)
+        return;
+    purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId, label,
+                                   PromotionDataBeingBoughtReference->SaveToJsonObject()});
+    Player::PlayerProfile::Instance().SaveRecord(
+        Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, Player::PlayerProfile::Push::NOW);
+}
+
+void PurchaseHistory::CheckIfAnyPromotionContentToGive() {
+    const std::vector<PurchaseHistoryData> records = purchaseHistoryList; // a grant may change it
+    for (const PurchaseHistoryData& record : records) {
+        if (!record.GrantToPlayer || !record.PromotionDataCopy.IsObject())
+            continue;
+        PromotionData bought;
+        bought.LoadFromJsonObject(record.PromotionDataCopy);
+        bought.PurchaseConfirmed(
+            Player::PlayerProfile::Instance().Bind([id = record.TransactionId](bool hasArrived) {
+                if (hasArrived)
+                    Current().Given(id);
+            }),
+            false, true, false, record.TransactionId);
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,117 @@
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/PromotionData.h"
+#include "shop/offers/PromotionHistory.h"
+#include "team/CyclistData.h"
+#include "team/TeamGame.h"
+
+// When offers start, and what they give to this player.
+namespace Kwy {
+namespace {
+
+struct Offers : testing::Test {
+    static auto& Running() {
+        return GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    }
+    // The offer that starts at this moment; 0 for none.
+    int StartedBy(PromotionWhenToStart moment, const std::string& screen = "") {
+        GameDataManager::Instance().PlayerStateData().CheckForPromotions(screen, moment, true);
+        const int started =
+            Running().empty() || Running().back() == last ? 0 : Running().back()->PromotionId;
+        last = Running().empty() ? nullptr : Running().back();
+        return started;
+    }
+    int StartFirst() { // on the second day
+        LeaveStages();
+        game.Wait(25 * 3600);
+        return LeaveStages();
+    }
+    int LeaveStages() { return StartedBy(PromotionWhenToStart::SCREEN_EXIT, "Stages"); }
+
+    TeamGame game;
+    PromotionPtr last;
+};
+
+TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
+    EXPECT_EQ(LeaveStages(), 0);
+    game.Wait(25 * 3600);
+    EXPECT_EQ(StartedBy(PromotionWhenToStart::SCREEN_EXIT, "Shop"), 0);
+    EXPECT_EQ(LeaveStages(), 301); // a rider
+    EXPECT_EQ(LeaveStages(), 0);   // one of a kind at a time
+    int hours = 0;
+    for (const int next : {311, 321, 331, 301}) { // parts, a bike, bottles, and round again
+        int started = 0;
+        for (hours = 0; started == 0 && hours < 200; ++hours) {
+            game.Wait(3600);
+            started = LeaveStages();
+        }
+        EXPECT_EQ(started, next);
+        EXPECT_GE(hours, 48); // it has run for a day, and then nothing for another
+    }
+    EXPECT_GE(hours, 72); // longer for who is not interested
+}
+
+TEST_F(Offers, KnowWhenAPresentIsWelcome) {
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    using enum PromotionWhenToStart;
+    player.GameplaysInARow = -3;
+    player.DaysNotPlayed = 4;
+    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 0); // a new player is left in peace
+    EXPECT_EQ(StartedBy(GAME_LAUNCH), 0);
+    game.Wait(97 * 3600);
+    player.GameplaysInARow = -2;
+    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 0);
+    player.GameplaysInARow = -3;
+    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 351);
+    player.GameplaysInARow = 10;
+    EXPECT_EQ(StartedBy(AFTER_GAMEPLAY), 361);
+    player.DaysNotPlayed = 3;
+    EXPECT_EQ(StartedBy(GAME_LAUNCH), 0);
+    player.DaysNotPlayed = 4;
+    EXPECT_EQ(StartedBy(GAME_LAUNCH), 341);
+}
+
+TEST_F(Offers, AreSavedWithWhatTheyGive) {
+    ASSERT_EQ(StartFirst(), 301);
+    const Value saved = Running().front()->SaveToJsonObject();
+    const CyclistPtr rider = FindCyclistStaticData(saved["CD"].ToInt());
+    EXPECT_EQ(rider->LeagueLevel, LeagueCategory::SILVER);
+    EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId));
+    EXPECT_EQ(saved["CTD"], Value("10"));
+    game.Step(6); // the record is saved
+    game.KillAndStart();
+    ASSERT_EQ(Running().size(), 1u);
+    EXPECT_EQ(Running().front()->SaveToJsonObject(), saved);
+}
+
+// Whoever plays with his clock gets no offer for a year, and goes on getting new ones.
+TEST_F(Offers, KeepTheirTimeWhenTheClockWasWrong) {
+    ASSERT_EQ(StartFirst(), 301);
+    const DateTime nextYear = ServerTime::Now() + TimeSpan::FromDays(365);
+    Running().front()->PromotionEndTime = nextYear;
+    PromotionHistory::Instance().SetLastPromotionDate(2, nextYear);
+    EXPECT_EQ(LeaveStages(), 0);
+    EXPECT_LE((Running().front()->PromotionEndTime - ServerTime::Now()).TotalHours(), 24);
+    game.Wait(80 * 3600);
+    EXPECT_EQ(LeaveStages(), 311);
+}
+
+// He may join by a pack or the market while he is on offer.
+TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
+    ASSERT_EQ(StartFirst(), 301);
+    PromotionData& offer = *Running().front();
+    const int before = offer.CyclistIdDataToGive;
+    game.Give({{"I_Cyclist_" + std::to_string(before), 1}, {"C_HARD", 100}});
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    offer.PurchaseConfirmed({}, true, false, false);
+    game.Step(2);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash);
+    EXPECT_NE(offer.CyclistIdDataToGive, before);
+    EXPECT_EQ(FindCyclistStaticData(offer.CyclistIdDataToGive)->LeagueLevel,
+              LeagueCategory::SILVER);
+}
+
+} // namespace
+} // namespace Kwy

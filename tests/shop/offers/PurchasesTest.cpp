@@ -1,0 +1,131 @@
+#include "backend/TestClient.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "shop/boosters/BoostersManager.h"
+#include "shop/offers/PromotionData.h"
+#include "team/BikeManager.h"
+#include "team/TeamGame.h"
+#include "team/TrainingManager.h"
+
+#include <fmt/format.h>
+
+#include <map>
+
+// What a player buys: the price is taken once and the goods come once, whenever his phone dies.
+namespace Kwy {
+namespace {
+
+std::map<std::string, int> Owned() {
+    std::map<std::string, int> owned;
+    for (const auto& [label, amount] : *PlayerInventory::Instance().GetInventory())
+        if (amount > 0)
+            owned[label] = int(amount);
+    for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
+        owned[fmt::format("level of rider {}", id)] =
+            TrainingManager::Instance().GetCurrentBenefitsForCyclist(id)->CardLevel;
+    owned["bikes"] = int(BikeManager::Instance().BikesDataList().size());
+    owned["stamina"] = GameDataManager::Instance().PlayerStateData().TourTickets();
+    return owned;
+}
+
+struct Purchase {
+    const char* name;
+    int offer; // 0: boosters
+    Value content = Value::Object();
+};
+
+void PrintTo(const Purchase& purchase, std::ostream* out) {
+    *out << purchase.name;
+}
+
+const Purchase PURCHASES[] = {
+    {"Boosters", 0},
+    {"Rider", 302, Value::Object({{"CD", "95"}, {"CTD", "10"}})},
+    {"Bike", 321, Value::Object({{"BD", "9"}})},
+    {"Bottles", 331, Value::Object({{"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}})},
+    {"Present", 351, Value::Object({{"Bo0", Value::Object({{"T", 1}, {"Q", 2}})}})},
+};
+
+struct ShoppingGame : TeamGame {
+    ShoppingGame() {
+        Give({{"C_HARD", 200}});
+        Settle();
+    }
+    // The phone dies once this many requests have changed something.
+    void DieAfter(int changes) {
+        Phone().http =
+            std::make_shared<DirectHttp>([this, changes](const LocalBackend::Request& request) {
+                if (made >= changes)
+                    return LocalBackend::Response{}; // never answered
+                made += request.method != "GET";
+                return Backend()->Handle(request);
+            });
+    }
+    void Settle(const std::function<bool()>& isOver = [] { return false; }) {
+        for (int frames = 0; frames < 80 && !isOver(); ++frames)
+            Frame(0.25);
+    }
+    void Show(const Purchase& purchase) {
+        if (purchase.offer == 0)
+            return;
+        Value saved = purchase.content;
+        saved.Set("Id", std::to_string(purchase.offer));
+        saved.Set("EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12)));
+        offer = std::make_shared<PromotionData>();
+        offer->LoadFromJsonObject(saved);
+        GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    }
+    void Buy(const Purchase& purchase) {
+        if (purchase.offer == 0)
+            BoostersManager::Instance().GiveBoosters(BoosterType::BOOSTER_TYPE_1_CANNONBALL, 5, 32,
+                                                     {}, {});
+        else
+            offer->PurchaseConfirmed({}, true, false, false);
+    }
+    PromotionPtr offer;
+    int made = 0;
+};
+
+class Purchases : public testing::TestWithParam<Purchase> {};
+
+TEST_P(Purchases, ArePaidAndGivenTogetherWhenThePhoneDies) {
+    std::map<std::string, int> before, after;
+    int changes = 0;
+    {
+        ShoppingGame game;
+        game.Show(GetParam());
+        before = Owned();
+        game.DieAfter(1000);
+        game.Buy(GetParam());
+        game.Frame();
+        game.Buy(GetParam()); // an impatient tap
+        game.Settle();
+        changes = game.made;
+        after = Owned();
+        const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+        EXPECT_EQ(std::count(running.begin(), running.end(), game.offer), 0);
+    }
+    EXPECT_NE(before, after);
+    for (int change = 0; change <= changes; ++change) {
+        SCOPED_TRACE(fmt::format("dies after {} of {} changes", change, changes));
+        ShoppingGame game;
+        game.Show(GetParam());
+        game.DieAfter(change);
+        game.Buy(GetParam());
+        game.Settle([&] { return game.made >= change; });
+        game.KillAndStart();
+        game.Settle();
+        const auto now = Owned();
+        EXPECT_TRUE(now == before || now == after) << "before: " << testing::PrintToString(before)
+                                                   << "\nnow: " << testing::PrintToString(now)
+                                                   << "\nafter: " << testing::PrintToString(after);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, Purchases, testing::ValuesIn(PURCHASES),
+                         [](const auto& purchase) { return std::string(purchase.param.name); });
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,67 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Tour.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionPopup.h"
+#include "shop/offers/PromotionData.h"
+
+// Offers: on the hub, and as the popup that opens once by itself.
+
+using namespace Kwy;
+
+// One that runs until tomorrow, whatever the rules say.
+static PromotionPtr StartOffer(int id) {
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(id);
+    offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(22);
+    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    return offer;
+}
+
+static void Open(int id) {
+    KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(StartOffer(id), false, true);
+}
+
+static void CloseOffer() {
+    App::Current().Find<CombinedPromotionPopup>()->Close();
+}
+
+TOUR_STEP("offers-hub", 64) {
+    StartOffer(302);
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("offers-hub-parts", 64) {
+    StartOffer(331);
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("offers-rider", 64) {
+    Open(303);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("offers-starter", 64) { // three things
+    CloseOffer();
+    co_await tour.Frames(40);
+    Open(205);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("offers-present", 64) {
+    CloseOffer();
+    co_await tour.Frames(40);
+    Open(341);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("offers-bike", 64) {
+    CloseOffer();
+    co_await tour.Frames(40);
+    Open(322);
+    co_await tour.Frames(60);
+}
