@@ -74,7 +74,7 @@ CompetitionEventStaticData::RewardsOf(JerseyType jersey) const {
 int CompetitionEventStaticData::GetRewardTier(int rank, JerseyType jersey) const {
     const Tiers& tiers = RewardsOf(jersey);
     const auto found = std::find_if(tiers.begin(), tiers.end(), [rank](const PrizeReward& tier) {
-        return tier.HighThreshold <= rank && rank <= tier.LowThreshold;
+        return rank > 0 && tier.HighThreshold <= rank && rank <= tier.LowThreshold;
     });
     return found == tiers.end() ? 0 : int(found - tiers.begin()) + 1;
 }

@@ -61,10 +61,13 @@ void EventBoard::SubmitZero() {
 }
 
 void EventBoard::Submit(int points, DateTime begin, DateTime end) {
-    const std::string dated = OrbituneManager::GetLeaderBoardNameFromDates(begin, end, Name);
+    SubmitTo(OrbituneManager::GetLeaderBoardNameFromDates(begin, end, Name), points, end);
+}
+
+void EventBoard::SubmitTo(const std::string& boardName, int points, DateTime end) {
     const int known = std::max(Value(), wasRead ? 0 : -1);
-    Unsent::AddPoints(dated, known < 0 ? std::nullopt : std::optional(known), points, end);
-    won = std::max(won, Unsent::TotalOn(dated).value_or(won));
+    Unsent::AddPoints(boardName, known < 0 ? std::nullopt : std::optional(known), points, end);
+    won = std::max(won, Unsent::TotalOn(boardName).value_or(won));
 }
 
 void EventBoard::GetScores(int limit, int offset,

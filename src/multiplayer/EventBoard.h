@@ -32,8 +32,9 @@ public:
     Task FetchScore();
     // Puts the player on the board, with nothing, when the backend has no entry of his.
     void SubmitZero();
-    // Of the event with these dates.
+    // Of the event with these dates; or on a board by its whole name, as long as it takes any.
     void Submit(int points, DateTime begin, DateTime end);
+    void SubmitTo(const std::string& boardName, int points, DateTime end);
     // `limit` entries from `offset` on, with names, jerseys and flags. Without a board it is never
     // answered.
     void GetScores(int limit, int offset, Callback<void(std::vector<Score>)> callback) const;

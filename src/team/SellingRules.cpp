@@ -1,6 +1,9 @@
 #include "team/SellingRules.h"
 
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/TeamData.h"
@@ -40,6 +43,19 @@ static bool IsInTeamSet(int cyclistId) {
                        });
 }
 
+// Who can be won in the rider event that the player is in must not be sold on the way there.
+static bool IsStarOfEvent(int cyclistId) {
+    const GameDataManager& data = GameDataManager::Instance();
+    const auto record = GameDataManager::Instance().MultiplayerStateData().FindRecord(
+        MultiplayerStateData::CYCLIST_EVENT);
+    const CyclistEventStaticData* event =
+        record ? FindEvent(data.CyclistEventsStaticDataList, record->EventId()) : nullptr;
+    return event && std::any_of(event->EtapesList->begin(), event->EtapesList->end(),
+                                [cyclistId](const auto& stage) {
+                                    return stage->RewardCyclistId == cyclistId;
+                                });
+}
+
 SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
     if (TrainingManager::Instance().IsCyclistInTraining(cyclistId))
         return SellingCyclistsBlockers::CURRENTLY_TRAINED;
@@ -47,6 +63,8 @@ SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
         return SellingCyclistsBlockers::ASSIGNED_IN_TEAMSET;
     if (PlayerInventory::Instance().GetOwnedCyclists().size() < FEWEST_RIDERS_TO_SELL_ONE)
         return SellingCyclistsBlockers::LAST_OF_5_RIDERS;
+    if (IsStarOfEvent(cyclistId))
+        return SellingCyclistsBlockers::FEATURED_CYCLIST_IN_CYCLIST_EVENT;
     return SellingCyclistsBlockers::NONE;
 }
 
@@ -58,7 +76,8 @@ SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
 }
 
 bool IsBikeInAnyTeam(const BikeData& bike) {
-    return bike.PairedCyclistId > 0 && IsInTeamSet(bike.PairedCyclistId);
+    return bike.PairedCyclistId > 0 &&
+           (IsInTeamSet(bike.PairedCyclistId) || IsStarOfEvent(bike.PairedCyclistId));
 }
 
 } // namespace Kwy

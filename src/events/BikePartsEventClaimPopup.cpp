@@ -1,0 +1,71 @@
+#include "events/BikePartsEventClaimPopup.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "data/LocalizationManager.h"
+#include "data/TableRow.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "events/BikePartsEventData.h"
+#include "events/SpecialEvents.h"
+#include "player/ItemSums.h"
+#include "rewards/RewardsService.h"
+#include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
+#include "team/BikePartRewards.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(BikePartsEventClaimPopup);
+
+constexpr std::size_t PARTS_A_ROW = 3;
+
+void BikePartsEventClaimPopup::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("titleLabel", titleLabel);
+    w("bikeRewardParents", bikeRewardParents);
+    w("bikeRewardsElements", bikeRewardsElements);
+    w("softRewardLabel", softRewardLabel);
+    w("softRewardParent", softRewardParent);
+    w("hardRewardLabel", hardRewardLabel);
+    w("hardRewardParent", hardRewardParent);
+}
+
+void BikePartsEventClaimPopup::Setup(const std::string& titleId,
+                                     const std::vector<BikePartItemReward>& parts, int softReward,
+                                     int hardReward) {
+    titleLabel->text = titleId.empty() ? "" : Localized(titleId);
+    for (std::size_t row = 0; row < bikeRewardParents.size(); ++row)
+        bikeRewardParents[row]->SetActive(parts.size() > row * PARTS_A_ROW);
+    for (std::size_t i = 0; i < bikeRewardsElements.size(); ++i)
+        if (i < parts.size() && parts[i].Item)
+            bikeRewardsElements[i]->SetData(parts[i].Item->Label(), parts[i].Item->Type,
+                                            parts[i].Item->Quality, parts[i].Quantity, true, false);
+        else
+            bikeRewardsElements[i]->SetActive(false);
+    softRewardLabel->text = std::to_string(softReward);
+    softRewardParent->SetActive(softReward > 0);
+    hardRewardLabel->text = std::to_string(hardReward);
+    hardRewardParent->SetActive(hardReward > 0);
+    Open();
+}
+
+// What has arrived is shown once, be it in a later run.
+WHEN_PAID(BikePartsEventData::REWARD_SOURCE) {
+    const auto parts = GetBikePartsFromItemCollection(reward.items);
+    if (const auto rewards = ServiceLocator::Instance().Rewards)
+        rewards->SendSourceBikePartsAnalytics(parts, "BikePartsEvent", false);
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu || !SpecialEvents::IsWhatArrived(reward))
+        co_return;
+    menu->refreshUI();
+    menu->InTurn(App::Current().Runner().Bind([reward, parts] {
+        const auto screens = ScreenManager::Instance();
+        if (const auto popup = screens ? screens->BikePartsEventClaimPopup() : nullptr)
+            popup->Setup(reward.note.TextOr(""), parts,
+                         ShownAmount(reward.items.ValueOr(Globals::SOFT_KEY, 0)),
+                         ShownAmount(reward.items.ValueOr(Globals::HARD_KEY, 0)));
+    }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "team/BikePartItemReward.h"
+#include "ui/AbstractModalController.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class BikePartRewardViewWithLevel;
+
+// What a workshop has brought: up to six kinds of parts, coins and cash.
+class BikePartsEventClaimPopup : public AbstractModalController {
+public:
+    void Setup(const std::string& titleId, const std::vector<BikePartItemReward>& parts,
+               int softReward, int hardReward); // opens it
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Text> titleLabel, softRewardLabel, hardRewardLabel;
+    Ref<Object> softRewardParent, hardRewardParent;
+    std::vector<Ref<Object>> bikeRewardParents; // the two rows
+    std::vector<Ref<BikePartRewardViewWithLevel>> bikeRewardsElements;
+};
+
+} // namespace Kwy

@@ -1,0 +1,57 @@
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "events/BikePartsEventData.h"
+#include "events/EventWindows.h"
+#include "events/PackEventPacksView.h"
+#include "events/PointsEventWindow.h"
+#include "events/SpecialEvents.h"
+
+namespace Kwy {
+
+// The window of a workshop.
+class BikePartsEventController : public PointsEventWindow {
+protected:
+    void Wire(Wiring& w) override {
+        PointsEventWindow::Wire(w);
+        w("eventDescriptionLabel", eventDescriptionLabel);
+    }
+    void Setup() override {
+        PointsEventWindow::Setup();
+        eventDescriptionLabel->text = Localized("ID_BIKE_PARTS_EVENT_DESCRIPTION");
+    }
+    std::string_view Section() const override { return MultiplayerStateData::BIKE_PARTS_EVENT; }
+    Event ShownEvent() const override {
+        const BikePartsEventStaticData& event = *Record<BikePartsEventData>()->StaticData();
+        return {event.EventNameLocalized(), event.StaminaCost};
+    }
+    void ShowPacks(PackEventPacksView& packs) override {
+        const auto record = Record<BikePartsEventData>();
+        packs.Setup(record->StaticData(), record->CurrentScore, record->PreviousScore);
+    }
+    void ShowWon(PackEventPackView& view) override {
+        const BikePartsRewardStaticData* won = Record<BikePartsEventData>()->GetWonRewards();
+        if (const BikePartsPackPtr pack = won ? won->RewardPack : nullptr)
+            view.Setup(
+                {pack->PackId, pack->ImageName, pack->ImageBundleName, 0, true, false, 1, 1});
+    }
+    void Claim(EventRecord& record, Callback<void(bool)> callback) override {
+        static_cast<BikePartsEventData&>(record).ClaimEventRewardsAndFinish(std::move(callback));
+    }
+
+private:
+    Ref<Text> eventDescriptionLabel;
+};
+REGISTER_COMPONENT(BikePartsEventController);
+
+EVENT_WINDOW(BikePartsEventWindow){
+    .order = 70,
+    .icon = "icons/bike",
+    .file = "BikePartsEventWindow",
+    .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::BIKE_PARTS_EVENT); },
+    .isClaimable =
+        [] { return SpecialEvents::IsClaimable(MultiplayerStateData::BIKE_PARTS_EVENT); },
+    .goThere = &EventsScreens::ScrollToBikePartsEventWindow,
+};
+
+} // namespace Kwy

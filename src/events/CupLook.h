@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "data/Kinds.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Kwy {
+class CompetitionEventData;
+}
+
+// What the hub's button, the window and the screen of a cup say alike.
+namespace Kwy::CupLook {
+
+// The road of a stage, and who is good on it.
+struct Kind {
+    EtapeSubType type = EtapeSubType::NORMAL_FLAT;
+    CyclistType speciality = CyclistType::SPRINTER;
+    std::optional<CyclistType> second;
+};
+Kind KindOf(std::int64_t etapeId);
+
+// Places are final a while after the last race, when the results of all others are in.
+DateTime RewardsTime(const CompetitionEventData& cup);
+std::string RewardsTitle(); // "REWARDS IN"
+
+void OpenScreen(bool secondSlot);
+
+} // namespace Kwy::CupLook

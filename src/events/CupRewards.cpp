@@ -1,0 +1,36 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "events/CompetitionEventData.h"
+#include "events/SpecialEventCyclistRewardInfoModal.h"
+#include "events/SpecialEvents.h"
+#include "player/ItemSums.h"
+#include "team/BikePartRewards.h"
+
+// What a cup has brought is shown once it has arrived: the rider first, then the parts.
+namespace Kwy {
+
+static void ShowRider(const ItemsCollection& items) {
+    PrizeReward prize;
+    prize.reward = items;
+    const auto screens = ScreenManager::Instance();
+    if (const auto popup = screens ? screens->SpecialEventCyclistRewardInfoModal() : nullptr)
+        popup->Setup(CompetitionEventStaticData::GetCyclistRewardFromCollection(prize), true);
+}
+
+static void ShowParts(const ItemsCollection& items) {
+    const auto screens = ScreenManager::Instance();
+    if (const auto popup = screens ? screens->BikePartsReceivedInfoPopup() : nullptr)
+        popup->Setup(GetBikePartsFromItemCollection(items));
+}
+
+WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu || !SpecialEvents::IsWhatArrived(reward))
+        co_return;
+    menu->refreshUI();
+    for (const auto show : {ShowRider, ShowParts})
+        menu->InTurn(App::Current().Runner().Bind([show, items = reward.items] { show(items); }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,247 @@
+#include "events/CyclistEventWindow.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "events/CyclistEventData.h"
+#include "events/EventGoodsView.h"
+#include "events/EventWindows.h"
+#include "events/EventsScreen.h"
+#include "events/SpecialEvents.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "team/CyclistCardView.h"
+#include "team/TrainingManager.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CyclistEventWindow);
+
+static std::shared_ptr<CyclistEventData> CurrentEvent() {
+    return GameDataManager::Instance()
+        .MultiplayerStateData()
+        .CurrentCyclistEventData<CyclistEventData>();
+}
+
+// The star on the card of one stage. What is due can be tapped.
+class CyclistEventRewardView : public Component {
+public:
+    Callback<> tapped;
+
+    Ref<CyclistCardView> card;
+    Ref<Object> highlight, claimTap;
+    Ref<Image> progressBar;
+    Ref<Text> stageLabel;
+
+protected:
+    void Wire(Wiring& w) override {
+        w("card", card);
+        w("highlight", highlight);
+        w("claimTap", claimTap);
+        w("progressBar", progressBar);
+        w("stageLabel", stageLabel);
+        w.Action("Tapped", &CyclistEventRewardView::Tap);
+    }
+
+private:
+    void Tap() { tapped(); }
+};
+REGISTER_COMPONENT(CyclistEventRewardView);
+
+void CyclistEventWindow::Wire(Wiring& w) {
+    w("eventNameLabel", eventNameLabel);
+    w("timeLeftLabel", timeLeftLabel);
+    w("backgroundImage", backgroundImage);
+    w("track", track);
+    w("rewardTemplate", rewardTemplate);
+    w("playButton", playButton);
+    w("allDoneLabel", allDoneLabel);
+    w("claimView", claimView);
+    w("claimButton", claimButton);
+    w("leftCard", leftCard);
+    w("arrow", arrow);
+    w("rightCardParent", rightCardParent);
+    w("rightCard", rightCard);
+    w("goods", goods);
+    w("descriptionLabel", descriptionLabel);
+    w.Action("ClickedEventWindow", &CyclistEventWindow::ClickedEventWindow);
+    w.Action("CloseClaim", &CyclistEventWindow::CloseClaim);
+    w.Action("ClaimRewardTapped", &CyclistEventWindow::ClaimRewardTapped);
+}
+
+void CyclistEventWindow::OnStart() {
+    claimView->SetActive(false);
+    if (const auto event = CurrentEvent(); event && event->StaticData())
+        ShowEvent(*event);
+    RefreshState();
+    UpdateTime();
+}
+
+void CyclistEventWindow::ShowCard(CyclistCardView& card, int cyclistId, int level) {
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
+    if (!rider)
+        return;
+    const auto data = std::make_shared<CyclistData>(rider);
+    data->SetPredefinedTrainingData(
+        TrainingManager::Instance().GetBenefitsForCyclistCard(rider->LeagueLevel, level));
+    card.BlockAnyActions = true;
+    card.buildCard(data);
+    card.OverrideBottomLevelLabel(level);
+}
+
+// Cards are made once: whoever rides along does not change.
+void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
+    const CyclistEventStaticData& row = *event.StaticData();
+    eventNameLabel->text = EventNameLocalized(row.NameLocId);
+    if (!row.BGImageName.empty() && !row.BGBundleName.empty())
+        SpriteLoader::LoadSprite(backgroundImage, row.BGBundleName, row.BGImageName);
+    for (const auto& stage : *row.EtapesList) {
+        const Ref<CyclistEventRewardView> view =
+            rewardTemplate.Make(*track).Get<CyclistEventRewardView>();
+        ShowCard(*view->card, stage->CyclistId, stage->TrainingLevel);
+        view->tapped = Bind([this] { RewardTapped(); });
+        rewardViews.push_back(view);
+    }
+    track->SetSize({REWARD_VIEW_WIDTH * float(rewardViews.size()), track->Size().y});
+}
+
+void CyclistEventWindow::RefreshState() {
+    const auto event = CurrentEvent();
+    if (!event || !event->StaticData())
+        return;
+    int last = -1; // passed
+    for (std::size_t i = 0; i < rewardViews.size(); ++i) {
+        const Stage& stage = *(*event->StaticData()->EtapesList)[i];
+        const bool isPassed = event->IsPassed(i);
+        if (isPassed)
+            last = int(i);
+        const bool isLast = event->GetLastPassedStage() == &stage;
+        const bool isDue =
+            event->IsUnpaid(stage) || (isLast && !event->DidPlayerClaimAlready(&stage));
+        CyclistEventRewardView& view = *rewardViews[i];
+        view.highlight->SetActive(isDue);
+        view.claimTap->SetActive(isDue);
+        view.progressBar->fill = isPassed ? 1 : 0;
+        view.stageLabel->text =
+            isDue ? Localized("ID_CLAIM")
+                  : Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
+    }
+    // The card of the last passed stage stands in the middle.
+    const float steps = (float(rewardViews.size()) - 1) / 2 - float(last);
+    track->SetPosition({REWARD_VIEW_WIDTH * steps, track->Position().y});
+    const bool allPassed = event->AreAllStagesPassed();
+    playButton->SetActive(!allPassed && eventAvailableToPlay);
+    allDoneLabel->object->SetActive(allPassed);
+}
+
+void CyclistEventWindow::OnUpdate() {
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer += 1;
+    UpdateTime();
+}
+
+void CyclistEventWindow::UpdateTime() {
+    const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().CyclistEventTimeLeft();
+    const bool isRunning = CurrentEvent() && left.TotalSeconds() > 0;
+    timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftStringHM(left)
+                                    : UpperCase(Localized("ID_CLAN_MARKET_REQUEST_ENDED"));
+    if (isRunning == eventAvailableToPlay)
+        return;
+    eventAvailableToPlay = isRunning;
+    RefreshState();
+}
+
+void CyclistEventWindow::ClickedEventWindow() {
+    const auto event = CurrentEvent();
+    const auto menu = KWYScreenManager::Instance();
+    if (!eventAvailableToPlay || !event || event->AreAllStagesPassed() || !menu)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    menu->GoTo(KWYScreenManager::CyclistEventScreen);
+}
+
+// Claiming
+
+// A rider whom the player owns rises to what the stage promises; else the star joins the team. Once
+// that has happened only the goods are left.
+void CyclistEventWindow::RewardTapped() {
+    const auto event = CurrentEvent();
+    const Stage* stage = event ? event->GetLastPassedStage() : nullptr;
+    if (!stage)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    claimView->SetActive(true);
+    claimButton->SetActive(true);
+    const bool isStarDue = !event->DidPlayerClaimAlready(stage);
+    const bool isOwned =
+        PlayerInventory::Instance().GetOwnedCyclist(stage->RewardCyclistId) != nullptr;
+    leftCard->object->SetActive(isStarDue);
+    arrow->SetActive(isStarDue && isOwned);
+    rightCardParent->SetActive(isStarDue && isOwned);
+    descriptionLabel->object->SetActive(isStarDue);
+    if (isStarDue) {
+        const TrainingBenefitsPtr now =
+            TrainingManager::Instance().GetCurrentBenefitsForCyclist(stage->RewardCyclistId);
+        ShowCard(*leftCard, stage->RewardCyclistId,
+                 isOwned && now ? now->CardLevel : stage->RewardTrainingLevel);
+        ShowCard(*rightCard, stage->RewardCyclistId, stage->RewardTrainingLevel);
+        descriptionLabel->text =
+            isOwned ? ReplaceAll(Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_UPGRADE"), "{1}",
+                                 std::to_string(stage->RewardTrainingLevel))
+                    : Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_CYCLIST");
+    }
+    goods->Show(event->UnpaidGoods());
+}
+
+void CyclistEventWindow::CloseClaim() {
+    claimView->SetActive(false);
+}
+
+void CyclistEventWindow::ClaimRewardTapped() {
+    const auto event = CurrentEvent();
+    if (!event || !claimButton->IsActive())
+        return;
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    claimButton->SetActive(false);
+    event->Claim(Bind([this](bool isPaid) {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+        claimButton->SetActive(!isPaid);
+        if (isPaid)
+            CloseClaim();
+        RefreshState();
+    }));
+}
+
+EVENT_WINDOW(RiderEventWindow){
+    .order = 30,
+    .icon = "icons/helmet",
+    .file = "RiderEventWindow",
+    .event = []() -> std::string {
+        MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+        const auto isOver = [&state] { return state.CyclistEventTimeLeft().TotalSeconds() <= 0; };
+        if (const auto event = CurrentEvent();
+            event && isOver() && !event->IsThereAnythingToClaim())
+            state.DropRecord(MultiplayerStateData::CYCLIST_EVENT);
+        if (!CurrentEvent())
+            state.UpdateCyclistEventData();
+        const auto event = CurrentEvent();
+        return event && event->StaticData() && !event->IsFinished() ? event->EventId() : "";
+    },
+    .isClaimable =
+        [] {
+            const auto event = CurrentEvent();
+            return event && event->IsThereAnythingToClaim();
+        },
+    .goThere = &EventsScreens::ScrollToCyclistEventWindow,
+};
+
+} // namespace Kwy

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Template.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class CyclistCardView;
+class CyclistEventData;
+class CyclistEventRewardView;
+class EventGoodsView;
+struct CyclistEventEtapeStaticData;
+
+// The window of a rider event: its star on a card for each stage, and, once a stage is passed, what
+// it brings.
+class CyclistEventWindow : public Component {
+public:
+    static constexpr float REWARD_VIEW_WIDTH = 380; // from card to card on the track
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    using Stage = CyclistEventEtapeStaticData;
+
+    void ShowEvent(const CyclistEventData& event);
+    void RefreshState();
+    void UpdateTime();
+    void ClickedEventWindow();
+    void RewardTapped();
+    void CloseClaim();
+    void ClaimRewardTapped();
+    static void ShowCard(CyclistCardView& card, int cyclistId, int level);
+
+    bool eventAvailableToPlay = false;
+    float updateTimer = 0; // seconds
+
+    Ref<Text> eventNameLabel, timeLeftLabel, allDoneLabel, descriptionLabel;
+    Ref<Image> backgroundImage;
+    Ref<Object> track, playButton, claimView, claimButton, arrow, rightCardParent;
+    Ref<CyclistCardView> leftCard, rightCard;
+    Ref<EventGoodsView> goods;
+    Template rewardTemplate;
+    std::vector<Ref<CyclistEventRewardView>> rewardViews; // by stage
+};
+
+} // namespace Kwy

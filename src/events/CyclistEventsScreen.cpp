@@ -1,0 +1,273 @@
+#include "events/CyclistEventsScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerLook.h"
+#include "career/MiniMap.h"
+#include "career/SingleObjectiveController.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "events/CyclistEventData.h"
+#include "events/EventGoodsView.h"
+#include "events/EventStar.h"
+#include "events/SpecialEvents.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/CyclistCardView.h"
+#include "team/ReplacementController.h"
+#include "team/Wording.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CyclistEventTeamController);
+REGISTER_COMPONENT(CyclistEventStageView);
+REGISTER_COMPONENT(CyclistEventsScreen);
+
+static MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+static std::shared_ptr<CyclistEventData> CurrentEvent() {
+    return State().CurrentCyclistEventData<CyclistEventData>();
+}
+static const CyclistEventEtapeStaticData* NextStage() {
+    const auto event = CurrentEvent();
+    return event ? event->GetNextStageToPlay() : nullptr;
+}
+
+// The team
+
+void CyclistEventTeamController::Build() {
+    Built ? FullRefresh() : TeamController::Build();
+    for (std::size_t slot = 0; slot < cardList.size(); ++slot)
+        cardList[slot]->tapButton->clicked = Bind([this, slot] { Pick(slot); });
+}
+
+std::vector<CyclistDataPtr> CyclistEventTeamController::GetCurrentCyclists() const {
+    std::vector<CyclistDataPtr> riders = TeamController::GetCurrentCyclists();
+    const CyclistEventEtapeStaticData* next = NextStage();
+    const CyclistPtr star = next ? FindCyclistStaticData(next->CyclistId) : nullptr;
+    if (!star)
+        return riders;
+    std::erase_if(
+        riders, [&](const CyclistDataPtr& rider) { return rider->CyclistId() == star->CyclistId; });
+    riders.resize(std::min(riders.size(), std::size_t(TeamData::CYCLISTS - 1)));
+    const auto guest = std::make_shared<CyclistData>(star);
+    EventStar::TrainGuest(*guest, next->TrainingLevel);
+    riders.push_back(guest);
+    return riders;
+}
+
+bool CyclistEventTeamController::IsRarityFine() const {
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    const CyclistEventEtapeStaticData* next = NextStage();
+    return !next || riders.size() < 2 ||
+           std::all_of(riders.begin(), riders.end() - 1, [next](const CyclistDataPtr& rider) {
+               return rider->StaticData->LeagueLevel >= next->RarityRequirement;
+           });
+}
+
+// The star stays where he is. The others may stand on another place in the player's own team.
+void CyclistEventTeamController::Pick(std::size_t slot) {
+    const std::vector<CyclistDataPtr> shown = GetCurrentCyclists();
+    const std::vector<CyclistDataPtr> own = TeamController::GetCurrentCyclists();
+    if (slot + 1 >= shown.size())
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    currentSelectedID = int(std::find(own.begin(), own.end(), shown[slot]) - own.begin());
+    setCurrentCyclistSelected(shown[slot]);
+}
+
+void CyclistEventTeamController::TriggerFullRefresh() {
+    TeamController::TriggerFullRefresh();
+    changed();
+}
+
+// A stage
+
+void CyclistEventStageView::Wire(Wiring& w) {
+    w("stageLabel", stageLabel);
+    w("kindLabel", kindLabel);
+    w("typeIcon", typeIcon);
+    w("weatherIcon", weatherIcon);
+    w("done", done);
+    w("topology", topology);
+    w("pinsContainer", pinsContainer);
+    w("topologyPin", topologyPin);
+    w("objective", objective);
+    w("rarityLabel", rarityLabel);
+    w("rarityEmblem", rarityEmblem);
+    w("rarityCheck", rarityCheck);
+    w("goods", goods);
+    w("startButton", startButton);
+    w("startCostLabel", startCostLabel);
+    w("lockedOverlay", lockedOverlay);
+    w("lockReason", lockReason);
+    w.Action("StartTapped", &CyclistEventStageView::StartTapped);
+}
+
+void CyclistEventStageView::Setup(const CyclistEventEtapeStaticData& stage, Callback<> newStart) {
+    stageStaticData = std::make_shared<CyclistEventEtapeStaticData>(stage);
+    start = std::move(newStart);
+    stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
+    startCostLabel->text = std::to_string(stage.StaminaCost);
+    rarityEmblem->sprite = Picture::Named(RarityIcon(stage.RarityRequirement));
+    goods->Show(stage);
+    const EtapePtr road = SpecialEvents::FindStage(stage.CareerEtapeId);
+    if (!road)
+        return;
+    kindLabel->text = CareerLook::KindName(road->SubType);
+    typeIcon->sprite = Picture::Named(CareerLook::KindIcon(road->SubType));
+    if (road->WeatherConfigReference)
+        weatherIcon->sprite =
+            Picture::Named(CareerLook::WeatherIcon(road->WeatherConfigReference->WeatherType));
+    topology->GenerateTopology(road->RawData);
+    GenerateTopologyPins(*road);
+}
+
+void CyclistEventStageView::GenerateTopologyPins(const EtapeStaticData& stage) {
+    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
+    for (const GatePtr& gate : stage.EtapeGatesStaticData) {
+        if (gate->Type == EtapeGateType::NONE || gate->Type == EtapeGateType::GATE_TYPE_START_LINE)
+            continue;
+        Object& pin = topologyPin.Make(*pinsContainer);
+        pin.Get<TopologyPinController>()->setIcon(gate->Type,
+                                                  CompetitionType::VELMARRE_RULES_COMPETITION);
+        const float place = float(gate->TilePosition) / last;
+        pin.SetAnchors({place, 0}, {place, 0});
+        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(gate->TilePosition)});
+    }
+}
+
+void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesData& record) {
+    const CyclistEventEtapeStaticData& stage = *stageStaticData;
+    const int owned = PlayerInventory::Instance().HowManyCyclistsOfThisRarityPlayerHas(
+        stage.RarityRequirement, true);
+    const bool isRarityMissing = owned < CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY;
+    const bool isAhead = nextStage < stage.Number;
+
+    EtapeObjectivesStaticData wanted;
+    wanted.Objectives = {stage.Objective};
+    objective->drawStageObjective(wanted, record, CompetitionType::VELMARRE_RULES_COMPETITION, 0,
+                                  false);
+    rarityLabel->text = Localized("ID_EVENT_RARITY_WANTED",
+                                  {std::to_string(CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY)});
+    rarityCheck->sprite = Picture::Named(isRarityMissing ? "icons/close" : "icons/check");
+    rarityCheck->object->Parent()->Get<Image>()->color =
+        isRarityMissing ? Color::Hex(0xD42A55) : Color::Hex(0x0F6E3F);
+    const bool isLocked = isAhead || isRarityMissing;
+    lockedOverlay->SetActive(isLocked);
+    lockReason->text =
+        Localized(isRarityMissing ? "ID_EVENT_LOCKED_BY_RARITY" : "ID_EVENT_LOCKED_BY_STAGE");
+    done->SetActive(stage.Number < nextStage);
+    startButton->SetActive(!isLocked && stage.Number == nextStage);
+}
+
+// The screen
+
+void CyclistEventsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("eventNameLabel", eventNameLabel);
+    w("timeLeftCaption", timeLeftCaption);
+    w("timeLeftLabel", timeLeftLabel);
+    w("stageList", stageList);
+    w("scrollContent", scrollContent);
+    w("stageTemplate", stageTemplate);
+    w("teamScreen", teamScreen);
+    w("teamController", teamController);
+    w("playButtonLock", playButtonLock);
+    w("staminaCostLabel", staminaCostLabel);
+    w.Action("StageStartTapped", &CyclistEventsScreen::StageStartTapped);
+}
+
+void CyclistEventsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    const auto event = CurrentEvent();
+    if (!event || !event->StaticData())
+        return;
+    teamController->changed = Bind([this] { CheckIfCyclistsRarityIsFine(); });
+    Setup(*event);
+    ShowTeam(false);
+}
+
+void CyclistEventsScreen::Setup(const CyclistEventData& event) {
+    const CyclistEventStages& stages = *event.StaticData()->EtapesList;
+    const int next = event.GetNextStageToPlay()->Number;
+    while (!scrollContent->Children().empty())
+        scrollContent->Children().back()->DestroyNow();
+    stagesViews.clear();
+    for (std::size_t i = 0; i < stages.size(); ++i) {
+        CyclistEventStageView* view =
+            stageTemplate.Make(*scrollContent).Get<CyclistEventStageView>();
+        view->Setup(*stages[i], Bind([this] {
+            SoundManager::Instance().PlaySound("MENU_SELECT");
+            ShowTeam(true);
+        }));
+        view->RefreshState(event.AreAllStagesPassed() ? int(stages.size()) + 1 : next,
+                           *event.GetStageObjective(int(i)));
+        stagesViews.push_back(view);
+    }
+    const float count = float(stages.size());
+    scrollContent->SetSize(
+        {count * STAGE_VIEW_WIDTH + 2 * STAGE_VIEW_PADDING, scrollContent->Size().y});
+    scrollContent->SetPosition(
+        {STAGE_VIEW_WIDTH * ((count - 1) / 2 - float(next - 1)), scrollContent->Position().y});
+}
+
+void CyclistEventsScreen::ShowTeam(bool show) {
+    stageList->SetActive(!show);
+    teamScreen->SetActive(show);
+    const CyclistEventEtapeStaticData* next = NextStage();
+    if (!show || !next)
+        return;
+    teamController->Build();
+    staminaCostLabel->text = std::to_string(next->StaminaCost);
+    CheckIfCyclistsRarityIsFine();
+}
+
+void CyclistEventsScreen::CheckIfCyclistsRarityIsFine() {
+    playButtonLock->SetActive(!teamController->IsRarityFine());
+}
+
+void CyclistEventsScreen::StageStartTapped() {
+    if (!playButtonLock->IsActive())
+        SpecialEvents::Ride(MultiplayerStateData::CYCLIST_EVENT);
+}
+
+void CyclistEventsScreen::OnUpdate() {
+    AbstractScreen::OnUpdate();
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer += 1;
+    const auto event = CurrentEvent();
+    if (!event || !event->StaticData())
+        return;
+    eventNameLabel->text = EventNameLocalized(event->StaticData()->NameLocId);
+    timeLeftCaption->text = Localized("ID_TIME_LEFT");
+    const TimeSpan left = State().CyclistEventTimeLeft();
+    timeLeftLabel->text = Helpers::GetTimeLeftString(std::max(left, TimeSpan()));
+}
+
+Ref<AbstractScreen> CyclistEventsScreen::CustomPrevScreen() {
+    if (!teamScreen->IsSwitchedOn())
+        return AbstractScreen::CustomPrevScreen();
+    if (teamController->inReplace)
+        teamController->ToTeamManagment(false);
+    else
+        ShowTeam(false);
+    return this;
+}
+
+void CyclistEventsScreen::TransitionOut(UIManager::IInteractiveElement* next,
+                                        const Callbacks& callbacks) {
+    if (teamController->Built)
+        teamController->ToTeamManagment(true);
+    AbstractScreen::TransitionOut(next, callbacks);
+}
+
+} // namespace Kwy

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "career/EtapeData.h"
+#include "data/ClanTables.h"
+#include "team/TeamController.h"
+#include "ui/AbstractScreen.h"
+
+#include <vector>
+
+namespace Kwy {
+
+class CyclistEventData;
+class EventGoodsView;
+class MiniMap;
+class SingleObjectiveController;
+
+// The team for a rider event: four of the player's riders, and the star as its fifth.
+class CyclistEventTeamController : public TeamController {
+public:
+    CyclistEventTeamController() { isCyclistEventTeam = true; }
+    void Build() override;
+    std::vector<CyclistDataPtr> GetCurrentCyclists() const override;
+    bool IsRarityFine() const; // of the four, for the next stage
+
+    Callback<> changed; // somebody else rides
+
+protected:
+    void TriggerFullRefresh() override;
+
+private:
+    void Pick(std::size_t slot);
+};
+
+// A stage of a rider event: its road, what it asks for and what it pays.
+class CyclistEventStageView : public Component {
+public:
+    void Setup(const CyclistEventEtapeStaticData& stage, Callback<> start);
+    void RefreshState(int nextStage, const EtapeObjectivesData& record);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void StartTapped() { start(); }
+    void GenerateTopologyPins(const EtapeStaticData& stage);
+
+    std::shared_ptr<const CyclistEventEtapeStaticData> stageStaticData;
+    Callback<> start;
+    Ref<Text> stageLabel, kindLabel, rarityLabel, startCostLabel, lockReason;
+    Ref<Image> typeIcon, weatherIcon, rarityEmblem, rarityCheck;
+    Ref<Object> done, lockedOverlay, startButton, pinsContainer;
+    Ref<MiniMap> topology;
+    Ref<SingleObjectiveController> objective;
+    Ref<EventGoodsView> goods;
+    Template topologyPin;
+};
+
+// All stages of a rider event, and behind them the team that rides the next one.
+class CyclistEventsScreen : public AbstractScreen {
+public:
+    static constexpr float STAGE_VIEW_WIDTH = 970, STAGE_VIEW_PADDING = 50;
+
+    void TransitionIn() override;
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
+    Ref<AbstractScreen> CustomPrevScreen() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void Setup(const CyclistEventData& event);
+    void ShowTeam(bool show);
+    void CheckIfCyclistsRarityIsFine();
+    void StageStartTapped();
+
+    Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, staminaCostLabel;
+    Ref<Object> stageList, scrollContent, teamScreen, playButtonLock;
+    Template stageTemplate;
+    Ref<CyclistEventTeamController> teamController;
+    std::vector<Ref<CyclistEventStageView>> stagesViews;
+    float updateTimer = 0; // seconds
+};
+
+} // namespace Kwy

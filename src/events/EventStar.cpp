@@ -1,0 +1,101 @@
+#include "events/EventStar.h"
+
+#include "base/Log.h"
+#include "data/ItemDatabase.h"
+#include "data/NameHelpers.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Answer.h"
+#include "team/BikeManager.h"
+#include "team/TeamData.h"
+#include "team/TrainingManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr double SECONDS_BETWEEN_TRIES = 5;
+
+void EventStar::TrainGuest(CyclistData& star, int trainingLevel) {
+    TrainingManager& trainings = TrainingManager::Instance();
+    const TrainingBenefitsPtr own = trainings.GetCurrentBenefitsForCyclist(star.CyclistId());
+    if (!own || own->CardLevel < trainingLevel)
+        star.SetPredefinedTrainingData(
+            trainings.GetBenefitsForCyclistCard(star.StaticData->LeagueLevel, trainingLevel));
+}
+
+std::vector<int> EventStar::TeamWith(const std::vector<int>& playerRiders, int starId) {
+    std::vector<int> ids = playerRiders;
+    std::erase(ids, starId);
+    ids.resize(std::size_t(TeamData::CYCLISTS - 1), 1);
+    ids.push_back(starId);
+    return ids;
+}
+
+static Task RaiseTraining(CyclistPtr star, int level) {
+    TrainingManager& trainings = TrainingManager::Instance();
+    const TrainingBenefitsPtr now = trainings.GetCurrentBenefitsForCyclist(star->CyclistId);
+    const auto& levels = trainings.TrainingStaticDataList[std::size_t(int(star->LeagueLevel) - 1)];
+    if ((now && now->CardLevel >= level) || level < 1 || std::size_t(level) > levels.size())
+        co_return;
+    Answer<bool> added;
+    ItemsCollection training{{levels[std::size_t(level - 1)].Label(), 1}};
+    PlayerInventory::Instance().AddItems(training, added, added,
+                                         fmt::format("EventStar_{}_{}", star->CyclistId, level));
+    co_await added;
+    Answer<> trained;
+    trainings.SetHigherTrainingLevelAsDefaultForCyclist(
+        star->CyclistId, level, *levels[std::size_t(level - 1)].Item, trained, trained);
+    co_await trained;
+}
+
+static Task RaiseBike(int cyclistId, int level) {
+    const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(cyclistId);
+    if (!bike)
+        co_return;
+    bool isRaised = false;
+    for (int part = 0; part < BIKE_PARTS; ++part) {
+        int& now = bike->UpgradeData.Levels[std::size_t(part)];
+        const int most = GetMaxUpgradeForPart(BikePartType(part), bike->StaticData->Rarity);
+        if (now < std::min(level, most)) {
+            now = std::min(level, most);
+            isRaised = true;
+        }
+    }
+    if (!isRaised)
+        co_return;
+    Answer<> saved;
+    BikeManager::Instance().UpdateBikeData(bike, saved, saved);
+    co_await saved;
+}
+
+Task EventStar::Give(int cyclistId, int trainingLevel, int bikeLevel) {
+    const std::string player = PlayerSide::ProfileId();
+    const CyclistPtr star = FindCyclistStaticData(cyclistId);
+    if (!star || !ItemDatabase::Instance().GetCyclistItemByID(cyclistId)) {
+        Log::Error("EventStar::Give - there is no rider " + std::to_string(cyclistId));
+        co_return;
+    }
+    for (bool isDone = false; !isDone && PlayerSide::ProfileId() == player;) {
+        try {
+            if (!PlayerInventory::Instance().GetOwnedCyclist(cyclistId)) {
+                Answer<> given;
+                OrbituneManager::Instance().GiveCyclist(cyclistId, trainingLevel, bikeLevel, given,
+                                                        given);
+                co_await given;
+            } else {
+                co_await RaiseTraining(star, trainingLevel);
+                co_await RaiseBike(cyclistId, bikeLevel);
+            }
+            isDone = true;
+        } catch (const FailedAnswer&) {
+        }
+        if (!isDone)
+            co_await RealSeconds(SECONDS_BETWEEN_TRIES);
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,231 @@
+#include "events/EventsScreen.h"
+
+#include "app/hub/HubFeatures.h"
+#include "data/GameDataManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "ui/widgets/DraggedPanel.h"
+#include "ui/widgets/SliderButton.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(EventsScreen);
+
+constexpr GameEventsTypes ALL_TYPES[] = {
+    GameEventsTypes::PACK_EVENT,      GameEventsTypes::BIKE_PARTS_EVENT,
+    GameEventsTypes::DAILY_CHALLENGE, GameEventsTypes::WEEKLY_EVENT,
+    GameEventsTypes::CYCLIST_EVENT,   GameEventsTypes::COMPETITION_EVENT};
+
+// The kinds
+
+static std::vector<const EventWindow*>& Windows() {
+    static std::vector<const EventWindow*> windows;
+    return windows;
+}
+
+bool AddEventWindow(const EventWindow& window) {
+    Windows().push_back(&window);
+    return true;
+}
+
+std::vector<const EventWindow*> AllEventWindows() {
+    std::vector<const EventWindow*> all = Windows();
+    std::sort(all.begin(), all.end(),
+              [](const EventWindow* a, const EventWindow* b) { return a->order < b->order; });
+    return all;
+}
+
+// The screen
+
+void EventsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("panelMiddle", panelMiddle);
+    w("LeftArrow", LeftArrow);
+    w("RightArrow", RightArrow);
+    w("pageTemplate", pageTemplate);
+    w.Action("ArrowTapped", &EventsScreen::ArrowTapped);
+}
+
+void EventsScreen::OnStart() {
+    AbstractScreen::OnStart();
+    panelMiddle->completeGo =
+        Bind([this] { *EventsScreens::CURRENT_CONTENT = panelMiddle->GetCurrentID(); });
+    building = Start(CreateMultiEventWindows());
+}
+
+// Which events there are depends on the clock of the backend.
+Task EventsScreen::CreateMultiEventWindows() {
+    while (!ServerTime::IsUpdated()) {
+        Helpers::ShowWaitingPopup(true);
+        co_await RealSeconds(1);
+        Helpers::ShowWaitingPopup(false);
+    }
+    ShowPages(FindPages());
+}
+
+std::vector<EventsScreen::Page> EventsScreen::FindPages() {
+    std::vector<Page> present;
+    for (const EventWindow* kind : AllEventWindows())
+        if (std::string event = kind->event(); !event.empty())
+            present.push_back({.kind = kind, .event = std::move(event)});
+    return present;
+}
+
+// All pages stand at once and empty. Their windows follow, one a frame.
+void EventsScreen::ShowPages(std::vector<Page> present) {
+    filling.Stop();
+    pages = std::move(present);
+    panelMiddle->DestroyContents();
+    for (Page& page : pages)
+        page.page = &panelMiddle->addDynamicContent(pageTemplate);
+    panelMiddle->Build();
+    for (std::size_t i = 0; i < pages.size(); ++i)
+        for (std::size_t state = 0; state < pages[i].icons.size(); ++state)
+            pages[i].icons[state] = panelMiddle->sliderButtons[i]
+                                        ->object->ById(state ? "eventIcon" : "chosenIcon")
+                                        ->Get<Image>();
+    ShowIcons();
+    GoToFirst();
+    filling = Start(FillPages());
+}
+
+void EventsScreen::Fill(Page& page) {
+    if (page.window || !page.page)
+        return;
+    page.window = &Template::Named(page.kind->file).Make(*page.page);
+    if (page.kind->setup)
+        page.kind->setup(*page.window);
+}
+
+Task EventsScreen::FillPages() {
+    const std::size_t first = std::size_t(std::max(0, panelMiddle->GetCurrentID()));
+    for (std::size_t i = 0; i < pages.size(); ++i) {
+        Fill(pages[(first + i) % pages.size()]);
+        co_await NextFrame();
+    }
+}
+
+// Entering
+
+void EventsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    if (panelMiddle->isBuilt)
+        Refresh();
+    PlayerProfile& profile = PlayerProfile::Instance();
+    for (const GameEventsTypes type : ALL_TYPES)
+        profile.SetEventSeenDate(type, ServerTime::UtcNow());
+}
+
+// Windows stay as long as their events do.
+void EventsScreen::Refresh() {
+    std::vector<Page> present = FindPages();
+    const bool isSame = std::equal(
+        pages.begin(), pages.end(), present.begin(), present.end(),
+        [](const Page& a, const Page& b) { return a.kind == b.kind && a.event == b.event; });
+    if (isSame)
+        GoToFirst();
+    else
+        ShowPages(std::move(present));
+}
+
+// Where somebody has sent the player, else to the page that he saw last.
+void EventsScreen::GoToFirst() {
+    int first = std::clamp(*EventsScreens::CURRENT_CONTENT, 0, std::max(0, int(pages.size()) - 1));
+    for (int i = 0; i < int(pages.size()); ++i)
+        if (const PerRun<bool>* wish = pages[std::size_t(i)].kind->goThere; wish && **wish)
+            first = i;
+    for (const EventWindow* kind : AllEventWindows())
+        if (kind->goThere)
+            **kind->goThere = false;
+    *EventsScreens::CURRENT_CONTENT = first;
+    panelMiddle->GoTo(first, 0, true);
+}
+
+void EventsScreen::EventIsGone() {
+    Refresh();
+    if (pages.empty() && screenManager)
+        screenManager->GoTo(KWYScreenManager::MainScreen);
+}
+
+// Each frame
+
+void EventsScreen::ArrowTapped(std::string side) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    panelMiddle->GoTo(panelMiddle->GetCurrentID() + (side == "left" ? -1 : 1));
+}
+
+void EventsScreen::ShowIcons() {
+    for (const Page& page : pages) {
+        const bool isClaimable = page.kind->isClaimable && page.kind->isClaimable();
+        for (const Ref<Image>& icon : page.icons)
+            icon->sprite = Picture::Named(isClaimable ? "icons/gift" : page.kind->icon);
+    }
+}
+
+void EventsScreen::OnUpdate() {
+    AbstractScreen::OnUpdate();
+    if (!panelMiddle->isBuilt)
+        return;
+    const int current = panelMiddle->GetCurrentID();
+    LeftArrow->SetActive(current > 0);
+    RightArrow->SetActive(current + 1 < int(pages.size()));
+    // A window works while any part of it is to be seen.
+    const float width = panelMiddle->VIRTUAL_WIDTH;
+    for (std::size_t i = 0; i < pages.size(); ++i)
+        if (pages[i].window)
+            pages[i].window->SetActive(
+                std::abs(width * float(i) + panelMiddle->object->Position().x) < width);
+    iconTimer -= RealFrameSeconds();
+    if (iconTimer > 0)
+        return;
+    iconTimer = 1;
+    ShowIcons();
+}
+
+// The hub and the way back from a race
+
+// Events that have begun since the player last looked at this screen.
+HUB_BADGE(EventsScreen) {
+    using State = MultiplayerStateData;
+    constexpr std::pair<GameEventsTypes, std::string_view> KINDS[] = {
+        {GameEventsTypes::PACK_EVENT, State::PACK_EVENT},
+        {GameEventsTypes::BIKE_PARTS_EVENT, State::BIKE_PARTS_EVENT},
+        {GameEventsTypes::DAILY_CHALLENGE, State::DAILY_CHALLENGE},
+        {GameEventsTypes::WEEKLY_EVENT, State::WEEKLY_EVENT},
+        {GameEventsTypes::CYCLIST_EVENT, State::CYCLIST_EVENT},
+        {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT},
+        {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT_SECOND_SLOT}};
+    const State& state = GameDataManager::Instance().MultiplayerStateData();
+    return int(std::count_if(std::begin(KINDS), std::end(KINDS), [&state](const auto& kind) {
+        const auto record = state.FindRecord(kind.second);
+        const auto dates = record ? record->EventDates() : std::nullopt;
+        return dates && dates->begin > PlayerProfile::Instance().GetEventSeenDate(kind.first);
+    }));
+}
+
+static Ref<AbstractScreen> BackTo(KWYScreenManager& menu, const PerRun<bool>& window) {
+    *window = true;
+    return menu.getScreen(KWYScreenManager::EventsScreen);
+}
+FIRST_SCREEN(PACK_EVENT) {
+    return BackTo(menu, EventsScreens::ScrollToPackEventWindow);
+}
+FIRST_SCREEN(BIKE_PARTS_EVENT) {
+    return BackTo(menu, EventsScreens::ScrollToBikePartsEventWindow);
+}
+FIRST_SCREEN(CYCLIST_EVENT) {
+    return BackTo(menu, EventsScreens::ScrollToCyclistEventWindow);
+}
+
+} // namespace Kwy

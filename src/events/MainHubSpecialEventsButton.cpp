@@ -1,0 +1,125 @@
+#include "app/hub/HubFeatures.h"
+#include "career/CareerLook.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "events/CompetitionEventData.h"
+#include "events/CupLook.h"
+#include "events/MainHubSpecialEventsInfo.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+
+namespace Kwy {
+
+// The cup that runs now, on the hub: the first slot's, else the second one's. It leads to the cup's
+// own screen.
+class MainHubSpecialEventsButton : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("container", container);
+        w("image", image);
+        w("titleLabel", titleLabel);
+        w("timerLabel", timerLabel);
+        w("typeIcon", typeIcon);
+        w("bonusIcon", bonusIcon);
+        w("rarities", rarities);
+        w("infoParent", infoParent);
+        w.Action("Clicked", &MainHubSpecialEventsButton::Clicked);
+    }
+    void OnStart() override { container->SetActive(false); }
+    void OnUpdate() override {
+        updateTimer -= RealFrameSeconds();
+        if (updateTimer > 0)
+            return;
+        updateTimer += 1;
+        Refresh();
+    }
+
+private:
+    void Refresh() {
+        const bool isAllowed = !TutorialController::IsMandatoryTutorialInProgress() &&
+                               PlayerInventory::Instance().AreEventsAvailable() &&
+                               ServerTime::IsUpdated();
+        const bool first = isAllowed && RefreshSlot(false);
+        const bool second = isAllowed && !first && RefreshSlot(true);
+        container->SetActive(first || second);
+        isSecondSlotActive = second;
+        static const PerRun<bool> infoHandled; // the news are offered once in a run
+        if (container->IsActive() && !std::exchange(*infoHandled, true))
+            infoParent->ShowIfNeeded(second);
+    }
+
+    bool RefreshSlot(bool second) {
+        MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+        const CompetitionEventStaticData* event = state.GetCurrentCompetitionEvent(second);
+        eventAvailableToPlay = true;
+        if (event) {
+            titleLabel->text = TitleOf(*event);
+            timerLabel->text = Helpers::GetTimeLeftStringHM(event->EndTime - ServerTime::Now());
+        } else {
+            const auto record = state.CurrentCompetitionEventData<CompetitionEventData>(second);
+            event = record && record->IsStarted ? record->StaticData() : nullptr;
+            if (!event)
+                return false;
+            const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
+            eventAvailableToPlay = wait.TotalSeconds() <= 0;
+            titleLabel->text = eventAvailableToPlay ? TitleOf(*event) : CupLook::RewardsTitle();
+            timerLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
+                                                    : Helpers::GetTimeLeftStringHM(wait);
+        }
+        ShowLooks(*event);
+        return true;
+    }
+
+    static std::string TitleOf(const CompetitionEventStaticData& event) {
+        return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(event.StageEventParam) +
+               " / " + event.EndCity;
+    }
+
+    void ShowLooks(const CompetitionEventStaticData& event) {
+        if (eventIdSetup == event.EventID)
+            return;
+        eventIdSetup = event.EventID;
+        SpriteLoader::LoadSprite(image, event.ButtonImageBundleName, event.ButtonImageName);
+        typeIcon->sprite =
+            Picture::Named(CareerLook::KindIcon(CupLook::KindOf(event.StageEtapeId).type));
+        constexpr const char* BONUSES[] = {"icons/coin", "icons/cash", "icons/bike"};
+        bonusIcon->sprite = Picture::Named(BONUSES[std::clamp(event.RewardsHighlightType, 0, 2)]);
+        // From the rarest on, as many as there are riders to win.
+        std::size_t place = 0;
+        for (int rarity = int(LeagueCategory::MASTER); rarity >= int(LeagueCategory::BRONZE);
+             --rarity)
+            if (place < rarities.size() && event.MainRewardsContainCyclist(LeagueCategory(rarity)))
+                rarities[place++]->sprite = Picture::Named(RarityIcon(LeagueCategory(rarity)));
+        for (std::size_t i = 0; i < rarities.size(); ++i)
+            rarities[i]->object->SetActive(i < place);
+    }
+
+    void Clicked() {
+        if (!eventAvailableToPlay)
+            return;
+        SoundManager::Instance().PlaySound("MENU_SELECT");
+        CupLook::OpenScreen(isSecondSlotActive);
+    }
+
+    Ref<Object> container;
+    Ref<Image> image, typeIcon, bonusIcon;
+    Ref<Text> titleLabel, timerLabel;
+    std::vector<Ref<Image>> rarities;
+    Ref<MainHubSpecialEventsInfo> infoParent;
+    std::string eventIdSetup;
+    float updateTimer = 0; // seconds
+    bool eventAvailableToPlay = true, isSecondSlotActive = false;
+};
+REGISTER_COMPONENT(MainHubSpecialEventsButton);
+
+HUB_PART(FRONT, HubSpecialEvents);
+
+} // namespace Kwy

@@ -1,0 +1,224 @@
+#include "events/MainHubSpecialEventsInfo.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerLook.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "events/CompetitionEventData.h"
+#include "events/CupLook.h"
+#include "events/EventWindows.h"
+#include "events/EventsScreen.h"
+#include "events/SpecialEvents.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+#include "team/CyclistCardView.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MainHubSpecialEventsInfo);
+
+static MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+void MainHubSpecialEventsInfo::Wire(Wiring& w) {
+    w.Optional("eventsScreenWindow", eventsScreenWindow);
+    w.Optional("container", container);
+    w("eventNameLabel", eventNameLabel);
+    w("stageLabel", stageLabel);
+    w("endCityLabel", endCityLabel);
+    w("timeLeftLabel", timeLeftLabel);
+    w("buttonLabel", buttonLabel);
+    w("typeLabel", typeLabel);
+    w("typeIcon", typeIcon);
+    w("specialityLabel", specialityLabel);
+    w("specialityIcon", specialityIcon);
+    w("secondSpeciality", secondSpeciality);
+    w("secondSpecialityLabel", secondSpecialityLabel);
+    w("secondSpecialityIcon", secondSpecialityIcon);
+    w("head", head);
+    w("image", image);
+    w("rewardSoft", rewardSoft);
+    w("rewardHard", rewardHard);
+    w("rewardBikeParts", rewardBikeParts);
+    w("glows", glows);
+    w("cyclistCardParent", cyclistCardParent);
+    w("cyclistCard", cyclistCard);
+    w.Optional("shrinkTo", shrinkTo);
+    w.Action("ClickedEventWindow", &MainHubSpecialEventsInfo::ClickedEventWindow);
+    w.Action("StartAnimation", &MainHubSpecialEventsInfo::StartAnimation);
+}
+
+void MainHubSpecialEventsInfo::OnStart() {
+    if (eventsScreenWindow)
+        UpdateWindow();
+    else
+        container->SetActive(false);
+}
+
+void MainHubSpecialEventsInfo::OnUpdate() {
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer += 1;
+    if (eventsScreenWindow)
+        UpdateWindow();
+    else
+        UpdatePanel();
+}
+
+// What it shows
+
+void MainHubSpecialEventsInfo::ShowEvent(const CompetitionEventStaticData& event) {
+    if (event.EventID == eventIdSetup)
+        return;
+    eventIdSetup = event.EventID;
+    PlayerProfile::Instance().SetCompEventInfoPopupSeen(event.EventID);
+    eventNameLabel->text = EventNameLocalized(event.CompetitionEventName);
+    stageLabel->text =
+        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(event.StageEventParam);
+    endCityLabel->text = event.EndCity;
+    head->color = CareerLook::HeadColor(event.Type);
+    SpriteLoader::LoadSprite(image, event.PopupImageBundleName, event.PopupImageName);
+
+    const CupLook::Kind kind = CupLook::KindOf(event.StageEtapeId);
+    typeLabel->text = CareerLook::KindName(kind.type);
+    typeIcon->sprite = Picture::Named(CareerLook::KindIcon(kind.type));
+    specialityLabel->text = Helpers::GetSpecialityName(kind.speciality);
+    Helpers::SetSpecialityImage(kind.speciality, *specialityIcon);
+    secondSpeciality->SetActive(kind.second.has_value());
+    if (kind.second) {
+        secondSpecialityLabel->text = Helpers::GetSpecialityName(*kind.second);
+        Helpers::SetSpecialityImage(*kind.second, *secondSpecialityIcon);
+    }
+    ShowRewards(event);
+}
+
+void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& event) {
+    rewardSoft->SetActive(event.DailyGoalRewardsContainSoftCurrency());
+    rewardHard->SetActive(event.DailyGoalRewardsContainHardCurrency());
+    rewardBikeParts->SetActive(event.DailyGoalRewardsContainBikeParts());
+    for (std::size_t i = 0; i < glows.size(); ++i)
+        glows[i]->SetActive(int(i) == event.RewardsHighlightType);
+    const CyclistPtr rider = event.FindMainCyclistReward();
+    cyclistCardParent->SetActive(rider != nullptr);
+    if (!rider)
+        return;
+    cyclistCard->BlockAnyActions = true;
+    cyclistCard->buildCard(std::make_shared<CyclistData>(rider));
+    cyclistCard->ShowBottomLevelValue();
+}
+
+// The window: the cup's own screen lies behind it
+
+void MainHubSpecialEventsInfo::UpdateWindow() {
+    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(isSecondSlot);
+    const auto record = State().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
+    const char* button = "ID_PLAY";
+    eventAvailableToPlay = true;
+    if (running) {
+        ShowEvent(*running);
+        timeLeftLabel->text = Helpers::GetTimeLeftStringHM(running->EndTime - ServerTime::Now());
+    } else if (record && record->StaticData()) {
+        ShowEvent(*record->StaticData());
+        const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
+        eventAvailableToPlay = wait.TotalSeconds() <= 0;
+        button = eventAvailableToPlay ? "ID_CONTINUE" : "ID_AWAITING";
+        if (!eventAvailableToPlay)
+            stageLabel->text = CupLook::RewardsTitle();
+        timeLeftLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
+                                                   : Helpers::GetTimeLeftStringHM(wait);
+    } else if (EventsScreen* screen = object->FindAbove<EventsScreen>()) {
+        return screen->EventIsGone();
+    }
+    buttonLabel->text = Localized(button);
+}
+
+void MainHubSpecialEventsInfo::ClickedEventWindow() {
+    if (!eventAvailableToPlay)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    CupLook::OpenScreen(isSecondSlot);
+}
+
+// The panel on the hub
+
+void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
+    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(second);
+    if (!running || PlayerProfile::Instance().GetCompEventInfoPopupSeen(running->EventID))
+        return;
+    isSecondSlot = second;
+    container->SetActive(true);
+    container->SetScale(1);
+    ShowEvent(*running);
+    UpdatePanel();
+}
+
+void MainHubSpecialEventsInfo::UpdatePanel() {
+    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(isSecondSlot);
+    if (running)
+        timeLeftLabel->text = Helpers::GetTimeLeftStringHM(running->EndTime - ServerTime::Now());
+}
+
+void MainHubSpecialEventsInfo::StartAnimation() {
+    if (!closing.IsRunning())
+        closing = Start(Close());
+}
+
+// Onto the hub's button, so that the player knows where to find it again.
+Task MainHubSpecialEventsInfo::Close() {
+    constexpr float FADE = 0.15f, SHRINK = 0.35f, FADE_OUT = 0.2f; // seconds
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    Tween::Opacity(*cyclistCardParent, 0, FADE).InRealTime();
+    co_await RealSeconds(FADE);
+    const Vector2 place = container->Position();
+    Tween::Position(*container, place + shrinkTo, SHRINK).InRealTime();
+    Tween::Scale(*container, {0.5f, 0.15f}, SHRINK).InRealTime();
+    co_await RealSeconds(SHRINK);
+    Tween::Opacity(*container, 0, FADE_OUT).InRealTime();
+    co_await RealSeconds(FADE_OUT);
+    container->SetActive(false);
+    container->SetPosition(place);
+    container->SetScale(1);
+    container->opacity = 1;
+    cyclistCardParent->opacity = 1;
+}
+
+// The events screen has a page for each slot
+
+template <bool SECOND>
+static EventWindow CupWindow() {
+    return {
+        .order = SECOND ? 20 : 10,
+        .icon = "icons/jersey",
+        .file = "SpecialEventWindow",
+        .event = []() -> std::string {
+            if (const CompetitionEventStaticData* running =
+                    State().GetCurrentCompetitionEvent(SECOND))
+                return running->EventID;
+            const auto record = State().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
+            return record && record->StaticData() ? record->EventId() : "";
+        },
+        .isClaimable =
+            [] {
+                const auto record =
+                    State().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
+                return record && record->StaticData() &&
+                       (record->AreThereDailyGoalRewardsToClaim() ||
+                        CupLook::RewardsTime(*record) < ServerTime::Now());
+            },
+        .setup = [](Object& window) { window.Get<MainHubSpecialEventsInfo>()->SetSlot(SECOND); },
+    };
+}
+EVENT_WINDOW(FirstCupWindow) CupWindow<false>();
+EVENT_WINDOW(SecondCupWindow) CupWindow<true>();
+
+} // namespace Kwy

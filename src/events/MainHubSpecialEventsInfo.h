@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class CyclistCardView;
+struct CompetitionEventStaticData;
+
+// What the stage of a cup is about: where it leads, who is good there, and what can be won. As a
+// window of the events screen it is the way into the cup. On the hub it tells the news of a stage
+// once, and then shrinks onto the hub's button.
+class MainHubSpecialEventsInfo : public Component {
+public:
+    void SetSlot(bool second) { isSecondSlot = second; }
+    void ShowIfNeeded(bool second); // unless the player has seen the news of its stage
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void ShowEvent(const CompetitionEventStaticData& event);
+    void ShowRewards(const CompetitionEventStaticData& event);
+    void UpdateWindow();
+    void UpdatePanel();
+    void ClickedEventWindow();
+    void StartAnimation();
+    Task Close();
+
+    bool eventsScreenWindow = true; // else the panel on the hub
+    bool isSecondSlot = false, eventAvailableToPlay = false;
+    std::string eventIdSetup;
+    float updateTimer = 0; // seconds
+    TaskHandle closing;
+
+    Ref<Object> container, rewardSoft, rewardHard, rewardBikeParts, secondSpeciality,
+        cyclistCardParent;
+    std::vector<Ref<Object>> glows; // of the main reward: coins, cash, parts
+    Ref<Text> eventNameLabel, stageLabel, endCityLabel, timeLeftLabel, buttonLabel, typeLabel,
+        specialityLabel, secondSpecialityLabel;
+    Ref<Image> head, image, typeIcon, specialityIcon, secondSpecialityIcon;
+    Ref<CyclistCardView> cyclistCard;
+    Vector2 shrinkTo; // where the hub's button lies, from the panel's own middle
+};
+
+} // namespace Kwy

@@ -1,0 +1,125 @@
+#include "app/hub/HubFeatures.h"
+#include "base/Numbers.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "events/EventWindows.h"
+#include "events/PackEventController.h"
+#include "events/PackEventPacksView.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "tutorial/TutorialController.h"
+#include "ui/AbstractModalController.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+// Tells of a hunt that has begun, or begins soon.
+class NewEventStartedInfoModal : public AbstractModalController {
+public:
+    void Setup(const PackEventStaticData& event, bool comingSoon) {
+        const auto day = [](DateTime time) {
+            return fmt::format("{:02}.{:02}", time.Fields().day, time.Fields().month);
+        };
+        time = comingSoon ? event.StartTime : event.EndTime;
+        nameLabel->text =
+            fmt::format("{}  <color=#FFCE4CFF>{} - {}</color>", event.EventNameLocalized(),
+                        day(event.StartTime), day(event.EndTime));
+        buttonLabel->text = Localized(comingSoon ? "ID_NEW_EVENT_STARTS_SOON" : "ID_START");
+        packsView->Setup(&event, 0);
+        PackEventController::LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
+        PackEventController::SetCorrectEtapeType(topologyImage, event.StageEtapeId);
+        UpdateTimer();
+        Open();
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        AbstractModalController::Wire(w);
+        w("nameLabel", nameLabel);
+        w("timerLabel", timerLabel);
+        w("buttonLabel", buttonLabel);
+        w("packsView", packsView);
+        w("backgroundImage", backgroundImage);
+        w("topologyImage", topologyImage);
+    }
+    void OnUpdate() override {
+        AbstractModalController::OnUpdate();
+        timerUpdateTimer -= FrameSeconds();
+        if (timerUpdateTimer <= 0)
+            UpdateTimer();
+    }
+
+private:
+    void UpdateTimer() {
+        timerUpdateTimer = 1;
+        const TimeSpan left = time - ServerTime::Now();
+        timerLabel->text = left.TotalSeconds() < 0 ? "0:00:00" : Helpers::GetTimeLeftString(left);
+    }
+
+    Ref<Text> nameLabel, timerLabel, buttonLabel;
+    Ref<PackEventPacksView> packsView;
+    Ref<Image> backgroundImage, topologyImage;
+    DateTime time; // to which it counts
+    float timerUpdateTimer = 0;
+};
+REGISTER_COMPONENT(NewEventStartedInfoModal);
+
+// Each hunt is told of once; one that comes soon as often as its row says.
+static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool comingSoon) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const int id = TryParseInt(event.EventID).value_or(0);
+    const auto known = [&profile](const char* name) { return profile.GetProperty(name).IntOr(0); };
+    if (!comingSoon) {
+        if (known("PackEventInfoStarted") >= id)
+            return false;
+        profile.SetProperty("PackEventInfoStarted", id);
+    } else {
+        const int soon = known("PackEventInfoSoon"), told = known("PackEventInfoSoonCounter");
+        const bool isNew = id != soon && soon < id && event.AmountOfComingSoonNotifications > 0;
+        const bool isAgain = id == soon && told < event.AmountOfComingSoonNotifications;
+        if (!isNew && !isAgain)
+            return false;
+        profile.SetProperty("PackEventInfoSoonCounter", id == soon ? told + 1 : 1);
+        profile.SetProperty("PackEventInfoSoon", id);
+    }
+    profile.UpdateProfile(PlayerProfile::Push::NOW);
+    return true;
+}
+
+static const PackEventStaticData* FindComingSoon() {
+    const DateTime now = ServerTime::Now();
+    for (const PackEventStaticData& event : GameDataManager::Instance().PackEventsStaticDataList)
+        if (now + TimeSpan::FromHours(12) < event.StartTime &&
+            event.StartTime < now + TimeSpan::FromHours(24))
+            return &event;
+    return nullptr;
+}
+
+OPENS_BY_ITSELF(NEW_EVENTS) {
+    const auto menu = KWYScreenManager::Instance();
+    const auto popup = menu ? menu->NewEventStartedInfoModal() : nullptr;
+    if (!popup || TutorialController::IsMandatoryTutorialInProgress() ||
+        !PlayerInventory::Instance().AreEventsAvailable())
+        return;
+    const auto& events = GameDataManager::Instance().PackEventsStaticDataList;
+    const PackEventStaticData* started = FindRunning(events, ServerTime::Now());
+    const PackEventStaticData* soon = FindComingSoon();
+    if (started && DecideIfPopupShouldBeShown(*started, false)) {
+        popup->Setup(*started, false);
+        popup->confirmCallback = menu->Bind([] {
+            *EventsScreens::ScrollToPackEventWindow = true;
+            if (const auto screens = KWYScreenManager::Instance())
+                screens->GoTo(KWYScreenManager::EventsScreen);
+        });
+    } else if (soon && DecideIfPopupShouldBeShown(*soon, true)) {
+        popup->Setup(*soon, true);
+        popup->confirmCallback = {};
+    }
+}
+
+} // namespace Kwy

@@ -1,0 +1,148 @@
+#include "events/PackEventController.h"
+
+#include "base/Texts.h"
+#include "career/CareerLook.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "events/EventWindows.h"
+#include "events/PackEventData.h"
+#include "events/PackEventPacksView.h"
+#include "events/SpecialEvents.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerStateData.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(PackEventController);
+
+// A team in the list of those who were there.
+class PackEventResultsRankingRow : public Component {
+public:
+    void Setup(const EventOutcome::TeamPlace& team, int points, bool isOdd, bool isPlayer) {
+        rank->text = std::to_string(team.place);
+        name->text = EscapeMarkup(team.team);
+        this->points->text = std::to_string(points);
+        background->SetActive(isOdd);
+        highlight->SetActive(isPlayer);
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("rank", rank);
+        w("name", name);
+        w("points", points);
+        w("background", background);
+        w("highlight", highlight);
+    }
+
+private:
+    Ref<Text> rank, name, points;
+    Ref<Object> background, highlight;
+};
+REGISTER_COMPONENT(PackEventResultsRankingRow);
+
+void PackEventController::Wire(Wiring& w) {
+    PointsEventWindow::Wire(w);
+    w("resultsScreen", resultsScreen);
+    w("rankingRowsInstantiationParent", rankingRowsInstantiationParent);
+    w("resultPacks", resultPacks);
+    w("eventDescriptionLabel", eventDescriptionLabel);
+    w("head", head);
+    w("backgroundImage", backgroundImage);
+    w("etapeType", etapeType);
+    w("rankingRowTemplate", rankingRowTemplate);
+    w.Action("ContinueFromResultsTapped", &PackEventController::ContinueFromResultsTapped);
+}
+
+std::string_view PackEventController::Section() const {
+    return MultiplayerStateData::PACK_EVENT;
+}
+
+void PackEventController::LoadCorrectBackgroundImage(const Ref<Image>& image,
+                                                     std::int64_t etapeId) {
+    const EtapePtr stage = SpecialEvents::FindStage(etapeId);
+    if (!stage)
+        SpriteLoader::LoadSprite(image, "weekly-event-bg-gfx", "weeklyEvent_bg");
+    else
+        SpriteLoader::LoadSprite(image, "maps-default-gfx",
+                                 stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? "img_mountain"
+                                                                                 : "img_flat");
+}
+
+void PackEventController::SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId) {
+    const EtapePtr stage = SpecialEvents::FindStage(etapeId);
+    image->object->SetActive(stage != nullptr);
+    if (stage)
+        image->sprite = Picture::Named(CareerLook::KindIcon(stage->SubType));
+}
+
+void PackEventController::Setup() {
+    PointsEventWindow::Setup();
+    const auto record = Record<PackEventData>();
+    if (!record)
+        return;
+    const PackEventStaticData& event = *record->StaticData();
+    head->color = CareerLook::HeadColor(event.Type);
+    LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
+    SetCorrectEtapeType(etapeType, event.StageEtapeId);
+    eventDescriptionLabel->text = Localized("ID_PACK_EVENT_DESCRIPTION");
+    resultsScreen->SetActive(!record->LastRaceTeams.empty());
+    if (resultsScreen->IsActive())
+        ShowResults();
+}
+
+PointsEventWindow::Event PackEventController::ShownEvent() const {
+    const PackEventStaticData& event = *Record<PackEventData>()->StaticData();
+    return {event.EventNameLocalized(), event.StaminaCost};
+}
+
+void PackEventController::ShowPacks(PackEventPacksView& packs) {
+    const auto record = Record<PackEventData>();
+    packs.Setup(record->StaticData(), record->CurrentScore);
+}
+
+void PackEventController::ShowWon(PackEventPackView& pack) {
+    if (const auto won = Record<PackEventData>()->GetWonPack())
+        pack.Setup({won->NameLocId, won->PackImageName, ShopPackItem::PACK_BUNDLE_NAME, 0, true,
+                    false, 1, 1});
+}
+
+void PackEventController::Claim(EventRecord& record, Callback<void(bool)> callback) {
+    static_cast<PackEventData&>(record).ClaimPackEventsRewardsAndFinish(std::move(callback));
+}
+
+void PackEventController::ShowResults() {
+    const auto record = Record<PackEventData>();
+    const PackEventStaticData& event = *record->StaticData();
+    resultPacks->Setup(&event, record->CurrentScore);
+    while (!rankingRowsInstantiationParent->Children().empty())
+        rankingRowsInstantiationParent->Children().back()->DestroyNow();
+    const std::string own = GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName();
+    bool isOdd = false;
+    for (const EventOutcome::TeamPlace& team : record->LastRaceTeams) {
+        Object& row = rankingRowTemplate.Make(*rankingRowsInstantiationParent);
+        row.Get<PackEventResultsRankingRow>()->Setup(team, event.GetPointsForRank(team.place),
+                                                     isOdd, team.team == own);
+        isOdd = !isOdd;
+    }
+}
+
+void PackEventController::ContinueFromResultsTapped() {
+    if (const auto record = Record<PackEventData>())
+        record->LastRaceTeams.clear();
+    resultsScreen->SetActive(false);
+}
+
+EVENT_WINDOW(PackEventWindow){
+    .order = 80,
+    .icon = "icons/flag",
+    .file = "PackEventWindow",
+    .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::PACK_EVENT); },
+    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::PACK_EVENT); },
+    .goThere = &EventsScreens::ScrollToPackEventWindow,
+};
+
+} // namespace Kwy

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "events/PointsEventWindow.h"
+
+#include <cstdint>
+
+namespace Kwy {
+
+// The window of a hunt. After a race it also shows who else was there, and what each place is
+// worth.
+class PackEventController : public PointsEventWindow {
+public:
+    // The picture of the road that an event rides on, and the sign of its kind.
+    static void LoadCorrectBackgroundImage(const Ref<Image>& image, std::int64_t etapeId);
+    static void SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId);
+
+protected:
+    void Wire(Wiring& w) override;
+    void Setup() override;
+    std::string_view Section() const override;
+    Event ShownEvent() const override;
+    void ShowPacks(PackEventPacksView& packs) override;
+    void ShowWon(PackEventPackView& pack) override;
+    void Claim(EventRecord& record, Callback<void(bool)> callback) override;
+
+private:
+    void ShowResults();
+    void ContinueFromResultsTapped();
+
+    Ref<Object> resultsScreen, rankingRowsInstantiationParent;
+    Ref<PackEventPacksView> resultPacks;
+    Ref<Text> eventDescriptionLabel;
+    Ref<Image> head, backgroundImage, etapeType;
+    Template rankingRowTemplate;
+};
+
+} // namespace Kwy

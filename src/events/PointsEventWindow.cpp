@@ -1,0 +1,107 @@
+#include "events/PointsEventWindow.h"
+
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "events/EventsScreen.h"
+#include "events/PackEventPacksView.h"
+#include "events/SpecialEvents.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+
+namespace Kwy {
+
+void PointsEventWindow::Wire(Wiring& w) {
+    w("startScreen", startScreen);
+    w("rewardsScreen", rewardsScreen);
+    w("claimButton", claimButton);
+    w("eventNameLabel", eventNameLabel);
+    w("timeLeftLabel", timeLeftLabel);
+    w("staminaCostLabel", staminaCostLabel);
+    w("textLabel", textLabel);
+    w("packsView", packsView);
+    w("wonPack", wonPack);
+    w.Action("LetsButtonTapped", &PointsEventWindow::LetsButtonTapped);
+    w.Action("ClaimRewards", &PointsEventWindow::ClaimRewards);
+}
+
+std::shared_ptr<EventRecord> PointsEventWindow::FindRecord() const {
+    return GameDataManager::Instance().MultiplayerStateData().FindRecord(Section());
+}
+
+void PointsEventWindow::OnStart() {
+    Setup();
+}
+
+// An event that has ended without a reward gives way to the next one.
+void PointsEventWindow::Setup() {
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    if (FindRecord() && state.IsReadyToClaim(Section()) && FindRecord()->EndsUnclaimed())
+        state.DropRecord(Section());
+    if (!FindRecord()) {
+        state.Refresh(Section());
+        state.SaveToProfile();
+    }
+    if (!FindRecord()) {
+        if (EventsScreen* screen = object->FindAbove<EventsScreen>())
+            screen->EventIsGone();
+        return;
+    }
+    const bool isOver = state.IsReadyToClaim(Section());
+    startScreen->SetActive(!isOver);
+    rewardsScreen->SetActive(isOver);
+    const Event event = ShownEvent();
+    eventNameLabel->text = event.name;
+    if (isOver) {
+        claimButton->SetActive(true);
+        timeLeftLabel->text = Localized("ID_CLAN_MARKET_REQUEST_ENDED");
+        textLabel->text = ReplaceAll(Localized("ID_CONGRATULATIONS_PACK_EVENT"), "{1}",
+                                     "<color=#43517FFF>" + event.name + "</color>");
+        ShowWon(*wonPack);
+    } else {
+        staminaCostLabel->text = std::to_string(event.staminaCost);
+        ShowPacks(*packsView);
+    }
+}
+
+void PointsEventWindow::OnUpdate() {
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0 || !startScreen->IsActive())
+        return;
+    updateTimer += 1;
+    const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().TimeLeft(Section());
+    if (left.TotalSeconds() > 0)
+        timeLeftLabel->text = Helpers::GetTimeLeftString(left);
+    else
+        Setup();
+}
+
+void PointsEventWindow::LetsButtonTapped() {
+    SpecialEvents::Ride(Section());
+}
+
+// Without an answer the button comes back, and another tap joins the same payment.
+void PointsEventWindow::ClaimRewards() {
+    if (!claimButton->IsActive())
+        return;
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    claimButton->SetActive(false);
+    if (const auto record = FindRecord(); record && !claimed)
+        claimed = record;
+    if (!claimed)
+        return Setup();
+    Helpers::ShowWaitingPopup(true);
+    Claim(*claimed, Bind([this](bool isPaid) {
+        Helpers::ShowWaitingPopup(false);
+        if (!isPaid) {
+            claimButton->SetActive(true);
+            return;
+        }
+        claimed.reset();
+        Setup();
+    }));
+}
+
+} // namespace Kwy

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "multiplayer/MultiplayerMode.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Kwy {
+
+class PackEventPacksView;
+class PackEventPackView;
+
+// The window of an event that collects points towards its packs: a hunt or a workshop. While it
+// runs it shows them and the way to the start line, afterwards the one that was won.
+class PointsEventWindow : public Component {
+protected:
+    struct Event {
+        std::string name;
+        int staminaCost = 1;
+    };
+    // The part that differs. All but the first are only asked while there is a record.
+    virtual std::string_view Section() const = 0;
+    virtual Event ShownEvent() const = 0;
+    virtual void ShowPacks(PackEventPacksView& packs) = 0;
+    virtual void ShowWon(PackEventPackView& pack) = 0;
+    virtual void Claim(EventRecord& record, Callback<void(bool)> callback) = 0;
+
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    virtual void Setup(); // by what the record says now
+
+    template <typename T>
+    std::shared_ptr<T> Record() const {
+        return std::dynamic_pointer_cast<T>(FindRecord());
+    }
+    std::shared_ptr<EventRecord> FindRecord() const;
+
+private:
+    void LetsButtonTapped();
+    void ClaimRewards();
+
+    Ref<Object> startScreen, rewardsScreen, claimButton;
+    Ref<Text> eventNameLabel, timeLeftLabel, staminaCostLabel, textLabel;
+    Ref<PackEventPacksView> packsView;
+    Ref<PackEventPackView> wonPack;
+    // Whose reward is on its way. The player's state has given it up already.
+    std::shared_ptr<EventRecord> claimed;
+    float updateTimer = 0; // seconds until the clock is read again
+};
+
+} // namespace Kwy

@@ -1,0 +1,86 @@
+#include "events/SpecialEvents.h"
+
+#include "base/Log.h"
+#include "base/PerRun.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "integration/SceneRedirector.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
+
+#include <set>
+
+namespace Kwy {
+
+EtapePtr SpecialEvents::FindStage(std::int64_t etapeId) {
+    GameDataManager& data = GameDataManager::Instance();
+    data.CareerStateData().InitInside();
+    EtapePtr stage = data.CareerStaticData.FindEtapeStaticData(etapeId);
+    if (!stage)
+        Log::Error("SpecialEvents::FindStage - no career stage " + std::to_string(etapeId));
+    return stage;
+}
+
+std::string SpecialEvents::ShownEvent(std::string_view section) {
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    if (!state.FindRecord(section))
+        state.Refresh(section);
+    const auto record = state.FindRecord(section);
+    return record && record->EventDates() ? record->EventId() : "";
+}
+
+bool SpecialEvents::IsClaimable(std::string_view section) {
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    return state.FindRecord(section) && state.IsReadyToClaim(section);
+}
+
+void SpecialEvents::Ride(std::string_view section) {
+    GameDataManager& data = GameDataManager::Instance();
+    MultiplayerStateData& state = data.MultiplayerStateData();
+    const MultiplayerMode* mode = FindMultiplayerMode(section);
+    if (!mode || !mode->isThere(state))
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (data.PlayerStateData().TourTickets() < mode->launch(state).staminaCost)
+        NotEnoughStaminaModalController::Show();
+    else if (state.Launch(section))
+        SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
+                                   Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+}
+
+bool SpecialEvents::GiveUpRecord(std::string_view section, const EventRecord& record) {
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    if (state.FindRecord(section).get() != &record)
+        return false;
+    state.DropRecord(section);
+    state.SaveToProfile();
+    return true;
+}
+
+static const PerRun<std::set<std::string>> drawnElsewhere;
+
+void SpecialEvents::Owe(Player::OwedReward reward, Callback<void(bool)> callback) {
+    const std::string name = reward.name;
+    Player::Owe(std::move(reward), App::Current().Runner().Bind([=](Player::Payment payment) {
+        if (payment == Player::Payment::CAME_BEFORE)
+            drawnElsewhere->insert(name);
+        callback(payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE);
+    }));
+}
+
+bool SpecialEvents::IsWhatArrived(const Player::OwedReward& reward) {
+    return !drawnElsewhere->contains(reward.name);
+}
+
+void SpecialEvents::ReportScore(const std::string& event, int score, int tier) {
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design(event + ":ScoreAmount", score);
+    analytics.Design(event + ":ScoreTier" + std::to_string(tier), tier);
+    analytics.Design(event + ":ScoreTier", tier);
+}
+
+} // namespace Kwy

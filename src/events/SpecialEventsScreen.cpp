@@ -1,0 +1,311 @@
+#include "events/SpecialEventsScreen.h"
+
+#include "app/hub/HubFeatures.h"
+#include "career/CareerLook.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Painter.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "events/CompetitionEventData.h"
+#include "events/CupLook.h"
+#include "events/SpecialEventRankingRow.h"
+#include "events/SpecialEvents.h"
+#include "multiplayer/ParticipationBarManager.h"
+#include "multiplayer/Unsent.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(SpecialEventsScreen);
+
+using enum JerseyType;
+constexpr JerseyType TABS[] = {TIME_RANKING_JERSEY, SPRINT_RANKING_JERSEY, MOUNTAIN_RANKING_JERSEY};
+constexpr const char* WORDS[] = {"time", "sprint", "mountain"}; // as the scene names the tabs
+constexpr std::size_t TOP = 3;
+
+static MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+void SpecialEventsScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("eventNameLabel", eventNameLabel);
+    w("timeLeftCaption", timeLeftCaption);
+    w("timeLeftLabel", timeLeftLabel);
+    w("winsLabel", winsLabel);
+    w("progressBar", progressBar);
+    w("goalIcons", goalIcons);
+    w("goalAmounts", goalAmounts);
+    w("goalWins", goalWins);
+    w("goalHighlights", goalHighlights);
+    w("claimButton", claimButton);
+    w("continueButton", continueButton);
+    w("goButton", goButton);
+    w("staminaCostLabel", staminaCostLabel);
+    w("jerseyImages", jerseyImages);
+    w("tabsOn", tabsOn);
+    w("tabsOff", tabsOff);
+    w("rankingHeader", rankingHeader);
+    w("rows", rows);
+    w("spacingElement", spacingElement);
+    w("emptyLabel", emptyLabel);
+    w("lateLabel", lateLabel);
+    w("retryButton", retryButton);
+    w("waitingWheel", waitingWheel);
+    w("tinted", tinted);
+    w.Action("OnLaunchStage", &SpecialEventsScreen::OnLaunchStage);
+    w.Action("ClaimEventReward", &SpecialEventsScreen::ClaimEventReward);
+    w.Action("ContinueButtonClicked", &SpecialEventsScreen::FinishEvent);
+    w.Action("ShowRanking", &SpecialEventsScreen::ShowRanking);
+    w.Action("Retry", &SpecialEventsScreen::Setup);
+}
+
+std::shared_ptr<CompetitionEventData> SpecialEventsScreen::GetCurrentEventData() const {
+    return State().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
+}
+
+void SpecialEventsScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    isSecondSlot = State().IsPlayingCompetitionEventSecondSlot;
+    currentRankingJersey = TIME_RANKING_JERSEY;
+    const auto cup = GetCurrentEventData();
+    const CompetitionType rules = cup && cup->StaticData()
+                                      ? cup->StaticData()->Type
+                                      : CompetitionType::VELMARRE_RULES_COMPETITION;
+    for (std::size_t i = 0; i < jerseyImages.size(); ++i) // two on each tab
+        Helpers::SetCorrectIngameJersey(*jerseyImages[i], rules, TABS[i / 2 % std::size(TABS)],
+                                        false, true);
+    for (const Ref<Image>& image : tinted)
+        image->color = CareerLook::HeadColor(rules);
+    Setup();
+    Phone::Current().analytics->Design("CompEvent:Entered");
+}
+
+// The record begins with the stage that runs now. What the player sees of it does not wait for the
+// boards, only the ranking does.
+void SpecialEventsScreen::Setup() {
+    if (!State().IsCompetitionEventOutdated(isSecondSlot))
+        if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted) {
+            cup->IsStarted = true;
+            State().SaveToProfile();
+        }
+    Refresh();
+    const auto cup = GetCurrentEventData();
+    if (!cup)
+        return;
+    waitingWheel->SetActive(true);
+    retryButton->SetActive(false);
+    emptyLabel->object->SetActive(false);
+    for (const Ref<SpecialEventRankingRow>& row : rows)
+        row->Setup(nullptr, {});
+    cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+}
+
+void SpecialEventsScreen::BoardsRead() {
+    const auto cup = GetCurrentEventData();
+    if (!cup)
+        return;
+    cup->SubmitZeroScores();
+    Unsent::Send();
+    Refresh();
+    LoadRanking();
+}
+
+// The goal and the buttons
+
+void SpecialEventsScreen::ShowGoal(const CompetitionEventData& cup) {
+    const auto& goals = cup.StaticData()->DailyGoalRewards;
+    for (std::size_t tier = 0; tier < goals.size(); ++tier) {
+        const ParticipationReward& goal = goals[tier];
+        const char* icon = "icons/bike";
+        int amount = goal.BikePartsToGive;
+        if (goal.SoftCurrencyReward() > 0)
+            icon = "icons/coin", amount = goal.SoftCurrencyReward();
+        else if (goal.HardCurrencyReward() > 0)
+            icon = "icons/cash", amount = goal.HardCurrencyReward();
+        goalIcons[tier]->sprite = Picture::Named(icon);
+        goalAmounts[tier]->text = std::to_string(amount);
+        goalWins[tier]->text = std::to_string(goal.participationsNeeded);
+        goalHighlights[tier]->SetActive(cup.GetDailyGoalRewardsToClaimIndex() == int(tier));
+    }
+    progressBar->SetObjectives(goals[0].participationsNeeded, goals[1].participationsNeeded,
+                               goals[2].participationsNeeded);
+    progressBar->SetParticipationCount(cup.StageVictoriesForDailyGoal);
+    winsLabel->text = Localized("ID_WINS") + ": " + std::to_string(cup.StageVictoriesForDailyGoal);
+    staminaCostLabel->text = std::to_string(cup.StaticData()->StaminaCost);
+}
+
+void SpecialEventsScreen::Refresh() {
+    const auto cup = GetCurrentEventData();
+    if (cup && cup->StaticData())
+        ShowGoal(*cup);
+    lateLabel->text = Unsent::IsWaiting() ? Localized("ID_EVENT_SENT_LATER") : "";
+    UpdateTime();
+}
+
+void SpecialEventsScreen::OnUpdate() {
+    AbstractScreen::OnUpdate();
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer += 1;
+    UpdateTime();
+}
+
+void SpecialEventsScreen::UpdateTime() {
+    const auto cup = GetCurrentEventData();
+    if (!cup || !cup->StaticData()) {
+        for (const Ref<Object>& button : {goButton, claimButton, continueButton})
+            button->SetActive(false);
+        return;
+    }
+    const DateTime now = ServerTime::Now(), end = cup->StaticData()->EndTime,
+                   rewards = CupLook::RewardsTime(*cup);
+    const bool isRunning = now < end, isFinal = rewards <= now;
+    const bool hasWon =
+        cup->AreThereDailyGoalRewardsToClaim() || cup->AreThereWholeCompetitionRewardsToClaim();
+    eventNameLabel->text = EventNameLocalized(cup->StaticData()->EventName);
+    timeLeftCaption->text =
+        isRunning || isFinal ? Localized("ID_TIME_LEFT") : CupLook::RewardsTitle();
+    timeLeftLabel->text = Helpers::GetTimeLeftString(isRunning ? end - now
+                                                     : isFinal ? TimeSpan()
+                                                               : rewards - now);
+    goButton->SetActive(isRunning);
+    claimButton->SetActive(hasWon);
+    continueButton->SetActive(!hasWon && isFinal);
+}
+
+void SpecialEventsScreen::OnLaunchStage() {
+    if (const auto cup = GetCurrentEventData())
+        SpecialEvents::Ride(cup->Section());
+}
+
+// Rankings
+
+void SpecialEventsScreen::ShowRanking(std::string jersey) {
+    const auto word = std::find(std::begin(WORDS), std::end(WORDS), jersey);
+    if (word == std::end(WORDS))
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    currentRankingJersey = TABS[word - std::begin(WORDS)];
+    LoadRanking();
+}
+
+// Only the list waits, and an answer counts for the tab that is still chosen.
+void SpecialEventsScreen::LoadRanking() {
+    const auto cup = GetCurrentEventData();
+    if (!cup)
+        return;
+    for (std::size_t tab = 0; tab < std::size(TABS); ++tab) {
+        tabsOn[tab]->SetActive(TABS[tab] == currentRankingJersey);
+        tabsOff[tab]->SetActive(TABS[tab] != currentRankingJersey);
+    }
+    rankingHeader->text = Localized(
+        currentRankingJersey == TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES" : "ID_RANKINGS_POINTS");
+    waitingWheel->SetActive(true);
+    retryButton->SetActive(false);
+    emptyLabel->object->SetActive(false);
+    const JerseyType jersey = currentRankingJersey;
+    if (!cup->BoardOf(jersey).leaderboard)
+        return RankingFailed(jersey);
+    cup->GetNeededScores(jersey, Bind([this, jersey](std::vector<EventBoard::Score> scores) {
+                             UpdateRanking(jersey, std::move(scores));
+                         }),
+                         Bind([this, jersey](const ErrorPtr&) { RankingFailed(jersey); }));
+}
+
+void SpecialEventsScreen::UpdateRanking(JerseyType jersey, std::vector<EventBoard::Score> scores) {
+    const auto cup = GetCurrentEventData();
+    if (jersey != currentRankingJersey || !cup)
+        return;
+    waitingWheel->SetActive(false);
+    emptyLabel->text = Localized("ID_EVENT_EMPTY_RANKING");
+    emptyLabel->object->SetActive(scores.empty());
+    spacingElement->SetActive(scores.size() > TOP);
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const EventBoard::Score* score = i < scores.size() ? &scores[i] : nullptr;
+        const int rank = score ? score->Rank.value_or(-1) : -1;
+        rows[i]->Setup(score, {cup->GetRewardsForJersey(rank, jersey),
+                               cup->GetCyclistRewardForRank(rank, jersey)});
+    }
+}
+
+void SpecialEventsScreen::RankingFailed(JerseyType jersey) {
+    if (jersey != currentRankingJersey)
+        return;
+    waitingWheel->SetActive(false);
+    spacingElement->SetActive(false);
+    for (const Ref<SpecialEventRankingRow>& row : rows)
+        row->Setup(nullptr, {});
+    emptyLabel->text = Localized("ID_EVENT_RANKING_FAILED");
+    emptyLabel->object->SetActive(true);
+    retryButton->SetActive(true);
+}
+
+// What is won
+
+void SpecialEventsScreen::ClaimEventReward() {
+    const auto cup = GetCurrentEventData();
+    claimButton->SetActive(false);
+    if (!cup)
+        return;
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    if (cup->AreThereWholeCompetitionRewardsToClaim())
+        return FinishEvent();
+    cup->ClaimParticipationReward(Bind([this] {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+        Refresh();
+    }));
+}
+
+// Gives up this stage of the cup, and begins with the next one.
+void SpecialEventsScreen::FinishEvent() {
+    const auto cup = GetCurrentEventData();
+    if (!cup)
+        return;
+    if (cup->IsThisLastEventOfWholeCompetition() && !cup->WereAllRead())
+        return Setup(); // the places are read once more
+    Helpers::ShowWaitingPopup(true);
+    cup->ClaimRewardsAndFinish(Bind([this](bool) { EventFinished(); }));
+}
+
+void SpecialEventsScreen::EventFinished() {
+    Helpers::ShowWaitingPopup(false);
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu)
+        return;
+    menu->refreshUI();
+    if (State().CompetitionEventIsOngoing(isSecondSlot))
+        Setup();
+    else
+        menu->ToMainHub();
+}
+
+// After a race the menu opens the cup that was ridden, if it has an event.
+FIRST_SCREEN(COMPETITION_EVENT) {
+    MultiplayerStateData& state = State();
+    const auto hasEvent = [&state](bool second) {
+        return state.CurrentCompetitionEventData<CompetitionEventData>(second) ||
+               state.CompetitionEventIsOngoing(second);
+    };
+    const bool first = hasEvent(false), second = hasEvent(true);
+    if (!first)
+        state.IsPlayingCompetitionEvent = false;
+    if (!second)
+        state.IsPlayingCompetitionEventSecondSlot = false;
+    else if (!first)
+        state.IsPlayingCompetitionEventSecondSlot = true;
+    if (first && !second)
+        state.IsPlayingCompetitionEvent = true;
+    return first || second ? menu.getScreen(KWYScreenManager::SpecialEventsScreen) : nullptr;
+}
+
+} // namespace Kwy

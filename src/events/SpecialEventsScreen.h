@@ -1,0 +1,59 @@
+#pragma once
+
+#include "data/Kinds.h"
+#include "multiplayer/EventBoard.h"
+#include "ui/AbstractScreen.h"
+
+#include <memory>
+#include <vector>
+
+namespace Kwy {
+
+class CompetitionEventData;
+class ParticipationBarManager;
+class SpecialEventRankingRow;
+
+// A stage of a cup: its goal of so many victories, the three rankings of the cup with what each
+// place is worth, and the way to the start line.
+class SpecialEventsScreen : public AbstractScreen {
+public:
+    void TransitionIn() override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    std::shared_ptr<CompetitionEventData> GetCurrentEventData() const;
+    void Setup();
+    void BoardsRead();
+    void Refresh();
+    void ShowGoal(const CompetitionEventData& cup);
+    void ShowButtons();
+    void UpdateTime();
+
+    void ShowRanking(std::string jersey);
+    void LoadRanking();
+    void UpdateRanking(JerseyType jersey, std::vector<EventBoard::Score> scores);
+    void RankingFailed(JerseyType jersey);
+
+    void OnLaunchStage();
+    void ClaimEventReward();
+    void FinishEvent();
+    void EventFinished();
+
+    bool isSecondSlot = false;
+    JerseyType currentRankingJersey = JerseyType::TIME_RANKING_JERSEY;
+    float updateTimer = 0; // seconds
+
+    Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, staminaCostLabel,
+        rankingHeader, emptyLabel, lateLabel;
+    Ref<Object> goButton, claimButton, continueButton, retryButton, waitingWheel, spacingElement;
+    Ref<ParticipationBarManager> progressBar;
+    std::vector<Ref<Image>> goalIcons, jerseyImages, tinted;
+    std::vector<Ref<Text>> goalAmounts, goalWins;
+    std::vector<Ref<Object>> goalHighlights, tabsOn, tabsOff;
+    std::vector<Ref<SpecialEventRankingRow>> rows;
+};
+
+} // namespace Kwy

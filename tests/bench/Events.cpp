@@ -1,0 +1,218 @@
+#include "Figure.h"
+
+#include "content/ShippedGame.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "race/PlannedRide.h"
+#include "race/RideAll.h"
+#include "race/engine/Race.h"
+#include "race/engine/SampleRace.h"
+
+#include <fmt/format.h>
+
+#include <map>
+#include <set>
+
+// How long does a reward of an event take? Rides the stages of all events in each season with the
+// team that the season expects: automatically, and with a leader who escapes at the best moment.
+namespace Kwy {
+namespace {
+
+constexpr int SEEDS = 8;
+constexpr RidePlan AUTOMATIC{.escapeTiles = 0}, ESCAPES{.escapeTiles = 220};
+
+struct Result {
+    int place = 0, sprintPoints = 0, mountainPoints = 0;
+};
+
+Result Ride(const std::pair<RaceSetup, RidePlan>& toRide) {
+    Race race(toRide.first);
+    PlannedRide ride(race, toRide.second);
+    while (!race.Finished)
+        ride.Step();
+    Result result;
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    for (int place = int(ranking.size()); place > 0; --place)
+        if (race.GetCyclistById(ranking[std::size_t(place - 1)]).IsPlayerCyclist)
+            result.place = place;
+    for (const Cyclist* rider : race.PlayerCyclists) {
+        result.sprintPoints += rider->Standings.VirtualSprintPoints;
+        result.mountainPoints += rider->Standings.VirtualMountainPoints;
+    }
+    return result;
+}
+
+// All races of a season by stage, each with and without the tap.
+class Season {
+public:
+    Season(int season, const std::set<std::int64_t>& stages) {
+        std::vector<std::pair<RaceSetup, RidePlan>> races;
+        for (const std::int64_t stage : stages)
+            for (const RidePlan& plan : {AUTOMATIC, ESCAPES})
+                for (int seed = 1; seed <= SEEDS; ++seed)
+                    races.push_back({SampleRace(stage, season, std::uint64_t(seed)), plan});
+        const std::vector<Result> results = RideAll(races, Ride);
+        auto next = results.begin();
+        for (const std::int64_t stage : stages)
+            for (auto* ridden : {&automatic[stage], &escaping[stage]})
+                for (int seed = 0; seed < SEEDS; ++seed)
+                    ridden->push_back(*next++);
+    }
+
+    double Mean(bool escapes, std::int64_t stage, auto value) const {
+        double sum = 0;
+        for (const Result& result : (escapes ? escaping : automatic).at(stage))
+            sum += value(result);
+        return sum / SEEDS;
+    }
+    double Wins(bool escapes, std::int64_t stage) const {
+        return Mean(escapes, stage, [](const Result& result) { return result.place == 1; });
+    }
+
+private:
+    std::map<std::int64_t, std::vector<Result>> automatic, escaping;
+};
+
+class Sheet {
+public:
+    explicit Sheet(bool print) : print(print) {}
+    void Hold(const std::string& name, double value, double lowest, double highest) {
+        const bool isFine = value >= lowest && value <= highest;
+        outside += !isFine;
+        if (print)
+            fmt::print("{:<64}{:>2}{:6.1f}  ({:g}-{:g})\n", name, isFine ? "" : "!", value, lowest,
+                       highest);
+    }
+    int outside = 0;
+
+private:
+    const bool print;
+};
+
+void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
+    constexpr double FASTEST[] = {3, 8, 18, 36}, SLOWEST[] = {5, 12, 26, 50};
+    std::set<std::string> known;
+    for (const PackEventStaticData& hunt : GameDataManager::Instance().PackEventsStaticDataList) {
+        if (!known.insert(hunt.EventName).second)
+            continue;
+        const auto points = [&hunt](const Result& result) {
+            const auto share = [](int all, int by) { return by < 1 ? 0 : (all + by - 1) / by; };
+            return hunt.GetPointsForRank(result.place) +
+                   share(result.sprintPoints, hunt.SprintPointsModificator) +
+                   share(result.mountainPoints, hunt.MountainPointsModificator);
+        };
+        const double alone = season.Mean(false, hunt.StageEtapeId, points);
+        const double escaping = season.Mean(true, hunt.StageEtapeId, points);
+        for (int tier = 0; tier < 4; ++tier)
+            sheet.Hold(fmt::format("{}{}: races until pack {}, automatically", when,
+                                   hunt.EventNameLocalized(), tier + 1),
+                       hunt.GetPackReward(tier)->PointsNeededToGetReward / std::max(0.1, alone),
+                       FASTEST[tier], SLOWEST[tier]);
+        sheet.Hold(fmt::format("{}{}: the same with one tap, share of it", when,
+                               hunt.EventNameLocalized()),
+                   alone / std::max(0.1, escaping), 0.33, 10);
+    }
+}
+
+void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) {
+    constexpr double FASTEST[] = {4, 8, 13, 20, 28}, SLOWEST[] = {6, 11, 18, 27, 38};
+    std::set<std::string> known;
+    for (const BikePartsEventStaticData& workshop :
+         GameDataManager::Instance().BikePartsEventsStaticDataList) {
+        if (!known.insert(workshop.OriginalEventID).second)
+            continue;
+        // A stage that is won gives way to the next one.
+        double score = 0, wins = 0;
+        int tier = 0;
+        for (int race = 1; race < 200 && tier < 5; ++race) {
+            const auto& stage =
+                *workshop.StagesEtapeId[std::size_t(wins) % workshop.StagesEtapeId.size()];
+            const double chance = season.Wins(false, stage.StageId);
+            score += chance * workshop.PointsForWinning + (1 - chance) * workshop.PointsForLosing;
+            wins += chance;
+            for (; tier < 5 && score >= workshop.GetPackReward(tier)->PointsNeededToGetReward;
+                 ++tier)
+                sheet.Hold(fmt::format("{}{}: races until pack {}", when,
+                                       workshop.EventNameLocalized(), tier + 1),
+                           race, FASTEST[tier], SLOWEST[tier]);
+        }
+    }
+}
+
+void HoldCups(const Season& season, const std::string& when, Sheet& sheet) {
+    const GameDataManager& data = GameDataManager::Instance();
+    std::set<std::int64_t> known;
+    for (const auto* cups :
+         {&data.CompetitionEventStaticDataList, &data.CompetitionEventStaticDataListSecondSlot})
+        for (const CompetitionEventStaticData& cup : *cups)
+            if (known.insert(cup.StageEtapeId).second)
+                sheet.Hold(fmt::format("{}cup in {}: victories in ten races, with one tap", when,
+                                       cup.EndCity),
+                           10 * season.Wins(true, cup.StageEtapeId), 1, 6);
+}
+
+void HoldRiderEvents(const Season& season, const std::string& when, Sheet& sheet) {
+    std::set<int> known;
+    for (const CyclistEventStaticData& event :
+         GameDataManager::Instance().CyclistEventsStaticDataList) {
+        if (!known.insert(event.EtapesList->front()->EventId).second)
+            continue;
+        const auto passed = [&season](const CyclistEventEtapeStaticData& stage) {
+            const EtapeObjectiveTierStaticData& wish = stage.Objective;
+            return 100 * season.Mean(true, stage.CareerEtapeId, [&wish](const Result& result) {
+                return (wish.BeTopX > 0 && result.place <= wish.BeTopX) ||
+                       (wish.SprintPointsToGather > 0 &&
+                        result.sprintPoints >= wish.SprintPointsToGather) ||
+                       (wish.MountainPointsToGather > 0 &&
+                        result.mountainPoints >= wish.MountainPointsToGather);
+            });
+        };
+        const std::string name = when + EventNameLocalized(event.NameLocId);
+        sheet.Hold(name + ": first stage passed at once, %", passed(*event.EtapesList->front()), 80,
+                   100);
+        sheet.Hold(name + ": last stage passed at once, %", passed(*event.EtapesList->back()), 10,
+                   35);
+    }
+}
+
+std::set<std::int64_t> AllStages() {
+    const GameDataManager& data = GameDataManager::Instance();
+    std::set<std::int64_t> stages;
+    for (const PackEventStaticData& hunt : data.PackEventsStaticDataList)
+        stages.insert(hunt.StageEtapeId);
+    for (const BikePartsEventStaticData& workshop : data.BikePartsEventsStaticDataList)
+        for (const auto& stage : workshop.StagesEtapeId)
+            stages.insert(stage->StageId);
+    for (const auto* cups :
+         {&data.CompetitionEventStaticDataList, &data.CompetitionEventStaticDataListSecondSlot})
+        for (const CompetitionEventStaticData& cup : *cups)
+            stages.insert(cup.StageEtapeId);
+    for (const CyclistEventStaticData& event : data.CyclistEventsStaticDataList)
+        for (const auto& stage : *event.EtapesList)
+            stages.insert(stage->CareerEtapeId);
+    return stages;
+}
+
+} // namespace
+
+// `./bench events` prints all of them, `./bench events 3` only those of that season.
+FIGURE("events", "figures out of range") {
+    ShippedGame game("06/15/2026 12:00:00");
+    game.Load();
+    const bool isAskedFor = FigureWord() == "events";
+    const int only = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 0;
+    Sheet sheet(isAskedFor);
+    for (int number = 1; number <= EtapeStaticData::SEASONS; ++number) {
+        if (only && only != number)
+            continue;
+        const Season season(number, AllStages());
+        const std::string when = fmt::format("season {}, ", number);
+        HoldHunts(season, when, sheet);
+        HoldWorkshops(season, when, sheet);
+        HoldCups(season, when, sheet);
+        HoldRiderEvents(season, when, sheet);
+    }
+    return sheet.outside;
+}
+
+} // namespace Kwy

@@ -1,0 +1,148 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/ItemDatabase.h"
+#include "events/BikePartsEventData.h"
+#include "events/CompetitionEventData.h"
+#include "events/CyclistEventData.h"
+#include "events/FinishedEventRace.h"
+#include "events/PackEventData.h"
+#include "localbackend/Backend.h"
+#include "player/ItemSums.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+
+namespace Kwy {
+namespace {
+
+using LocalBackend::FaultKind;
+
+MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+EventOutcome Won(int sprintPoints = 0) {
+    return {.won = true, .bestPlace = 1, .sprintPoints = sprintPoints, .teams = {{"Velo", 1}}};
+}
+
+int PartsOwned() {
+    int sum = 0;
+    for (const BikePartItemReward& part :
+         GetBikePartsFromItemCollection(*PlayerInventory::Instance().GetInventory()))
+        sum += part.Quantity;
+    return sum;
+}
+
+// A hunt from its first race to its pack. The game dies after the finish and after the claim, whose
+// answer is lost besides.
+TEST(EventRewards, AHuntPaysItsPackOnce) {
+    StartedGame game;
+    State().UpdatePlayerPackEventData();
+    ASSERT_TRUE(State().CurrentPackEventData<PackEventData>());
+    for (int race = 0; race < 3; ++race)
+        FinishEventRace(MultiplayerStateData::PACK_EVENT, Won(20));
+    const int score = State().CurrentPackEventData<PackEventData>()->CurrentScore;
+    EXPECT_EQ(score, 3 * (20 + 2));
+    game.Step(1);
+    game.KillAndStart();
+    auto hunt = State().CurrentPackEventData<PackEventData>();
+    ASSERT_TRUE(hunt);
+    EXPECT_EQ(hunt->CurrentScore, score);
+    EXPECT_EQ(hunt->NumberOfTries, 3);
+    const auto pack = hunt->GetWonPack();
+    ASSERT_TRUE(pack);
+
+    const int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size());
+    game.Backend()->AddFault({FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
+    hunt->ClaimPackEventsRewardsAndFinish({});
+    EXPECT_FALSE(State().CurrentPackEventData<PackEventData>()) << "it cannot be claimed again";
+    game.Step(0.3);
+    game.KillAndStart();
+    game.Step(20);
+    const int now = int(PlayerInventory::Instance().GetOwnedCyclists().size()) +
+                    PlayerInventory::Instance().GetAmountOfItems(pack->Label());
+    EXPECT_EQ(now, riders + 1) << "its rider, or the pack that still waits to be opened";
+}
+
+TEST(EventRewards, AWorkshopPaysPartsOnce) {
+    StartedGame game;
+    State().UpdatePlayerBikePartsEventData();
+    auto workshop = State().CurrentBikePartsEventData<BikePartsEventData>();
+    ASSERT_TRUE(workshop);
+    for (int race = 0; race < 2; ++race)
+        FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Won());
+    FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, {.bestPlace = 4});
+    EXPECT_EQ(workshop->CurrentScore, 25);
+    EXPECT_EQ(workshop->NumberOfWins, 2) << "the lost stage is ridden again";
+    const int wanted = workshop->GetWonRewards()->RewardPack->BikePartsAmount;
+    const int before = PartsOwned(), coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const int pays = workshop->GetWonRewards()->SoftReward;
+    workshop->ClaimEventRewardsAndFinish({});
+    workshop->ClaimEventRewardsAndFinish({}); // a second tap
+    game.Step(0.05);
+    game.KillAndStart();
+    game.Step(20);
+    EXPECT_EQ(PartsOwned(), before + wanted);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
+}
+
+// The goal of a stage pays each of its steps once, several at a time; places of the cup wait for
+// its end.
+TEST(EventRewards, ACupPaysItsGoalOnce) {
+    StartedGame game;
+    const bool second = !State().CompetitionEventIsOngoing(false);
+    State().UpdateCompetitionEventData(second);
+    auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    ASSERT_TRUE(cup);
+    cup->IsStarted = true;
+    const std::string section(cup->Section());
+    for (int race = 0; race < 4; ++race)
+        FinishEventRace(section, Won());
+    EXPECT_EQ(cup->GetDailyGoalRewardsToClaimIndex(), 1) << "1, 3 and 5 victories";
+    EXPECT_FALSE(cup->AreThereWholeCompetitionRewardsToClaim());
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount(), parts = PartsOwned();
+    const auto& goals = cup->StaticData()->DailyGoalRewards;
+    const int pays = goals[0].SoftCurrencyReward() + goals[1].SoftCurrencyReward();
+    const int givesParts = goals[0].BikePartsToGive + goals[1].BikePartsToGive;
+    cup->ClaimParticipationReward({});
+    game.Step(0.05);
+    game.KillAndStart();
+    game.Step(20);
+    cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    ASSERT_TRUE(cup);
+    EXPECT_EQ(cup->StageVictoriesRewardsClaimed, 2);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
+    EXPECT_EQ(PartsOwned(), parts + givesParts);
+}
+
+// A stage of a rider event asks for its own objective, pays its goods once, and its star signs.
+TEST(EventRewards, ARiderEventBringsItsStar) {
+    StartedGame game;
+    State().UpdateCyclistEventData();
+    auto event = State().CurrentCyclistEventData<CyclistEventData>();
+    ASSERT_TRUE(event);
+    const CyclistEventEtapeStaticData first = *event->GetNextStageToPlay();
+    FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, {.bestPlace = first.Objective.BeTopX + 1});
+    EXPECT_EQ(event->GetNextStageToPlay()->Number, 1) << "the career's own stars are no matter";
+    EXPECT_FALSE(event->IsThereAnythingToClaim());
+    FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Won());
+    EXPECT_EQ(event->GetNextStageToPlay()->Number, 2);
+    EXPECT_TRUE(event->IsThereAnythingToClaim());
+
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount(), parts = PartsOwned();
+    const int experience = GameDataManager::Instance().PlayerStateData().XP();
+    event->Claim({});
+    EXPECT_FALSE(event->HasUnpaidGoods());
+    game.Step(0.05);
+    game.KillAndStart();
+    game.Step(30);
+    EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(first.RewardCyclistId));
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + first.SoftCurrencyReward);
+    EXPECT_EQ(PartsOwned(), parts + first.BikePartsReward);
+    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + first.XpReward);
+    event = State().CurrentCyclistEventData<CyclistEventData>();
+    ASSERT_TRUE(event);
+    EXPECT_FALSE(event->IsThereAnythingToClaim());
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,82 @@
+#include "app/startup/BackendPlace.h"
+#include "content/ShippedGame.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "localbackend/Calendar.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace Kwy {
+namespace {
+
+struct Kind {
+    const char *table, *begin, *end, *stage, *prize;
+};
+constexpr Kind KINDS[] = {
+    {"kwy2017_static_pack_events", "d_b", "d_e", "etapeId", ""},
+    {"kwy2019_static_cyclist_events", "d_b", "d_e", "", "stages_conf"},
+    {"kwy2018_static_competition_events", "date_begin", "date_end", "stage_etapeId",
+     "yellow_tier1_reward_cyclist_id"},
+    {"kwy2018_static_competition_events_second_slot", "date_begin", "date_end", "stage_etapeId",
+     "yellow_tier1_reward_cyclist_id"},
+};
+
+// On each day of a year the player finds a hunt, a rider event and one stage of one cup; their
+// roads and packs exist, and nobody is the prize of two of them within twelve weeks.
+TEST(EventYear, OffersSomethingEveryDay) {
+    ShippedGame game("2026-06-15 12:00:00Z");
+    game.Load();
+    const GameDataManager& data = GameDataManager::Instance();
+    std::map<std::string, std::string> riderOfStar;
+    for (const Value& row : game.tables.at("kwy2019_static_cyclist_events_stages").Items())
+        riderOfStar[row["id"].Text()] = row["r_cyclist"].Text();
+
+    const LocalBackend::Calendar calendar(HomeBackend::ShippedContent() + "/dated");
+    std::map<std::string, std::pair<std::string, DateTime>> lastWon; // by rider: where and when
+    const DateTime first = ParseDate("2026-01-01 12:00:00Z");
+    for (int day = 0; day < 365; ++day) {
+        const DateTime now = first + TimeSpan::FromDays(day);
+        SCOPED_TRACE(DateText(now));
+        std::map<std::string, Value> tables;
+        for (auto& [name, rows] : calendar.Tables(now, ""))
+            tables[name] = std::move(rows);
+        int cups = 0;
+        for (const Kind& kind : KINDS) {
+            int running = 0;
+            for (const Value& row : tables[kind.table].Items()) {
+                if (!(ParseDate(row[kind.begin].Text()) < now &&
+                      now < ParseDate(row[kind.end].Text())))
+                    continue;
+                ++running;
+                if (*kind.stage)
+                    EXPECT_TRUE(
+                        data.CareerStaticData.FindEtapeStaticData(row[kind.stage].ToLong()));
+                for (const char* pack : {"p1_r", "p2_r", "p3_r", "p4_r"})
+                    if (const Value* name = row.Find(pack))
+                        EXPECT_TRUE(ItemDatabase::Instance().FindShopPack(name->Text()));
+                if (!*kind.prize)
+                    continue;
+                std::string rider = row[kind.prize].Text();
+                if (riderOfStar.contains(rider) && !*kind.stage)
+                    rider = riderOfStar[rider];
+                const std::string event = std::string(kind.table) + row[kind.begin].Text();
+                const auto before = lastWon.find(rider);
+                const bool isSame =
+                    before != lastWon.end() && (now - before->second.second).TotalDays() < 3;
+                if (before != lastWon.end() && !isSame)
+                    EXPECT_GE((now - before->second.second).TotalDays(), 70) << "rider " << rider;
+                lastWon[rider] = {event, now};
+            }
+            const bool isCup = std::string(kind.table).find("competition") != std::string::npos;
+            cups += isCup ? running : 0;
+            if (!isCup)
+                EXPECT_EQ(running, 1) << kind.table;
+        }
+        EXPECT_EQ(cups, 1);
+    }
+}
+
+} // namespace
+} // namespace Kwy
