@@ -9,29 +9,73 @@
 #include "localbackend/Profiles.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kwy::LocalBackend {
 
 namespace {
 
-constexpr int AWAKE = 8;                                  // enough to choose a rival from
+constexpr int AWAKE = 8, NEAREST = 24;                    // enough to choose a rival from
 constexpr int QUICKEST_ANSWER = 40, SLOWEST_ANSWER = 240; // seconds
 constexpr int GAMES_IN_A_DUEL = 6;
-constexpr double COMPUTER_WINS = 0.45;
+constexpr std::int64_t LEAST_FANS = 200;
+constexpr int HOURS_BETWEEN_CHALLENGES = 20, HOURS_OF_A_CHALLENGE = 24; // so two at most are open
+constexpr double NEAR_RATING = 0.25;
 
-// Each game moves fans from the loser to the winner, more of them in higher leagues.
-int FansAtStake(Call& call, const std::string& computer) {
+std::string PropertyOf(Call& call, const std::string& profile, const char* name) {
+    Rows row = call.db.Read("SELECT value ->> '$' FROM properties WHERE owner = ? AND name = ?",
+                            {profile, name});
+    return row.Next() ? row.Text(0) : "";
+}
+
+std::int64_t RatingOf(Call& call, const std::string& profile) {
+    return call.db.Number("SELECT team_rating FROM profiles WHERE id = ?", {profile});
+}
+
+// Each game moves fans, more of them in higher leagues; nobody falls below the floor.
+std::int64_t FansMoved(Call& call, const std::string& profile, bool won) {
+    std::int64_t stake = 0;
     const auto table = call.catalogue.Download("tables/kwy2016_static_leaguesLevelUpRewards.json");
-    Rows league = call.db.Read("SELECT value ->> '$' FROM properties WHERE owner = ? AND name = "
-                               "'LeagueInternalName'",
-                               {computer});
-    if (!table || !league.Next())
-        return 0;
-    const Value rows = ParseJson(*table);
-    for (const Value& row : rows.Items())
-        if (row["league"].Text() == league.Text(0))
-            return row["head_to_head_match_fans_reward"].ToInt();
-    return 0;
+    const std::string league = PropertyOf(call, profile, "LeagueInternalName");
+    const Value rows = ParseJson(table.value_or("[]"));
+    if (!rows.Empty())
+        for (const Value& row : rows.Items())
+            if (row["league"].Text() == league)
+                stake = row["head_to_head_match_fans_reward"].ToInt();
+    const std::int64_t fans = call.db.Number(
+        "SELECT value ->> '$' FROM properties WHERE owner = ? AND name = 'LeagueLevel'", {profile});
+    return won ? stake : -std::min(stake, std::max<std::int64_t>(0, fans - LEAST_FANS));
+}
+
+// Equals win half of their races against each other, and a quarter more strength wins most.
+double ChanceToWin(std::int64_t rating, std::int64_t otherRating) {
+    constexpr double SLOPE = 5;
+    if (rating <= 0 || otherRating <= 0)
+        return 0.5;
+    return 1 / (1 + std::pow(double(otherRating) / double(rating), SLOPE));
+}
+
+// The computer rides its turn of a duel, and the player hears of it then.
+void RideTurn(Call& call, const std::string& computer, Value duel, DateTime when) {
+    const bool isStarter = duel["PSId"].Text() == computer;
+    const std::string own = isStarter ? "PS" : "PC", other = isStarter ? "PC" : "PS";
+    const auto add = [&duel](const std::string& key, std::int64_t change) {
+        duel.Set(key, NumberText(ScoreWithin(std::int64_t(duel[key].IntOr(0)) + change)));
+    };
+    const bool won =
+        call.random.Chance(ChanceToWin(RatingOf(call, computer), RatingOf(call, call.profile)));
+    add(own + "Played", 1);
+    add((won ? own : other) + "Won", 1);
+    add(own + "Fans", FansMoved(call, computer, won));
+    add(other + "Fans", FansMoved(call, call.profile, !won));
+    duel.Set("LastWonByPS", NumberText(won == isStarter));
+    duel.Set("NotFinished", "0");
+    duel.Set("Claimed", "0");
+    duel.Set("LastTurn", DateText(when));
+    call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
+                   "created, properties) VALUES (?, ?, ?, ?, 'new', 'message', ?, ?)",
+                   {call.NewId(), computer, call.profile, WriteJson(duel), when,
+                    R"({"me_type":"head_to_head"})"});
 }
 
 } // namespace
@@ -69,42 +113,60 @@ double Talent(const std::string& contest, const std::string& computer) {
 
 void WakeComputers(Call& call, const std::string& league) {
     const std::string played =
-        "UPDATE profiles SET updated = ? WHERE id IN (SELECT id FROM profiles "
-        "WHERE computer = 1 AND (? = '' OR ? = (SELECT value ->> '$' FROM "
-        "properties WHERE owner = id AND name = 'LeagueInternalName')) "
-        "ORDER BY (rowid * ?) % 1009 LIMIT ?)";
-    call.db.Change(played, {call.now, league, league, call.random.Between(1, 1008), AWAKE});
+        "UPDATE profiles SET updated = ?1 WHERE id IN (SELECT id FROM (SELECT id, rowid AS place "
+        "FROM profiles p WHERE computer = 1 AND (?2 = '' OR ?2 = (SELECT value ->> '$' FROM "
+        "properties WHERE owner = p.id AND name = 'LeagueInternalName')) "
+        "AND NOT EXISTS (SELECT 1 FROM messages WHERE sender = p.id AND destination = ?3) "
+        "ORDER BY abs(team_rating - ?4) LIMIT ?5) ORDER BY (place * ?6) % 1009 LIMIT ?7)";
+    call.db.Change(played, {call.now, league, call.profile, RatingOf(call, call.profile), NEAREST,
+                            call.random.Between(1, 1008), AWAKE});
 }
 
 void AnswerDuel(Call& call, const std::string& computer, const std::string& state) {
-    Value duel = ParseJson(state);
-    const auto number = [&](const char* key) { return std::int64_t(duel[key].ToInt()); };
-    const auto set = [&](const char* key, std::int64_t value) {
-        duel.Set(key, NumberText(ScoreWithin(value)));
-    };
-    const std::int64_t playerTurns = number("PSPlayed"), computerTurns = number("PCPlayed");
-    const double delay = call.random.Between(QUICKEST_ANSWER, SLOWEST_ANSWER);
-    const DateTime answered = call.now + TimeSpan::FromSeconds(delay);
-    // Only the player starts duels, so the computer is always the challenged one.
-    if (duel["PCId"].Text() != computer || computerTurns >= playerTurns ||
-        playerTurns + computerTurns >= GAMES_IN_A_DUEL ||
-        ParseDate(duel["Expire"].Text()) < answered)
+    const Value duel = ParseJson(state);
+    const bool isStarter = duel["PSId"].Text() == computer;
+    const int byStarter = duel["PSPlayed"].ToInt(), byOther = duel["PCPlayed"].ToInt();
+    const DateTime answered =
+        call.now + TimeSpan::FromSeconds(call.random.Between(QUICKEST_ANSWER, SLOWEST_ANSWER));
+    if ((!isStarter && duel["PCId"].Text() != computer) ||
+        (isStarter ? byStarter > byOther : byOther >= byStarter) ||
+        byStarter + byOther >= GAMES_IN_A_DUEL || ParseDate(duel["Expire"].Text()) < answered)
         return;
+    // Whoever has ridden a duel may be challenged to one, over such roads as he knows.
+    call.db.Change("INSERT INTO duelists (profile, challenged, duel) VALUES (?1, ?2, ?3) "
+                   "ON CONFLICT (profile) DO UPDATE SET duel = ?3",
+                   {call.profile, call.now, state});
+    RideTurn(call, computer, duel, answered);
+}
 
-    const bool won = call.random.Chance(COMPUTER_WINS);
-    const int fans = FansAtStake(call, computer) * (won ? 1 : -1);
-    set("PCPlayed", computerTurns + 1);
-    set(won ? "PCWon" : "PSWon", number(won ? "PCWon" : "PSWon") + 1);
-    set("LastWonByPS", !won);
-    set("PCFans", number("PCFans") + fans);
-    set("PSFans", number("PSFans") - fans);
-    set("NotFinished", 0);
-    set("Claimed", 0);
-    duel.Set("LastTurn", DateText(answered));
-    call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
-                   "created, properties) VALUES (?, ?, ?, ?, 'new', 'message', ?, ?)",
-                   {call.NewId(), computer, call.profile, WriteJson(duel), answered,
-                    R"({"me_type":"head_to_head"})"});
+void ChallengePlayer(Call& call) {
+    Rows duelist =
+        call.db.Read("SELECT duel FROM duelists WHERE profile = ? AND challenged < ?",
+                     {call.profile, call.now - TimeSpan::FromHours(HOURS_BETWEEN_CHALLENGES)});
+    if (!duelist.Next())
+        return;
+    Value duel = ParseJson(duelist.Text(0));
+    const std::int64_t rating = RatingOf(call, call.profile);
+    Rows rival = call.db.Read(
+        "SELECT id FROM profiles p WHERE computer = 1 AND abs(team_rating - ?1) <= ?1 * ?2 AND "
+        "?3 = (SELECT value ->> '$' FROM properties WHERE owner = p.id AND name = "
+        "'LeagueInternalName') AND NOT EXISTS (SELECT 1 FROM messages WHERE sender = p.id AND "
+        "destination = ?4) ORDER BY (rowid * ?5) % 1009 LIMIT 1",
+        {rating, NEAR_RATING, PropertyOf(call, call.profile, "LeagueInternalName"), call.profile,
+         call.random.Between(1, 1008)});
+    if (!rival.Next())
+        return;
+    call.db.Change("UPDATE duelists SET challenged = ? WHERE profile = ?",
+                   {call.now, call.profile});
+    constexpr int LAST_NUMBER = 36699999;
+    duel.Set("ID", NumberText(call.random.Between(100000, LAST_NUMBER)));
+    duel.Set("PSId", rival.Text(0));
+    duel.Set("PCId", call.profile);
+    for (const char* key : {"PSPlayed", "PCPlayed", "PSWon", "PCWon", "PSFans", "PCFans"})
+        duel.Set(key, "0");
+    duel.Set("ExpireShown", "0");
+    duel.Set("Expire", DateText(call.now + TimeSpan::FromHours(HOURS_OF_A_CHALLENGE)));
+    RideTurn(call, rival.Text(0), duel, call.now);
 }
 
 } // namespace Kwy::LocalBackend

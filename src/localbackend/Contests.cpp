@@ -16,10 +16,12 @@ namespace Kwy::LocalBackend {
 
 namespace {
 
-constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50;
+constexpr int ON_WEEKLY_BOARD = 120, ON_DAILY_BOARD = 80; // computers
+constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50; // on others
 constexpr double MINUTES_BETWEEN_RACES = 5;
 constexpr int DAYS_OF_MEMORY = 60; // for rewards that nobody has claimed yet
 
+constexpr const char *DAILY_BOARD = "LB_DAILY_CHALLENGE", *WEEKLY_BOARD = "LB_WEEKLY_EVENT";
 constexpr const char* DAILY_TABLE = "kwy2016_static_daily_challenges";
 constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
 
@@ -55,10 +57,10 @@ Contest ReadDates(const std::string& name) {
 
 Contest FindContest(Call& call, const std::string& name) {
     const Calendar& events = call.catalogue.Events();
-    const auto running =
-        name.starts_with("LB_DAILY_CHALLENGE")      ? events.Running(DAILY_TABLE, call.now)
-        : name.find("_EVENT_") != std::string::npos ? events.Running(WEEKLY_TABLE, call.now)
-                                                    : std::nullopt;
+    const auto running = name.starts_with(DAILY_BOARD) ? events.Running(DAILY_TABLE, call.now)
+                         : name.find("_EVENT_") != std::string::npos
+                             ? events.Running(WEEKLY_TABLE, call.now)
+                             : std::nullopt;
     const Contest dated = ReadDates(name);
     if (!dated.name.empty())
         return running ? dated : Contest{};
@@ -77,9 +79,13 @@ static std::vector<std::string> DrawComputers(Call& call, const std::string& nam
         cup = ReplaceAll(cup, jersey, "");
     Random ofCup(std::hash<std::string>{}(cup));
     Random& random = name.starts_with(CUP) ? ofCup : call.random;
+    const int count = name.starts_with(WEEKLY_BOARD) ? ON_WEEKLY_BOARD
+                      : name.starts_with(DAILY_BOARD)
+                          ? ON_DAILY_BOARD
+                          : random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS);
     return call.db.Texts(
         "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
-        {random.Between(1, 1008), random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS)});
+        {random.Between(1, 1008), count});
 }
 
 std::string OpenContest(Call& call, const std::string& name) {
@@ -122,7 +128,10 @@ void AdvanceContest(Call& call, const std::string& board) {
 
     for (const std::string& profile : ComputersOn(call, board)) {
         // Few are good at it, and not all begin on the first day.
-        const double talent = Talent(board, profile), sloth = Talent(profile, board);
+        double talent = Talent(board, profile);
+        if (name.starts_with(WEEKLY_BOARD)) // of 120 only few win more than a race or two
+            talent *= talent;
+        const double sloth = Talent(profile, board);
         const double done = std::max(0.0, passed - sloth / 3) / (1 - sloth / 3);
         PutScore(call, board, profile, int(most * talent * talent * done + 0.5));
     }

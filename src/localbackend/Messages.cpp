@@ -110,6 +110,8 @@ std::string ListMessages(Call& call) {
             throw Refusal(NOT_YOURS, "These are the messages of somebody else");
     if (!clan.empty())
         AdvanceClan(call, clan);
+    if (call.query.Filters("me_type"))
+        ChallengePlayer(call);
     ListText messages;
     const Cells cells{call.profile, clan, call.now};
     for (Rows message = call.query.Find(

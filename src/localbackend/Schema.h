@@ -102,6 +102,10 @@ CREATE TABLE IF NOT EXISTS league_players (
     league_group TEXT NOT NULL) WITHOUT ROWID;
 CREATE INDEX IF NOT EXISTS league_groups ON league_players (season, league, league_group);
 
+-- Who has ridden a duel: when he was last challenged by a computer, and the state of a duel of his.
+CREATE TABLE IF NOT EXISTS duelists (
+    profile TEXT PRIMARY KEY, challenged INTEGER NOT NULL, duel TEXT NOT NULL) WITHOUT ROWID;
+
 CREATE TABLE IF NOT EXISTS clans (
     id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, tag TEXT NOT NULL, description TEXT,
     is_open INTEGER NOT NULL, members INTEGER NOT NULL, properties TEXT NOT NULL,

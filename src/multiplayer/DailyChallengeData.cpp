@@ -18,7 +18,6 @@
 
 namespace Kwy {
 
-constexpr const char* STAFF_BENEFIT = "benefit_s_staff_manager_rewards_final_sprint";
 constexpr int MOST_BIKE_REWARDS = 1000;
 
 const std::vector<DailyChallengeStaticData>& DailyChallengeData::Rows() const {

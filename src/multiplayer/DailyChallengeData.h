@@ -13,6 +13,7 @@ namespace Kwy {
 class DailyChallengeData : public EventRecordOf<DailyChallengeStaticData> {
 public:
     static constexpr const char* LEADERBOARD_NAME = "LB_DAILY_CHALLENGE";
+    static constexpr const char* STAFF_BENEFIT = "benefit_s_staff_manager_rewards_final_sprint";
 
     EventBoard Board{LEADERBOARD_NAME}; // of victories
     bool IsStarted = false;             // the player has opened it

@@ -69,16 +69,17 @@ void HeadToHeadLeaguesScreen::TransitionIn() {
 void HeadToHeadLeaguesScreen::OnEnable() {
     AbstractScreen::OnEnable();
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
-    FocusOnScreen(std::exchange(state.IsPlayingHeadToHeadMode, false)
-                      ? HeadToHeadScreenType::LEAGUE_GROUP_RANKING
-                      : HeadToHeadScreenType::PLAY);
+    FocusOnScreen(state.IsPlayingHeadToHeadMode ? HeadToHeadScreenType::LEAGUE_GROUP_RANKING
+                                                : HeadToHeadScreenType::PLAY);
     ShowHeader();
-    toRefresh = true;
+    toRefresh = hasOpened = true;
 }
 
 // Data
 
 void HeadToHeadLeaguesScreen::OnUpdate() {
+    if (std::exchange(hasOpened, false)) // the screen is set up twice when a scene begins with it
+        GameDataManager::Instance().MultiplayerStateData().IsPlayingHeadToHeadMode = false;
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.SetupHeadToHeadResultPopupIfNeeded();
     const bool isReady =

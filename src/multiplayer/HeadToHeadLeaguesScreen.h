@@ -63,7 +63,7 @@ private:
     Ref<Object> rivalsNotification, loadingIndicator;
 
     std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> currentLeagueSeasonLeaderboard;
-    bool toRefresh = true, isSeeking = false;
+    bool toRefresh = true, isSeeking = false, hasOpened = false;
 };
 
 } // namespace Kwy

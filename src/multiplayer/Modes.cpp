@@ -12,6 +12,7 @@
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/StageGenerator.h"
+#include "rewards/DailyTasks.h"
 
 // The three ways to race against others that this folder brings.
 namespace Kwy {
@@ -66,6 +67,8 @@ struct Weekly {
                                              .toHubWhenOver = true,
                                              .step = "OldME",
                                              .quitStep = "OldMEQuit",
+                                             .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
+                                             .won = DailyTaskType::WIN_X_MULTI_EVENT,
                                              .analytics = {"MultiEvent", "MultiEvent"}};
 };
 
@@ -177,6 +180,8 @@ MULTIPLAYER_MODE(DailyChallengeMode){.section = MultiplayerStateData::DAILY_CHAL
                                      .toHubWhenOver = true,
                                      .step = "Daily",
                                      .quitStep = "DailyQuit",
+                                     .played = DailyTaskType::PLAY_X_DAILY_CHALLENGE,
+                                     .won = DailyTaskType::WIN_X_DAILY_CHALLENGE,
                                      .analytics = {"DailyChallenge", "FinalSprint", false}};
 
 MULTIPLAYER_MODE(HeadToHeadMode){.section = MultiplayerStateData::HEAD_TO_HEAD,
@@ -191,6 +196,7 @@ MULTIPLAYER_MODE(HeadToHeadMode){.section = MultiplayerStateData::HEAD_TO_HEAD,
                                  .redirect = Redirect::HEAD_TO_HEAD,
                                  .step = "OneOnOne",
                                  .quitStep = "OneOnOneQuit",
+                                 .won = DailyTaskType::WIN_X_ONE_ON_ONE_IN_A_ROW,
                                  .analytics = {"HeadToHead", "OneOnOne", false}};
 
 } // namespace Kwy

@@ -18,7 +18,7 @@ namespace Kwy {
 
 class MultiplayerStateData;
 class TeamData;
-enum class DailyTaskType; // data/Kinds.h
+enum class DailyTaskType; // rewards/DailyTasks.h
 
 // The player's part in one event. It names the event by its id, since each login reads the tables
 // anew. EventRecordOf.h does most of this for any row of a table.

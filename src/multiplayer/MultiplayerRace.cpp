@@ -15,6 +15,7 @@
 #include "race/engine/Race.h"
 #include "race/view/RaceAgainstOthers.h"
 #include "race/view/StageEnd.h"
+#include "rewards/DailyTasks.h"
 #include "team/TeamData.h"
 #include "tutorial/TutorialController.h"
 
@@ -78,6 +79,9 @@ public:
         PlayerProfile::Instance().SetStepDone(std::string(mode.step) +
                                               (outcome.won ? "Won" : "Lost"));
         state.SaveToProfile(false);
+        const bool isStreak = mode.won == DailyTaskType::WIN_X_ONE_ON_ONE_IN_A_ROW;
+        if (mode.won && (outcome.won || isStreak))
+            DailyTasks::Count(*mode.won, outcome.won ? 1 : -1);
         EventStageEnd::Record();
         Report("Finish");
         if (outcome.won)

@@ -13,6 +13,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyTasks.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamData.h"
 
@@ -189,6 +190,8 @@ bool MultiplayerStateData::Launch(std::string_view section) {
         player.SetLastPlayedMultiEventType(SelectedMultiEventData->TournamentType);
     }
     player.ConsumeTourTicket(cost, false);
+    if (mode->played)
+        DailyTasks::Count(*mode->played);
     SaveToProfile();
     return true;
 }

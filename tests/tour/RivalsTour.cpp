@@ -93,6 +93,25 @@ TOUR_STEP("rivals-weekly", 69) {
     co_await tour.Frames(180);
 }
 
+// The windows of the events screen, one at a time.
+static Task ShowWindow(Tour& tour, const char* file) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WeeklyEventScreen);
+    co_await tour.Frames(60);
+    Object& screen = *KWYScreenManager::Instance()->getScreen("WeeklyEventScreen")->object;
+    for (const auto& part : screen.Children())
+        part->SetActive(false);
+    Template::Named(file).Make(screen);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-weekly-window", 69) {
+    co_await ShowWindow(tour, "WeeklyEventWindow");
+}
+
+TOUR_STEP("rivals-daily-window", 69) {
+    co_await ShowWindow(tour, "DailyChallengeWindow");
+}
+
 TOUR_STEP("rivals-duel-loader", 69) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
     co_await tour.Frames(60);

@@ -1,0 +1,281 @@
+#include "multiplayer/ContestWindow.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "integration/SpriteLoader.h"
+#include "multiplayer/DailyChallengeData.h"
+#include "multiplayer/EventPanels.h"
+#include "multiplayer/MultiEventData.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "player/MultiplayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/SoundManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ContestPrize);
+
+constexpr float SECONDS_BETWEEN_READS = 3;
+
+static MultiplayerStateData& State() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+// One prize
+
+void ContestPrize::Wire(Wiring& w) {
+    w("jerseyImage", jerseyImage);
+    w("rankLabel", rankLabel);
+    w("rewardLabel", rewardLabel);
+    w("bonusLabel", bonusLabel);
+    w("coins", coins);
+    w("cash", cash);
+    w("bonus", bonus);
+}
+
+int ContestPrize::Prize::Amount() const {
+    if (!tier)
+        return 0;
+    const auto soft = tier->reward.ValueOr(Globals::SOFT_KEY, 0);
+    return int(soft > 0 ? soft : tier->reward.ValueOr(Globals::HARD_KEY, 0));
+}
+
+void ContestPrize::Show(const Prize& prize) {
+    Helpers::SetCorrectIngameJersey(*jerseyImage, prize.rules, prize.jersey, false, true);
+    rankLabel->text = RankText(prize.rank);
+    rewardLabel->text = GroupedText(prize.Amount());
+    const int soft = prize.tier ? int(prize.tier->reward.ValueOr(Globals::SOFT_KEY, 0)) : 0;
+    coins->SetActive(soft > 0 || prize.Amount() == 0);
+    cash->SetActive(soft == 0 && prize.Amount() > 0);
+    const int more = soft > 0 ? int(WithCampBonus(prize.tier->reward, prize.staffBenefit)
+                                        .ValueOr(Globals::SOFT_KEY, 0)) -
+                                    soft
+                              : 0;
+    bonusLabel->text = "+" + GroupedText(more);
+    bonus->SetActive(more > 0);
+}
+
+// The window
+
+void ContestWindow::Wire(Wiring& w) {
+    w("startView", startView);
+    w("claimView", claimView);
+    w("cover", cover);
+    w("picture", picture);
+    w("goButton", goButton);
+    w("claimButton", claimButton);
+    w("eventNameLabel", eventNameLabel);
+    w("timeLeftLabel", timeLeftLabel);
+    w("participationsLabel", participationsLabel);
+    w("claimLabel", claimLabel);
+    w("rankLabels", rankLabels);
+    w("softLabels", softLabels);
+    w("hardLabels", hardLabels);
+    w("softs", softs);
+    w("hards", hards);
+    w("prizes", prizes);
+    w.Action("Go", &ContestWindow::Go);
+    w.Action("Claim", &ContestWindow::Claim);
+}
+
+void ContestWindow::OnEnable() {
+    clockTimer = 0;
+    isRead = false;
+    ShowContest();
+}
+
+void ContestWindow::ShowContest() {
+    if (!State().FindRecord(Section()))
+        return;
+    const Contest contest = Shown();
+    SpriteLoader::LoadSprite(cover, "maps-default-gfx", picture);
+    eventNameLabel->text = UpperCase(Localized(contest.name));
+    participationsLabel->text = fmt::format("{}: {}/{}", Localized("ID_YOUR_PARTICIPATION"),
+                                            contest.races, contest.mostRaces);
+    for (std::size_t i = 0; i < contest.tiers.size(); ++i) {
+        const PrizeReward& tier = contest.tiers[i];
+        rankLabels[i]->text = GetRanksString(tier.HighThreshold, tier.LowThreshold);
+        const auto soft = tier.reward.ValueOr(Globals::SOFT_KEY, 0);
+        const auto hard = tier.reward.ValueOr(Globals::HARD_KEY, 0);
+        softLabels[i]->text = GroupedText(soft);
+        hardLabels[i]->text = GroupedText(hard);
+        softs[i]->SetActive(soft > 0);
+        hards[i]->SetActive(hard > 0);
+    }
+}
+
+void ContestWindow::OnUpdate() {
+    clockTimer -= FrameSeconds();
+    if (clockTimer <= 0 && State().FindRecord(Section()))
+        ShowTime();
+    readAgainIn -= FrameSeconds();
+    if (claimView->IsSwitchedOn() && !isRead && !isReading && readAgainIn <= 0)
+        ReadPlaces();
+}
+
+// After the end the boards need a while to be final.
+void ContestWindow::ShowTime() {
+    clockTimer = 1;
+    MultiplayerStateData& state = State();
+    const bool isKnown = ServerTime::IsUpdated(), isOver = isKnown && state.IsOutdated(Section()),
+               isFinal = isOver && state.IsReadyToClaim(Section());
+    startView->SetActive(!isFinal);
+    claimView->SetActive(isFinal);
+    goButton->object->SetActive(!isOver);
+    const MultiplayerMode* mode = FindMultiplayerMode(Section());
+    const TimeSpan left = state.TimeLeft(Section());
+    timeLeftLabel->text =
+        !isKnown  ? Localized("ID_LOADING")
+        : !isOver ? Helpers::GetTimeLeftString(left)
+        : isFinal ? Localized("ID_REWARDS_TITLE")
+                  : Helpers::GetTimeLeftString(
+                        left + TimeSpan::FromMinutes(mode ? mode->minutesUntilClaim : 0));
+}
+
+void ContestWindow::ReadPlaces() {
+    isReading = true;
+    claimButton->interactable = false;
+    claimLabel->text = Localized("ID_LOADING");
+    readAgainIn = SECONDS_BETWEEN_READS;
+    ReadFinalPlaces(Bind([this] {
+                        isReading = false;
+                        readAgainIn = SECONDS_BETWEEN_READS;
+                        if (!State().FindRecord(Section()) || !WereAllRead())
+                            return;
+                        isRead = true;
+                        ShowPrizes();
+                    }),
+                    Bind([this](ErrorPtr) { isReading = false; }));
+}
+
+void ContestWindow::ShowPrizes() {
+    const std::vector<ContestPrize::Prize> won = Prizes();
+    const bool hasPlace =
+        std::any_of(won.begin(), won.end(), [](auto& each) { return each.rank > 0; });
+    if (!hasPlace) { // he has not ridden: nothing to show him
+        Finish();
+        return;
+    }
+    for (std::size_t i = 0; i < prizes.size(); ++i)
+        prizes[i]->Show(won[i]);
+    const bool isAnything =
+        std::any_of(won.begin(), won.end(), [](auto& each) { return each.Amount() > 0; });
+    claimLabel->text = Localized(isAnything ? "ID_CLAIM" : "ID_LOGIN_OK_BTN");
+    claimButton->interactable = true;
+}
+
+void ContestWindow::Go() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->GoTo(Screen());
+}
+
+void ContestWindow::Claim() {
+    SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    Finish();
+}
+
+// The next one may have begun already.
+void ContestWindow::Finish() {
+    claimButton->interactable = false;
+    ClaimAndFinish(OrbituneManager::Instance().Bind([](bool) {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+    }));
+    State().Refresh(Section());
+    if (State().FindRecord(Section()))
+        OnEnable();
+    else
+        object->SetActive(false);
+}
+
+// The week
+
+class WeeklyEventController : public ContestWindow {
+protected:
+    std::string_view Section() const override { return MultiplayerStateData::WEEKLY_EVENT; }
+    const char* Screen() const override { return KWYScreenManager::WeeklyEventScreen; }
+    std::shared_ptr<MultiEventData> Record() const {
+        return State().GetMultiEventData(TournamentType::STANDARD);
+    }
+    Contest Shown() const override {
+        const auto record = Record();
+        const MultiEventStaticData* event = record->StaticData();
+        if (!event)
+            return {};
+        return {event->EventName, record->StageParticipations, event->MaxStageParticipations,
+                *record->RewardsOf(JerseyType::TIME_RANKING_JERSEY)};
+    }
+    void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {
+        Record()->FetchLeaderboardsAndRanks(true, std::move(done), std::move(failed));
+    }
+    bool WereAllRead() const override { return Record()->WereAllRead(); }
+    std::vector<ContestPrize::Prize> Prizes() const override {
+        const auto record = Record();
+        std::vector<ContestPrize::Prize> prizes;
+        for (const JerseyType jersey :
+             {JerseyType::TIME_RANKING_JERSEY, JerseyType::SPRINT_RANKING_JERSEY,
+              JerseyType::MOUNTAIN_RANKING_JERSEY}) {
+            const int rank = record->BoardOf(jersey).Rank();
+            const auto* tiers = record->RewardsOf(jersey);
+            prizes.push_back({jersey, record->StaticData()->Type, rank,
+                              tiers ? FindTier(*tiers, rank) : nullptr,
+                              MultiEventData::EXTRA_TECH_REWARD_KEY});
+        }
+        return prizes;
+    }
+    void ClaimAndFinish(Callback<void(bool)> arrived) override {
+        State().ClaimRewardsAndFinish(TournamentType::STANDARD, std::move(arrived));
+    }
+};
+
+REGISTER_COMPONENT(WeeklyEventController);
+
+// The day
+
+class DailyChallengeController : public ContestWindow {
+protected:
+    std::string_view Section() const override { return MultiplayerStateData::DAILY_CHALLENGE; }
+    const char* Screen() const override { return KWYScreenManager::DailyChallengeScreen; }
+    std::shared_ptr<DailyChallengeData> Record() const {
+        return State().CurrentDailyChallengeData<DailyChallengeData>();
+    }
+    Contest Shown() const override {
+        const auto record = Record();
+        const DailyChallengeStaticData* challenge = record->StaticData();
+        if (!challenge)
+            return {};
+        return {challenge->ChallengeName, record->Participations, challenge->MaxParticipations,
+                challenge->Rewards};
+    }
+    void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {
+        Record()->FetchLeaderboardsAndRanks(true, std::move(done), std::move(failed));
+    }
+    bool WereAllRead() const override { return Record()->Board.wasRead; }
+    std::vector<ContestPrize::Prize> Prizes() const override {
+        const auto record = Record();
+        return {{record->StaticData()->JerseyType, CompetitionType::VELMARRE_RULES_COMPETITION,
+                 record->Rank(), record->RewardDataForRank(record->Rank()),
+                 DailyChallengeData::STAFF_BENEFIT}};
+    }
+    void ClaimAndFinish(Callback<void(bool)> arrived) override {
+        State().ClaimDailyChallengeRewardsAndFinish(std::move(arrived));
+    }
+};
+
+REGISTER_COMPONENT(DailyChallengeController);
+
+} // namespace Kwy

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "data/EventTables.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kwy {
+
+class EventRecord;
+
+// What the player's place in one ranking has brought.
+class ContestPrize : public Component {
+public:
+    struct Prize {
+        JerseyType jersey{};
+        CompetitionType rules{};
+        int rank = 0;
+        const PrizeReward* tier = nullptr; // none: that place earns nothing
+        const char* staffBenefit = "";     // of the camp, which adds coins
+        int Amount() const;
+    };
+    void Show(const Prize& prize);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> jerseyImage;
+    Ref<Text> rankLabel, rewardLabel, bonusLabel;
+    Ref<Object> coins, cash, bonus;
+};
+
+// The window of a contest on the events screen. While it runs it shows what its places pay and
+// leads to its own screen; once the boards are final it pays the player's.
+class ContestWindow : public Component {
+protected:
+    struct Contest {
+        std::string name;
+        int races = 0, mostRaces = 0;
+        std::array<PrizeReward, 3> tiers;
+    };
+    // The part that differs, only asked while there is a record.
+    virtual std::string_view Section() const = 0;
+    virtual const char* Screen() const = 0;
+    virtual Contest Shown() const = 0;
+    virtual void ReadFinalPlaces(Callback<> done, ErrorCallback failed) = 0;
+    virtual bool WereAllRead() const = 0;
+    virtual std::vector<ContestPrize::Prize> Prizes() const = 0;
+    virtual void ClaimAndFinish(Callback<void(bool)> arrived) = 0;
+
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+
+private:
+    void ShowContest();
+    void ShowTime();
+    void ReadPlaces();
+    void ShowPrizes();
+    void Go();
+    void Claim();
+    void Finish();
+
+    Ref<Object> startView, claimView;
+    Ref<Image> cover;
+    std::string picture;
+    Ref<Button> goButton, claimButton;
+    Ref<Text> eventNameLabel, timeLeftLabel, participationsLabel, claimLabel;
+    std::vector<Ref<Text>> rankLabels, softLabels, hardLabels; // one for each tier
+    std::vector<Ref<Object>> softs, hards;
+    std::vector<Ref<ContestPrize>> prizes;
+    float clockTimer = 0, readAgainIn = 0; // seconds
+    bool isReading = false, isRead = false;
+};
+
+} // namespace Kwy
