@@ -1,5 +1,6 @@
 #include "StartedGame.h"
 
+#include "app/startup/LocalStore.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "backend/TestClient.h"
@@ -40,6 +41,10 @@ void StartedGame::Start() {
         std::make_shared<DirectHttp>([backend = backend](const LocalBackend::Request& request) {
             return backend->Handle(request);
         });
+    Phone().store = MakeLocalStore(
+        Phone(),
+        [backend = backend](const std::string& identity) { return backend->Sign(identity); },
+        [this] { Phone().Die(); });
     *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
         const auto cache =
             std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));

@@ -54,19 +54,6 @@ void ShowWaitingPopup(bool show) {
 bool IsShowingWaitingPopup() {
     return OrbituneManager::Instance().IsShowingWaitingPopup();
 }
-UNTIL_THEN void ShowNotEnoughFundsPopup(const std::string& itemLabel) {
-    const bool isCash = itemLabel == Globals::HARD_KEY;
-    if (!isCash && itemLabel != Globals::SOFT_KEY) {
-        Log::Error("Not enough funds popup not defined for: " + itemLabel);
-        return;
-    }
-    const auto screens = ScreenManager::Instance();
-    if (const auto popup = screens ? screens->InfoModal() : nullptr)
-        popup->Setup(Localized(isCash ? "ID_NOT_CASH" : "ID_NOT_COINS"),
-                     Localized(isCash ? "ID_CASH_NEEDED" : "ID_COINS_NEEDED"), Localized("ID_OK"),
-                     {});
-}
-
 } // namespace Helpers
 
 } // namespace Kwy

@@ -1,7 +1,7 @@
 #include "app/Simulation.h"
 #include "app/hub/HubFeatures.h"
 #include "app/startup/DaysAhead.h"
-#include "app/startup/LocalSocialNetwork.h"
+#include "app/startup/LocalStore.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "app/startup/WholeStart.h"
@@ -166,15 +166,18 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
 
 std::shared_ptr<Phone> MakePhone(Window& window, bool isTour,
                                  const std::unique_ptr<HomeBackend>& home) {
-    if (isTour) {
-        auto phone = std::make_shared<SilentPhone>();
-        phone->http = MakeCurlHttp();
-        return phone;
-    }
-    auto phone = MakeLocalPhone(&window);
     const Vouch vouch = [&home](const std::string& identity) {
         return home ? home->Sign(identity) : "";
     };
+    const auto die = [] { std::_Exit(0); };
+    if (isTour) {
+        auto phone = std::make_shared<SilentPhone>();
+        phone->http = MakeCurlHttp();
+        phone->store = MakeLocalStore(*phone, vouch, die);
+        return phone;
+    }
+    auto phone = MakeLocalPhone(&window);
+    phone->store = MakeLocalStore(*phone, vouch, die);
     phone->social = MakeLocalSocialNetwork(*phone, vouch);
     phone->appleSignIn = MakeLocalAppleSignIn(vouch);
     return phone;

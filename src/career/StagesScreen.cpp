@@ -23,6 +23,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/GenericPopups.h"
 
@@ -219,12 +220,7 @@ void StagesScreen::toGame(int id, bool autowin) {
 }
 
 void StagesScreen::OpenStaminaModal() {
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
-    screenManager->InfoModal()->Setup(Localized("ID_NOT_STAMINA"),
-                                      Localized("ID_STAMINA_NEEDED") + "\n\n" +
-                                          Localized("ID_RESTORE_IN") + " " +
-                                          player.GetTimeLeftForNextTourTicket(),
-                                      Localized("ID_CLOSE"), {});
+    NotEnoughStaminaModalController::Show();
 }
 
 // The wide button leads back to the team, so whoever rides on has read it.

@@ -32,6 +32,15 @@ void JerseyStaticData::SetName(std::string to) {
     localizedName.clear();
 }
 
+int JerseyStaticData::GetJerseyIdForMultiplayerPlayerWithName(std::string_view teamName) {
+    constexpr int WITHOUT_NAME = 23, KINDS = 28, BEFORE_LETTERS = 64;
+    const std::vector<char32_t> letters = Characters(FirstCharacters(teamName, 1));
+    if (letters.empty())
+        return WITHOUT_NAME;
+    const int place = (int(letters.front()) - BEFORE_LETTERS) % KINDS;
+    return (place + KINDS) % KINDS + 1; // digits stand before the letters
+}
+
 } // namespace Kwy
 
 namespace Kwy::SaveHelper {

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Kwy {
@@ -40,6 +41,9 @@ public:
     // Names of jerseys without a team are text ids and read as their text.
     const std::string& Name() const;
     void SetName(std::string name);
+
+    // What a team of strangers wears: teams of one initial look alike.
+    static int GetJerseyIdForMultiplayerPlayerWithName(std::string_view teamName);
 
 private:
     std::string name;

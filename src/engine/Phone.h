@@ -330,8 +330,8 @@ struct SilentPhone : Phone {
 };
 
 // The services of this machine, with everything that is kept in the folders that the XDG variables
-// name. The social network and Sign in with Apple are missing: they come with the backend that
-// believes them. The window, if there is one, must outlive it.
+// name. The store, the social network and Sign in with Apple are missing: they come with the
+// backend that believes them. The window, if there is one, must outlive it.
 class Window;
 std::shared_ptr<Phone> MakeLocalPhone(Window* window = nullptr);
 

@@ -38,6 +38,7 @@ class BikeData;
 class CyclistData;
 struct CyclistStatisticData;
 struct HeadToHeadRivalData;
+struct StoreProduct;
 
 namespace Entities = Larkvane::Orbitune::Entities;
 
@@ -123,6 +124,9 @@ public:
     void StartIAPTransaction(const Entities::IAPPackage& package,
                              Success<Entities::IAPTransaction> onSuccess,
                              Callback<void(ErrorPtr, bool)> onFail);
+    void IAPBuy(const std::string& transactionId, const StoreProduct& product,
+                const std::string& price, Success<Entities::IAPTransaction> onSuccess,
+                Callback<void(ErrorPtr, bool)> onFail); // once the store has charged
     void InvalidateIAPTransaction(std::string transactionID, Callback<> callback);
     void GetIAPPackages(Success<std::vector<Entities::IAPPackage>> onSuccess, ErrorCallback onFail);
 

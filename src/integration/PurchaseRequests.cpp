@@ -1,16 +1,20 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
 #include "backend/model/Resources.h"
 #include "backend/model/Transactions.h"
 #include "base/Log.h"
+#include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 
 // What the backend has to know of purchases for money: it opens a transaction before the platform's
-// store is asked to charge, and closes it when nothing comes of it.
+// store is asked to charge, credits the package when that has charged, and closes it when nothing
+// comes of it.
 namespace Kwy {
 
 using Entities::IAPTransaction;
+using Larkvane::Orbitune::PlatformException;
 using Larkvane::Orbitune::RequestPtr;
 using Larkvane::Orbitune::Services::Registry;
 
@@ -39,6 +43,34 @@ void OrbituneManager::StartIAPTransaction(const Entities::IAPPackage& package,
                    std::move(onSuccess), onFail));
     } catch (const Error& error) {
         onFail(error.Share(), true);
+        HandleErrors(error.Share(), {});
+    }
+}
+
+// Only a receipt that the backend calls false is refused for good. Whatever else goes wrong after
+// the charge, the transaction stays open, and asking again credits the same purchase once.
+static Task Credit(RequestPtr<IAPTransaction> request,
+                   OrbituneManager::Success<IAPTransaction> onSuccess,
+                   Callback<void(ErrorPtr, bool)> onFail) {
+    co_await request->Send();
+    if (request->IsSuccessful()) {
+        onSuccess(request->Result());
+        co_return;
+    }
+    const auto* refusal = dynamic_cast<const PlatformException*>(request->Error().get());
+    onFail(request->Error(), refusal && refusal->StatusCode == 400);
+    OrbituneManager::Instance().HandleErrors(request->Error(), {});
+}
+
+void OrbituneManager::IAPBuy(const std::string& transactionId, const StoreProduct& product,
+                             const std::string& price, Success<IAPTransaction> onSuccess,
+                             Callback<void(ErrorPtr, bool)> onFail) {
+    try {
+        Start(Credit(Registry::IAPGoogleRequestFactory().PreparePurchaseRequest(
+                         transactionId, product.id, product.receipt, price),
+                     std::move(onSuccess), onFail));
+    } catch (const Error& error) {
+        onFail(error.Share(), false);
         HandleErrors(error.Share(), {});
     }
 }

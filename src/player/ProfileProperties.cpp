@@ -8,6 +8,7 @@
 #include "engine/Phone.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "tutorial/TutorialController.h"
@@ -36,9 +37,8 @@ Push BatchedOutsideLessons() {
     return BatchedIf(!TutorialController::IsMandatoryTutorialInProgress());
 }
 
-int DayOfYear() {
-    const DateTime now = ServerTime::Now();
-    return (now - DateTime::From({now.Fields().year, 1, 1})).Days() + 1;
+int Today() {
+    return DayOfYear(ServerTime::Now());
 }
 
 std::string NowText() {
@@ -399,7 +399,7 @@ int ProfileProperties::GetMarketDayOfYear(MarketType type) const {
     return GetPropertyAsInt(MarketKey(type, "DOY"), -1);
 }
 void ProfileProperties::SetMarketDayOfYear(MarketType type, bool save) {
-    Set(MarketKey(type, "DOY"), DayOfYear(), NowIf(save));
+    Set(MarketKey(type, "DOY"), Today(), NowIf(save));
 }
 int ProfileProperties::GetMarketBuildingLevelWhenReset(MarketType type) const {
     return GetPropertyAsInt(MarketKey(type, "lvl"), -1);
@@ -559,9 +559,9 @@ void ProfileProperties::SetDailyTasksFinishedCount() {
     AddOne("DTFin");
 }
 bool ProfileProperties::ShouldSendOnceADayAnalytics() {
-    if (GetPropertyAsInt("ANLTDay") == DayOfYear())
+    if (GetPropertyAsInt("ANLTDay") == Today())
         return false;
-    Set("ANLTDay", DayOfYear(), Push::BATCHED);
+    Set("ANLTDay", Today(), Push::BATCHED);
     return true;
 }
 int ProfileProperties::GetCareerStageTriesCount() const {
@@ -603,7 +603,7 @@ void ProfileProperties::SignSponsor(const std::string& idLabel, DateTime endDate
                                     Callback<> callback) {
     SetProperty("SponsorS", idLabel);
     SetProperty("SponsorD", DateText(endDate));
-    SetProperty("SponsorDoy", DayOfYear());
+    SetProperty("SponsorDoy", Today());
     SetProperty("SponsorDoyC", 0);
     UpdateProfile(callback);
 }
@@ -622,7 +622,7 @@ int ProfileProperties::GetSponsorActiveDayOfYear() const {
     return GetPropertyAsInt("SponsorDoy");
 }
 void ProfileProperties::SetSponsorActiveDayOfYear(int day) {
-    Set("SponsorDoy", day < 1 ? DayOfYear() : day, Push::BATCHED);
+    Set("SponsorDoy", day < 1 ? Today() : day, Push::BATCHED);
 }
 int ProfileProperties::GetSponsorActiveDayOfYear_Count() const {
     return GetPropertyAsInt("SponsorDoyC");

@@ -1,11 +1,11 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
-#include "engine/Phone.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
+#include "team/Spending.h"
 
 #include <fmt/format.h>
 
@@ -104,8 +104,7 @@ void PlayerStateData::RefillTourTickets() {
         PlayerInventory& inventory = PlayerInventory::Instance();
         inventory.RemoveCurrencies(0, price, inventory.Bind([] { Neighbours::RefreshTopBar(); }));
     }));
-    Phone::Current().analytics->Resource(Analytics::Flow::SINK, "CHARD", price, "Refill",
-                                         "StaminaRefill");
+    ReportSpending("C_HARD", price, "Refill", "StaminaRefill", "Refill");
 }
 
 void PlayerStateData::RefillTourTickets(int amount) {

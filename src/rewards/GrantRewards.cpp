@@ -3,6 +3,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/App.h"
 #include "runtime/Globals.h"
+#include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 
 namespace Kwy {
@@ -23,6 +24,7 @@ void GrantRewards(const RewardGrant& grant, const std::string& name,
     items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
     Player::Owe({name, std::move(items), {}, {}, {}},
                 App::Current().Runner().Bind([parts, callback](Player::Payment payment) {
+                    PacksController::OpenWaitingPacks("CompetitionReward");
                     callback(payment == Player::Payment::ARRIVED
                                  ? parts
                                  : std::vector<BikePartItemReward>());

@@ -272,7 +272,7 @@ Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTuto
     if (!co_await paid)
         throw Refusal("ActionsLevelingManager::UpgradeAction - something wrong with paying for "
                       "upgrade cost");
-    ReportSpending(Globals::SOFT_KEY, price, "ActionUpgrade", "BuyUpgrade");
+    ReportSpending(Globals::SOFT_KEY, price, "ActionUpgrade", "BuyUpgrade", "ActionUpgrade");
 }
 
 void ActionsLevelingManager::SpeedUpUpgrade(CyclistActionType action, Callback<> callback,
@@ -305,7 +305,7 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
     if (!co_await paid)
         throw Refusal("ActionsLevelingManager::SpeedUpUpgrade - something wrong with paying for "
                       "upgrade cost");
-    ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade");
+    ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade", "ActionUpgrade");
 }
 
 void ActionsLevelingManager::SpeedUpAllExistingUpgrades() {

@@ -34,6 +34,13 @@ constexpr double LESSON_SECONDS = 60;
 // The keys of the parts' levels in a stored bike, by BikePartType.
 constexpr const char* LEVEL_KEYS[BIKE_PARTS] = {"P", "W", "H", "F", "S"};
 
+BikePtr FindBikeStaticData(int id) {
+    const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
+    const auto row = std::find_if(rows.begin(), rows.end(),
+                                  [id](const BikePtr& bike) { return bike->Id == id; });
+    return row == rows.end() ? nullptr : *row;
+}
+
 static std::string EntryKey(int generatedId) {
     return fmt::format("Bike_{}", generatedId);
 }
@@ -56,10 +63,8 @@ static BikeDataPtr FromEntry(const Value& entry) {
     const int generatedId = entry["GenId"].IntOr(-1), staticId = entry["SId"].IntOr(-1);
     if (generatedId <= 0 || staticId <= 0)
         return nullptr;
-    const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
-    const auto row = std::find_if(rows.begin(), rows.end(),
-                                  [staticId](const BikePtr& bike) { return bike->Id == staticId; });
-    if (row == rows.end()) {
+    const BikePtr row = FindBikeStaticData(staticId);
+    if (!row) {
         Log::Error(fmt::format("BikeManager::LoadData - bike {} is of the unknown kind {}",
                                generatedId, staticId));
         return nullptr;
@@ -73,7 +78,7 @@ static BikeDataPtr FromEntry(const Value& entry) {
     parts.PartToBeGranted =
         toGrant >= 0 && toGrant < BIKE_PARTS ? BikePartType(toGrant) : BikePartType::PEDAL;
     parts.IsCurrentlyBeingUpgraded = entry["IsUpgrading"].IntOr(0) == 1;
-    return std::make_shared<BikeData>(generatedId, *row, entry["Pair"].IntOr(-1), parts);
+    return std::make_shared<BikeData>(generatedId, row, entry["Pair"].IntOr(-1), parts);
 }
 
 static std::vector<int> IdsOf(const std::vector<BikeDataPtr>& bikes) {
@@ -402,7 +407,8 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
         if (!co_await paid)
             throw FailedAnswer{std::make_shared<Error>(
                 "Error when paying for bike upgrade speed up or reloading inventory")};
-        ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade");
+        ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade",
+                       "SpeedUpBikeUpgrade");
     }
     ReportBikeUpgrade(part, fromSpeedUp);
 }

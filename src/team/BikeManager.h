@@ -14,6 +14,8 @@
 
 namespace Kwy {
 
+BikePtr FindBikeStaticData(int id); // none for an unknown one
+
 // The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
 // time: another tap does nothing and is called back at once. A load makes new objects, so whoever
 // remembers a bike does it by its generated id.

@@ -105,7 +105,9 @@ private:
     void SellCyclistTapped();
     void AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell);
     void ShowSellingBlockedPopup(SellingCyclistsBlockers blocker, int pairedCyclistId);
-    void OfferPairedRider(const std::string& reason, const CyclistPtr& rider);
+    void ShowRider(const CyclistPtr& rider);
+    int ShownRider() const;
+    int ShownBike() const;
     void LeaveAfterSale();
 
     CyclistDataPtr cyclistData;

@@ -7,11 +7,10 @@
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
-#include "runtime/Helpers.h"
+#include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/Wording.h"
-#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -95,21 +94,22 @@ void CyclistDetailScreen::SellCyclistTapped() {
 }
 
 void CyclistDetailScreen::AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell) {
-    const Ref<GenericConfirmationPopup> popup =
-        screenManager ? screenManager->ConfirmModal() : nullptr;
-    if (!popup)
-        return;
-    const std::string name = cyclistNameTitleLabel->text;
-    const std::string warning = isNotTheWeakest ? "\n" + Localized("ID_TEAM_WEAKER_ONES") : "";
-    popup->Setup(Localized("ID_SELL_CONFIRMATION_QUESTION"),
-                 Localized("ID_TEAM_SELL_FOR", {name, std::to_string(reward)}) + warning,
-                 Localized("ID_TEAM_SELL"), Localized("ID_CANCEL_BTN"),
-                 Bind([sell](bool confirmed) {
-                     if (!confirmed)
-                         return;
-                     Phone::Current().analytics->Design("Selling:SellConfirmed");
-                     sell();
-                 }));
+    const Ref<SellRiderConfirmationPopup> popup =
+        screenManager ? screenManager->SellRiderConfirmationPopup() : nullptr;
+    if (popup)
+        popup->Setup(ShownRider(), ShownBike(), reward, Bind([sell] {
+                         Phone::Current().analytics->Design("Selling:SellConfirmed");
+                         sell();
+                     }),
+                     {}, {.isNotTheWeakest = isNotTheWeakest});
+}
+
+// One of the two is -1.
+int CyclistDetailScreen::ShownRider() const {
+    return IsCurrentContentBikeContent() || !cyclistData ? -1 : cyclistData->CyclistId();
+}
+int CyclistDetailScreen::ShownBike() const {
+    return IsCurrentContentBikeContent() && bikeData ? bikeData->GeneratedBikeId : -1;
 }
 
 void CyclistDetailScreen::LeaveAfterSale() {
@@ -138,28 +138,22 @@ void CyclistDetailScreen::ShowSellingBlockedPopup(SellingCyclistsBlockers blocke
                                  : nullptr;
     const std::string reason = REASONS[int(blocker)];
     After(REFUSAL_DELAY_SECONDS, Bind([this, reason, rider] {
-              if (rider)
-                  OfferPairedRider(reason, rider);
-              else if (const Ref<GenericInformationPopup> popup =
-                           screenManager ? screenManager->InfoModal() : nullptr)
-                  popup->Setup(Localized("ID_SELL_BLOCKED_TITLE"), Localized(reason),
-                               Localized("ID_OK"), {});
+              const Ref<SellRiderConfirmationPopup> popup =
+                  screenManager ? screenManager->SellRiderConfirmationPopup() : nullptr;
+              if (popup && rider) // whose page helps
+                  popup->Setup(ShownRider(), ShownBike(), 0,
+                               Bind([this, rider] { ShowRider(rider); }), {},
+                               {.sellBlockedText = Localized(reason),
+                                .buttonText = Localized("ID_GO_TO_RIDER_PROFILE", {rider->Name})});
+              else if (popup)
+                  popup->Setup(ShownRider(), ShownBike(), 0, {}, {},
+                               {.sellBlockedText = Localized(reason)});
           }));
 }
 
-void CyclistDetailScreen::OfferPairedRider(const std::string& reason, const CyclistPtr& rider) {
-    const Ref<GenericConfirmationPopup> popup =
-        screenManager ? screenManager->ConfirmModal() : nullptr;
-    if (popup)
-        popup->Setup(
-            Localized("ID_SELL_BLOCKED_TITLE"), Localized(reason),
-            Localized("ID_GO_TO_RIDER_PROFILE", {rider->Name}), Localized("ID_OK"),
-            Bind([this, rider](bool confirmed) {
-                if (confirmed)
-                    Setup(std::make_shared<CyclistData>(rider), nullptr,
-                          OrbituneManager::Instance().GetCyclistStatisticsData(rider->CyclistId),
-                          Content::Rider);
-            }));
+void CyclistDetailScreen::ShowRider(const CyclistPtr& rider) {
+    Setup(std::make_shared<CyclistData>(rider), nullptr,
+          OrbituneManager::Instance().GetCyclistStatisticsData(rider->CyclistId), Content::Rider);
 }
 
 } // namespace Kwy

@@ -1,11 +1,12 @@
-#pragma once
+#pragma once // open to all folders
 
 #include <string>
 
 namespace Kwy {
 
-// Tells the analytics what the player has spent, and on what.
+// Tells the analytics what the player has spent, and on what. Soon after a purchase for money it is
+// told a second time, under a name of its own: what do those buy who pay?
 void ReportSpending(const std::string& currencyKey, double amount, const std::string& itemType,
-                    const std::string& itemId);
+                    const std::string& itemId, const std::string& nameAfterPurchase = "");
 
 } // namespace Kwy

@@ -103,6 +103,7 @@ void TeamController::Wire(Wiring& w) {
     w.Action("BackToTeam", &TeamController::BackToTeam);
     w.Action("CloseClicked", &TeamController::CloseClicked);
     w.Action("ToFlagSelection", &TeamController::ToFlagSelection);
+    w.Action("ToJerseyShop", &TeamController::ToJerseyShop);
     w.Action("TeamNameTapped", &TeamController::TeamNameTapped);
     w.Action("openUnlockModal", &TeamController::openUnlockModal);
 }

@@ -389,7 +389,7 @@ static void ReportStart(LeagueCategory league, std::uint32_t price) {
     analytics.Design(event + "CareerSeason", race ? race->SeasonNumber : 0);
     analytics.Design(
         event + "League:" + PlayerProfile::Instance().GetLeagueInternalName().value_or("None"));
-    ReportSpending(Globals::SOFT_KEY, price, "Training", "BuyTraining");
+    ReportSpending(Globals::SOFT_KEY, price, "Training", "BuyTraining", "Training");
 }
 
 Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {

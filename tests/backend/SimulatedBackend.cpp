@@ -94,12 +94,22 @@ void SimulatedBackend::Mend() {
     downUntil = now;
 }
 
+std::string SimulatedBackend::Sign(const std::string& identity) {
+    const bool isDead = !backend;
+    if (isDead)
+        Open();
+    const std::string signature = backend->Sign(identity);
+    if (isDead)
+        backend.reset();
+    return signature;
+}
+
 std::string SimulatedBackend::Steps() const {
     return fmt::format("{}", fmt::join(log, "\n"));
 }
 
 void SimulatedBackend::DeleteDatabase() const {
-    for (const char* ending : {"", "-wal", "-shm"})
+    for (const char* ending : {"", "-wal", "-shm", ".copy"})
         std::filesystem::remove(database + ending);
 }
 

@@ -25,6 +25,8 @@ public:
     void DieInTheNextOrder(); // at any of its steps
     void Mend();
 
+    std::string Sign(const std::string& identity); // also while it is dead
+
     void Note(std::string line) { log.push_back("  " + std::move(line)); }
     std::string Steps() const;
 

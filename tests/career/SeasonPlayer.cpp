@@ -326,6 +326,14 @@ void SeasonPlayer::AnswerPopups() {
     }
 }
 
+// The money in them is his before he turns the cards.
+void SeasonPlayer::OpenPacks() {
+    for (const Player::OwedReward& reward : Data().PlayerStateData().Owed.entries)
+        if (reward.source == "Pack")
+            BookCoins(int(reward.items.ValueOr(Globals::SOFT_KEY, 0)));
+    game.ClaimPacks();
+}
+
 // Every race before the one that he has reached; the very last one as soon as it is won.
 static bool IsAnyClaimable(int season) {
     const CompetitionStatePtr last = Career().GetLastUnlockedCompetition(true);
@@ -418,7 +426,7 @@ void SeasonPlayer::Wait(const char* what, const std::function<bool()>& condition
 
 std::string SeasonPlayer::TextsOnScreen() const {
     std::string all;
-    for (const Text* text : const_cast<TeamGame&>(game).TheApp().FindAll<Text>())
+    for (const Text* text : const_cast<ShopGame&>(game).TheApp().FindAll<Text>())
         if (!text->text.empty())
             all += (all.empty() ? "" : " | ") + text->text;
     return all;

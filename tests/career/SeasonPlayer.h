@@ -2,7 +2,7 @@
 
 #include "career/CompetitionStateData.h"
 #include "career/TeamBuyer.h"
-#include "team/TeamGame.h"
+#include "shop/ShopGame.h"
 
 #include <cstdint>
 #include <deque>
@@ -44,6 +44,7 @@ public:
     void Tap(const Component& popup, std::string_view id);
     void BookCoins(int coins) { promisedCoins += coins; } // that he now must own, or lack
     void BookExperience(int points) { promisedExperience += points; }
+    void OpenPacks();
     static int NumberIn(const std::string& text);
 
 private:
@@ -70,7 +71,7 @@ private:
     std::string TextsOnScreen() const;
     double Days() const;
 
-    TeamGame game;
+    ShopGame game;
     TeamBuyer buyer{game};
     const Tell tell;
     const std::uint64_t seed;

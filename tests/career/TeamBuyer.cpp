@@ -1,14 +1,24 @@
 #include "career/TeamBuyer.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
-#include "integration/OrbituneManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Object.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/DayOfYear.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "shop/ShopGame.h"
+#include "shop/packs/PackRules.h"
+#include "shop/packs/PacksController.h"
+#include "shop/ui/MarketScreen.h"
 #include "team/BikeManager.h"
 #include "team/TeamData.h"
-#include "team/TeamGame.h"
 #include "team/TrainingManager.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -16,6 +26,7 @@
 namespace Kwy {
 
 constexpr float SADDLE = 65; // a bike's skill counts for its weight and this
+constexpr int MOST_SEARCHES = 6;
 
 static const TeamDataPtr& Team() {
     return GameDataManager::Instance().PlayerStateData().TeamDataList.front();
@@ -45,15 +56,17 @@ float TeamBuyer::TeamValue() {
 }
 
 void TeamBuyer::Reach(float value) {
-    while (TeamValue() < value) {
+    for (int searches = 0; TeamValue() < value;) {
+        LookAtMarkets();
         const std::vector<Purchase> offers = Offers();
         const auto best = std::max_element(
             offers.begin(), offers.end(), [](const Purchase& a, const Purchase& b) {
                 return a.gain * float(b.coins) < b.gain * float(a.coins);
             });
-        if (best == offers.end() || best->coins > Coins())
+        if (best != offers.end() && best->coins <= Coins())
+            best->make();
+        else if (best != offers.end() || ++searches > MOST_SEARCHES || !FindOthers())
             return;
-        best->make();
     }
 }
 
@@ -89,27 +102,21 @@ void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase
     }
 }
 
-// A rarer one of his speciality, and the training without which he would be no better.
+// A better one of his speciality, and the training without which he would be none.
 void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers) {
     const CyclistPtr now = Team()->Cyclists[place]->StaticData;
     const float value = Team()->Cyclists[place]->GetOverallValue_RiderOnly();
-    const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    for (int league = int(now->LeagueLevel) + 1; league < LEAGUE_CATEGORIES; ++league) {
-        const auto found = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& one) {
-            return int(one->LeagueLevel) == league && one->Type == now->Type &&
-                   one->AvailableInShop &&
-                   !PlayerInventory::Instance().GetOwnedCyclist(one->CyclistId);
-        });
-        if (found == riders.end())
+    for (const auto& candidate : Riders()) {
+        const CyclistPtr& rider = candidate.row;
+        if (rider->Type != now->Type)
             continue;
-        const CyclistPtr& rider = *found;
-        int coins = rider->EstimatedValueInSoftCurrency;
+        int coins = candidate.coins;
         const int levels =
             TrainingManager::Instance().MaxLevelOfTrainingForLeague(rider->LeagueLevel);
         for (int level = 1; level <= levels; ++level) {
             coins += level > 1 ? TrainingPrice(rider->LeagueLevel, level) : 0;
             offers.push_back({coins, ValueWhenTrained(rider, level) - value,
-                              [=, this] { HireInstead(place, rider, level); }});
+                              [=, this] { HireInstead(place, candidate, level); }});
         }
     }
 }
@@ -132,14 +139,111 @@ void TeamBuyer::OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& o
 }
 
 void TeamBuyer::OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers) {
-    const BikeDataPtr now = rider->BikeData();
-    for (const BikePtr& bike : GameDataManager::Instance().BikesStaticDataList)
-        if (bike->Speciality == rider->StaticData->Type && bike->AvailableInShop &&
-            (!now || bike->Rarity > now->StaticData->Rarity))
+    for (const auto& candidate : Bikes()) {
+        const BikeStaticData& bike = *candidate.row;
+        if (bike.Speciality == rider->StaticData->Type)
             offers.push_back(
-                {bike->Cost_SoftCurrency,
-                 bike->Mean() * 100 / (bike->Weight + SADDLE) - rider->GetOverallValue_BikeOnly(),
-                 [=, this, row = rider->StaticData] { BuyBike(bike, row); }});
+                {candidate.coins,
+                 bike.Mean() * 100 / (bike.Weight + SADDLE) - rider->GetOverallValue_BikeOnly(),
+                 [=, this, row = rider->StaticData] { GiveBike(candidate, row); }});
+    }
+}
+
+// Where riders and bikes come from
+
+static bool IsForCoins(const char* market, std::size_t place) {
+    return GameDataManager::Instance().GetSimpleDataString(
+               fmt::format("{}_market_price_type_slot_{}", market, place + 1),
+               place == 1 ? Globals::HARD_KEY : Globals::SOFT_KEY) == Globals::SOFT_KEY;
+}
+
+std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::Riders() {
+    std::vector<Candidate<CyclistStaticData>> riders;
+    for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
+        if (std::none_of(Team()->Cyclists.begin(), Team()->Cyclists.end(),
+                         [id](const CyclistDataPtr& rider) { return rider->CyclistId() == id; }))
+            riders.push_back({FindCyclistStaticData(id), 0, {}});
+    const std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(MarketType::RIDER);
+    for (std::size_t place = 0; place < ids.size(); ++place)
+        if (ids[place] > 0 && IsForCoins("rider", place)) {
+            const CyclistPtr rider = FindCyclistStaticData(ids[place]);
+            riders.push_back({rider, rider->EstimatedValueInSoftCurrency, [this, place] {
+                                  BuyOnMarket(KWYScreenManager::RiderMarket, place);
+                              }});
+        }
+    return riders;
+}
+
+std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::Bikes() {
+    std::vector<Candidate<BikeStaticData>> bikes;
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+        if (bike->PairedCyclistId < 1)
+            bikes.push_back({bike->StaticData, 0, {}});
+    const std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(MarketType::BIKE);
+    for (std::size_t place = 0; place < ids.size(); ++place)
+        if (ids[place] > 0 && IsForCoins("bike", place)) {
+            const BikePtr bike = FindBikeStaticData(ids[place]);
+            bikes.push_back({bike, bike->Cost_SoftCurrency,
+                             [this, place] { BuyOnMarket(KWYScreenManager::BikeMarket, place); }});
+        }
+    return bikes;
+}
+
+static void GoTo(ShopGame& game, const char* market) {
+    KWYScreenManager::Instance()->GoTo(market);
+    game.Step(1);
+}
+
+// Their offers are made when somebody looks for the first time in a day.
+void TeamBuyer::LookAtMarkets() {
+    const int today = DayOfYear(ServerTime::Now());
+    for (const auto& [type, market] : {std::pair(MarketType::RIDER, KWYScreenManager::RiderMarket),
+                                       std::pair(MarketType::BIKE, KWYScreenManager::BikeMarket)})
+        if (PlayerProfile::Instance().GetMarketDayOfYear(type) != today)
+            GoTo(game, market);
+}
+
+bool TeamBuyer::FindOthers() {
+    if (BuyPack())
+        return true;
+    GoTo(game, KWYScreenManager::RiderMarket);
+    const Object& button = game.Find("resetNowButtonParent");
+    if (!button.IsActive() || PlayerInventory::Instance().HardCurrencyAmount() < 20)
+        return false;
+    game.Tap("resetNowButtonParent");
+    game.Step(1);
+    return true;
+}
+
+// The best one that he is shown and can pay.
+bool TeamBuyer::BuyPack() {
+    std::shared_ptr<const ShopPackItem> best;
+    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
+        if (pack->VisibleInShop && !pack->IsBikePack && ConditionsMet(*pack, false) &&
+            pack->GetSoftCurrencyPrice() > 0 && pack->GetSoftCurrencyPrice() <= Coins() &&
+            !RidersToWin(*pack).empty() && (!best || pack->RarityId > best->RarityId))
+            best = pack;
+    if (!best)
+        return false;
+    const int before = Coins();
+    PacksController::GiveCyclistPack(
+        best->NameLocId, true, "", {},
+        {.price = {{Globals::SOFT_KEY, std::uint32_t(best->GetSoftCurrencyPrice())}}});
+    game.ClaimPacks();
+    spent += before - Coins();
+    return true;
+}
+
+void TeamBuyer::BuyOnMarket(const char* market, std::size_t place) {
+    GoTo(game, market);
+    const int before = Coins();
+    const auto corners =
+        game.TheApp().FindAll<MarketCard>()[place]->object->ById("buyButton")->Corners();
+    game.TapAt((corners[0] + corners[2]) / 2);
+    game.Step(2);
+    game.Tap("okButton");
+    game.Step(1);
+    spent += before - Coins();
 }
 
 // Purchases
@@ -147,15 +251,6 @@ void TeamBuyer::OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& o
 static void Must(bool succeeded, const char* what) {
     if (!succeeded)
         throw std::runtime_error(std::string("the player could not ") + what);
-}
-
-void TeamBuyer::Pay(int coins) {
-    Must(game.Do([coins](const Callback<>& done, const ErrorCallback& failed) {
-        PlayerInventory::Instance().RemoveCurrencies(
-            coins, 0, App::Current().Runner().Bind([=](bool paid) { paid ? done() : failed({}); }));
-    }),
-         "pay");
-    spent += coins;
 }
 
 void TeamBuyer::Train(const CyclistPtr& rider, bool isMulti) {
@@ -189,12 +284,12 @@ void TeamBuyer::TrainUpTo(const CyclistPtr& rider, int level) {
 }
 
 // The newcomer takes over the place and the bike.
-void TeamBuyer::HireInstead(std::size_t place, const CyclistPtr& rider, int level) {
-    Pay(rider->EstimatedValueInSoftCurrency);
-    Must(game.Do([&](auto done, auto failed) {
-        OrbituneManager::Instance().GiveCyclist(rider->CyclistId, 1, 0, done, failed);
-    }),
-         "hire a rider");
+void TeamBuyer::HireInstead(std::size_t place, const Candidate<CyclistStaticData>& candidate,
+                            int level) {
+    const CyclistPtr& rider = candidate.row;
+    if (candidate.get)
+        candidate.get();
+    Must(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) != nullptr, "hire a rider");
     const int before = Team()->Cyclists[place]->CyclistId();
     if (const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(before))
         Must(game.Do([&](auto done, auto failed) {
@@ -224,14 +319,15 @@ void TeamBuyer::Improve(int bikeId, BikePartType part) {
          "take the bike out of the workshop");
 }
 
-void TeamBuyer::BuyBike(const BikePtr& bike, const CyclistPtr& rider) {
-    Pay(bike->Cost_SoftCurrency);
-    const int number = BikeManager::NewGeneratedId();
-    Must(game.Do([&](auto done, auto failed) {
-        BikeManager::Instance().CreateNewBikesData({{bike, number}}, done, failed);
-    }),
-         "buy a bike");
-    Must(game.Do([&](auto done, auto failed) {
+void TeamBuyer::GiveBike(const Candidate<BikeStaticData>& candidate, const CyclistPtr& rider) {
+    if (candidate.get)
+        candidate.get();
+    const std::vector<BikeDataPtr>& bikes = BikeManager::Instance().BikesDataList();
+    const auto free = std::find_if(bikes.begin(), bikes.end(), [&](const BikeDataPtr& bike) {
+        return bike->PairedCyclistId < 1 && bike->StaticData == candidate.row;
+    });
+    Must(free != bikes.end(), "buy a bike");
+    Must(game.Do([&, number = (*free)->GeneratedBikeId](auto done, auto failed) {
         BikeManager::Instance().ChangeBike(rider->CyclistId, number, done, failed);
     }),
          "give a rider his new bike");

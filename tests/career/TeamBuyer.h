@@ -7,14 +7,13 @@
 
 namespace Kwy {
 
-class TeamGame;
+struct ShopGame;
 
 // What a steady player does with his coins: whatever makes the five riders of his team most better
-// for its price. Riders and bikes come from a market that the game does not have yet, at the prices
-// of its tables.
+// for its price. He hires where every player does: on the markets of the day, and out of packs.
 class TeamBuyer {
 public:
-    explicit TeamBuyer(TeamGame& game) : game(game) {}
+    explicit TeamBuyer(ShopGame& game) : game(game) {}
 
     // Buys until the team is worth that much. What he cannot afford yet he saves for.
     void Reach(float value);
@@ -30,19 +29,31 @@ private:
         std::function<void()> make;
     };
     std::vector<Purchase> Offers();
+    // Somebody, or a bike, whom he can have today. `get` is empty for one that he has already.
+    template <typename Row>
+    struct Candidate {
+        std::shared_ptr<Row> row;
+        int coins = 0;
+        std::function<void()> get;
+    };
+    std::vector<Candidate<CyclistStaticData>> Riders();
+    std::vector<Candidate<BikeStaticData>> Bikes();
     void OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
     void OfferNewRiders(std::size_t place, std::vector<Purchase>& offers);
     void OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
     void OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
 
-    void Pay(int coins);
+    void LookAtMarkets();
+    bool FindOthers(); // new offers for cash, or a pack
+    bool BuyPack();
+    void BuyOnMarket(const char* market, std::size_t place);
     void Train(const CyclistPtr& rider, bool isMulti);
     void TrainUpTo(const CyclistPtr& rider, int level);
-    void HireInstead(std::size_t place, const CyclistPtr& rider, int level);
+    void HireInstead(std::size_t place, const Candidate<CyclistStaticData>& rider, int level);
     void Improve(int bikeId, BikePartType part);
-    void BuyBike(const BikePtr& bike, const CyclistPtr& rider);
+    void GiveBike(const Candidate<BikeStaticData>& bike, const CyclistPtr& rider);
 
-    TeamGame& game;
+    ShopGame& game;
     int spent = 0;
     double seconds = 0;
 };

@@ -107,46 +107,6 @@ TEST_F(PhoneTest, BeginsAnewAfterABrokenFileAndKeepsIt) {
     EXPECT_TRUE(std::filesystem::exists(DataFolder() + "/preferences.json.broken"));
 }
 
-// A paid purchase is reported at each start until the game confirms it.
-TEST_F(PhoneTest, ReportsAPaidPurchaseUntilItIsConfirmed) {
-    struct Shop : StoreListener {
-        void OnStoreStarted() override {}
-        void OnStoreFailed(const std::string&) override {}
-        bool OnBought(const StoreProduct& product) override {
-            bought.push_back(product.transactionId);
-            return settles;
-        }
-        void OnPurchaseFailed(const std::string&, const std::string& reason) override {
-            failures.push_back(reason);
-        }
-        std::vector<std::string> bought, failures;
-        bool settles = false;
-    } shop;
-    Phone& phone = game.Phone();
-    const auto start = [&] {
-        AddLocalServices(phone);
-        StoreProduct coins;
-        coins.id = "coins";
-        phone.store->Start({coins}, &shop);
-        game.Step(0.1);
-    };
-    start();
-    PhoneSheet::AnswerNext({1, 2, 0}); // refused, cancelled, bought
-    for (int i = 0; i < 3; ++i) {
-        phone.store->Buy("coins");
-        game.Step(0.1);
-    }
-    EXPECT_EQ(shop.failures.size(), 2u);
-    ASSERT_EQ(shop.bought.size(), 1u);
-    start();
-    ASSERT_EQ(shop.bought.size(), 2u);
-    EXPECT_EQ(shop.bought[0], shop.bought[1]);
-    shop.settles = true;
-    start();
-    start();
-    EXPECT_EQ(shop.bought.size(), 3u);
-}
-
 TEST_F(PhoneTest, AsksWithASheetAboveEverything) {
     game.Build(R"(<Button id="below" at="stretch"/>)");
     int answer = -1;

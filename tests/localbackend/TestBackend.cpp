@@ -18,12 +18,12 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
     {"pack/items.json", R"([
         {"label": "TeamSlot_1", "properties": {"slots": 1},
          "content": {"price": [{"C_SOFT": 100}, {"C_HARD": 5}]}},
-        {"label": "I_Cyclist_1", "properties": {"cyclist_id": 1}},
-        {"label": "I_Cyclist_2", "properties": {"cyclist_id": 2}},
-        {"label": "I_Cyclist_3", "properties": {"cyclist_id": 3}},
-        {"label": "I_Cyclist_4", "properties": {"cyclist_id": 4}},
-        {"label": "I_Cyclist_5", "properties": {"cyclist_id": 5}},
-        {"label": "I_Cyclist_6", "properties": {"cyclist_id": 6}},
+        {"label": "I_ShopPack_Small", "properties": {"IsBike": "False", "Image": "-",
+            "Pack_Type": 1, "Order": 1, "Bike_Parts": 0, "VisibleShop2021": 1, "fbest": 0,
+            "Buy10": 1, "Rarity_bronze": 100, "Specialty_sprinter": 100, "Specialty_climber": 0,
+            "Specialty_rouler": 0, "Specialty_barouder": 0, "Specialty_puncher": 0,
+            "Specialty_domestique": 0, "Specialty_trialist": 0, "Specialty_leadout": 0},
+         "content": {"name": "ID_SMALL_PACK", "price": [{"C_HARD": 1}]}},
         {"label": "NotForSale", "content": {"name": "a keepsake"}},
         {"label": "Training", "content": {"upgrade_prices": [
             {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},
@@ -38,7 +38,11 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
             "produces": {"produced_item_label": "C_SOFT", "max": 50, "value_gained": 7,
                          "interval_seconds": 100, "keep_production_after_upgrade": true}}}])"},
     {"pack/iap_packages.json", R"([{"label": "Chest", "content": {"store": "google",
-        "store_id": "kwy.chest", "added_value": [{"item_label": "C_HARD", "quantity": 40}]}}])"},
+        "store_id": "kwy.chest", "added_value": [{"item_label": "C_HARD", "quantity": 40}]}},
+        {"label": "Purse", "properties": {"Shop_View": "HardCurrency", "Order": "1",
+            "Store_Type": "Consumable", "Proposed_Prize": "1.99", "Image": "-"},
+         "content": {"store": "google", "store_id": "kwy.cash_1",
+            "added_value": [{"item_label": "C_HARD", "quantity": 40}]}}])"},
     {"pack/leagues_config.json", R"([{"label": "LeaguesConfiguration", "content": {
         "rating_property_name": "LeagueLevel", "leagues": [
             {"name": "first", "size": 2, "min_rating": 200, "max_rating": 999, "rewards": []},
@@ -80,6 +84,14 @@ std::string ComputerPlayers() {
     return WriteJson(players);
 }
 
+std::string WithRiders(const std::string& items) {
+    Value all = ParseJson(items);
+    for (int id = 1; id <= RIDERS_IN_CATALOGUE; ++id)
+        all.Add(Object({{"label", "I_Cyclist_" + std::to_string(id)},
+                        {"properties", Object({{"cyclist_id", id}})}}));
+    return WriteJson(all);
+}
+
 // Written once, gone with the process.
 struct ContentFolder {
     explicit ContentFolder(bool computers);
@@ -93,7 +105,7 @@ ContentFolder::ContentFolder(bool computers)
            ("kwy-backend-" + std::to_string(getpid()) + (computers ? "-full" : ""))) {
     for (const auto& [name, text] : CONTENT) {
         std::filesystem::create_directories((root / name).parent_path());
-        WriteFile(root / name, text);
+        WriteFile(root / name, name == std::string("pack/items.json") ? WithRiders(text) : text);
     }
     if (computers) {
         WriteFile(root / "backend/players.json", ComputerPlayers());

@@ -18,6 +18,8 @@ struct Player {
 // Serves this folder and hashes passwords quickly.
 Options TestOptions(std::string content);
 
+constexpr int RIDERS_IN_CATALOGUE = 80; // a new player owns the first six
+
 // A backend with a small catalogue, on a clock that the test moves.
 class TestBackend {
 public:

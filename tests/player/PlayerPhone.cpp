@@ -15,7 +15,7 @@ using Larkvane::Orbitune::EmailPasswordLoginData;
 using Larkvane::Orbitune::Services::Registry;
 
 constexpr double FRAME = 1.0 / 16;
-constexpr int RIDERS = 6;
+constexpr int JERSEYS = 6;
 
 PlayerPhone::PlayerPhone(LocalBackend::TestBackend& test, const LocalBackend::Player& account)
     : PlayerPhone([&test](const LocalBackend::Request& request) { return (*test).Handle(request); },
@@ -60,11 +60,14 @@ void PlayerPhone::SwitchOn() {
         data.LevelStaticData.HowManyStaminaToGive.push_back(level % 3);
     }
     data.TourTicketStaticData.RefillPriceForB = REFILL_CASH;
-    for (int id = 1; id <= RIDERS; ++id) {
+    for (int id = 1; id <= LocalBackend::RIDERS_IN_CATALOGUE; ++id) {
         const auto rider = std::make_shared<CyclistStaticData>();
         rider->CyclistId = id;
         rider->LeagueLevel = LeagueCategory::BRONZE;
+        rider->Type = CyclistType::SPRINTER;
         data.CyclistsStaticDataList.push_back(rider);
+    }
+    for (int id = 1; id <= JERSEYS; ++id) {
         const auto jersey = std::make_shared<JerseyStaticData>();
         jersey->JerseyDataId = 20 + id;
         jersey->Cost = id % 2;

@@ -1,5 +1,6 @@
 #include "player/PlayerSimulation.h"
 
+#include "app/startup/LocalStore.h"
 #include "backend/SimulatedBackend.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
@@ -8,10 +9,16 @@
 #include "base/Ids.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "engine/phone/PhoneSheet.h"
 #include "integration/OrbituneItemsRequests.h"
 #include "integration/SendRequest.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
+#include "shop/packs/Chance.h"
+#include "shop/packs/OpenedPack.h"
+#include "shop/packs/PackRules.h"
+#include "shop/packs/PacksController.h"
+#include "shop/purchases/IAPManager.h"
 
 #include <fmt/format.h>
 
@@ -33,7 +40,10 @@ constexpr double FRAME = 0.25, QUIET_FRAME = 1;
 constexpr int SECONDS_TO_SETTLE = 600, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
-constexpr int FIRST_COINS = 500, FIRST_CASH = 50;
+constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
+constexpr int PACK_CASH = 1, JERSEY_CASH = 1, PURSE_CASH = 40;
+constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
+constexpr const char* PACK = "ID_SMALL_PACK";
 
 // A feature that the player side has never heard of: a stall that sells postcards.
 constexpr const char* STALL = "Stall";
@@ -86,6 +96,7 @@ struct Account {
     std::set<std::string> owed;        // what some phone will not forget any more
     int slotsSure = 0, slotsMaybe = 0, refills = 0;
     std::set<std::string> stalls; // all records that were ever saved
+    int charges = 0;              // of money, by the stores of his phones
 };
 
 struct Phone {
@@ -98,7 +109,7 @@ struct Phone {
     std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
     std::vector<std::string> claimed; // in this run
     bool isBusy = false;              // saves often share a second, and that is when phones die
-    bool isBuying = false;
+    bool isBuying = false, isPaying = false;
     enum { LIVES, DIES_AFTER_PUSH, IS_DYING } fate = LIVES;
     std::vector<Price> unanswered; // slots that may be paid
     std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
@@ -207,10 +218,23 @@ private:
         phone.player->Begin();
     }
 
-    // No two phones may make the same ones.
+    // No two phones may make the same ones. Whoever opens a pack sees his cards at once.
     void GiveIds(Phone& phone) {
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
+        Chance::Current().share = [this] { return double(random.Between(0.0f, 0.9999f)); };
+        *TurnCards = [](OpenedPack) -> Task { co_return; };
+        Kwy::Phone& device = phone.player->Phone();
+        device.store = MakeLocalStore(
+            device,
+            [this, &phone](const std::string& identity) {
+                if (!identity.empty()) {
+                    ++phone.account->charges;
+                    Note(phone, "pays for " + identity);
+                }
+                return Sign(identity);
+            },
+            [&phone] { phone.fate = Phone::IS_DYING; });
     }
 
     void Frame(double seconds) {
@@ -228,6 +252,7 @@ private:
             if (!wasLoaded) {
                 PlayerProfile::Instance().LoadRecord(STALL);
                 CheckStart(phone);
+                IAPManager::Instance().InitializePurchasing();
             }
             Remember(phone);
         }
@@ -238,7 +263,7 @@ private:
         phone.player->Die();
         phone.onTheWay.clear();
         phone.claimed.clear();
-        phone.isBuying = false;
+        phone.isBuying = phone.isPaying = false;
         phone.unanswered.clear();
         phone.fate = Phone::LIVES;
     }
@@ -267,7 +292,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 15)) {
+        switch (random.Between(0, 18)) {
         case 0:
         case 1:
         case 2: {
@@ -309,6 +334,12 @@ private:
             Note(phone, "buys " + name);
             return Player::Owe({name, {{name, 1}}, {{"C_HARD", POSTCARD_CASH}}, "Stall"});
         }
+        case 16:
+            return BuyPack(phone);
+        case 17:
+            return BuyPurse(phone);
+        case 18:
+            return BuyJersey(phone);
         case 10:
             return BuySlot(phone);
         case 11:
@@ -342,6 +373,64 @@ private:
             if (random.Chance(0.7)) // else it is saved by itself
                 profile.SavePlayerStateData({}, push);
         }
+    }
+
+    void BuyPack(Phone& phone) {
+        const bool isTen = random.Chance(0.2);
+        const int cash = isTen ? 10 * PACK_CASH : PACK_CASH;
+        const auto pack = ItemDatabase::Instance().FindShopPack(PACK);
+        if (PlayerInventory::Instance().HardCurrencyAmount() < cash ||
+            RidersToWin(*pack).size() < 10)
+            return;
+        Note(phone, isTen ? "buys ten packs" : "buys a pack");
+        PacksController::GiveCyclistPack(
+            PACK, false, "", {}, {.buy10 = isTen, .price = {{"C_HARD", std::uint32_t(cash)}}});
+    }
+
+    // One that his phone alone can know of.
+    void BuyJersey(Phone& phone) {
+        const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
+        const int id = FIRST_JERSEY + int(random.Index(JERSEYS));
+        const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+        if (phone.account->isShared || std::find(owned.begin(), owned.end(), id) != owned.end() ||
+            std::any_of(owed.begin(), owed.end(), [id](const Player::OwedReward& reward) {
+                return reward.source == "Jersey" && reward.note == Value(id);
+            }))
+            return;
+        Note(phone, fmt::format("buys jersey {}", id));
+        Player::Owe({NewId(), {}, {{"C_HARD", JERSEY_CASH}}, "Jersey", Value(id)});
+    }
+
+    void BuyPurse(Phone& phone) {
+        IAPManager& store = IAPManager::Instance();
+        const auto* purses = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::HardCurrency);
+        if (phone.isPaying || !store.IsInitialized() || !purses || HasPaid())
+            return;
+        Note(phone, "buys a purse");
+        phone.isPaying = true;
+        PhoneSheet::AnswerNext({random.Chance(0.6) ? 0 : random.Between(1, 3)});
+        const auto ended = [this, &phone](const char* how) {
+            phone.isPaying = false;
+            Note(phone, how);
+        };
+        store.BuyIAP(purses->front(), store.Bind([ended] { ended("has his purse"); }),
+                     store.Bind([ended] { ended("gets no purse"); }));
+    }
+
+    static bool HasPaid() {
+        const StoreProduct* purse = IAPManager::Instance().GetStoreProduct("kwy.cash_1");
+        return purse && purse->hasReceipt;
+    }
+
+    // What the hub does when it opens, with a tap on its popup.
+    void ClaimPurses(Phone& phone) {
+        IAPManager& store = IAPManager::Instance();
+        store.Start(store.CheckIfThereIsAnythingToGiveToPlayer(store.Bind([this, &phone, &store] {
+            for (const auto& purchase : std::exchange(store.BoughtItemsButNotGiven, {})) {
+                Note(phone, "claims a purse");
+                store.Claim(purchase, {}, {});
+            }
+        })));
     }
 
     void ClaimLevels(Phone& phone) {
@@ -483,8 +572,9 @@ private:
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
-        const bool isDone =
-            state.Owed.entries.empty() && !state.AreLevelsToClaim() && phone.unanswered.empty();
+        const bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() &&
+                            phone.unanswered.empty() && !HasPaid();
+        ClaimPurses(phone);
         ClaimLevels(phone);
         Player::PayOwed();
         if (!phone.unanswered.empty())
@@ -577,12 +667,28 @@ private:
         if (!account.isShared)
             for (const std::string& race : OwnStall().claimed)
                 Expect(owned(race) == 1, phone, race + " was claimed and never paid");
+        cash += account.charges * PURSE_CASH - CountRiders(phone, items) * PACK_CASH;
+        if (!account.isShared)
+            for (const int jersey : PlayerProfile::Instance().GetBoughtJerseysIds())
+                cash -= jersey >= FIRST_JERSEY ? JERSEY_CASH : 0;
         const int refills = cash - owned("C_HARD");
         Expect(refills % REFILL_CASH == 0 && refills >= 0 &&
                    refills <= account.refills * REFILL_CASH,
                phone,
                fmt::format("{} cash, of {} before {} refills", owned("C_HARD"), cash,
                            account.refills));
+    }
+
+    // Those that came out of packs.
+    int CountRiders(Phone& phone, const ItemsCollection& items) {
+        int riders = -FIRST_RIDERS;
+        for (const auto& [name, count] : items)
+            if (name.starts_with("I_Cyclist_")) {
+                riders += int(count);
+                Expect(count == 1 || phone.account->isShared, phone,
+                       fmt::format("{} of {}", count, name));
+            }
+        return riders;
     }
 
     void CompareProfiles(Phone& phone, const Value& saved) {

@@ -28,15 +28,17 @@ TOUR_STEP("pack-open", 131) {
 
 TOUR_STEP("pack-bike", 132) {
     co_await tour.Tap("confirmButton");
+    co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_GOLD", true, "", {});
-    co_await tour.Frames(90);
+    co_await tour.Frames(120);
     co_await TurnCards(tour);
 }
 
 TOUR_STEP("pack-ten", 133) {
     co_await tour.Tap("confirmButton");
+    co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", true, "", {}, {.buy10 = true});
-    co_await tour.Frames(90);
+    co_await tour.Frames(120);
     co_await TurnCards(tour);
 }
 

@@ -131,6 +131,14 @@ def money(shelf, icon, chest):
              shelf.put(icon, *AROUND)])
 
 
+def stamina(shelf):
+    """Bottles: one for a video, a few, and a box of them."""
+    bottle = "icons/stamina"
+    return ([shelf.put(bottle, (116, 124, 216)), shelf.put("icons/video", (196, 196, 96), tint="#3F63E0")],
+            [shelf.put(bottle, (76, 128, 150), (180, 128, 150), (128, 146, 176))],
+            [shelf.put(bottle, *((x, y - 8, size + 20) for x, y, size in OVERFLOWING)), shelf.box("toolbox")])
+
+
 def offers(shelf):
     coins = shelf.put("icons/coin", *IN_FRONT)
     notes = shelf.put("icons/cash", (70, 196, 100), (186, 196, 100), (128, 206, 116))
@@ -193,6 +201,7 @@ def make(kit, rows):
 
     shelf = Shelf(kit)
     goods = offers(shelf)
+    goods |= {f"stamina_{size}": heap for size, heap in enumerate(stamina(shelf), 1)}
     goods |= {f"coins_{size}": heap for size, heap in enumerate(money(shelf, "icons/coin", "chest"), 1)}
     goods |= {f"cash_{size}": heap for size, heap in enumerate(money(shelf, "icons/cash", "toolbox"), 1)}
     for name, shapes in goods.items():

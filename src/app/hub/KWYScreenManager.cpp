@@ -16,7 +16,6 @@
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
-#include "shop/packs/PacksController.h"
 #include "team/TeamPage.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
@@ -101,8 +100,6 @@ void KWYScreenManager::OnStart() {
         });
     OpenResults::GiveBackStamina();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
-    if (ArePopupsAllowed())
-        PacksController::OpenWaitingPacks("Waiting");
     CheckOrbituneMaintenance();
     OfferTurns();
 }

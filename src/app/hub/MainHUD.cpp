@@ -10,7 +10,10 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
 
@@ -199,6 +202,11 @@ void MainHUD::BurgerTapped() {
         menu->GoTo(Menu::SettingsScreen);
 }
 
+static bool AnyPackUnseen() {
+    const auto& info = ServiceLocator::Instance().Info;
+    return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
+}
+
 void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
     const Ref<Menu> menu = Menu::Instance();
     if (!menu)
@@ -236,7 +244,9 @@ void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
         menu->ToTeam(0);
         break;
     case 7:
-        menu->GoTo(Menu::ShopScreen);
+        ShopScreen::Open(AnyPromotionOngoingButNotSeen() ? ShopScreen::SPECIAL_ITEMS
+                         : AnyPackUnseen()               ? ShopScreen::RIDER_PACKS
+                                                         : ShopScreen::CASH);
         break;
     case 8:
         if (GameDataManager::Instance().ClubsEnabled &&
@@ -259,9 +269,9 @@ void MainHUD::LevelXpTapped() {
         Go(Menu::PlayerDetailsScreen);
 }
 
-void MainHUD::StoreButtonTapped() {
+void MainHUD::StoreButtonTapped(std::string page) {
     if (!TutorialController::IsMandatoryTutorialInProgress())
-        BurgerMenuItemTapped(7);
+        ShopScreen::Open(ShopScreen::Page(ParseInt(page)));
 }
 
 void MainHUD::ClubButtonTapped() {

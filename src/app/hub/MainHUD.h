@@ -57,7 +57,7 @@ private:
     void ShowPicture();
     void FacebookButtonTapped();
     void LevelXpTapped();
-    void StoreButtonTapped();
+    void StoreButtonTapped(std::string page); // the number of a page of the shop
 
     Ref<Object> defaultBurgerIcon, backButtonBurgerIcon, tutorialGlowBurger;
     Ref<Object> shopButtonNotification;

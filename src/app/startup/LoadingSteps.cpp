@@ -10,6 +10,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "shop/purchases/IAPManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/TrainingManager.h"
 
@@ -106,6 +107,7 @@ Task ItemDatabaseLoading::LoadingProcess(Success onSuccess, Failure onFail) {
             Bind([this] { areItemsLoaded = true; }),
             Bind([this](ErrorPtr error) { OnProcessFailed(error); }));
         co_await Until([this] { return areItemsLoaded; });
+        IAPManager::Instance().InitializePurchasing();
     }
     PostProcess();
 }

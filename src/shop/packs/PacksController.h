@@ -3,11 +3,16 @@
 #include "backend/model/ItemsCollection.h"
 #include "data/InventoryItem.h"
 #include "engine/Component.h"
+#include "engine/Names.h"
 #include "shop/packs/ShopPackReward.h"
 
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace Kwy {
+
+class ShopPackCardView;
 
 // What else may be said of a pack that is given.
 struct PackGift {
@@ -47,6 +52,37 @@ public:
     static bool RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
                                     bool isBikePack, LeagueCategory highestProbableRarity,
                                     bool isPreviousPackAvailable, bool isLastPack);
+
+    // Counts the packs that the player may buy, and marks the shop when there are more than before.
+    // Works whether the shop has been made or not.
+    static void UpdateNotificationIconState();
+
+    // The page of the shop that sells them: one lists riders' packs, another one those of bikes.
+    void Refresh();
+    void ShopRefreshed() { ShowNotificationIfNeeded(false); }
+    void ShowNotificationIfNeeded(bool enteringScreen);
+    Vector2 GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
+                                                  float& width);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnEnable() override;
+
+private:
+    using PackPtr = std::shared_ptr<const ShopPackItem>;
+    void openModal(const PackPtr& pack, bool buy10);
+    void Buy(const PackPtr& pack, bool buy10);
+    void BuyForMoney(const PackPtr& pack);
+    void EndPurchase();
+    void ToMarket();
+
+    bool ShowBikePacks = false;
+    Ref<Object> noItemsInfoParent, cardsContainer, notificationIcon;
+    Ref<Object> marketCard; // the way to the market, last among the packs
+    Template cardTemplate;
+    std::vector<Ref<ShopPackCardView>> cardsList;
+    bool isBuyingPackInProgress = false;
 };
 
 } // namespace Kwy

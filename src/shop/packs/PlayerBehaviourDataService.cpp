@@ -3,6 +3,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
@@ -62,9 +63,8 @@ void PlayerBehaviourDataService::GameLaunched() {
             behaviour.currentSessionStaminaSpent);
     behaviour.currentSessionStaminaSpent = 0;
     ++behaviour.sessionNumberToday;
-    const DateTime now = ServerTime::Now();
-    const int today = (now - DateTime::From({now.Fields().year, 1, 1})).Days() + 1;
-    if (today != behaviour.lastTimeSessionStaminaDayReset) {
+    if (const int today = DayOfYear(ServerTime::Now());
+        today != behaviour.lastTimeSessionStaminaDayReset) {
         behaviour.sessionNumberToday = 1;
         behaviour.lastTimeSessionStaminaDayReset = today;
     }

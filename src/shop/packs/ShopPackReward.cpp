@@ -61,14 +61,9 @@ ShopPackReward ShopPackReward::Load(const Value& saved) {
     for (const Value& part : saved.At("Parts").Items())
         reward.bikeParts.emplace_back().LoadFromJsonObject(part);
     std::erase_if(reward.bikeParts, [](const BikePartItemReward& part) { return !part.Item; });
-    const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
-    for (const Value& bike : saved.At("Bikes").Items()) {
-        const auto row = std::find_if(rows.begin(), rows.end(), [&bike](const BikePtr& one) {
-            return one->Id == bike.At("Id").ToInt();
-        });
-        if (row != rows.end())
-            reward.bikeData.push_back({*row, bike.At("GenId").ToInt()});
-    }
+    for (const Value& bike : saved.At("Bikes").Items())
+        if (const BikePtr row = FindBikeStaticData(bike.At("Id").ToInt()))
+            reward.bikeData.push_back({row, bike.At("GenId").ToInt()});
     reward.softCurrency = saved.At("Soft").ToUnsigned();
     reward.additionalSoftCurrencyInsteadOfCyclist = saved.At("Instead").ToUnsigned();
     reward.hardCurrency = saved.At("Hard").ToUnsigned();

@@ -16,9 +16,12 @@ namespace Kwy::Shop {
 using IAPPackagePtr = std::shared_ptr<const Larkvane::Orbitune::Entities::IAPPackage>;
 using Larkvane::Orbitune::Entities::IAPTransaction;
 
+std::string StoreIdOf(const IAPPackagePtr& package);
+std::string PropertyOf(const IAPPackagePtr& package, const char* name); // as text; "" without
+
 // The way of money. A purchase has two halves that must meet: the platform's store charges the
 // player, and the backend credits the package. The store holds on to a paid purchase until the
-// goods are there, so whatever is interrupted is found again.
+// backend has credited it, so whatever is interrupted is found again.
 class IAPManager : public Singleton<IAPManager> {
 public:
     struct PurchaseData {
@@ -26,14 +29,16 @@ public:
         std::optional<IAPTransaction> transaction;
         Callback<> onSuccessCallback;
         ErrorCallback onFailedCallback;
-        std::optional<StoreProduct> product;
+        std::optional<StoreProduct> product; // once it is paid
+        bool isCreditedAnew = false;
     };
 
     void InitializePurchasing(); // whoever needs the store asks again; it starts once
-    bool IsInitialized() const;
+    bool IsInitialized() const { return isStarted; }
+    Event<> Initialized; // the store answers from now on
 
-    // The buyer hears of success when the goods are in the inventory. Features buy by
-    // ShopManager::BuyIAPPackage, which also covers the screen.
+    // The buyer hears of success when the backend has credited the package, and reads the inventory
+    // anew. Features buy by ShopManager::BuyIAPPackage, which also covers the screen.
     void BuyIAP(const IAPPackagePtr& package, Callback<> onSuccess, ErrorCallback onFailed);
     void RestorePurchases(Callback<> callback);
 
@@ -45,9 +50,34 @@ public:
 
     bool LastIAPMade30MinsAgoIngame() const; // or less
 
-    // Purchases that were paid and never arrived, for the popup that hands them out.
+    // Purchases that were paid and never arrived, for the popup that hands them out. Looking for
+    // them does nothing while one is under way, since that is not finished either.
     std::vector<PurchaseData> BoughtItemsButNotGiven;
     Task CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback);
+    // Finishes one of them. Without an answer it is offered again another time.
+    void Claim(const PurchaseData& purchase, Callback<> onSuccess, ErrorCallback onFailed);
+
+private:
+    class Ears;
+
+    void OnInitialized();
+    void OnTransactionStart(const IAPPackagePtr& package, const IAPTransaction& transaction);
+    void BuyProductID(const std::string& storeId);
+    void ProcessPurchase(const StoreProduct& product);
+    void CompletePurchase(const StoreProduct& product);
+    void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction);
+    void OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr& error, bool toInvalidate);
+    void OnPurchaseFailed(const std::string& storeId, const std::string& reason);
+    void CreditAnew(PurchaseData purchase);
+    void ConfirmPendingIAP(const std::string& storeId);
+    void Fail(const std::string& storeId, const std::string& reason);
+    PurchaseData TakeOut(const std::string& storeId); // it is no longer under way
+    void SortOut(std::vector<IAPTransaction> started);
+
+    std::map<std::string, PurchaseData> purchaseProcesses; // those under way, by the store's id
+    std::shared_ptr<StoreListener> ears;
+    bool isStarting = false, isStarted = false;
+    std::optional<float> LastIAPGameLaunchedTime; // of the last purchase in this run
 };
 
 } // namespace Kwy::Shop

@@ -2,18 +2,74 @@
 
 #include "backend/model/Transactions.h"
 #include "base/Log.h"
+#include "base/Texts.h"
+#include "data/ItemDatabase.h"
+#include "engine/Phone.h"
+#include "integration/FacebookManager.h"
 #include "integration/OrbituneItemsRequests.h"
 #include "player/PlayerInventory.h"
+#include "runtime/Helpers.h"
+
+#include <algorithm>
 
 namespace Kwy::Shop {
 
-void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSuccess,
-                                ErrorCallback onFail) {
-    IAPManager::Instance().BuyIAP(package, std::move(onSuccess), std::move(onFail));
+static IAPPackagePtr FeaturePackageOf(const std::string& storeId) {
+    const auto* packages = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature);
+    if (!packages)
+        return nullptr;
+    const auto found =
+        std::find_if(packages->begin(), packages->end(), [&storeId](const IAPPackagePtr& package) {
+            return StoreIdOf(package) == storeId;
+        });
+    return found == packages->end() ? nullptr : *found;
 }
 
+void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSuccess,
+                                ErrorCallback onFail) {
+    IAPManager& store = IAPManager::Instance();
+    for (const std::string& bought : store.GetBoughtNonConsumables())
+        if (FeaturePackageOf(bought) == package) {
+            onFail(std::make_shared<Error>("Already bought this item"));
+            return;
+        }
+    Helpers::ShowWaitingPopup(true);
+    store.BuyIAP(package, Bind([onSuccess] {
+                     Helpers::ShowWaitingPopup(false);
+                     onSuccess();
+                 }),
+                 Bind([onFail](ErrorPtr error) {
+                     Helpers::ShowWaitingPopup(false);
+                     onFail(error);
+                 }));
+    const std::string label = package->Label.value_or("");
+    Phone::Current().analytics->Design("PurchaseStart:" + label);
+    FacebookManager& network = FacebookManager::Instance();
+    network.LogFacebookEvent("PurchaseStart", label);
+    network.LogFacebookEvent("PurchaseStarted_" + label);
+}
+
+// What was bought for good and is missing in the inventory comes back.
 void ShopManager::RestoreIAPPurchases(Callback<> callback) {
-    callback();
+    ItemsCollection missing;
+    for (const std::string& bought : IAPManager::Instance().GetBoughtNonConsumables()) {
+        const IAPPackagePtr package = FeaturePackageOf(bought);
+        if (!package || !package->Content || !package->Content->AddedValue ||
+            IsIAPProductOwned(package->Label.value_or("")))
+            continue;
+        for (const auto& added : *package->Content->AddedValue)
+            missing[added.ItemLabel.value_or("")] += added.Quantity;
+    }
+    Helpers::ShowWaitingPopup(true);
+    const auto done = Bind([callback, missing] {
+        Helpers::ShowWaitingPopup(false);
+        callback();
+        for (const auto& [label, amount] : missing)
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE,
+                                                 ReplaceAll(label, "_", ""), amount, "Purchase",
+                                                 "PurchaseRestore");
+    });
+    PlayerInventory::Instance().AddItems(missing, done, done);
 }
 
 bool ShopManager::IsIAPProductOwned(const std::string& label) const {

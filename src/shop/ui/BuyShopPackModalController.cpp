@@ -1,18 +1,178 @@
 #include "shop/ui/BuyShopPackModalController.h"
 
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/SoundManager.h"
+#include "shop/packs/PackRules.h"
+#include "shop/ui/ShopPackCardView.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+#include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(BuyShopPackModalController);
 REGISTER_COMPONENT(PackProbabilitiesPopupModal);
 
-void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackItem>&, bool, bool) {}
-
-void BuyShopPackModalController::setDataForBikePartsPack(int, int, int, bool) {}
-
-std::string BuyShopPackModalController::GetBuy10ExplanationText(LeagueCategory, LeagueCategory) {
-    return {};
+std::string BuyShopPackModalController::GetBuy10ExplanationText(LeagueCategory lowestSecondRarity,
+                                                                LeagueCategory highestRarity) {
+    std::string rarities = RarityName(lowestSecondRarity);
+    if (lowestSecondRarity != highestRarity)
+        rarities +=
+            " " + Localized("ID_BUY_10_EXPLANATION_RARITY_OR") + " " + RarityName(highestRarity);
+    return ReplaceAll(Localized("ID_BUY_10_EXPLANATION"), "{1}", rarities);
 }
 
-void PackProbabilitiesPopupModal::Setup(const std::shared_ptr<const ShopPackItem>&, bool) {}
+static std::string ExplanationOf(const ShopPackItem& pack) {
+    return BuyShopPackModalController::GetBuy10ExplanationText(
+        GetPossibleRarity(pack, false, true), GetPossibleRarity(pack, true, false));
+}
+
+void BuyShopPackModalController::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("loader", loader);
+    w("buttonContainer", buttonContainer);
+    w("RiderParent", RiderParent);
+    w("SoftCurrencyReward", SoftCurrencyReward);
+    w("HardCurrencyReward", HardCurrencyReward);
+    w("BikePartsParent", BikePartsParent);
+    w("HardCurrencyImage", HardCurrencyImage);
+    w("SoftCurrencyImage", SoftCurrencyImage);
+    w("buyLabel", buyLabel);
+    w("titleLabel", titleLabel);
+    w("CoinsRange", CoinsRange);
+    w("CashRange", CashRange);
+    w("NumberOfBikeParts", NumberOfBikeParts);
+    w("CurrencyAmount", CurrencyAmount);
+    w("contentRiderOrBikeLabel", contentRiderOrBikeLabel);
+    w("buy10ExplanationLabel", buy10ExplanationLabel);
+    w("BikeImage", BikeImage);
+    w("rarities", rarities);
+    w.Action("MoreInfoAboutRarityTapped", &BuyShopPackModalController::MoreInfoAboutRarityTapped);
+}
+
+void BuyShopPackModalController::Open() {
+    AbstractModalController::Open();
+    buttonClose->object->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
+    confirmButton->object->SetActive(true);
+    loader->SetActive(false);
+}
+
+void BuyShopPackModalController::onConfirm() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    buttonClose->object->SetActive(false);
+    confirmButton->object->SetActive(false);
+    loader->SetActive(true);
+    const Callback<> callback = confirmCallback;
+    callback();
+}
+
+void BuyShopPackModalController::ShowRange(const Ref<Object>& row, const Ref<Text>& label,
+                                           int least, int most) {
+    row->SetActive(most > 0);
+    label->text = least == most ? std::to_string(most) : fmt::format("{} - {}", least, most);
+}
+
+static std::pair<int, int> RangeOf(const std::vector<ShopPackItem::CurrencyChance>& table) {
+    if (table.empty())
+        return {0, 0};
+    return {int(Nearest(table.front().amount)), int(Nearest(table.back().amount))};
+}
+
+void BuyShopPackModalController::ShowParts(int count) {
+    BikePartsParent->SetActive(count > 0);
+    NumberOfBikeParts->text = std::to_string(count) + " x";
+}
+
+void BuyShopPackModalController::ShowFrame(bool justPreview) {
+    titleLabel->text = Localized(justPreview ? "ID_BUY_SHOP_CONTENT_TITLE" : "ID_BUY_SHOPPACK");
+    buttonContainer->SetActive(!justPreview);
+}
+
+void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackItem>& pack,
+                                         bool justPreview, bool buy10) {
+    packItem = pack;
+    isBuy10Opened = buy10;
+    ShowFrame(justPreview);
+    buy10ExplanationLabel->object->SetActive(buy10);
+    buy10ExplanationLabel->text = "x 10: " + ExplanationOf(*pack);
+    for (std::size_t i = 0; i < rarities.size(); ++i)
+        rarities[i]->SetActive(ChanceOf(*pack, LeagueCategory(i + 1)) > 0);
+    RiderParent->SetActive(GetPossibleRarity(*pack, true, false) != LeagueCategory::ANY);
+    const auto [leastCoins, mostCoins] = RangeOf(pack->SoftCurrencyRewards);
+    const auto [leastCash, mostCash] = RangeOf(pack->HardCurrencyRewards);
+    ShowRange(SoftCurrencyReward, CoinsRange, leastCoins, mostCoins);
+    ShowRange(HardCurrencyReward, CashRange, leastCash, mostCash);
+    ShowParts(int(pack->MaxNumberOfBikeParts));
+    contentRiderOrBikeLabel->text = Localized(pack->IsBikePack ? "ID_BIKE" : "ID_RANKINGS_RIDER");
+
+    const PackPrice price = PriceOf(*pack, buy10);
+    CurrencyAmount->text = price.text;
+    CurrencyAmount->grouped = price.isSoft || price.isHard;
+    SoftCurrencyImage->SetActive(price.isSoft);
+    HardCurrencyImage->SetActive(price.isHard);
+    buyLabel->SetActive(!IsFreeInLesson(*pack));
+    if (buy10) {
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Packs:BuyBy10:PopupOpened");
+        analytics.Design(fmt::format("Packs:BuyBy10:{}:PopupOpened",
+                                     pack->IsBikePack ? "BikePack" : "RiderPack"));
+    }
+}
+
+void BuyShopPackModalController::setDataForBikePartsPack(int bikeParts, int softCurrency,
+                                                         int hardCurrency, bool justPreview) {
+    packItem = nullptr;
+    ShowFrame(justPreview);
+    buy10ExplanationLabel->object->SetActive(false);
+    RiderParent->SetActive(false);
+    ShowRange(SoftCurrencyReward, CoinsRange, softCurrency, softCurrency);
+    ShowRange(HardCurrencyReward, CashRange, hardCurrency, hardCurrency);
+    ShowParts(bikeParts);
+}
+
+void BuyShopPackModalController::MoreInfoAboutRarityTapped() {
+    const auto screens = Kwy::ScreenManager::Instance();
+    if (const auto popup = screens ? screens->PackProbabilitiesPopupModal() : nullptr;
+        popup && packItem)
+        popup->Setup(packItem, isBuy10Opened);
+}
+
+// --- Chances
+
+void PackProbabilitiesPopupModal::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("packImage", packImage);
+    w("rarityChanceLabels", rarityChanceLabels);
+    w("rarityRows", rarityRows);
+    w("rarityImages", rarityImages);
+    w("riderIcon", riderIcon);
+    w("bikeIcon", bikeIcon);
+    w("buy10ExplanationLabel", buy10ExplanationLabel);
+}
+
+void PackProbabilitiesPopupModal::Setup(const std::shared_ptr<const ShopPackItem>& pack,
+                                        bool buy10) {
+    buy10ExplanationLabel->object->SetActive(buy10);
+    buy10ExplanationLabel->text = ExplanationOf(*pack);
+    SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
+                             true);
+    for (std::size_t i = 0; i < rarityRows.size(); ++i) {
+        const int chance = ChanceOf(*pack, LeagueCategory(i + 1));
+        rarityRows[i]->SetActive(chance > 0);
+        rarityChanceLabels[i]->text = std::to_string(chance) + "%";
+        rarityImages[i]->sprite = pack->IsBikePack ? bikeIcon : riderIcon;
+    }
+    Open();
+}
 
 } // namespace Kwy

@@ -1,32 +1,64 @@
 #pragma once // open to all folders
 
 #include "data/InventoryItem.h"
+#include "engine/Painter.h"
 #include "ui/AbstractModalController.h"
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Kwy {
 
-struct BikePartsEventPackStaticData;
-
 // What a pack can hold, with its price and BUY, or only to look at. Fill it, open it, and then set
-// what confirming does.
+// what confirming does. It stays open and shows that something happens until somebody closes it.
 class BuyShopPackModalController : public AbstractModalController {
 public:
     void setData(const std::shared_ptr<const ShopPackItem>& pack, bool justPreview, bool buy10);
     // The prize of an event that consists of bike parts.
     void setDataForBikePartsPack(int bikeParts, int softCurrency, int hardCurrency,
                                  bool justPreview);
-    // "One of ten is gold or platinum"
+    // "One of ten is Gold or Platinum"
     static std::string GetBuy10ExplanationText(LeagueCategory lowestSecondRarity,
                                                LeagueCategory highestRarity);
+
+    void Open() override;
+    void onConfirm() override;
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void ShowRange(const Ref<Object>& row, const Ref<Text>& label, int least, int most);
+    void ShowParts(int count);
+    void ShowFrame(bool justPreview);
+    void MoreInfoAboutRarityTapped();
+
+    Ref<Object> loader, buttonContainer, RiderParent, SoftCurrencyReward, HardCurrencyReward,
+        BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel;
+    Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
+        contentRiderOrBikeLabel, buy10ExplanationLabel;
+    Ref<Image> BikeImage;
+    std::vector<Ref<Object>> rarities; // from bronze to master
+    std::shared_ptr<const ShopPackItem> packItem;
+    bool isBuy10Opened = false;
 };
 
 // The chance of each rarity in a pack.
 class PackProbabilitiesPopupModal : public AbstractModalController {
 public:
     void Setup(const std::shared_ptr<const ShopPackItem>& pack, bool buy10 = false);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> packImage;
+    std::vector<Ref<Text>> rarityChanceLabels; // from bronze to master
+    std::vector<Ref<Object>> rarityRows;
+    std::vector<Ref<Image>> rarityImages;
+    PicturePtr riderIcon, bikeIcon;
+    Ref<Text> buy10ExplanationLabel;
 };
 
 } // namespace Kwy

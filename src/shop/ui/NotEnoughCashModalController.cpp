@@ -1,9 +1,12 @@
 #include "shop/ui/NotEnoughCashModalController.h"
 
+#include "base/Log.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
 #include "shop/ui/ShopScreen.h"
 #include "ui/ScreenManager.h"
 
@@ -58,6 +61,15 @@ void NotEnoughCashModalController::onConfirm() {
     AbstractModalController::onConfirm();
     if (std::exchange(goToShopAfterConfirm, true))
         ShopScreen::Open(KINDS[int(modalType)].soldOn, false);
+}
+
+void Helpers::ShowNotEnoughFundsPopup(const std::string& itemLabel) {
+    using Kind = NotEnoughCashModalController::CashModalType;
+    if (itemLabel == Globals::HARD_KEY || itemLabel == Globals::SOFT_KEY)
+        NotEnoughCashModalController::Show(itemLabel == Globals::HARD_KEY ? Kind::CASH
+                                                                          : Kind::COIN);
+    else
+        Log::Error("Not enough funds popup not defined for: " + itemLabel);
 }
 
 } // namespace Kwy

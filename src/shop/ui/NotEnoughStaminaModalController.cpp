@@ -8,6 +8,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "ui/ScreenManager.h"
@@ -34,7 +35,7 @@ void NotEnoughStaminaModalController::SetModalType() {
     refillAmountForVideo->text = "+" + std::to_string(table.StaminaToGiveForAdsDefault);
     if (refillCostForVideo)
         refillCostForVideo->text = Localized("ID_FREE");
-    refillForAdButton->SetActive(false); // nobody shows videos yet
+    refillForAdButton->SetActive(AdsManager::Instance().IsRewardedVideoAvailable());
 }
 
 void NotEnoughStaminaModalController::Show() {
@@ -59,6 +60,9 @@ void NotEnoughStaminaModalController::onConfirm() {
 }
 
 void NotEnoughStaminaModalController::OnWatchRewardedVideo() {
+    AdsManager::Instance().ShowRewardedAdvertisement(
+        AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
+        Bind([this] { OnRewardedVideoWatched(); }));
     Close();
 }
 

@@ -23,6 +23,17 @@ public:
     // stays closed.
     void Setup(int cyclistId, int generatedBikeId, std::uint32_t softCurrencyRewards,
                Callback<> confirmCallback, Callback<> cancelCallback, const Words& words);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    bool ShowCard(int cyclistId, int generatedBikeId);
+
+    Ref<CyclistCardView> cardView;
+    Ref<Text> titleLabel, softRewardLabel, okButtonLabel, sellingReconsiderationLabel,
+        sellingBlockedLabel;
+    Ref<Object> rewardsParent, sellButton, cancelButton, okButton;
 };
 
 } // namespace Kwy

@@ -1,16 +1,122 @@
 #include "shop/ui/ShopScreen.h"
 
-#include "ui/ScreenManager.h"
+#include "app/hub/KWYScreenManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Wiring.h"
+#include "integration/FacebookManager.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "shop/packs/PacksController.h"
+#include "shop/purchases/ShopManager.h"
+#include "shop/ui/IAPGrantedClaimModal.h"
+#include "shop/ui/MoraleItemsShop.h"
+#include "shop/ui/PurchasePageController.h"
+#include "ui/widgets/PageView.h"
+#include "ui/widgets/TwoStatesButton.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
 REGISTER_COMPONENT(ShopScreen);
 
+constexpr float SECONDS_TO_START = 2;
+
+void ShopScreen::Wire(Wiring& w) {
+    FadeScreen::Wire(w);
+    w("pageView", pageView);
+    w("packsController", packsController);
+    w("bikePacksController", bikePacksController);
+    w("specialTab", specialTab);
+    w("restoreButton", restoreButton);
+    w.Action("Restore", &ShopScreen::Restore);
+    w.Action("SeeBikePacks", &ShopScreen::SeeBikePacks);
+}
+
 void ShopScreen::Open(Page page, bool direct) {
-    *OverrideStarterContentId = page;
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (!menu)
+        return;
     *directEnter = direct;
-    if (const auto screens = ScreenManager::Instance())
-        screens->GoTo("ShopScreen");
+    if (menu->IsCurrent(KWYScreenManager::ShopScreen)) {
+        menu->Screen<ShopScreen>(KWYScreenManager::ShopScreen)->ShowPage(page);
+        return;
+    }
+    *OverrideStarterContentId = page; // first, since the change may show it at once
+    menu->GoTo(KWYScreenManager::ShopScreen);
+}
+
+void ShopScreen::ShowPage(Page page) {
+    pageView->GoTo(page);
+}
+
+void ShopScreen::OnEnable() {
+    specialTab->ShopRefreshed();
+    packsController->ShopRefreshed();
+    bikePacksController->ShopRefreshed();
+    if (const auto before = screenManager ? screenManager->getPrevScreen() : nullptr;
+        before && before != this)
+        customPrevScreen = before;
+}
+
+void ShopScreen::TransitionIn() {
+    FadeScreen::TransitionIn();
+    const int page = *OverrideStarterContentId;
+    pageView->startedContentID = page;
+    After(SECONDS_TO_START, Bind([page] {
+              if (*OverrideStarterContentId == page) // and no other one is wished by now
+                  *OverrideStarterContentId = CASH;
+          }));
+    pageView->Reset();
+
+    IAPManager& store = IAPManager::Instance();
+    store.InitializePurchasing();
+    restoreButton->SetActive(!store.GetBoughtNonConsumables().empty());
+    Player::PayOwed();
+    IAPGrantedClaimModal::OfferWhatWaits();
+
+    PlayerProfile::Instance().SetStepDone("StoreEnter");
+    Phone::Current().analytics->Design("IngameStoreEntry");
+    FacebookManager::Instance().LogFacebookEvent("IngameStoreEntry");
+}
+
+void ShopScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
+    FadeScreen::TransitionOut(next, callbacks);
+    PlayerProfile::Instance().SetStepDone("StoreExit");
+}
+
+void ShopScreen::SetLoading(bool show) {
+    if (screenManager && screenManager->LoadingScreen)
+        screenManager->LoadingScreen->SetActive(show);
+}
+
+void ShopScreen::RefreshShop() {
+    packsController->Refresh();
+    bikePacksController->Refresh();
+    PlayerInventory::Instance().LoadPlayerInventory(
+        Bind([this] {
+            for (PurchasePageController* page : pageView->object->FindAll<PurchasePageController>())
+                page->Refresh();
+            if (const auto menu = KWYScreenManager::Instance())
+                menu->refreshUI();
+            SetLoading(false);
+        }),
+        Bind([this] { SetLoading(false); }));
+}
+
+void ShopScreen::Restore() {
+    SetLoading(true);
+    IAPManager::Instance().RestorePurchases(Bind([this] { RefreshShop(); }));
+}
+
+Vector2 ShopScreen::GetPositionOfTab(const std::string& tabLabel, float& width) const {
+    width = 0;
+    for (const Ref<PageView::Content>& page : pageView->contentList)
+        if (page->label == tabLabel && page->twoStatesButton)
+            return page->twoStatesButton->GetButtonPosition(width);
+    return {};
 }
 
 } // namespace Kwy

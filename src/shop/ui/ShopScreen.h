@@ -3,9 +3,15 @@
 #include "base/PerRun.h"
 #include "ui/FadeScreen.h"
 
+#include <string>
+
 namespace Kwy {
 
-// The shop. Whoever leads there chooses the page first, and then changes to the screen:
+class MoraleItemsShop;
+class PacksController;
+class PageView;
+
+// The shop. Whoever leads there says which page he means:
 //
 //     ShopScreen::Open(ShopScreen::COINS);
 class ShopScreen : public FadeScreen {
@@ -21,6 +27,29 @@ public:
     // setting them.
     static inline const PerRun<int> OverrideStarterContentId;
     static inline const PerRun<bool> directEnter{true};
+
+    void SetLoading(bool show);
+    void RefreshShop(); // after a purchase: all amounts anew, and the same page
+    void ShowPage(Page page);
+    void Restore();
+    // The middle of a page's tab on the screen, and the share of its width, for whoever points at
+    // it.
+    Vector2 GetPositionOfTab(const std::string& tabLabel, float& width) const;
+
+    void TransitionIn() override;
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    void SeeBikePacks() { ShowPage(BIKE_PACKS); }
+
+    Ref<PageView> pageView;
+    Ref<PacksController> packsController, bikePacksController;
+    Ref<MoraleItemsShop> specialTab;
+    Ref<Object> restoreButton;
 };
 
 } // namespace Kwy

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "base/Dates.h"
+
+namespace Kwy {
+
+// 1 on the first of January: by this, things know that they are of yesterday.
+inline int DayOfYear(DateTime date) {
+    return (date - DateTime::From({date.Fields().year, 1, 1})).Days() + 1;
+}
+
+} // namespace Kwy

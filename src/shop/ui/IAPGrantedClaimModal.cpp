@@ -1,0 +1,76 @@
+#include "shop/ui/IAPGrantedClaimModal.h"
+
+#include "app/hub/HubFeatures.h"
+#include "base/Log.h"
+#include "data/LocalizationManager.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "shop/packs/PacksController.h"
+
+namespace Kwy {
+
+REGISTER_COMPONENT(IAPGrantedClaimModal);
+
+void IAPGrantedClaimModal::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("descriptionLabel", descriptionLabel);
+    w.Action("ClaimClicked", &IAPGrantedClaimModal::ClaimClicked);
+}
+
+void IAPGrantedClaimModal::OfferWhatWaits() {
+    IAPManager& store = IAPManager::Instance();
+    const auto offer = store.Bind([&store] {
+        const auto menu = KWYScreenManager::Instance();
+        if (menu && !store.BoughtItemsButNotGiven.empty())
+            menu->InTurn(menu->Bind([purchase = store.BoughtItemsButNotGiven.front()] {
+                KWYScreenManager::Instance()->IAPGrantedClaimModal()->Setup(purchase);
+            }));
+        store.BoughtItemsButNotGiven.clear(); // the others are found again
+    });
+    store.Start(store.CheckIfThereIsAnythingToGiveToPlayer(offer));
+}
+
+OPENS_BY_ITSELF(PAID_PURCHASES) {
+    IAPGrantedClaimModal::OfferWhatWaits();
+}
+
+OPENS_BY_ITSELF(WAITING_PACKS) {
+    PacksController::OpenWaitingPacks("Waiting");
+}
+
+void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
+    if (!purchase.product || !purchase.transaction)
+        return;
+    purchaseData = purchase;
+    Log::Warning("IAPGrantedClaimModal - paid and never given: " +
+                 purchase.package->Label.value_or(""));
+    descriptionLabel->text = Localized("ID_DETECTED_NOT_GRANTED_IAP_POPUP_DESCRIPTION") + "\n" +
+                             Localized("ID_YOUR_ID") + " <color=#FF9900FF>" +
+                             EscapeMarkup(PlayerProfile::Instance().UniqueTeamName()) + "</color>";
+    Open();
+}
+
+// What lies in it has been credited with the answer. A pack among it opens by itself.
+void IAPGrantedClaimModal::ClaimClicked() {
+    if (!purchaseData)
+        return;
+    const IAPManager::PurchaseData purchase = *std::exchange(purchaseData, std::nullopt);
+    Helpers::ShowWaitingPopup(true);
+    IAPManager& store = IAPManager::Instance();
+    const auto read = store.Bind([] {
+        Helpers::ShowWaitingPopup(false);
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+        PacksController::OpenWaitingPacks("IAP");
+    });
+    store.Claim(purchase,
+                store.Bind([read] { PlayerInventory::Instance().LoadPlayerInventory(read, read); }),
+                store.Bind([] { Helpers::ShowWaitingPopup(false); }));
+    Close();
+}
+
+} // namespace Kwy

@@ -1,0 +1,28 @@
+#pragma once // open to all folders
+
+#include "shop/purchases/IAPManager.h"
+#include "ui/AbstractModalController.h"
+
+#include <optional>
+
+namespace Kwy {
+
+// A purchase was paid, and then nothing more happened. Here the player gets it.
+class IAPGrantedClaimModal : public AbstractModalController {
+public:
+    // Looks for such purchases and offers the first one. Hub and shop ask when they open.
+    static void OfferWhatWaits();
+
+    void Setup(const IAPManager::PurchaseData& purchase);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void ClaimClicked();
+
+    std::optional<IAPManager::PurchaseData> purchaseData;
+    Ref<Text> descriptionLabel;
+};
+
+} // namespace Kwy

@@ -1,0 +1,225 @@
+#include "shop/ui/JerseyShop.h"
+
+#include "base/Ids.h"
+#include "base/Log.h"
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "player/Neighbours.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/SoundManager.h"
+#include "team/PagedCards.h"
+#include "team/Spending.h"
+#include "team/TeamController.h"
+#include "ui/ScreenManager.h"
+#include "ui/widgets/CardsScroller.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(JerseyCardView);
+REGISTER_COMPONENT(JerseyShop);
+REGISTER_COMPONENT(BuyJerseyModal);
+
+namespace {
+
+constexpr const char* JERSEY = "Jersey"; // the source of its debt
+
+bool IsOwned(const JerseyStaticData& jersey) {
+    const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
+    return std::find(owned.begin(), owned.end(), jersey.JerseyDataId) != owned.end();
+}
+
+JerseyPtr Worn() {
+    return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey();
+}
+
+Ref<BuyJerseyModal> Popup() {
+    return ModalManager::Find<BuyJerseyModal>("BuyJerseyModal");
+}
+
+} // namespace
+
+// --- One jersey
+
+void JerseyCardView::Wire(Wiring& w) {
+    w("jerseyImage", jerseyImage);
+    w("labelName", labelName);
+    w("costLabel", costLabel);
+    w("actionButton", actionButton);
+    w("alreadyBoughtParent", alreadyBoughtParent);
+    w("toBuyParent", toBuyParent);
+    w("alreadySelectedParent", alreadySelectedParent);
+}
+
+void JerseyCardView::BuildCard(JerseyPtr jersey, const JerseyStaticData& worn,
+                               Callback<void(const JerseyPtr&)> clicked, bool isOwned,
+                               bool forConfirmationPopup) {
+    jerseyData = std::move(jersey);
+    SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx",
+                             std::to_string(jerseyData->JerseyDataId));
+    labelName->text = jerseyData->Name();
+    costLabel->text = std::to_string(jerseyData->Cost);
+    actionButton->clicked = Bind([this, clicked] { clicked(jerseyData); });
+    UpdateState(worn, isOwned, forConfirmationPopup);
+}
+
+void JerseyCardView::UpdateState(const JerseyStaticData& worn, bool isOwned,
+                                 bool forConfirmationPopup) {
+    const bool isSelected = jerseyData && jerseyData->JerseyDataId == worn.JerseyDataId;
+    actionButton->interactable = !isSelected;
+    alreadySelectedParent->SetActive(isSelected);
+    alreadyBoughtParent->SetActive(isOwned && !forConfirmationPopup && !isSelected);
+    toBuyParent->SetActive(!isOwned && !forConfirmationPopup && !isSelected);
+}
+
+// --- The panel
+
+void JerseyShop::Wire(Wiring& w) {
+    w("scroller", scroller);
+    w("teamController", teamController);
+}
+
+void JerseyShop::OnCreate() {
+    jerseyData = GameDataManager::Instance().JerseysStaticDataList;
+    std::stable_sort(jerseyData.begin(), jerseyData.end(),
+                     [](const JerseyPtr& a, const JerseyPtr& b) { return a->Cost < b->Cost; });
+}
+
+void JerseyShop::OnStart() {
+    scroller->ForceStart();
+    scroller->changePageCallback = Bind([this] { updateCardPage(); });
+    for (const Ref<Object>& card : ColumnByColumn(*scroller))
+        cardList.push_back(card->Find<JerseyCardView>());
+    updateCardPage();
+}
+
+void JerseyShop::OnEnable() {
+    updateCards();
+}
+
+void JerseyShop::updateCardPage() {
+    const int first = TurnPage(*scroller, int(jerseyData.size()), currentPage);
+    for (std::size_t i = 0; i < cardList.size(); ++i) {
+        const std::size_t entry = std::size_t(first) + i;
+        cardList[i]->object->SetActive(entry < jerseyData.size());
+        if (entry < jerseyData.size())
+            cardList[i]->BuildCard(jerseyData[entry], *Worn(),
+                                   Bind([this](const JerseyPtr& jersey) { CardSelected(jersey); }),
+                                   IsOwned(*jerseyData[entry]), false);
+    }
+    SlideIn(*scroller, scroller->currentSideScroll);
+}
+
+void JerseyShop::updateCards() {
+    for (const Ref<JerseyCardView>& card : cardList)
+        if (card->JerseyData())
+            card->UpdateState(*Worn(), IsOwned(*card->JerseyData()), false);
+}
+
+void JerseyShop::CardSelected(const JerseyPtr& jersey) {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (IsOwned(*jersey)) {
+        GameDataManager::Instance().PlayerStateData().SetPlayerDefinedTeamJersey(*jersey);
+        teamController->ToTeamManagment(false);
+        teamController->ChangeJerseyButton(*jersey);
+        teamController->updateCards(); // and the riders below them
+        updateCards();
+        return;
+    }
+    jerseyBeingBought = jersey;
+    const Ref<BuyJerseyModal> popup = Popup();
+    popup->setData(jersey);
+    popup->Open();
+    popup->confirmCallback = Bind([this] { confirmBuyCard(); });
+}
+
+// One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
+// in between.
+void JerseyShop::confirmBuyCard() {
+    const JerseyPtr jersey = std::exchange(jerseyBeingBought, nullptr);
+    if (!jersey) {
+        Log::Error("JerseyShop::confirmBuyCard - jerseyBeingBought is null!");
+        return;
+    }
+    if (PlayerInventory::Instance().HardCurrencyAmount() < jersey->Cost) {
+        Popup()->Close();
+        Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
+        return;
+    }
+    ItemsCollection price;
+    if (jersey->Cost > 0)
+        price[Globals::HARD_KEY] = std::uint32_t(jersey->Cost);
+    Player::Owe({NewId(), {}, price, JERSEY, Value(jersey->JerseyDataId)},
+                Bind([this, jersey](Player::Payment payment) {
+                    // Its own follower comes right after this.
+                    After(0, Bind([this, jersey, payment] {
+                              BuyFinished(jersey, payment == Player::Payment::ARRIVED);
+                          }));
+                }));
+}
+
+WHEN_PAID(JERSEY) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    std::vector<int> owned = profile.GetBoughtJerseysIds();
+    const int id = reward.note.ToInt();
+    if (std::find(owned.begin(), owned.end(), id) == owned.end())
+        owned.push_back(id);
+    profile.SetBoughtJerseysIds(owned, true);
+    co_return;
+}
+
+void JerseyShop::BuyFinished(const JerseyPtr& jersey, bool isBought) {
+    if (isBought) {
+        SoundManager::Instance().PlaySound("BUY");
+        Neighbours::RefreshTopBar();
+        Phone::Current().analytics->Design("Shop:Jerseys:Id" +
+                                           std::to_string(jersey->JerseyDataId));
+        ReportSpending(Globals::HARD_KEY, jersey->Cost, "Jersey", "BuyJersey", "Jersey");
+    }
+    Popup()->Close();
+    updateCards();
+}
+
+// --- The question before it is bought
+
+void BuyJerseyModal::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("toBuy", toBuy);
+    w("costLabel", costLabel);
+    w("loader", loader);
+}
+
+void BuyJerseyModal::setData(const JerseyPtr& jersey) {
+    costLabel->text = std::to_string(jersey->Cost);
+    toBuy->BuildCard(jersey, *Worn(), {}, false, true);
+}
+
+void BuyJerseyModal::Open() {
+    AbstractModalController::Open();
+    ShowWaiting(false);
+}
+
+void BuyJerseyModal::ShowWaiting(bool isWaiting) {
+    buttonClose->object->SetActive(!isWaiting);
+    confirmButton->object->SetActive(!isWaiting);
+    loader->SetActive(isWaiting);
+}
+
+void BuyJerseyModal::onConfirm() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    ShowWaiting(true);
+    const Callback<> callback = confirmCallback;
+    callback();
+}
+
+} // namespace Kwy

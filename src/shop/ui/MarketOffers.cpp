@@ -1,0 +1,212 @@
+#include "base/Ids.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/DayOfYear.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "shop/market/MarketDataHandler.h"
+#include "shop/packs/Chance.h"
+#include "shop/packs/PackRules.h"
+#include "shop/ui/MarketScreen.h"
+#include "team/BikeManager.h"
+
+#include <algorithm>
+
+// What the markets offer, and how it comes to the player.
+namespace Kwy {
+
+namespace {
+
+constexpr const char* BIKE = "MarketBike"; // the source of its debt
+
+const IMarketDataHandler& Rules() {
+    return *ServiceLocator::Instance().MarketData;
+}
+
+// Those of the speciality if there are any, and of them one.
+template <typename Row, typename IdOf, typename TypeOf>
+int PickOne(std::vector<Row> rows, CyclistType speciality, IdOf idOf, TypeOf typeOf) {
+    const auto others = std::stable_partition(
+        rows.begin(), rows.end(), [&](const Row& row) { return typeOf(*row) == speciality; });
+    if (others != rows.begin())
+        rows.erase(others, rows.end());
+    return rows.empty() ? MarketCard::NOTHING_TO_PROPOSE_VALUE
+                        : idOf(*Chance::Current().Choice(rows));
+}
+
+bool Contains(const std::vector<int>& ids, int id) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+} // namespace
+
+// --- Offers of the day
+
+LeagueCategory MarketScreen::DrawRarity() const {
+    return Rules().SelectRarity(Rules().GetMarketConfig(marketType, -1),
+                                Chance::Current().Between(Rules().GetMinProbabilityValue(), 1));
+}
+
+CyclistType MarketScreen::DrawSpeciality() const {
+    std::vector<std::pair<CyclistType, int>> counts; // in the order in which they are met
+    for (const CyclistType type : PlayerSpecialities()) {
+        const auto known = std::find_if(counts.begin(), counts.end(),
+                                        [type](const auto& one) { return one.first == type; });
+        if (known == counts.end())
+            counts.emplace_back(type, 1);
+        else
+            ++known->second;
+    }
+    std::stable_sort(counts.begin(), counts.end(),
+                     [](const auto& a, const auto& b) { return a.second > b.second; });
+    if (counts.empty())
+        return MarketDataHandler::GetRandomType(CyclistType::UNKNOWN);
+    return Rules().SelectSpeciality(Rules().GetMarketConfig(marketType, -1),
+                                    Chance::Current().Between(Rules().GetMinProbabilityValue(), 1),
+                                    counts.front().first, counts.back().first);
+}
+
+std::vector<int> MarketScreen::GetEntitiesThatCanBeProposed() const {
+    std::vector<int> ids;
+    for (int slot = 0; slot < MarketBuilding(marketType).Slots(); ++slot)
+        ids.push_back(DrawOne(ids));
+    return ids;
+}
+
+bool MarketScreen::IsNewDay() const {
+    return PlayerProfile::Instance().GetMarketDayOfYear(marketType) != DayOfYear(ServerTime::Now());
+}
+
+std::vector<int> MarketScreen::GetProposedIds(bool force) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const bool isDue = IsNewDay() || profile.GetMarketBuildingLevelWhenReset(marketType) !=
+                                         MarketBuilding(marketType).Level();
+    if (force || isDue) {
+        shouldAnimate = true;
+        return ProposeNewIds();
+    }
+    std::vector<int> ids = profile.GetMarketProposedIds(marketType);
+    if (marketType == MarketType::RIDER) // he may have come another way meanwhile
+        for (int& id : ids)
+            if (id > 0 && PlayerInventory::Instance().GetOwnedCyclist(id))
+                id = MarketCard::ALREADY_BOUGHT_VALUE;
+    return ids;
+}
+
+std::vector<int> MarketScreen::ProposeNewIds() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const std::vector<int> ids = GetEntitiesThatCanBeProposed();
+    profile.SetMarketDayOfYear(marketType, false);
+    profile.SetMarketBuildingLevelWhenReset(marketType, MarketBuilding(marketType).Level(), false);
+    profile.SetMarketProposedIds(marketType, ids, true);
+    return ids;
+}
+
+void MarketScreen::ReplaceOffer(int id, int by) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    std::vector<int> ids = profile.GetMarketProposedIds(marketType);
+    const auto place = std::find(ids.begin(), ids.end(), id);
+    if (place == ids.end())
+        return;
+    *place = by;
+    profile.SetMarketProposedIds(marketType, ids, true);
+}
+
+// Only one look in a few brings somebody new when few riders are left.
+bool MarketScreen::IsResetNowEnabled() {
+    const std::vector<int> current = GetProposedIds(false);
+    return ResetNowWillGiveNewContent(current) && ResetPrice().amount > 0;
+}
+
+// --- Riders
+
+bool MarketScreenRiders::ResetNowWillGiveNewContent(const std::vector<int>& current) {
+    const std::vector<int> trial = GetEntitiesThatCanBeProposed();
+    return !current.empty() && std::any_of(trial.begin(), trial.end(),
+                                           [&current](int id) { return !Contains(current, id); });
+}
+
+int MarketScreenRiders::DrawOne(const std::vector<int>& others) const {
+    const LeagueCategory rarity = DrawRarity();
+    const CyclistType speciality = DrawSpeciality();
+    std::vector<CyclistPtr> all = RidersToWin();
+    std::erase_if(
+        all, [&others](const CyclistPtr& rider) { return Contains(others, rider->CyclistId); });
+    const auto upTo = [&all](LeagueCategory least, LeagueCategory most) {
+        std::vector<CyclistPtr> riders = all;
+        std::erase_if(riders, [least, most](const CyclistPtr& rider) {
+            return rider->LeagueLevel < least || rider->LeagueLevel > most;
+        });
+        return riders;
+    };
+    std::vector<CyclistPtr> riders = upTo(rarity, rarity);
+    if (riders.empty())
+        riders = upTo(LeagueCategory::ANY, rarity);
+    if (riders.empty())
+        riders = upTo(LeagueCategory::ANY, Rules().GetBestRarityToGetEnum(marketType, -1));
+    return PickOne(
+        riders, speciality, [](const auto& rider) { return rider.CyclistId; },
+        [](const auto& rider) { return rider.Type; });
+}
+
+std::vector<CyclistType> MarketScreenRiders::PlayerSpecialities() const {
+    std::vector<CyclistType> types;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId))
+            types.push_back(rider->Type);
+    return types;
+}
+
+// One order takes the price and brings the rider.
+void MarketScreenRiders::Buy(int id, const ItemsCollection& price,
+                             Callback<void(Player::Payment)> done) {
+    const auto card = ItemDatabase::Instance().GetCyclistItemByID(id);
+    if (!card)
+        return done(Player::Payment::REFUSED);
+    Player::Owe({NewId(), {{card->Label(), 1}}, price, "", {}}, std::move(done));
+}
+
+// --- Bikes
+
+int MarketScreenBikes::DrawOne(const std::vector<int>& others) const {
+    const LeagueCategory rarity = DrawRarity();
+    const CyclistType speciality = DrawSpeciality();
+    std::vector<BikePtr> bikes = GameDataManager::Instance().BikesStaticDataList;
+    std::erase_if(bikes, [&](const BikePtr& bike) {
+        return !bike->AvailableInShop || bike->Rarity != rarity || Contains(others, bike->Id);
+    });
+    return PickOne(
+        bikes, speciality, [](const auto& bike) { return bike.Id; },
+        [](const auto& bike) { return bike.Speciality; });
+}
+
+std::vector<CyclistType> MarketScreenBikes::PlayerSpecialities() const {
+    std::vector<CyclistType> types;
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+        types.push_back(bike->StaticData->Speciality);
+    return types;
+}
+
+// A bike is no item: it is made once it is paid, under the number that it has from now on.
+void MarketScreenBikes::Buy(int id, const ItemsCollection& price,
+                            Callback<void(Player::Payment)> done) {
+    boughtBike = BikeManager::NewGeneratedId();
+    Player::Owe({NewId(), {}, price, BIKE, Value::Object({{"Id", id}, {"GenId", boughtBike}})},
+                std::move(done));
+}
+
+WHEN_PAID(BIKE) {
+    const BikePtr row = FindBikeStaticData(reward.note.At("Id").ToInt());
+    if (!row)
+        co_return;
+    Answer<> made;
+    BikeManager::Instance().CreateNewBikesData({{row, reward.note.At("GenId").ToInt()}}, made,
+                                               made);
+    co_await made;
+}
+
+} // namespace Kwy

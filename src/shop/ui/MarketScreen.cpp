@@ -1,0 +1,328 @@
+#include "shop/ui/MarketScreen.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "shop/market/MarketDataHandler.h"
+#include "shop/ui/SellRiderConfirmationPopup.h"
+#include "team/BikeManager.h"
+#include "team/CyclistCardView.h"
+#include "team/Spending.h"
+#include "team/Wording.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MarketCard);
+REGISTER_COMPONENT(MarketScreenRiders);
+REGISTER_COMPONENT(MarketScreenBikes);
+
+constexpr float PULSE = 0.12f, PULSE_SECONDS = 0.5f;
+constexpr float SECONDS_TO_NEW_BIKE = 0.5f;
+
+static const char* KeyOf(MarketType market) {
+    return market == MarketType::BIKE ? "bike" : "rider";
+}
+
+// --- One place
+
+void MarketCard::Wire(Wiring& w) {
+    w("slotTitleLabel", slotTitleLabel);
+    w("buyButtonCostLabel", buyButtonCostLabel);
+    w("alreadyBoughtResetTimer", alreadyBoughtResetTimer);
+    w("nothingLabel", nothingLabel);
+    w("unlockRequirement", unlockRequirement);
+    w("defaultStateParent", defaultStateParent);
+    w("alreadyBoughtParent", alreadyBoughtParent);
+    w("lockedStateParent", lockedStateParent);
+    w("nothingToProposeParent", nothingToProposeParent);
+    w("buyButtonCoinsIcon", buyButtonCoinsIcon);
+    w("buyButtonCashIcon", buyButtonCashIcon);
+    w("tooHigh", tooHigh);
+    w("cardView", cardView);
+    w.Action("BuyTapped", &MarketCard::BuyTapped);
+}
+
+void MarketCard::Setup(int slotNumber, MarketType market, int proposedId, bool isUnlocked) {
+    selectedId = proposedId;
+    // The second place sells for cash, the others for coins.
+    const std::string currency = GameDataManager::Instance().GetSimpleDataString(
+        fmt::format("{}_market_price_type_slot_{}", KeyOf(market), slotNumber),
+        slotNumber == 2 ? Globals::HARD_KEY : Globals::SOFT_KEY);
+    price = {0, currency != Globals::HARD_KEY};
+    const bool isOffer = isUnlocked && proposedId > 0 && ShowOffer(market);
+    const bool isBought = isUnlocked && proposedId == ALREADY_BOUGHT_VALUE;
+    slotTitleLabel->text = fmt::format("{} {}", Localized("ID_SLOT"), slotNumber);
+    nothingLabel->text =
+        Localized(market == MarketType::BIKE ? "ID_MARKET_NO_BIKE" : "ID_MARKET_NOBODY");
+    lockedStateParent->SetActive(!isUnlocked);
+    alreadyBoughtParent->SetActive(isBought);
+    defaultStateParent->SetActive(isOffer);
+    nothingToProposeParent->SetActive(isUnlocked && !isBought && !isOffer);
+
+    const PlayerInventory& owner = PlayerInventory::Instance();
+    const int owned = price.isCoins ? owner.SoftCurrencyAmount() : owner.HardCurrencyAmount();
+    buyButtonCostLabel->text = std::to_string(price.amount);
+    buyButtonCoinsIcon->SetActive(price.isCoins);
+    buyButtonCashIcon->SetActive(!price.isCoins);
+    tooHigh->SetActive(owned < price.amount);
+}
+
+bool MarketCard::ShowOffer(MarketType market) {
+    cardView->BlockAnyActions = true;
+    if (market == MarketType::BIKE) {
+        const BikePtr bike = FindBikeStaticData(selectedId);
+        if (!bike)
+            return false;
+        price.amount = price.isCoins ? bike->Cost_SoftCurrency : bike->Cost_HardCurrency;
+        cardView->buildCard(
+            std::make_shared<BikeData>(-1, bike, -1,
+                                       BikeUpgradeData{.DateOfGrantingUpgrade = ServerTime::Now()}),
+            false);
+    } else {
+        const CyclistPtr rider = FindCyclistStaticData(selectedId);
+        if (!rider)
+            return false;
+        price.amount = price.isCoins ? rider->EstimatedValueInSoftCurrency
+                                     : rider->EstimatedValueInHardCurrency;
+        cardView->buildCard(std::make_shared<CyclistData>(rider), false);
+    }
+    cardView->HideAllStates();
+    cardView->tapButton->interactable = false;
+    return true;
+}
+
+void MarketCard::AnimateNewContent() {
+    if (defaultStateParent->IsActive())
+        Tween::Punch(*cardView->object, PULSE, PULSE_SECONDS);
+}
+
+void MarketCard::ShowTimeLeft(const std::string& time) {
+    alreadyBoughtResetTimer->text = time;
+}
+
+void MarketCard::BuyTapped() {
+    buyTappedCallback(selectedId, price);
+}
+
+// --- The screen
+
+void MarketScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("marketCardsParent", marketCardsParent);
+    w("resetNowButtonParent", resetNowButtonParent);
+    w("resetCostCoinsIcon", resetCostCoinsIcon);
+    w("resetCostCashIcon", resetCostCashIcon);
+    w("marketCardTemplate", marketCardTemplate);
+    w("detailsLabel", detailsLabel);
+    w("timerLabel", timerLabel);
+    w("resetLabel", resetLabel);
+    w("resetCostLabel", resetCostLabel);
+    w("house", house);
+    w.Action("ResetNowTapped", &MarketScreen::ResetNowTapped);
+}
+
+void MarketScreen::OnCreate() {
+    for (int slot = 0; slot < MarketBuilding(marketType).Slots(); ++slot) {
+        MarketCard& card = *marketCardTemplate.Make(*marketCardsParent).Get<MarketCard>();
+        card.buyTappedCallback =
+            Bind([this](int id, MarketCard::Price price) { BuyTapped(id, price); });
+        cardsList.push_back(&card);
+    }
+}
+
+void MarketScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    Refresh();
+}
+
+void MarketScreen::Refresh() {
+    resetLabel->text = Localized(marketType == MarketType::BIKE ? "ID_MARKET_DETAILS_NEW_BIKES"
+                                                                : "ID_MARKET_DETAILS_NEW_RIDERS");
+    const int level = std::clamp(MarketBuilding(marketType).Level(), 1, 5);
+    SpriteLoader::LoadSprite(
+        house, "campbuilder-gfx",
+        fmt::format("{}_{}", marketType == MarketType::BIKE ? "hall" : "utilities", level), false,
+        true);
+    SetupDetailsInfo();
+    RefreshProposedEntities(false);
+    SetupResetNowPrice();
+    resetTimer = 0;
+}
+
+void MarketScreen::SetupDetailsInfo() {
+    const IMarketDataHandler& rules = *ServiceLocator::Instance().MarketData;
+    const auto line = [](const char* id, const std::string& value) {
+        return Localized(id) + ": <color=#FFCC00>" + value + "</color>\n";
+    };
+    const auto percent = [](float share) { return fmt::format("{:.1f}%", share * 100); };
+    detailsLabel->text =
+        line("ID_MARKET_DETAILS_RARITY", rules.GetBestRarityToGet(marketType, -1)) +
+        line("ID_MARKET_DETAILS_RARITY_PROB",
+             percent(rules.GetBestRarityProbability(marketType, -1))) +
+        line("ID_MARKET_DETAILS_SPECIALITY_PROB",
+             percent(rules.GetSpecialityLackingMostProbability(marketType, -1))) +
+        "\n" + Localized("ID_MARKET_DETAILS_UPGRADE");
+}
+
+MarketCard::Price MarketScreen::ResetPrice() const {
+    const GameDataManager& data = GameDataManager::Instance();
+    const std::string key = std::string(KeyOf(marketType)) + "_market_reset_price";
+    return {data.GetSimpleDataInt(key, 0),
+            data.GetSimpleDataString(key + "_type", Globals::HARD_KEY) == Globals::SOFT_KEY};
+}
+
+void MarketScreen::SetupResetNowPrice() {
+    const MarketCard::Price price = ResetPrice();
+    resetNowButtonParent->SetActive(IsResetNowEnabled());
+    resetCostLabel->text = std::to_string(price.amount);
+    resetCostCoinsIcon->SetActive(price.isCoins);
+    resetCostCashIcon->SetActive(!price.isCoins);
+}
+
+void MarketScreen::RefreshProposedEntities(bool forceNew) {
+    const std::vector<int> ids = GetProposedIds(forceNew);
+    const int open = MarketBuilding(marketType).OpenSlots();
+    const bool animates = std::exchange(shouldAnimate, false);
+    for (std::size_t i = 0; i < cardsList.size(); ++i) {
+        cardsList[i]->Setup(int(i) + 1, marketType,
+                            i < ids.size() ? ids[i] : MarketCard::ALREADY_BOUGHT_VALUE,
+                            int(i) < open);
+        if (animates)
+            cardsList[i]->AnimateNewContent();
+    }
+}
+
+void MarketScreen::OnUpdate() {
+    resetTimer -= FrameSeconds();
+    if (resetTimer > 0)
+        return;
+    resetTimer = 1;
+    const DateTime now = DeviceClock::LocalNow();
+    const std::string left =
+        Helpers::GetTimeLeftStringSemicolons(now.Date() + TimeSpan::FromDays(1) - now);
+    timerLabel->text = left;
+    for (const Ref<MarketCard>& card : cardsList)
+        card->ShowTimeLeft(left);
+    if (IsNewDay())
+        RefreshProposedEntities(false);
+}
+
+// --- Buying
+
+static ItemsCollection AsItems(MarketCard::Price price) {
+    ItemsCollection items;
+    if (price.amount > 0)
+        items[price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY] = std::uint32_t(price.amount);
+    return items;
+}
+
+static bool CanPay(MarketCard::Price price) {
+    const PlayerInventory& owner = PlayerInventory::Instance();
+    if ((price.isCoins ? owner.SoftCurrencyAmount() : owner.HardCurrencyAmount()) >= price.amount)
+        return true;
+    Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY);
+    return false;
+}
+
+void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
+    if (!CanPay(price) || Helpers::IsShowingWaitingPopup())
+        return;
+    Helpers::ShowWaitingPopup(true);
+    Buy(id, AsItems(price), Bind([this, id, price](Player::Payment payment) {
+            Helpers::ShowWaitingPopup(false);
+            const bool isHis = payment == Player::Payment::ARRIVED;
+            if (payment == Player::Payment::REFUSED) { // another phone has spent the money
+                ReplaceOffer(MarketCard::ALREADY_BOUGHT_VALUE, id);
+                Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY
+                                                               : Globals::HARD_KEY);
+            }
+            if (const auto menu = KWYScreenManager::Instance())
+                menu->refreshUI();
+            RefreshProposedEntities(false);
+            if (isHis)
+                Present(id, price);
+        }));
+    // In the frame that orders him, or he could be bought again until he has come.
+    ReplaceOffer(id, MarketCard::ALREADY_BOUGHT_VALUE);
+    RefreshProposedEntities(false);
+}
+
+void MarketScreen::Present(int id, MarketCard::Price price) {
+    const BikePtr bike = marketType == MarketType::BIKE ? FindBikeStaticData(id) : nullptr;
+    const CyclistPtr rider = bike ? nullptr : FindCyclistStaticData(id);
+    SendMarketAnalytics(bike ? bike->Rarity : rider->LeagueLevel,
+                        bike ? bike->Speciality : rider->Type, price);
+    const std::string name = bike ? Localized(bike->BikeNameLocId) : rider->Name;
+    // A new bike is made right after it has been paid.
+    After(
+        bike ? SECONDS_TO_NEW_BIKE : 0, Bind([this, id, isBike = bool(bike), name] {
+            screenManager->SellRiderConfirmationPopup()->Setup(
+                isBike ? -1 : id, isBike ? boughtBike : -1, 0, {}, {},
+                {.forShowingRewardOnly = true,
+                 .buttonText = Localized("ID_CLAIM"),
+                 .overrideTitleText = ReplaceAll(Localized("ID_MARKET_YOU_BOUGHT"), "{1}", name)});
+        }));
+}
+
+void MarketScreen::SendMarketAnalytics(LeagueCategory rarity, CyclistType speciality,
+                                       MarketCard::Price price) const {
+    constexpr const char* SPECIALITIES[CYCLIST_TYPES] = {
+        "UNKNOWN", "SPRINTER",      "BAROUDEUR",  "ROULEUR",         "CLIMBER",
+        "PUNCHER", "TIME_TRIALIST", "DOMESTIQUE", "THE_LEAD_OUT_MAN"};
+    const std::string type = TypeName(), kind = RarityKey(rarity), prefix = "Market:" + type + ":";
+    const int level = MarketBuilding(marketType).Level();
+    const char* currency = price.isCoins ? "CSOFT" : "CHARD";
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Design(prefix + "Rarity:" + kind);
+    analytics.Design(prefix + "Speciality:" + SPECIALITIES[int(speciality)]);
+    analytics.Design(fmt::format("{}BuildingLevelAtOfferBuy:{}", prefix, level));
+    analytics.Design(prefix + "BuildingLevelAtOfferBuyValue", level);
+    analytics.Design(fmt::format("{}BuildingLevelAt{}:Level{:02}", prefix, kind, level));
+    analytics.Design(prefix + "BuildingLevelValueAt:" + kind, level);
+    analytics.Design(fmt::format("{}RarityAtBuildingLevel{:02}:{}", prefix, level, kind));
+    analytics.Design(prefix + "BoughtWith:" + currency);
+    analytics.Resource(Analytics::Flow::SINK, currency, price.amount, "Market", "Market" + type);
+}
+
+void MarketScreen::ResetNowTapped() {
+    const MarketCard::Price price = ResetPrice();
+    if (!CanPay(price))
+        return;
+    Helpers::ShowWaitingPopup(true);
+    PlayerInventory::Instance().RemoveCurrencies(
+        price.isCoins ? price.amount : 0, price.isCoins ? 0 : price.amount,
+        Bind([this, price](bool isPaid) {
+            Helpers::ShowWaitingPopup(false);
+            if (!isPaid) {
+                Log::Warning("MarketScreen::ResetNowTapped - new offers could not be paid");
+                return;
+            }
+            if (const auto menu = KWYScreenManager::Instance())
+                menu->refreshUI();
+            RefreshProposedEntities(true);
+            SetupResetNowPrice();
+            Phone::Current().analytics->Design("Market:" + TypeName() + ":ResetNow");
+            ReportSpending(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY, price.amount,
+                           "Market", "ResetNow");
+        }));
+}
+
+} // namespace Kwy

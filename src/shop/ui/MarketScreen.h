@@ -1,0 +1,124 @@
+#pragma once
+
+#include "data/BikeTables.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "player/OwedRewards.h"
+#include "shop/market/MarketBuilding.h"
+#include "ui/AbstractScreen.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class CyclistCardView;
+
+// A place on a market with its offer of the day.
+class MarketCard : public Component {
+public:
+    static constexpr int ALREADY_BOUGHT_VALUE = -1, NOTHING_TO_PROPOSE_VALUE = -2;
+
+    struct Price {
+        int amount = 0;
+        bool isCoins = false;
+    };
+    Callback<void(int id, Price price)> buyTappedCallback;
+
+    void Setup(int slotNumber, MarketType market, int proposedId, bool isUnlocked);
+    void ShowTimeLeft(const std::string& time);
+    void AnimateNewContent();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    bool ShowOffer(MarketType market); // false: there is nobody
+    void BuyTapped();
+
+    Ref<Text> slotTitleLabel, buyButtonCostLabel, alreadyBoughtResetTimer, nothingLabel,
+        unlockRequirement;
+    Ref<Object> defaultStateParent, alreadyBoughtParent, lockedStateParent, nothingToProposeParent,
+        buyButtonCoinsIcon, buyButtonCashIcon, tooHigh;
+    Ref<CyclistCardView> cardView;
+    int selectedId = 0;
+    Price price;
+};
+
+// The transfer market: each day new riders, or new bikes, one for each place. The player's profile
+// remembers them, so they are the same on all his phones.
+class MarketScreen : public AbstractScreen {
+public:
+    void TransitionIn() override;
+
+    std::vector<int> GetProposedIds(bool force); // draws new ones when those are of yesterday
+    bool IsResetNowEnabled();
+
+protected:
+    explicit MarketScreen(MarketType type) : marketType(type) {}
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnUpdate() override;
+
+    // What the two markets differ in.
+    virtual bool ResetNowWillGiveNewContent(const std::vector<int>& current) = 0;
+    virtual int DrawOne(const std::vector<int>& others) const = 0;
+    virtual std::vector<CyclistType> PlayerSpecialities() const = 0; // one for each that he has
+    virtual void Buy(int id, const ItemsCollection& price,
+                     Callback<void(Player::Payment)> done) = 0;
+
+    std::vector<int> GetEntitiesThatCanBeProposed() const;
+    LeagueCategory DrawRarity() const;
+    CyclistType DrawSpeciality() const;
+
+    const MarketType marketType;
+    int boughtBike = -1; // the number of the last one
+
+private:
+    void Refresh();
+    void SetupDetailsInfo();
+    void SetupResetNowPrice();
+    void RefreshProposedEntities(bool forceNew);
+    std::vector<int> ProposeNewIds();
+    void ReplaceOffer(int id, int by);
+    bool IsNewDay() const;
+    void Present(int id, MarketCard::Price price); // who is his now
+    void BuyTapped(int id, MarketCard::Price price);
+    void ResetNowTapped();
+    MarketCard::Price ResetPrice() const;
+    void SendMarketAnalytics(LeagueCategory rarity, CyclistType speciality,
+                             MarketCard::Price price) const;
+    std::string TypeName() const { return marketType == MarketType::BIKE ? "BIKE" : "RIDER"; }
+
+    Ref<Object> marketCardsParent, resetNowButtonParent, resetCostCoinsIcon, resetCostCashIcon;
+    Template marketCardTemplate;
+    Ref<Text> detailsLabel, timerLabel, resetLabel, resetCostLabel;
+    Ref<Image> house;
+    std::vector<Ref<MarketCard>> cardsList;
+    float resetTimer = 0; // seconds until the next look at the clock
+    bool shouldAnimate = false;
+};
+
+class MarketScreenRiders : public MarketScreen {
+public:
+    MarketScreenRiders() : MarketScreen(MarketType::RIDER) {}
+
+protected:
+    bool ResetNowWillGiveNewContent(const std::vector<int>& current) override;
+    int DrawOne(const std::vector<int>& others) const override;
+    std::vector<CyclistType> PlayerSpecialities() const override;
+    void Buy(int id, const ItemsCollection& price, Callback<void(Player::Payment)> done) override;
+};
+
+class MarketScreenBikes : public MarketScreen {
+public:
+    MarketScreenBikes() : MarketScreen(MarketType::BIKE) {}
+
+protected:
+    bool ResetNowWillGiveNewContent(const std::vector<int>&) override { return true; }
+    int DrawOne(const std::vector<int>& others) const override;
+    std::vector<CyclistType> PlayerSpecialities() const override;
+    void Buy(int id, const ItemsCollection& price, Callback<void(Player::Payment)> done) override;
+};
+
+} // namespace Kwy

@@ -1,0 +1,71 @@
+#include "shop/ui/MoraleItemsShop.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionInShop.h"
+#include "shop/offers/PromotionData.h"
+#include "shop/offers/PromotionHistory.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(MoraleItemsShop);
+
+constexpr float FIRST_CARD = 10000; // the newest one comes first
+
+void MoraleItemsShop::Wire(Wiring& w) {
+    w("combinedPromotionTemplate", combinedPromotionTemplate);
+    w("contentParent", contentParent);
+    w.Optional("noItemsLabel", noItemsLabel);
+    w.Optional("notificationIcon", notificationIcon);
+}
+
+void MoraleItemsShop::OnCreate() {
+    AddCards(false);
+}
+
+void MoraleItemsShop::OnEnable() {
+    AddCards(true);
+    if (noItemsLabel)
+        noItemsLabel->SetActive(combinedPromotionsAdded.empty());
+}
+
+void MoraleItemsShop::OnDisable() {
+    object->SetActive(false);
+}
+
+void MoraleItemsShop::AddCards(bool entering) {
+    const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    for (const PromotionPtr& promotion : running) {
+        const bool hasCard = std::any_of(
+            combinedPromotionsAdded.begin(), combinedPromotionsAdded.end(),
+            [&promotion](const auto& card) { return card->PromotionData() == promotion; });
+        if (hasCard || promotion->PromotionEndTime <= ServerTime::Now())
+            continue;
+        Object& made = combinedPromotionTemplate.Make(*contentParent);
+        made.SetIndex(0);
+        combinedPromotionsAdded.push_back(made.Get<CombinedPromotionInShop>());
+        combinedPromotionsAdded.back()->Setup(promotion);
+    }
+    ShowNotificationIfNeeded(entering);
+    if (entering)
+        for (const PromotionPtr& promotion : running)
+            if (const PromotionStaticData* offer = promotion->StaticData())
+                PromotionHistory::Instance().SetGenericPromotionSeen(offer->Type, true);
+    contentParent->SetPosition({FIRST_CARD, contentParent->Position().y});
+}
+
+void MoraleItemsShop::ShowNotificationIfNeeded(bool entering) {
+    const auto menu = KWYScreenManager::Instance();
+    if (notificationIcon)
+        notificationIcon->SetActive(!entering && menu && menu->topUI &&
+                                    menu->topUI->AnyPromotionOngoingButNotSeen());
+}
+
+} // namespace Kwy

@@ -1,0 +1,265 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/MainHUD.h"
+#include "base/Texts.h"
+#include "data/ItemDatabase.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/PlayerInventory.h"
+#include "rewards/AdsManager.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
+#include "runtime/SoundManager.h"
+#include "shop/packs/PackRules.h"
+#include "shop/packs/PacksController.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
+#include "shop/purchases/ShopManager.h"
+#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/NotEnoughCashModalController.h"
+#include "shop/ui/ShopPackCardView.h"
+#include "shop/ui/ShopScreen.h"
+#include "team/BikeManager.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+
+// The two pages of packs, and how a pack is bought there.
+namespace Kwy {
+
+REGISTER_COMPONENT(PacksController);
+
+constexpr float SCROLL_DELAY = 0.25f, FAR_END = -10000;
+
+namespace {
+
+std::vector<ShopPackPtr> PacksInOrder(bool areBikes) {
+    std::vector<ShopPackPtr> packs;
+    for (const ShopPackPtr& pack : ItemDatabase::Instance().GetShopPacksList())
+        if (pack->IsBikePack == areBikes && pack->VisibleInShop)
+            packs.push_back(pack);
+    std::stable_sort(packs.begin(), packs.end(), [](const ShopPackPtr& a, const ShopPackPtr& b) {
+        return a->OrderOnScreen < b->OrderOnScreen;
+    });
+    return packs;
+}
+
+bool HasAnybody(const ShopPackItem& pack) {
+    return pack.IsBikePack || !RidersToWin(pack).empty();
+}
+
+// Ten need enough of the common ones, and one that is better.
+bool HasTen(const ShopPackItem& pack) {
+    if (pack.IsBikePack)
+        return true;
+    const std::vector<CyclistPtr> riders = RidersToWin(pack);
+    const auto count = [&riders](LeagueCategory rarity) {
+        return std::count_if(riders.begin(), riders.end(), [rarity](const CyclistPtr& rider) {
+            return rider->LeagueLevel == rarity;
+        });
+    };
+    return count(GetPossibleRarity(pack, false, false)) > 8 &&
+           count(GetPossibleRarity(pack, false, true)) > 0;
+}
+
+bool IsShown(const ShopPackItem& pack, bool isPreviousPackAvailable) {
+    return HasAnybody(pack) && ConditionsMet(pack, isPreviousPackAvailable);
+}
+
+} // namespace
+
+// --- New packs
+
+void PacksController::UpdateNotificationIconState() {
+    static const PerRun<int> availablePacksCount{-1}; // the first count tells nothing new
+    static const PerRun<std::pair<std::size_t, std::size_t>> countedFor;
+    const std::pair team(PlayerInventory::Instance().BoughtCyclistsIds().size(),
+                         BikeManager::Instance().BikesDataList().size());
+    if (std::exchange(*countedFor, team) == team)
+        return; // nothing else brings new ones
+    int count = 0;
+    for (const bool areBikes : {false, true}) {
+        bool isPreviousShown = false;
+        for (const ShopPackPtr& pack : PacksInOrder(areBikes)) {
+            isPreviousShown |= IsShown(*pack, isPreviousShown);
+            count += isPreviousShown;
+        }
+    }
+    const auto& info = ServiceLocator::Instance().Info;
+    if (*availablePacksCount > 0 && count > *availablePacksCount && info)
+        info->SetCyclistPackUnseen();
+    *availablePacksCount = count;
+}
+
+HUB_BADGE(ShopScreen) {
+    PacksController::UpdateNotificationIconState();
+    const auto& info = ServiceLocator::Instance().Info;
+    const auto menu = KWYScreenManager::Instance();
+    return int(info && info->AnyCyclistPackUnseen()) +
+           int(menu && menu->topUI && menu->topUI->AnyPromotionOngoingButNotSeen());
+}
+
+void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
+    const auto& info = ServiceLocator::Instance().Info;
+    if (notificationIcon)
+        notificationIcon->SetActive(!enteringScreen && info && info->AnyCyclistPackUnseen());
+}
+
+// --- The page
+
+void PacksController::Wire(Wiring& w) {
+    w.Optional("ShowBikePacks", ShowBikePacks);
+    w.Optional("noItemsInfoParent", noItemsInfoParent);
+    w.Optional("notificationIcon", notificationIcon);
+    w("cardTemplate", cardTemplate);
+    w("cardsContainer", cardsContainer);
+    w.Optional("marketCard", marketCard);
+    w.Action("ToMarket", &PacksController::ToMarket);
+}
+
+void PacksController::OnCreate() {
+    for (const ShopPackPtr& pack : PacksInOrder(ShowBikePacks)) {
+        ShopPackCardView& card = *cardTemplate.Make(*cardsContainer).Get<ShopPackCardView>();
+        card.buildCard(pack);
+        card.confirmCallback =
+            Bind([this](ShopPackPtr chosen, bool buy10) { openModal(chosen, buy10); });
+        cardsList.push_back(&card);
+    }
+    if (marketCard)
+        marketCard->SetIndex(int(cardsList.size()));
+}
+
+void PacksController::ToMarket() {
+    KWYScreenManager::Instance()->GoTo(ShowBikePacks ? KWYScreenManager::BikeMarket
+                                                     : KWYScreenManager::RiderMarket);
+}
+
+void PacksController::OnEnable() {
+    Refresh();
+    const auto& info = ServiceLocator::Instance().Info;
+    if (info && info->AnyCyclistPackUnseen()) {
+        After(SCROLL_DELAY, Bind([this] { // to the best ones, which are the new ones
+                  cardsContainer->SetPosition({FAR_END, cardsContainer->Position().y});
+              }));
+        info->SetAllCyclistPacksSeen();
+    }
+    ShowNotificationIfNeeded(true);
+}
+
+void PacksController::Refresh() {
+    if (cardsList.empty())
+        return; // never shown yet
+    bool isPreviousShown = false;
+    for (const Ref<ShopPackCardView>& card : cardsList) {
+        const ShopPackItem& pack = *card->ShopPackItem();
+        card->SetBuy10Available(pack.Buy10Available && HasTen(pack));
+        if (!HasAnybody(pack)) { // a collector sees what he has achieved
+            card->BlockCard();
+            card->object->SetActive(true);
+            continue;
+        }
+        card->UnblockCard();
+        const bool isShown = ConditionsMet(pack, isPreviousShown);
+        card->object->SetActive(isShown);
+        isPreviousShown |= isShown;
+    }
+    if (noItemsInfoParent)
+        noItemsInfoParent->SetActive(!isPreviousShown);
+}
+
+Vector2
+PacksController::GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
+                                                       float& width) {
+    width = 0;
+    for (const Ref<ShopPackCardView>& card : cardsList) {
+        if (card->ShopPackItem()->NameLocId != packLocalizationID)
+            continue;
+        const float left = card->object->Corners()[0].x;
+        if (left < 0)
+            cardsContainer->SetScreenPosition(cardsContainer->ScreenPosition() - Vector2{left, 0});
+        return card->GetCardPosition(width);
+    }
+    return {};
+}
+
+// --- Buying
+
+void PacksController::openModal(const ShopPackPtr& pack, bool buy10) {
+    const auto menu = KWYScreenManager::Instance();
+    const bool isForMoney = PackHasIAPLabel(*pack);
+    const Price price = isForMoney || !pack->Prices() ? Price() : pack->Prices()->front();
+    if (!isForMoney && !TutorialController::IsMandatoryTutorialInProgress() &&
+        !PlayerInventory::Instance().HasEnoughResourcesForPrice(price, buy10)) {
+        using Kind = NotEnoughCashModalController::CashModalType;
+        NotEnoughCashModalController::Show(price.Has("C_SOFT") ? Kind::COIN : Kind::CASH);
+        return;
+    }
+    const Ref<BuyShopPackModalController> popup = menu->BuyShopPackModal();
+    popup->setData(pack, false, buy10);
+    popup->Open();
+    isBuyingPackInProgress = false;
+    popup->confirmCallback = Bind([=, this] {
+        if (std::exchange(isBuyingPackInProgress, true))
+            return;
+        if (isForMoney)
+            BuyForMoney(pack);
+        else
+            Buy(pack, buy10);
+    });
+}
+
+void PacksController::Buy(const ShopPackPtr& pack, bool buy10) {
+    ItemsCollection price;
+    if (pack->Prices() && !IsFreeInLesson(*pack))
+        for (const auto& [label, amount] : pack->Prices()->front())
+            price[label] = amount * (buy10 ? 10 : 1);
+    const auto behaviour = ServiceLocator::Instance().PlayerBehaviour;
+    const auto before = behaviour->WasPackPurchasedEver(pack->NameLocId)
+                            ? std::optional(behaviour->GetLastDatePackPurchased(pack->NameLocId))
+                            : std::nullopt;
+    GiveCyclistPack(pack->NameLocId, true, "", Bind([=, this](bool isGiven) {
+                        EndPurchase();
+                        if (isGiven)
+                            return;
+                        // Another phone has spent the money meanwhile.
+                        behaviour->PackRefused(pack->NameLocId, before);
+                        Helpers::ShowNotEnoughFundsPopup(price.begin()->first);
+                    }),
+                    {.buy10 = buy10, .price = price});
+    // In the frame that orders it, or one with a timer could be bought again until it has come.
+    behaviour->PackPurchased(pack->NameLocId);
+}
+
+void PacksController::BuyForMoney(const ShopPackPtr& pack) {
+    const Shop::IAPPackagePtr package = GetIAPPackage(*pack);
+    if (!package) {
+        EndPurchase();
+        return;
+    }
+    const Ref<ShopScreen> shop = object->FindAbove<ShopScreen>();
+    shop->SetLoading(true);
+    Shop::ShopManager::Instance().BuyIAPPackage(
+        package, Bind([=, this] {
+            SoundManager::Instance().PlaySound("BUY");
+            Phone::Current().analytics->Design(
+                std::string("Shop:") + (*ShopScreen::directEnter ? "CashDirect:" : "CashByPopup:") +
+                ReplaceAll(package->Label.value_or(""), "IAP_", ""));
+            // The backend has credited the pack itself, which opening it takes.
+            GiveCyclistPack(pack->NameLocId, true, "", Bind([this] { EndPurchase(); }),
+                            {.packFromIAP = true, .price = {{pack->Label(), 1}}});
+        }),
+        Bind([this] { EndPurchase(); }));
+}
+
+void PacksController::EndPurchase() {
+    isBuyingPackInProgress = false;
+    const auto menu = KWYScreenManager::Instance();
+    if (const Ref<BuyShopPackModalController> popup = menu ? menu->BuyShopPackModal() : nullptr;
+        popup && popup->IsStillOpen())
+        popup->Close();
+    AdsManager::Instance().RefreshPlayerConfiguration();
+    object->FindAbove<ShopScreen>()->RefreshShop();
+    UpdateNotificationIconState();
+}
+
+} // namespace Kwy

@@ -1,0 +1,217 @@
+#include "shop/ui/ShopPackCardView.h"
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "runtime/SoundManager.h"
+#include "shop/packs/PackRules.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
+#include "shop/ui/BuyShopPackModalController.h"
+#include "team/Wording.h"
+#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ShopPackCardView);
+
+constexpr float WITHOUT_TEN = 1.25f; // how much larger the contents stand where there is room
+
+// --- Prices
+
+bool PackHasIAPLabel(const ShopPackItem& pack) {
+    return pack.IAPLabel && !pack.IAPLabel->empty() && *pack.IAPLabel != "-";
+}
+
+Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack) {
+    for (const IAPShopViewEnum view : {IAPShopViewEnum::Packs, IAPShopViewEnum::Feature})
+        if (const auto* packages = ItemDatabase::Instance().GetIAPShopList(view))
+            for (const Shop::IAPPackagePtr& package : *packages)
+                if (package->Label == pack.IAPLabel)
+                    return package;
+    Log::Error("ShopPackCardView::GetIAPPackage: pack that you are looking for is not in list of "
+               "pack!");
+    return nullptr;
+}
+
+// The lesson about packs gives the first one away.
+bool IsFreeInLesson(const ShopPackItem& pack) {
+    return *TutorialController::OUTGAME_TUTORIAL_II && pack.NameLocId == "ID_SMALL_SHOP_PACK";
+}
+
+PackPrice PriceOf(const ShopPackItem& pack, bool buy10) {
+    if (PackHasIAPLabel(pack)) {
+        const Shop::IAPPackagePtr package = GetIAPPackage(pack);
+        const StoreProduct* product =
+            IAPManager::Instance().GetStoreProduct(Shop::StoreIdOf(package));
+        return {product ? product->priceText : ""};
+    }
+    if (IsFreeInLesson(pack))
+        return {Localized("ID_FREE")};
+    const int soft = pack.GetSoftCurrencyPrice(), hard = pack.GetHardCurrencyPrice();
+    return {std::to_string(std::max(soft, hard) * (buy10 ? 10 : 1)), hard < soft, soft < hard};
+}
+
+// --- The card
+
+void ShopPackCardView::Wire(Wiring& w) {
+    w("Title", Title);
+    w("PackPrice", PackPrice);
+    w("secondButtonPrice", secondButtonPrice);
+    w("buy10explanation", buy10explanation);
+    w("CoinsReward", CoinsReward);
+    w("bikePartsAmountLabel", bikePartsAmountLabel);
+    w("lockedTimerLabel", lockedTimerLabel);
+    w("head", head);
+    w("PackIcon", PackIcon);
+    w("lowestRarity", lowestRarity);
+    w("highestRarity", highestRarity);
+    w("currencyImage", currencyImage);
+    w("AllUsedState", AllUsedState);
+    w("Content", Content);
+    w("lockedParent", lockedParent);
+    w("rangeParent", rangeParent);
+    w("CoinsParent", CoinsParent);
+    w("bikePartsParent", bikePartsParent);
+    w("amountsParent", amountsParent);
+    w("SoftCurrencyIcon", SoftCurrencyIcon);
+    w("HardCurrencyIcon", HardCurrencyIcon);
+    w("secondButtonParent", secondButtonParent);
+    w("secondButtonSoftCurrencyIcon", secondButtonSoftCurrencyIcon);
+    w("secondButtonHardCurrencyIcon", secondButtonHardCurrencyIcon);
+    w("contents", contents);
+    w("contentsInside", contentsInside);
+    w("button", button);
+    w("secondButton", secondButton);
+    w("headColors", headColors);
+    w("headTextColors", headTextColors);
+    w("coinSprite", coinSprite);
+    w("cashSprite", cashSprite);
+    w.Action("onConfirm", &ShopPackCardView::onConfirm);
+    w.Action("onConfirmBuy10", &ShopPackCardView::onConfirmBuy10);
+}
+
+void ShopPackCardView::buildCard(ShopPackPtr shown) {
+    pack = std::move(shown);
+    contentsHeight = contents->OwnSize().y;
+    Title->text = Localized(pack->NameLocId);
+    const std::size_t rarity = std::clamp<std::size_t>(pack->RarityId, 1, headColors.size()) - 1;
+    head->color = headColors[rarity];
+    Title->color = headTextColors[rarity];
+    SpriteLoader::LoadSprite(PackIcon, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
+                             true);
+    ShowPrice(false, PackPrice, SoftCurrencyIcon, HardCurrencyIcon);
+    ShowPrice(true, secondButtonPrice, secondButtonSoftCurrencyIcon, secondButtonHardCurrencyIcon);
+    buy10explanation->text = BuyShopPackModalController::GetBuy10ExplanationText(
+        GetPossibleRarity(*pack, false, true), GetPossibleRarity(*pack, true, false));
+    ShowContents();
+    UpdateLock();
+}
+
+void ShopPackCardView::ShowPrice(bool buy10, const Ref<Text>& label, const Ref<Object>& softIcon,
+                                 const Ref<Object>& hardIcon) {
+    const auto price = PriceOf(*pack, buy10);
+    label->text = price.text;
+    label->grouped = price.isSoft || price.isHard;
+    softIcon->SetActive(price.isSoft);
+    hardIcon->SetActive(price.isHard);
+}
+
+static int HighestOf(const std::vector<ShopPackItem::CurrencyChance>& table) {
+    return table.empty() ? 0 : int(Nearest(table.back().amount));
+}
+
+void ShopPackCardView::ShowContents() {
+    const LeagueCategory low = GetPossibleRarity(*pack, false, false),
+                         high = GetPossibleRarity(*pack, true, false);
+    lowestRarity->sprite = Picture::Named(RarityIcon(low));
+    highestRarity->sprite = Picture::Named(RarityIcon(high));
+    highestRarity->object->SetActive(low != high);
+    rangeParent->SetActive(low != high);
+    const int coins = HighestOf(pack->SoftCurrencyRewards);
+    const int amount = coins > 0 ? coins : HighestOf(pack->HardCurrencyRewards);
+    const int parts = int(pack->MaxNumberOfBikeParts);
+    currencyImage->sprite = coins > 0 ? coinSprite : cashSprite;
+    CoinsReward->text = std::to_string(amount);
+    CoinsParent->SetActive(amount > 0);
+    bikePartsAmountLabel->text = "x" + std::to_string(parts);
+    bikePartsParent->SetActive(parts > 0);
+    amountsParent->SetActive(amount > 0 || parts > 0);
+}
+
+void ShopPackCardView::SetBuy10Available(bool available) {
+    available &= !*TutorialController::OUTGAME_TUTORIAL_II && !PackHasIAPLabel(*pack);
+    secondButtonParent->SetActive(available);
+    const float below = secondButtonParent->Size().y;
+    contents->SetSize({contents->Size().x, contentsHeight + (available ? 0 : below)});
+    contentsInside->SetScale(available ? 1 : WITHOUT_TEN);
+}
+
+void ShopPackCardView::BlockCard() {
+    Content->SetActive(false);
+    AllUsedState->SetActive(true);
+}
+
+void ShopPackCardView::UnblockCard() {
+    Content->SetActive(true);
+    AllUsedState->SetActive(false);
+}
+
+void ShopPackCardView::OnUpdate() {
+    lockUpdateTimer -= RealFrameSeconds();
+    if (lockUpdateTimer > 0 || !pack)
+        return;
+    lockUpdateTimer += 1;
+    UpdateLock();
+}
+
+// Some packs are there once a day.
+void ShopPackCardView::UpdateLock() {
+    const auto& behaviour = ServiceLocator::Instance().PlayerBehaviour;
+    TimeSpan left;
+    if (pack->BlockageTimer > 0 && behaviour)
+        left = behaviour->GetLastDatePackPurchased(pack->NameLocId) +
+               TimeSpan::FromMinutes(pack->BlockageTimer) - ServerTime::Now();
+    const bool isLocked = left > TimeSpan();
+    lockedParent->SetActive(isLocked);
+    lockedTimerLabel->text = isLocked ? Helpers::GetTimeLeftStringSemicolons(left) : "";
+    PackIcon->look = isLocked ? Tint::GREY : Tint::PLAIN;
+    button->interactable = secondButton->interactable = !isLocked;
+}
+
+void ShopPackCardView::Confirm(bool buy10) {
+    if (lockedParent->IsSwitchedOn())
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    confirmCallback(pack, buy10);
+}
+
+// Past 1.95:1 the picture is wider than what a pointer knows.
+Vector2 ShopPackCardView::GetCardPosition(float& width) const {
+    constexpr float USUAL_ASPECT = 1.95f;
+    const Vector2 screen = App::Current().PictureSize();
+    const float stretch = std::max(1.0f, screen.x / screen.y / USUAL_ASPECT);
+    const float middle = std::floor(screen.x / 2);
+    Vector2 sum;
+    float least = screen.x * 2, greatest = -screen.x;
+    for (const Vector2 corner : object->Corners()) {
+        const float x = stretch * (corner.x - middle) + middle;
+        sum = sum + Vector2{x, corner.y};
+        least = std::min(least, x);
+        greatest = std::max(greatest, x);
+    }
+    width = (greatest - least) / screen.x;
+    return {sum.x / 4, sum.y / 4};
+}
+
+} // namespace Kwy

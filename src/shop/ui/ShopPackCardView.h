@@ -1,0 +1,66 @@
+#pragma once
+
+#include "data/InventoryItem.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Painter.h"
+#include "shop/purchases/IAPManager.h"
+
+#include <memory>
+
+namespace Kwy {
+
+using ShopPackPtr = std::shared_ptr<const ShopPackItem>;
+
+// The store package that sells a pack for money; none for packs that cost coins or cash.
+bool PackHasIAPLabel(const ShopPackItem& pack);
+Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack);
+// What one pays for it, as it stands on a button. Ten cost ten times as much.
+struct PackPrice {
+    std::string text;
+    bool isSoft = false, isHard = false; // the icon before it; none for money and for what is free
+};
+PackPrice PriceOf(const ShopPackItem& pack, bool buy10);
+bool IsFreeInLesson(const ShopPackItem& pack);
+
+// A pack in the shop: what it can hold, and what it costs, alone or ten at once.
+class ShopPackCardView : public Component {
+public:
+    Callback<void(ShopPackPtr, bool buy10)> confirmCallback;
+
+    void buildCard(ShopPackPtr pack);
+    const ShopPackPtr& ShopPackItem() const { return pack; }
+    void SetBuy10Available(bool available);
+    void BlockCard(); // he has everybody who could be in it
+    void UnblockCard();
+    Vector2 GetCardPosition(float& width) const; // for whoever points at it
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void onConfirm() { Confirm(false); }
+    void onConfirmBuy10() { Confirm(true); }
+    void Confirm(bool buy10);
+    void ShowPrice(bool buy10, const Ref<Text>& label, const Ref<Object>& softIcon,
+                   const Ref<Object>& hardIcon);
+    void ShowContents();
+    void UpdateLock();
+
+    ShopPackPtr pack;
+    Ref<Text> Title, PackPrice, secondButtonPrice, buy10explanation, CoinsReward,
+        bikePartsAmountLabel, lockedTimerLabel;
+    Ref<Image> head, PackIcon, lowestRarity, highestRarity, currencyImage;
+    Ref<Object> AllUsedState, Content, lockedParent, rangeParent, CoinsParent, bikePartsParent,
+        amountsParent, SoftCurrencyIcon, HardCurrencyIcon, secondButtonParent,
+        secondButtonSoftCurrencyIcon, secondButtonHardCurrencyIcon, contents, contentsInside;
+    Ref<Button> button, secondButton;
+    std::vector<Color> headColors; // by rarity
+    std::vector<Color> headTextColors;
+    PicturePtr coinSprite, cashSprite;
+    float contentsHeight = 0;  // where ten can be had
+    float lockUpdateTimer = 0; // seconds until the next look
+};
+
+} // namespace Kwy

@@ -1,0 +1,143 @@
+#include "shop/ui/StaminaShop.h"
+
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "integration/SpriteLoader.h"
+#include "player/Neighbours.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
+#include "runtime/Helpers.h"
+#include "shop/ui/NotEnoughCashModalController.h"
+#include "team/Spending.h"
+#include "ui/GenericPopups.h"
+#include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(StaminaShop);
+REGISTER_COMPONENT(StaminaShopItem);
+
+constexpr int OFFERS = 3;
+constexpr float LOOK_SECONDS = 0.5f;
+
+void StaminaShop::Wire(Wiring& w) {
+    w("itemTemplate", itemTemplate);
+    w("contentParent", contentParent);
+}
+
+void StaminaShop::OnCreate() {
+    for (int id = 1; id <= OFFERS; ++id)
+        itemTemplate.Make(*contentParent).Get<StaminaShopItem>()->Setup(id);
+}
+
+// --- One offer
+
+namespace {
+
+struct Offer {
+    int tickets, price; // in cash
+};
+
+Offer OfferOf(int id) {
+    const TicketsStaticData& table = GameDataManager::Instance().TourTicketStaticData;
+    switch (id) {
+    case 1:
+        return {table.StaminaToGiveForAdsDefault, 0};
+    case 2:
+        return {table.RefillAmountForA, table.RefillPriceForA};
+    default:
+        return {table.RefillAmountForB, table.RefillPriceForB};
+    }
+}
+
+} // namespace
+
+void StaminaShopItem::Wire(Wiring& w) {
+    w("titleLabel", titleLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("freeLabel", freeLabel);
+    w("costLabel", costLabel);
+    w("picture", picture);
+    w("costIcon", costIcon);
+    w("freeUnactiveButtonState", freeUnactiveButtonState);
+    w("buttonComponent", buttonComponent);
+    w.Action("Tapped", &StaminaShopItem::Tapped);
+}
+
+void StaminaShopItem::Setup(int number) {
+    id = number;
+    const auto [tickets, price] = OfferOf(id);
+    freeUnactiveButtonState->SetActive(IsForVideo());
+    freeLabel->text = Localized("ID_FREE");
+    freeLabel->object->SetActive(price < 1);
+    costLabel->text = std::to_string(price);
+    costLabel->object->SetActive(price > 0);
+    costIcon->SetActive(price > 0);
+    titleLabel->text = fmt::format("{}x", tickets);
+    descriptionLabel->text =
+        ReplaceAll(Localized("ID_STAMINA_SHOP_ITEM_DESCRIPTION_" + std::to_string(id)), "{1}",
+                   std::to_string(tickets));
+    SpriteLoader::LoadSprite(picture, "iap-packs-gfx", "stamina_" + std::to_string(id));
+}
+
+void StaminaShopItem::OnUpdate() {
+    if (!IsForVideo())
+        return;
+    updateTimer -= RealFrameSeconds();
+    if (updateTimer > 0)
+        return;
+    updateTimer = LOOK_SECONDS;
+    freeUnactiveButtonState->SetActive(!AdsManager::Instance().IsRewardedVideoAvailable());
+}
+
+void StaminaShopItem::Tapped() {
+    if (!IsForVideo()) {
+        const auto screens = ScreenManager::Instance();
+        screens->ConfirmModal()->Setup(
+            Localized("ID_ARE_YOU_SURE"), Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
+            Localized("ID_BUY"), Localized("ID_CANCEL_BTN"), Bind([this](bool confirmed) {
+                if (confirmed)
+                    Buy();
+            }),
+            true, true, false, true);
+        return;
+    }
+    PlayerProfile::Instance().SetShowStaminaOfferForAds(true);
+    if (!AdsManager::Instance().IsRewardedVideoAvailable())
+        return;
+    Phone::Current().analytics->Design("Ads:StaminaRefillShop");
+    AdsManager::Instance().ShowRewardedAdvertisement(
+        AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
+        Bind([this] { OnRewardedVideoWatchedCallback(); }));
+}
+
+void StaminaShopItem::OnRewardedVideoWatchedCallback() {
+    GameDataManager::Instance().PlayerStateData().RefillTourTickets(OfferOf(id).tickets);
+}
+
+void StaminaShopItem::Buy() {
+    const auto [tickets, price] = OfferOf(id);
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    if (inventory.HardCurrencyAmount() < price) {
+        NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
+        return;
+    }
+    Helpers::ShowWaitingPopup(true);
+    GameDataManager::Instance().PlayerStateData().RefillTourTickets(tickets);
+    inventory.RemoveCurrencies(0, price, inventory.Bind([] {
+        Neighbours::RefreshTopBar();
+        Helpers::ShowWaitingPopup(false);
+    }));
+    ReportSpending("C_HARD", price, "Refill", "StaminaShop_" + std::to_string(id));
+}
+
+} // namespace Kwy

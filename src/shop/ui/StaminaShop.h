@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+// The page of stamina: a little for a video, and two sizes for cash.
+class StaminaShop : public Component {
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    Template itemTemplate;
+    Ref<Object> contentParent;
+};
+
+class StaminaShopItem : public Component {
+public:
+    void Setup(int id);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    void Tapped();
+    void Buy();
+    void OnRewardedVideoWatchedCallback();
+    bool IsForVideo() const { return id == 1; }
+
+    Ref<Text> titleLabel, descriptionLabel, freeLabel, costLabel;
+    Ref<Image> picture;
+    Ref<Object> costIcon, freeUnactiveButtonState;
+    Ref<Button> buttonComponent;
+    int id = 0;
+    float updateTimer = 0.5f; // seconds until the next look for a video
+};
+
+} // namespace Kwy

@@ -1,0 +1,66 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "shop/ShopGame.h"
+#include "shop/ui/MarketScreen.h"
+#include "team/BikeManager.h"
+
+namespace Kwy {
+
+namespace {
+
+struct MarketGame : ShopGame {
+    void Open(const char* market) {
+        KWYScreenManager::Instance()->GoTo(market);
+        Step(1);
+    }
+    std::vector<int> Offers(MarketType market) {
+        return PlayerProfile::Instance().GetMarketProposedIds(market);
+    }
+};
+
+} // namespace
+
+TEST(MarketStory, ARiderIsSignedOnce) {
+    MarketGame game;
+    game.Give({{"C_SOFT", 500000}});
+    game.Open(KWYScreenManager::RiderMarket);
+    const std::vector<int> offers = game.Offers(MarketType::RIDER);
+    ASSERT_FALSE(offers.empty());
+    ASSERT_GT(offers.front(), 0);
+    EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(offers.front()));
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Tap("buyButton");
+    game.Step(2);
+    EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(offers.front()));
+    EXPECT_LT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    EXPECT_EQ(game.Offers(MarketType::RIDER).front(), MarketCard::ALREADY_BOUGHT_VALUE);
+
+    // The same places tomorrow, with other riders.
+    game.Sleep(24 * 3600);
+    game.Step(3);
+    EXPECT_GT(game.Offers(MarketType::RIDER).front(), 0);
+}
+
+// The phone dies in the frame of the tap: he has paid for his bike or not, and never without it.
+TEST(MarketStory, ABikeComesForItsPriceWhenThePhoneDies) {
+    for (const int frames : {1, 3, 6, 20}) {
+        MarketGame game;
+        game.Give({{"C_SOFT", 500000}});
+        game.Open(KWYScreenManager::BikeMarket);
+        const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
+        const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+        game.Tap("buyButton");
+        for (int i = 0; i < frames; ++i)
+            game.Frame();
+        game.KillAndStart();
+        game.Step(4);
+        const bool isPaid = PlayerInventory::Instance().SoftCurrencyAmount() < coins;
+        EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes + isPaid) << frames;
+        EXPECT_TRUE(GameDataManager::Instance().PlayerStateData().Owed.entries.empty());
+    }
+}
+
+} // namespace Kwy

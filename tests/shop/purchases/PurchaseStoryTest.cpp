@@ -1,0 +1,107 @@
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Object.h"
+#include "engine/phone/PhoneSheet.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
+#include "shop/ShopGame.h"
+#include "shop/purchases/ShopManager.h"
+#include "shop/ui/IAPGrantedClaimModal.h"
+
+namespace Kwy {
+
+namespace {
+
+enum Sheet { PAYS, IS_REFUSED, CANCELS, PAYS_AND_DIES };
+
+struct PurchaseGame : ShopGame {
+    Shop::IAPPackagePtr Coins() {
+        return ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::SoftCurrency)->front();
+    }
+    int CoinsInIt() { return int(Coins()->Content->AddedValue->front().Quantity); }
+    int Owned() { return PlayerInventory::Instance().SoftCurrencyAmount(); }
+
+    void Order(Sheet answer, int* bought = nullptr, int* failed = nullptr) {
+        WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+        PhoneSheet::AnswerNext({answer});
+        Component& runner = TheApp().Runner();
+        Shop::ShopManager::Instance().BuyIAPPackage(Coins(), runner.Bind([bought] {
+            if (bought)
+                ++*bought;
+        }),
+                                                    runner.Bind([failed] {
+                                                        if (failed)
+                                                            ++*failed;
+                                                    }));
+    }
+    void Reread() {
+        Do([](const Callback<>& done, const ErrorCallback& failed) {
+            PlayerInventory::Instance().LoadPlayerInventory(done, failed);
+        });
+    }
+    bool OffersWhatWaits() {
+        const auto popups = TheApp().FindAll<IAPGrantedClaimModal>();
+        return !popups.empty() && popups.front()->IsStillOpen();
+    }
+    bool HasPaidAndNotGot() {
+        const StoreProduct* product =
+            IAPManager::Instance().GetStoreProduct(Shop::StoreIdOf(Coins()));
+        return product && product->hasReceipt;
+    }
+};
+
+} // namespace
+
+TEST(PurchaseStory, ComesForItsMoneyOnly) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    int bought = 0, failed = 0;
+    for (const Sheet answer : {IS_REFUSED, CANCELS}) {
+        game.Order(answer, &bought, &failed);
+        game.Step(2);
+    }
+    EXPECT_EQ(failed, 2);
+    game.Order(PAYS, &bought, &failed);
+    game.Step(2);
+    EXPECT_EQ(bought, 1);
+    EXPECT_FALSE(Helpers::IsShowingWaitingPopup());
+    EXPECT_FALSE(game.HasPaidAndNotGot());
+    game.Reread();
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+}
+
+// The game dies with the payment, or cannot reach the backend from a request on. The next start
+// finds what was paid, and one tap brings it, once.
+struct InterruptedPurchase : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(From, InterruptedPurchase, testing::Values(-1, 1, 2));
+
+TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    if (GetParam() < 0) {
+        game.Order(PAYS_AND_DIES);
+    } else {
+        game.BreakNetwork(GetParam(), LocalBackend::FaultKind::ANSWER_LOST);
+        game.Order(PAYS);
+    }
+    for (int frames = 0; frames < 300; ++frames)
+        game.Frame();
+    game.MendNetwork();
+    game.KillAndStart();
+    game.Reread();
+    if (game.Owned() == before) {
+        game.WaitUntil([&] { return game.OffersWhatWaits(); });
+        game.Step(1);
+        game.Tap("claimButton");
+        game.Step(4);
+        game.Reread();
+    }
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    game.Step(3);
+    EXPECT_FALSE(game.HasPaidAndNotGot());
+    EXPECT_FALSE(game.OffersWhatWaits());
+}
+
+} // namespace Kwy

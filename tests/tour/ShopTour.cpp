@@ -1,0 +1,123 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Tour.h"
+#include "engine/phone/PhoneSheet.h"
+#include "player/PlayerInventory.h"
+#include "runtime/Answer.h"
+#include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/NotEnoughCashModalController.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
+#include "shop/ui/PurchasePageController.h"
+#include "shop/ui/ShopScreen.h"
+
+// The shop, both markets and the jerseys.
+
+using namespace Kwy;
+
+static Task ShowPage(Tour& tour, ShopScreen::Page page) {
+    ShopScreen::Open(page);
+    co_await tour.Frames(90);
+}
+
+static Task Give(ItemsCollection items) {
+    Answer<bool> given;
+    PlayerInventory::Instance().AddItems(items, given, given);
+    co_await given;
+}
+
+TOUR_STEP("shop-cash", 140) {
+    co_await tour.Scene("MainMenu");
+    co_await ShowPage(tour, ShopScreen::CASH);
+}
+
+TOUR_STEP("shop-riders", 141) {
+    co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
+}
+
+TOUR_STEP("shop-bikes", 142) {
+    co_await ShowPage(tour, ShopScreen::BIKE_PACKS);
+}
+
+TOUR_STEP("shop-offers", 143) {
+    co_await ShowPage(tour, ShopScreen::SPECIAL_ITEMS);
+}
+
+TOUR_STEP("shop-stamina", 144) {
+    co_await ShowPage(tour, ShopScreen::STAMINA);
+}
+
+TOUR_STEP("shop-coins", 145) {
+    co_await ShowPage(tour, ShopScreen::COINS);
+}
+
+TOUR_STEP("shop-pack-question", 146) {
+    co_await Give({{"C_SOFT", 100000}, {"C_HARD", 2000}});
+    co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
+    co_await tour.Tap("button");
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("shop-pack-chances", 147) {
+    const auto menu = KWYScreenManager::Instance();
+    menu->BuyShopPackModal()->Close();
+    co_await tour.Frames(30);
+    menu->PackProbabilitiesPopupModal()->Setup(
+        ItemDatabase::Instance().FindShopPack("ID_SHOP_PACK_RIDERS_MASTER"), true);
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("shop-no-coins", 148) {
+    KWYScreenManager::Instance()->PackProbabilitiesPopupModal()->Close();
+    co_await tour.Frames(30);
+    NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::COIN);
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("shop-no-stamina", 149) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(30);
+    NotEnoughStaminaModalController::Show();
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("shop-bought", 150) {
+    co_await tour.Tap("buttonClose");
+    co_await tour.Frames(30);
+    PhoneSheet::AnswerNext({0});
+    co_await ShowPage(tour, ShopScreen::CASH);
+    App::Current().FindAll<PurchaseCardView>().front()->onConfirm();
+    co_await tour.Frames(120);
+}
+
+// All riders are his, so the packs of riders are empty.
+TOUR_STEP("shop-riders-all", 151) {
+    ItemsCollection riders;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (const auto card = ItemDatabase::Instance().GetCyclistItemByID(rider->CyclistId);
+            card && !PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) &&
+            rider->LeagueLevel < LeagueCategory::PLATINUM)
+            riders[card->Label()] = 1;
+    co_await Give(riders);
+    co_await ShowPage(tour, ShopScreen::COINS);
+    co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
+}
+
+TOUR_STEP("market-riders", 152) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("market-bikes", 153) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::BikeMarket);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("market-bought", 154) {
+    co_await tour.Tap("buyButton");
+    co_await tour.Frames(40);
+    co_await tour.Tap("okButton");
+    co_await tour.Frames(120);
+}
