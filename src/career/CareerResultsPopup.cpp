@@ -23,6 +23,7 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
@@ -92,6 +93,7 @@ void CareerResultsPopup::Wire(Wiring& w) {
     w("failedPayment", failedPayment);
     w("closeAfterFailure", closeAfterFailure);
     w.Action("Continue", &CareerResultsPopup::CustomClose);
+    w.Action("WatchVideo", &CareerResultsPopup::OnWatchRewardedVideo);
     w.Action("ShowRankings", &CareerResultsPopup::FullRankingsButtonTapped);
     w.Action("HideRankings", &CareerResultsPopup::CloseFullRankingsButtonTapped);
     w.Action("Retry", &CareerResultsPopup::Retry);
@@ -144,7 +146,9 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     const int multiplier =
         GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
     rewardedAdMultiplierLabel->text = "x" + std::to_string(multiplier);
-    rewardedAdButton->SetActive(false); // until the game has videos to show
+    rewardedAdButton->SetActive(result.Factor == 1 && objectiveMet &&
+                                AdsManager::Instance().CheckIfRewardedAdsAvailable(
+                                    AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
     ShowButtons(true);
     rankingsPanel->SetActive(false);
     Open();
@@ -215,6 +219,13 @@ void CareerResultsPopup::ShowRewards(bool withAnimation) {
     show(softFromTechReward, ResultReward::TECHNOLOGY, fromTechnology, fromTechnology > 0);
     show(xpReward, ResultReward::XP, xp, true);
     show(bikePartReward, ResultReward::BIKE_PARTS, 0, !result.Parts->empty(), *result.Parts);
+}
+
+// Without a reward it ends like CONTINUE.
+void CareerResultsPopup::OnWatchRewardedVideo() {
+    AdsManager::Instance().ShowRewardedAdvertisement(
+        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
+        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
 }
 
 void CareerResultsPopup::OnRewardedVideoWatched() {

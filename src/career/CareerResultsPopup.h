@@ -30,7 +30,8 @@ public:
     void Setup(const EtapeDataPtr& etapeData, const OpenResult& openResult);
     EtapeDataPtr EtapeData() const { return etapeData; }
 
-    void CustomClose();            // CONTINUE
+    void CustomClose(); // CONTINUE
+    void OnWatchRewardedVideo();
     void OnRewardedVideoWatched(); // coins and parts become more, once
     void FullRankingsButtonTapped();
     void CloseFullRankingsButtonTapped();

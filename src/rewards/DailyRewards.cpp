@@ -16,6 +16,7 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/boosters/BoostersManager.h"
+#include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 
@@ -316,6 +317,10 @@ WHEN_PAID(SOURCE) {
         for (const auto& [label, amount] : extra)
             all[label] += amount;
         ShowParts(all);
+        if (const DailyRewardData* row = DailyRewards::RewardOf(
+                DailyRewards::GetClampedDayInRow(reward.note["row"].IntOr(0)));
+            row && row->isPack)
+            PacksController::OpenWaitingPacks(SOURCE);
     }
     Neighbours::RefreshTopBar();
     co_return;

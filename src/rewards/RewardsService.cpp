@@ -157,8 +157,10 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
         note.Set("cyclist", reward.cyclistId);
         note.Set("level", reward.cyclistTrainingLevel);
     }
-    if (reward.bikeId > 0)
+    if (reward.bikeId > 0) {
         note.Set("bike", reward.bikeId);
+        note.Set("bikeNumber", BikeManager::NewGeneratedId());
+    }
     if (reward.stamina > 0)
         note.Set("stamina", reward.stamina);
 
@@ -214,7 +216,7 @@ Task GiveRider(int cyclistId, int trainingLevel) {
     }
 }
 
-Task GiveBike(int rowId, int cyclistId) {
+Task GiveBike(int rowId, int generatedId, int cyclistId) {
     const auto& rows = GameDataManager::Instance().BikesStaticDataList;
     const auto row = std::find_if(rows.begin(), rows.end(),
                                   [rowId](const BikePtr& bike) { return bike->Id == rowId; });
@@ -222,7 +224,7 @@ Task GiveBike(int rowId, int cyclistId) {
         co_return;
     Answer<> saved;
     BikeManager::Instance().CreateNewBikeData((*row)->Rarity, (*row)->Speciality, saved, saved, 1,
-                                              cyclistId > 0 ? cyclistId : -1);
+                                              cyclistId > 0 ? cyclistId : -1, true, generatedId);
     co_await saved;
 }
 
@@ -234,7 +236,7 @@ WHEN_PAID(SOURCE) {
     if (cyclistId > 0)
         co_await GiveRider(cyclistId, reward.note["level"].IntOr(1));
     if (const int bike = reward.note["bike"].IntOr(0); bike > 0)
-        co_await GiveBike(bike, cyclistId);
+        co_await GiveBike(bike, reward.note["bikeNumber"].IntOr(0), cyclistId);
     if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
         GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();

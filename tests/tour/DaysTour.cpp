@@ -4,6 +4,7 @@
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Tour.h"
+#include "rewards/CustomMessageModal.h"
 #include "rewards/DailyTasks.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "runtime/ServerTime.h"
@@ -37,6 +38,8 @@ TOUR_STEP("days-reward-picked", 60) {
 TOUR_STEP("days-reward-claimed", 60) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(120);
+    co_await tour.Scene("MainMenu"); // where nothing else opens by itself
+    co_await tour.Frames(30);
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
     co_await tour.Frames(60);
 }
@@ -59,10 +62,67 @@ TOUR_STEP("days-tasks-claimed", 61) {
     co_await tour.Frames(50);
 }
 
-TOUR_STEP("days-second-morning", 62) {
-    *Hub::IS_QUIET = false;
+TOUR_STEP("days-wheel", 62) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("days-wheel-chances", 62) {
+    co_await tour.Tap("probabilitiesButton");
+    co_await tour.Frames(20);
+}
+
+TOUR_STEP("days-wheel-won", 62) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
+    co_await tour.Frames(60);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    co_await tour.Tap("SpinButton");
+    co_await tour.Wait([] { return App::Current().ById("ClaimRewardButton")->IsActive(); });
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("days-wheel-claimed", 62) {
+    co_await tour.Tap("ClaimRewardButton");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("days-second-morning", 63) {
     co_await Wake(tour, 1);
-    *Hub::IS_QUIET = true;
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
     co_await tour.Frames(60);
+}
+
+// The small popups, one after the other.
+
+static Task ShowAlone(Tour& tour, const char* popup) {
+    for (AbstractModalController* open : App::Current().FindAll<AbstractModalController>())
+        open->Close();
+    co_await tour.Frames(40);
+    KWYScreenManager::Instance()->OpenInteractiveElement(popup);
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("days-message", 64) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    std::deque<CustomMessageData> messages = MessagesValidToShow();
+    if (!messages.empty())
+        ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup(messages);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("days-rating", 64) {
+    co_await ShowAlone(tour, "RateAppModal");
+}
+
+TOUR_STEP("days-survey", 64) {
+    co_await ShowAlone(tour, "SurveyPopupModal");
+}
+
+TOUR_STEP("days-stamina", 64) {
+    co_await ShowAlone(tour, "StaminaOfferModal");
+}
+
+TOUR_STEP("days-video", 64) {
+    co_await ShowAlone(tour, "OpaqueWaitingModal");
 }

@@ -17,6 +17,7 @@
 #include "engine/Wiring.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
@@ -85,6 +86,7 @@ void MainScreen::OnUpdate() {
     if (!*firstLaunchDone && GameDataManager::Instance().isDynamicDataLoaded) {
         *firstLaunchDone = true;
         LaunchReport::Send();
+        AdsManager::Instance().Init();
     }
     notificationsTimer -= RealFrameSeconds();
     if (notificationsTimer < 0)

@@ -88,7 +88,7 @@ void KWYScreenManager::TakeTurns() {
         return;
     const Waiting taken = *next;
     turns.erase(next);
-    if (IsOfHub(taken.turn))
+    if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one message a visit
         takenOnHub->insert(taken.turn);
     if ((taken.turn == Turn::SURVEY || taken.turn == Turn::NEW_EVENTS) && *anythingOpened)
         return;

@@ -1,5 +1,7 @@
 #include "engine/phone/LocalServices.h"
 
+#include "base/Clock.h"
+#include "base/Numbers.h"
 #include "engine/App.h"
 #include "engine/phone/PhoneSheet.h"
 
@@ -11,6 +13,9 @@ namespace Kwy {
 namespace {
 
 constexpr double VIDEO_READY_AFTER = 1, VIDEO_SECONDS = 5;
+// Here a video costs nothing but a tap, so there are as many as on a phone.
+constexpr double SECONDS_BETWEEN_VIDEOS = 2 * 3600;
+constexpr const char* NEXT_VIDEO = "NEXT_LOCAL_VIDEO";
 
 class LocalAds : public Ads, public Tracked {
 public:
@@ -18,7 +23,11 @@ public:
         readyAt = App::Current().RealTime() + VIDEO_READY_AFTER;
     }
     void ShowBanner(bool) override {} // there is nobody to advertise for
-    bool IsVideoReady() override { return readyAt >= 0 && App::Current().RealTime() >= readyAt; }
+    bool IsVideoReady() override {
+        const double left = NextVideo() - DeviceClock::UtcNow().UnixSeconds();
+        return readyAt >= 0 && App::Current().RealTime() >= readyAt &&
+               (left <= 0 || left > SECONDS_BETWEEN_VIDEOS); // or the clock was set back
+    }
     void ShowVideo(const std::string&) override {
         if (!IsVideoReady()) {
             showFailed.Raise("there is no video yet");
@@ -39,8 +48,14 @@ private:
         if (choice == 2)
             showFailed.Raise("the video does not play");
         closed.Raise();
-        if (choice == 0)
-            rewarded.Raise();
+        if (choice != 0)
+            return;
+        Phone::Current().preferences->SetText(
+            NEXT_VIDEO, NumberText(DeviceClock::UtcNow().UnixSeconds() + SECONDS_BETWEEN_VIDEOS));
+        rewarded.Raise();
+    }
+    static double NextVideo() {
+        return TryParseDouble(Phone::Current().preferences->Text(NEXT_VIDEO)).value_or(0);
     }
     double readyAt = -1;
 };

@@ -1,0 +1,135 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "backend/client/Criteria.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Message.h"
+#include "base/Log.h"
+#include "base/Texts.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Painter.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
+#include "player/PlayerInventory.h"
+#include "player/StateRecord.h"
+#include "runtime/Answer.h"
+#include "runtime/Helpers.h"
+#include "team/TrainingManager.h"
+#include "ui/GenericPopups.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+// Riders as presents: whoever runs the game sends them in messages that only the backend can write.
+// One is taken each time the menu opens, and its message goes once the rider is there, or never can
+// be.
+namespace Kwy {
+
+namespace {
+
+using Larkvane::Orbitune::Criteria;
+using Larkvane::Orbitune::Entities::Message;
+using Larkvane::Orbitune::Services::Registry;
+namespace MessageFields = Larkvane::Orbitune::Entities::MessageFields;
+
+constexpr const char* NAME = "MainScreen::CheckForCustomRewardMessages - ";
+
+struct Gift {
+    CyclistPtr rider;
+    int level = 0;
+};
+
+// Players must not hand out riders, whatever they write.
+bool IsFromOperator(const Message& message) {
+    const std::string sender = message.Sender.value_or("");
+    if (sender.empty())
+        return true;
+    const std::vector<std::string> operators = Split(Setting("Operators"), ' ');
+    return std::find(operators.begin(), operators.end(), sender) != operators.end();
+}
+
+// None for what can never be given.
+std::optional<Gift> Read(const Message& message) {
+    if (!IsFromOperator(message)) {
+        Log::Warning(std::string(NAME) + "a gift from somebody who may send none");
+        return {};
+    }
+    const std::string body = ReplaceAll(ReplaceAll(message.Body.value_or(""), "'c_id'", "\"c_id\""),
+                                        "'c_lvl'", "\"c_lvl\"");
+    const Value gift = Player::ReadInnerRecord(Value(body));
+    const int id = gift["c_id"].IntOr(-1), level = gift["c_lvl"].IntOr(-1);
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    const auto rider = std::find_if(riders.begin(), riders.end(),
+                                    [id](const CyclistPtr& one) { return one->CyclistId == id; });
+    if (id < 1 || level < 1 || rider == riders.end()) {
+        Log::Warning(
+            fmt::format("{}wrong cyclist id: {} - or training level: {}", NAME, id, level));
+        return {};
+    }
+    const auto& leagues = TrainingManager::Instance().TrainingStaticDataList;
+    const std::size_t league = std::size_t(int((*rider)->LeagueLevel) - 1);
+    if (league >= leagues.size() || std::size_t(level) > leagues[league].size()) {
+        Log::Warning(fmt::format("{}no such training level: {}", NAME, level));
+        return {};
+    }
+    if (PlayerInventory::Instance().GetOwnedCyclist(id)) {
+        Log::Info(fmt::format("{}player already has this cyclist: {}", NAME, id));
+        return {};
+    }
+    return Gift{*rider, level};
+}
+
+void Show(const Gift& gift) {
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu)
+        return;
+    menu->InTurn(menu->Bind([gift] {
+        const std::string text =
+            ReplaceAll(ReplaceAll(Localized("ID_CUSTOM_REWARD_POPUP_DESCRIPTION"), "{1}",
+                                  "\n" + EscapeMarkup(gift.rider->Name)),
+                       "{2}", std::to_string(gift.level));
+        if (const auto popup = KWYScreenManager::Instance()->InfoModal())
+            popup->Setup(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text, Localized("ID_OK"), {});
+    }));
+}
+
+Task TakeGift() {
+    const std::string player = PlayerSide::ProfileId();
+    const auto criteria = std::make_shared<Criteria>();
+    criteria->SetFieldFilter(MessageFields::Destination, player);
+    criteria->SetPropertyFilter("me_type", "custom_reward");
+    const auto messages =
+        Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
+    co_await messages->Send();
+    if (!messages->IsSuccessful() || messages->Result().empty() ||
+        PlayerSide::ProfileId() != player)
+        co_return;
+    const Message message = messages->Result().front();
+    if (const std::optional<Gift> gift = Read(message)) {
+        Answer<> given;
+        OrbituneManager::Instance().GiveCyclist(gift->rider->CyclistId, gift->level, -1, given,
+                                                given);
+        try {
+            co_await given;
+        } catch (const FailedAnswer&) {
+            co_return; // the message stays, and with it the gift
+        }
+        Show(*gift);
+    }
+    const auto removed =
+        Registry::MessageRequestFactory().PrepareDeleteMessageRequest(message.Id.value_or(""));
+    co_await removed->Send();
+}
+
+} // namespace
+
+OPENS_BY_ITSELF(RIDER_GIFT) {
+    if (!PlayerSide::ProfileId().empty())
+        App::Current().Runner().Start(TakeGift());
+}
+
+} // namespace Kwy

@@ -1,0 +1,188 @@
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "career/CompetitionStateData.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Input.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
+#include "rewards/RewardsService.h"
+#include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
+#include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
+#include "ui/AbstractModalController.h"
+
+#include <algorithm>
+
+// Two small questions of the menu: for an opinion, and whether a video may refill the bottle.
+namespace Kwy {
+
+// An invitation to answer questions outside of the game. Who opens it is paid, and asked no more.
+class SurveyModalController : public AbstractModalController {
+public:
+    // Opens where the settings have a survey and the player has come far enough.
+    void CheckIfShouldAppear() {
+        const GameDataManager& data = GameDataManager::Instance();
+        surveyId = std::to_string(data.GetSimpleDataInt("questionaire_id", 0));
+        const auto end = TryParseDate(data.GetSimpleDataString("questionaire_end_date", ""));
+        const int most = std::min(data.GetSimpleDataInt("questionaire_ask_count", 0), NEVER_AGAIN);
+        const std::string linkId =
+            data.GetSimpleDataString("questionaire_link_localization_file", "");
+        const CompetitionStatePtr race = data.CareerStateData().GetLastUnlockedCompetition();
+        if (!end || *end <= ServerTime::Now() || AskedTimes() >= most || linkId.empty() || !race ||
+            race->SeasonNumber < data.GetSimpleDataInt("questionaire_career_season", 1) ||
+            race->StaticData->Order <
+                data.GetSimpleDataInt("questionaire_career_competition_number", 4))
+            return;
+        link = Localized(linkId);
+        if (link.size() < 3 || link.starts_with("ID_"))
+            return;
+        Open();
+    }
+
+    void Open() override {
+        message->text =
+            ReplaceAll(Localized("ID_SURVEY_TEXT"), "{1}", std::to_string(PartsToGive()));
+        AbstractModalController::Open();
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        AbstractModalController::Wire(w);
+        w("message", message);
+        w.Action("OpenSurvey", &SurveyModalController::TappedOpen);
+        w.Action("Later", &SurveyModalController::TappedLater);
+        w.Action("Never", &SurveyModalController::TappedNever);
+    }
+
+private:
+    static constexpr int NEVER_AGAIN = 999, MOST_DIFFERENT_PARTS = 6;
+
+    static int PartsToGive() {
+        return GameDataManager::Instance().GetSimpleDataInt("questionaire_bike_parts_reward", 20);
+    }
+    int AskedTimes() const { return PlayerProfile::Instance().GetSurveyShowTryCount(surveyId); }
+    void End(int asked) {
+        Close();
+        PlayerProfile::Instance().SetSurveyShowTryCount(surveyId, asked);
+    }
+    void TappedLater() { End(AskedTimes() + 1); }
+    void TappedNever() { End(NEVER_AGAIN); }
+    void TappedOpen() {
+        Phone::Current().device->OpenAddress(link);
+        End(NEVER_AGAIN);
+        MixedReward reward;
+        reward.analyticEventType = "Survey";
+        reward.bikeParts =
+            BikeManager::RandomizeBikePartRewards({PartsToGive(), MOST_DIFFERENT_PARTS});
+        ServiceLocator::Instance().Rewards->GrantSpecificRewards(
+            reward, PlayerProfile::Instance().Bind([parts = reward.bikeParts] {
+                const auto popup = ModalManager::Find<BikePartsReceivedInfoPopup>(
+                    "BikePartsReceivedInfoPopupModal");
+                if (popup)
+                    popup->Setup(parts, {});
+            }),
+            {}, "Survey_" + surveyId);
+    }
+
+    Ref<Text> message;
+    std::string surveyId, link;
+};
+REGISTER_COMPONENT(SurveyModalController);
+
+OPENS_BY_ITSELF(SURVEY) {
+    if (const auto popup = KWYScreenManager::Instance()->SurveyModal<SurveyModalController>())
+        popup->CheckIfShouldAppear();
+}
+
+// When the bottle is nearly empty, a watched video puts something in.
+class StaminaOfferModalController : public AbstractModalController {
+public:
+    static bool IsDue() {
+        const GameDataManager& data = GameDataManager::Instance();
+        const TicketsStaticData& table = data.TourTicketStaticData;
+        const PlayerProfile& profile = PlayerProfile::Instance();
+        const auto tickets = float(GameDataManager::Instance().PlayerStateData().TourTickets());
+        const auto most = float(table.MaxTickets);
+        const DateTime now = ServerTime::Now(), last = profile.GetLastStaminaOfferTime();
+        const bool isLow =
+            tickets <= table.AppearStaminaOffer2 * most ||
+            (tickets <= table.AppearStaminaOffer1 * most && profile.ShouldShowStaminaOfferForAds());
+        // A last time that lies ahead comes from a wrong clock.
+        return isLow && (last > now || last <= now - TimeSpan::FromMinutes(table.Delay));
+    }
+
+    void Setup() {
+        PlayerProfile& profile = PlayerProfile::Instance();
+        profile.SetStepDone("StaminaOfferShown");
+        usedWatchingAds = false;
+        if (!AdsManager::Instance().IsRewardedVideoAvailable())
+            return;
+        Open();
+        profile.UpdateLastStaminaOfferTime();
+    }
+    void Open() override {
+        const std::string amount = std::to_string(Amount());
+        descriptionLabel->text =
+            ReplaceAll(Localized("ID_STAMINA_OFFER_DESCRIPTION"), "{1}", amount);
+        amountLabel->text = "+" + amount;
+        AbstractModalController::Open();
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        AbstractModalController::Wire(w);
+        w("descriptionLabel", descriptionLabel);
+        w("amountLabel", amountLabel);
+        w.Action("Watch", &StaminaOfferModalController::OnWatchRewardedVideoClicked);
+        w.Action("Later", &StaminaOfferModalController::OnLaterClicked);
+    }
+    void OnUpdate() override {
+        AbstractModalController::OnUpdate();
+        if (WasShown() && BackPressed())
+            OnLaterClicked();
+    }
+
+private:
+    static int Amount() {
+        return GameDataManager::Instance().TourTicketStaticData.StaminaToGiveForAdsOffer;
+    }
+    void OnWatchRewardedVideoClicked() {
+        usedWatchingAds = true;
+        PlayerProfile::Instance().SetShowStaminaOfferForAds(true);
+        AdsManager& ads = AdsManager::Instance();
+        if (!ads.IsRewardedVideoAvailable())
+            return Close();
+        ads.ShowRewardedAdvertisement(
+            AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL, Bind([this] {
+                GameDataManager::Instance().PlayerStateData().RefillTourTickets(Amount(), false);
+                Close();
+            }));
+    }
+    // Who says no is asked again only when the bottle is empty.
+    void OnLaterClicked() {
+        if (!usedWatchingAds)
+            PlayerProfile::Instance().SetShowStaminaOfferForAds(false);
+        Close();
+    }
+
+    Ref<Text> descriptionLabel, amountLabel;
+    bool usedWatchingAds = false;
+};
+REGISTER_COMPONENT(StaminaOfferModalController);
+
+OPENS_BY_ITSELF(STAMINA_OFFER) {
+    const auto popup =
+        KWYScreenManager::Instance()->StaminaOfferModal<StaminaOfferModalController>();
+    if (popup && StaminaOfferModalController::IsDue())
+        popup->Setup();
+}
+
+} // namespace Kwy

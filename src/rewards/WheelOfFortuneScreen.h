@@ -1,0 +1,66 @@
+#pragma once
+
+#include "data/RewardTables.h"
+#include "engine/Geometry.h"
+#include "rewards/Wheel.h"
+#include "ui/AbstractScreen.h"
+
+#include <memory>
+#include <optional>
+
+namespace Larkvane::Orbitune::Entities {
+struct IAPPackage;
+}
+
+namespace Kwy {
+
+class Picture;
+class WoFWheelView;
+
+// The wheel that applies now, one button to spin it and another, in the same place, to take what
+// was won. A prize that waits is the first thing that the player sees.
+class WheelOfFortuneScreen : public AbstractScreen {
+public:
+    void TransitionIn() override;
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    enum class State { READY, STARTING, TURNING, WON, CLAIMING };
+
+    void Refresh(); // what can be done now
+    void ShowMessage();
+    void ShowPrize(bool withParty);
+    void OnSpinButtonPressed();
+    void SpinEnded(bool hasStarted);
+    void Turn();
+    void OnSpinFinished();
+    void OnClaimRewardPressed();
+    void BuyToken();
+    void SetState(State newState);
+    void ShowChances(bool shown);
+    void OpenChances() { ShowChances(true); }
+    void CloseChances() { ShowChances(false); }
+
+    Ref<WoFWheelView> WheelView;
+    Ref<Text> Message, SpinTokenPrice;
+    Ref<Image> token, prizeImage;
+    Ref<Object> BgGlow, SpinButtonParent, ClaimRewardButton, ClaimRewardLoader, Loader, party;
+    Ref<Object> probabilitiesButton, probabilitiesParent;
+    Ref<Button> SpinButton;
+    std::vector<Ref<Text>> probabilityExplanationNameLabels;
+    std::shared_ptr<const Picture> freeToken, premiumToken;
+    Color messageColor, wonColor;
+    float spinAnimationLength = 5;
+    int minNumberOfTurnsAfterSpin = 3, maxNumberOfTurnsAfterSpin = 10;
+
+    State state = State::READY;
+    std::optional<WoFConfiguration> shownWheel;
+    std::optional<Wheel::Prize> prize;
+    float targetRotation = 0, animationTimer = 0, messageTimer = 0; // degrees, seconds
+};
+
+} // namespace Kwy

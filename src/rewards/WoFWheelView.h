@@ -1,0 +1,60 @@
+#pragma once
+
+#include "data/RewardTables.h"
+#include "engine/Component.h"
+#include "engine/Geometry.h"
+#include "engine/Names.h"
+
+#include <optional>
+#include <vector>
+
+namespace Kwy {
+
+// One segment: its colour, its picture and how much of it.
+class WoFRewardEntry : public Component {
+public:
+    void SetData(const WoFRewardKwy& reward, Color bgColor, bool freeConfig);
+    void SetWidthAndRotation(float width, float rotation); // degrees
+    void GreyOutWhenNotWon(int wonOrder);
+
+    static void LoadIcon(const Ref<Image>& icon, const WoFRewardKwy& reward, bool freeConfig);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Image> Background, Icon;
+    Ref<Text> Quantity;
+    Ref<Object> middleLine; // half of a segment further
+    Color color;
+    int order = 0;
+};
+
+// The wheel with its segments, the lights on its rim, and the chances of each segment on request.
+class WoFWheelView : public Component {
+public:
+    void SetData(const WoFConfiguration& wheel);
+    void SetRotationInDegrees(float degrees);
+    float GetRotationInDegrees() const { return currentRotationInDegrees; }
+    void GreyOutRewards(int wonOrder);
+    void SetCurrentProgress(float progress); // of a spin, for the lights
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void PlaceLights();
+
+    Ref<Object> WheelBg, WheelOutline, goldenOutline, lightsParent;
+    Template EntryTemplate, lightTemplate;
+    float initialRotation = 0, lightsRadius = 0;
+    std::vector<Color> freeBgColors, premiumBgColors;
+    Color freeLight, premiumLight;
+
+    std::vector<Ref<WoFRewardEntry>> RewardsEntries;
+    std::vector<Ref<Image>> lights;
+    float currentRotationInDegrees = 0;
+    bool isFree = true;
+};
+
+} // namespace Kwy
