@@ -1,9 +1,14 @@
 #include "Figure.h"
+#include "HubWindow.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
 #include "data/GameDataManager.h"
 #include "player/PlayerStateData.h"
+#include "shop/boosters/BoosterSelectionWidget.h"
+#include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/OfferWorth.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionRules.h"
 #include "team/TeamGame.h"
 
@@ -48,6 +53,22 @@ FIGURE("offers checked", "ms") {
         times.push_back((MeasuredSeconds() - begin) * 1000);
     }
     return Median(std::move(times));
+}
+
+FIGURE("longest frame, boosters", "ms") {
+    HubWindow hub;
+    hub.LongestFrameAfter([] {}); // comes to rest
+    return hub.LongestFrameAfter([] { BoosterSelectionWidget::InScene()->OpenClicked(); });
+}
+
+FIGURE("longest frame, an offer's popup", "ms") {
+    HubWindow hub;
+    hub.LongestFrameAfter([] {});
+    return hub.LongestFrameAfter([] {
+        const auto offer = std::make_shared<PromotionData>();
+        offer->StartPromotion(302);
+        KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, false, true);
+    });
 }
 
 } // namespace Kwy

@@ -6,6 +6,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/ui/ShopScreen.h"
 
 // Offers: on the hub, and as the popup that opens once by itself.
 
@@ -64,4 +65,19 @@ TOUR_STEP("offers-bike", 64) {
     co_await tour.Frames(40);
     Open(322);
     co_await tour.Frames(60);
+}
+
+TOUR_STEP("offers-shop", 64) {
+    CloseOffer();
+    co_await tour.Frames(40);
+    auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    const PromotionPtr first = StartOffer(331), second = StartOffer(205);
+    running = {first, second, StartOffer(303)};
+    ShopScreen::Open(ShopScreen::SPECIAL_ITEMS);
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("offers-featured", 64) {
+    ShopScreen::Open(ShopScreen::FEATURED);
+    co_await tour.Frames(120);
 }
