@@ -14,6 +14,7 @@
 #include "team/SpeedUpFactors.h"
 #include "team/Spending.h"
 #include "team/TeamFreshness.h"
+#include "team/UpgradeRequirements.h"
 #include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
@@ -188,7 +189,8 @@ bool ActionsLevelingManager::DoesActionAtMaxLevel(const ActionLevelingData& data
 }
 
 bool ActionsLevelingManager::CanUpgradeActionRequirementsMet(const ActionLevelingData& data) const {
-    return data.GetNextLevelStaticDataAllowNull() != nullptr;
+    const ActionLevelStaticData* next = data.GetNextLevelStaticDataAllowNull();
+    return next && MissingForAction(*next).empty();
 }
 
 bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {

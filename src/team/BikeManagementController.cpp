@@ -6,12 +6,14 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/PriceLabel.h"
 #include "team/StatsViews.h"
+#include "team/UpgradeRequirements.h"
 #include "team/Wording.h"
 #include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
@@ -50,6 +52,7 @@ void BikePartPanelView::Wire(Wiring& w) {
     w("partImage", partImage);
     w("progressBarCurrent", progressBarCurrent);
     w("starsList", starsList);
+    w("houseMissing", houseMissing);
 }
 
 void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
@@ -64,6 +67,7 @@ void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
     progressBarLabel->text = next ? OwnedText(*next) : Localized("ID_MAX_BIKE_SLOT");
     FillFromLeft(*progressBarCurrent, next ? ShareOwned(*next) : 1);
     Helpers::EnableElements(starsList, needed ? needed->Quality : 0);
+    houseMissing->SetActive(next && !MissingForPart(bike, type).empty());
     if (part)
         SpriteLoader::LoadSprite(partImage, part->ImageBundle, part->ImageName);
 }
@@ -99,6 +103,7 @@ void BikeManagementController::Wire(Wiring& w) {
     w("purchaseImage", purchaseImage);
     w("partIcon", partIcon);
     w("purchaseUpgradeButton", purchaseUpgradeButton);
+    w("requirement", requirement);
     w("closePurchaseButton", closePurchaseButton);
     w("starsList", starsList);
     w.Action("BikePartsInfoButtonTapped", &BikeManagementController::BikePartsInfoButtonTapped);
@@ -185,6 +190,8 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
     purchaseButtonLabel->Show(next.Price_SoftCurrency,
                               PlayerInventory::Instance().SoftCurrencyAmount() >=
                                   next.Price_SoftCurrency);
+    purchaseUpgradeButton->object->SetActive(
+        !ShowRequirement(*requirement, MissingForPart(bikeData, next.Type)));
     const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
     upgradeTimeLabel->text = Helpers::GetTimeLeftStringSemicolons(
         Helpers::TimeSpanFromSeconds(isLesson ? LESSON_SECONDS : next.TimeInSeconds));

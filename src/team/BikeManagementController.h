@@ -24,7 +24,7 @@ protected:
 private:
     Ref<Text> level, title, progressBarLabel;
     Ref<Image> partImage;
-    Ref<Object> progressBarCurrent;
+    Ref<Object> progressBarCurrent, houseMissing;
     std::vector<Ref<Object>> starsList;
 };
 
@@ -67,7 +67,7 @@ private:
     bool inTransition = false; // taps wait until it has grown or shrunk
 
     std::vector<Ref<BikePartPanelView>> partsPanelList; // by BikePartType
-    Ref<Object> buyPanel, levelBar, levelPreview, progressBarCurrent;
+    Ref<Object> buyPanel, levelBar, levelPreview, progressBarCurrent, requirement;
     Ref<Text> titleLabel, partLevelLabel, descriptionLabel, upgradeTimeLabel;
     Ref<PriceLabel> purchaseButtonLabel, purchasePartsCount;
     Ref<Image> purchasePreviousImage, purchaseImage, partIcon;

@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -17,6 +18,7 @@
 #include "team/PriceLabel.h"
 #include "team/StatsViews.h"
 #include "team/TrainingManager.h"
+#include "team/UpgradeRequirements.h"
 #include "team/UpgradeSlots.h"
 #include "team/WaitingCover.h"
 #include "team/Wording.h"
@@ -68,7 +70,10 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     panel.description->text =
         isMaxed ? Localized("ID_RIDER_TRAINED_TO_MAX", {name})
                 : Localized("ID_TRAINING_TITLE_BEFORE", {name, std::to_string(level)});
-    panel.button->SetActive(!isMaxed);
+    const bool isHouseMissing = ShowRequirement(
+        *panel.requirement,
+        isMaxed ? "" : MissingForTraining(cyclistData->GetOverallValue_RiderOnly()));
+    panel.button->SetActive(!isMaxed && !isHouseMissing);
     panel.prices->SetActive(!isMaxed);
 
     const float flat = cyclistData->GetAverageFlatValue();

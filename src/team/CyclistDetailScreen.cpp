@@ -114,7 +114,9 @@ void CyclistDetailScreen::Wire(Wiring& w) {
         {"buttonParent", &single.button},
         {"buttonParentMulti", &multi.button},
         {"price", &single.prices},
-        {"priceMulti", &multi.prices}};
+        {"priceMulti", &multi.prices},
+        {"requirement", &single.requirement},
+        {"requirementMulti", &multi.requirement}};
     for (const auto& [name, field] : objects)
         w(name, *field);
     const std::pair<const char*, Ref<Text>*> labels[] = {

@@ -82,7 +82,7 @@ private:
     struct TrainingLabels {
         Ref<Text> description, duration;
         Ref<PriceLabel> price;
-        Ref<Object> button, prices;
+        Ref<Object> button, prices, requirement;
     };
     void SetDataForTrain(bool isMultiTraining);
     void GeneralTrainingConfirmed() { StartGeneralTraining(false); }

@@ -4,10 +4,12 @@
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/PriceLabel.h"
+#include "team/UpgradeRequirements.h"
 #include "team/Wording.h"
 #include "tutorial/TutorialController.h"
 
@@ -30,6 +32,7 @@ void UpgradePopup::Wire(Wiring& w) {
     w("upgradeWithPrice", upgradeWithPrice);
     w("upgradeButton", upgradeButton);
     w("claimButton", claimButton);
+    w("requirement", requirement);
     w("cardParent", cardParent);
     w("rows", rows);
     w("cardTemplate", cardTemplate);
@@ -48,7 +51,9 @@ void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) 
     ShowPrice(level);
     const bool isOffer = kind == Kind::OFFER;
     upgradeWithPrice->SetActive(isOffer);
-    upgradeButton->SetActive(isOffer);
+    const bool isHouseMissing =
+        ShowRequirement(*requirement, isOffer && level ? MissingForAction(*level) : "");
+    upgradeButton->SetActive(isOffer && !isHouseMissing);
     claimButton->SetActive(!isOffer);
     claimLabel->text = Localized(kind == Kind::AT_MAXIMUM ? "ID_CLOSE" : "ID_COMPLETE_TRAINING");
     if (buttonClose)

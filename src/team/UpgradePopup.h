@@ -26,7 +26,7 @@ private:
 
     Ref<Text> title, durationLabel, claimLabel;
     Ref<PriceLabel> softPrice;
-    Ref<Object> upgradeWithPrice, upgradeButton, claimButton, cardParent;
+    Ref<Object> upgradeWithPrice, upgradeButton, claimButton, requirement, cardParent;
     std::vector<Ref<Object>> rows;
     Template cardTemplate;
     Ref<ActionCardView> card;

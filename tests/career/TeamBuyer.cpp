@@ -4,6 +4,8 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "modules/camp/CampDataHandler.h"
+#include "modules/camp/UpgradePopup.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -17,6 +19,7 @@
 #include "team/BikeManager.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
+#include "team/UpgradeRequirements.h"
 
 #include <fmt/format.h>
 
@@ -42,6 +45,18 @@ static float ValueWhenTrained(const CyclistPtr& rider, int level) {
     trained.SetPredefinedTrainingData(
         TrainingManager::Instance().GetBenefitsForCyclistCard(rider->LeagueLevel, level));
     return trained.GetOverallValue_RiderOnly();
+}
+
+static int CoinsOf(const Price& price) {
+    return int(price.ValueOr(Globals::SOFT_KEY, 0));
+}
+
+// Of a house's level, and of its door, while that is closed.
+static int PriceOf(const CampBuilder::UpgradableEntityConfig& level) {
+    const auto camp = CampBuilder::TheCamp();
+    const bool isClosed = !camp->IsBuildingUnlocked(level.Type) &&
+                          level.Level == camp->PlayerOwnedBuildingLevel(level.Type) + 1;
+    return CoinsOf(level.GetUpgradeCost()) + (isClosed ? CoinsOf(level.UnlockPrice) : 0);
 }
 
 static int TrainingPrice(LeagueCategory league, int toLevel) {
@@ -80,7 +95,46 @@ std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
         OfferBikes(rider, offers);
     }
     std::erase_if(offers, [](const Purchase& one) { return one.gain <= 0; });
-    return offers;
+    std::vector<Purchase> possible;
+    for (Purchase& offer : offers)
+        AddHouse(offer, possible);
+    return possible;
+}
+
+// Instead of what it makes possible he then gets the house first. While his own level still closes
+// that, he does without.
+void TeamBuyer::AddHouse(Purchase& purchase, std::vector<Purchase>& offers) {
+    Levels levels;
+    if (!PlanHouse(purchase.house, levels))
+        return;
+    for (const auto& level : levels)
+        purchase.coins += PriceOf(*level);
+    if (!levels.empty())
+        purchase.make = [this, levels] { Build(levels); };
+    offers.push_back(std::move(purchase));
+}
+
+// All levels that he lacks up to this one, in the order in which he can build them.
+bool TeamBuyer::PlanHouse(const std::string& label, Levels& levels) {
+    const auto camp = CampBuilder::TheCamp();
+    const auto wished = camp->GetBuildingConfig(label);
+    if (!wished || camp->HasBuildingLevelOrHigher(label))
+        return true;
+    if (GameDataManager::Instance().PlayerStateData().Level() <
+        camp->GetBuildingRequiredXPLevel(wished->Type))
+        return false;
+    for (int number = camp->PlayerOwnedBuildingLevel(wished->Type) + 1; number <= wished->Level;
+         ++number) {
+        const auto level =
+            camp->GetBuildingConfig(fmt::format("camp_b_{}_lvl{}", wished->Type, number));
+        if (std::find(levels.begin(), levels.end(), level) != levels.end())
+            continue;
+        for (const auto& [needed, amount] : level->Requirements)
+            if (!PlanHouse(needed, levels))
+                return false;
+        levels.push_back(level);
+    }
+    return true;
 }
 
 // Several levels at once where his coins reach.
@@ -97,7 +151,8 @@ void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase
             continue;
         offers.push_back({int(next->SoftCurrencyPrice()),
                           ValueWhenTrained(row, target->CardLevel) - ValueWhenTrained(row, level),
-                          [this, row, isMulti] { Train(row, isMulti); }});
+                          [this, row, isMulti] { Train(row, isMulti); },
+                          MissingForTraining(ValueWhenTrained(row, level))});
         return;
     }
 }
@@ -115,8 +170,10 @@ void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers)
             TrainingManager::Instance().MaxLevelOfTrainingForLeague(rider->LeagueLevel);
         for (int level = 1; level <= levels; ++level) {
             coins += level > 1 ? TrainingPrice(rider->LeagueLevel, level) : 0;
-            offers.push_back({coins, ValueWhenTrained(rider, level) - value,
-                              [=, this] { HireInstead(place, candidate, level); }});
+            offers.push_back(
+                {coins, ValueWhenTrained(rider, level) - value,
+                 [=, this] { HireInstead(place, candidate, level); },
+                 level > 1 ? MissingForTraining(ValueWhenTrained(rider, level - 1)) : ""});
         }
     }
 }
@@ -132,9 +189,9 @@ void TeamBuyer::OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& o
         const BikeUpgradeStaticData* now =
             GetUpgradeDataOfSpecificLevel(part, next->Level - 1, next->Rarity);
         const float skill = next->Mean() - (now ? now->Mean() : 0);
-        offers.push_back({next->Price_SoftCurrency,
-                          skill * 100 / (bike->StaticData->Weight + SADDLE),
-                          [=, this] { Improve(bike->GeneratedBikeId, part); }});
+        offers.push_back(
+            {next->Price_SoftCurrency, skill * 100 / (bike->StaticData->Weight + SADDLE),
+             [=, this] { Improve(bike->GeneratedBikeId, part); }, MissingForPart(bike, part)});
     }
 }
 
@@ -317,6 +374,31 @@ void TeamBuyer::Improve(int bikeId, BikePartType part) {
         bikes.FinishBikeUpgrade(bikes.GetBikeData(bikeId), done, failed);
     }),
          "take the bike out of the workshop");
+}
+
+// One builder does all of it, and the player waits for him.
+void TeamBuyer::Build(const Levels& levels) {
+    const auto camp = CampBuilder::TheCamp();
+    for (const auto& level : levels) {
+        if (!camp->IsBuildingUnlocked(level->Type)) {
+            const int before = Coins();
+            CampBuilder::BuyDoor(*level);
+            game.WaitUntil([&] { return camp->IsBuildingUnlocked(level->Type); });
+            spent += before - Coins();
+        }
+        const auto house = camp->GetBuilding(level->Type);
+        const auto isAnswered = [&house] { return !house->IsWaitingForServerResponse(); };
+        const int before = Coins();
+        Must(house->StartUpgrade(), "build a house");
+        game.WaitUntil(isAnswered);
+        spent += before - Coins();
+        const double wait = house->GetTimeLeft().TotalSeconds() + 1;
+        seconds += wait;
+        game.Wait(wait);
+        Must(house->SpeedupUpgrade(), "see a house done");
+        game.WaitUntil(isAnswered);
+        Must(house->GetLevel() >= level->Level, "own the house that he has built");
+    }
 }
 
 void TeamBuyer::GiveBike(const Candidate<BikeStaticData>& candidate, const CyclistPtr& rider) {

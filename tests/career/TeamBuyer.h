@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modules/camp/ICampHandlerService.h"
 #include "team/BikeData.h"
 
 #include <functional>
@@ -11,6 +12,7 @@ struct ShopGame;
 
 // What a steady player does with his coins: whatever makes the five riders of his team most better
 // for its price. He hires where every player does: on the markets of the day, and out of packs.
+// What needs a larger house costs him that house too.
 class TeamBuyer {
 public:
     explicit TeamBuyer(ShopGame& game) : game(game) {}
@@ -27,6 +29,7 @@ private:
         int coins = 0;
         float gain = 0; // of one rider's value
         std::function<void()> make;
+        std::string house = {}; // that must stand first
     };
     std::vector<Purchase> Offers();
     // Somebody, or a bike, whom he can have today. `get` is empty for one that he has already.
@@ -42,6 +45,11 @@ private:
     void OfferNewRiders(std::size_t place, std::vector<Purchase>& offers);
     void OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
     void OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
+
+    using Levels = std::vector<CampBuilder::UpgradableEntityConfigPtr>;
+    static bool PlanHouse(const std::string& label, Levels& levels);
+    void AddHouse(Purchase& purchase, std::vector<Purchase>& offers);
+    void Build(const Levels& levels);
 
     void LookAtMarkets();
     bool FindOthers(); // new offers for cash, or a pack

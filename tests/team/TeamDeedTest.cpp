@@ -1,7 +1,11 @@
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
+#include "modules/camp/CampDataHandler.h"
+#include "modules/camp/UpgradePopup.h"
+#include "modules/sponsors/SponsorsHandler.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "team/ActionsLevelingManager.h"
@@ -16,12 +20,14 @@
 #include <map>
 #include <set>
 
-// Everything that a player can do with his team. A phone may die between any two requests: what he
-// was doing is then done or not, and never half, so he has what he has paid for, and has paid for
-// no more. And however often he taps, it happens once.
+// Everything that a player can do with his team and his camp. A phone may die between any two
+// requests: what he was doing is then done or not, and never half, so he has what he has paid for,
+// and has paid for no more. And however often he taps, it happens once.
 
 namespace Kwy {
 namespace {
+
+using CampBuilder::TheCamp;
 
 constexpr CyclistActionType SLIPSTREAM = CyclistActionType::GROUP_SLIPSTREAM;
 constexpr int SPARE_RIDER = 2; // rides in no team
@@ -61,6 +67,15 @@ Belongings Owned() {
         fmt::format("slipstream {} on the way to {}", action.Level, action.TargetLevel));
     const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
     owned.team.insert(fmt::format("{} leads the team", teams[0]->GetCyclistIdsArray()[0]));
+    // The levels of houses and technologies are things of the inventory.
+    for (const auto& all : {TheCamp()->GetBuildings(), TheCamp()->GetTechnologies()})
+        for (const auto& one : all)
+            if (one->IsCurrentlyUpgrading())
+                owned.team.insert("builders at " + one->GetType());
+    for (const auto& house : TheCamp()->GetBuildings())
+        if (TheCamp()->IsBuildingUnlocked(house->GetType()))
+            owned.team.insert(house->GetType() + " is open");
+    owned.team.insert("sponsor " + PlayerProfile::Instance().GetSignedSponsor());
     return owned;
 }
 
@@ -94,6 +109,20 @@ void ImprovePedals(Callback<> done, ErrorCallback failed) {
 }
 void ImproveAction(Callback<> done, ErrorCallback failed) {
     ActionsLevelingManager::Instance().UpgradeAction(SLIPSTREAM, done, failed);
+}
+
+// The camp calls nobody back: what it has ordered shows in it.
+void BuildHall(Callback<> done, ErrorCallback) {
+    TheCamp()->GetBuilding("training_ground")->StartUpgrade();
+    done();
+}
+void StudyWheels(Callback<> done, ErrorCallback) {
+    TheCamp()->GetTechnologies().front()->StartUpgrade();
+    done();
+}
+void SignSponsor(Callback<> done, ErrorCallback) {
+    Sponsors::TheSponsors()->Sign(*Sponsors::TheSponsors()->GetSponsorsConfigs().front());
+    done();
 }
 
 struct Deed {
@@ -163,6 +192,37 @@ const Deed DEEDS[] = {
      [](auto done, auto) {
          GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
              0, 0, std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
+         done();
+     }},
+    {"BuildHouse", {}, 0, BuildHall},
+    {"EndHouseEarly", BuildHall, 0,
+     [](auto done, auto) {
+         TheCamp()->GetBuilding("training_ground")->SpeedupUpgrade();
+         done();
+     }},
+    {"ClaimTechnology", StudyWheels, 5,
+     [](auto done, auto) {
+         TheCamp()->GetTechnologies().front()->SpeedupUpgrade();
+         done();
+     }},
+    {"EmptyHouse",
+     {},
+     5.5,
+     [](auto done, auto) {
+         TheCamp()->GetBuilding("march_shop")->ClaimProducedItems();
+         done();
+     }},
+    {"OpenHouse",
+     {},
+     0,
+     [](auto done, auto) {
+         CampBuilder::BuyDoor(*TheCamp()->GetBuilding("march_shop")->GetConfig());
+         done();
+     }},
+    {"SignSponsor", {}, 0, SignSponsor},
+    {"LeaveSponsor", SignSponsor, 0,
+     [](auto done, auto) {
+         Sponsors::TheSponsors()->Cancel();
          done();
      }},
 };

@@ -131,7 +131,6 @@ public:
     void ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired, bool reloadNeeded);
 
     Ref<MainHUD> topUI;
-    Callback<void(std::string)> CampRequirementTappedCallback; // leads to that building of the camp
 
     // Popups, none where they don't exist; include the popup's own header to use one.
     template <typename T = DownloadAssetsModalController>

@@ -25,6 +25,7 @@ void BuildingMaster::Wire(Wiring& w) {
     w("mainImage", mainImage);
     w("scaffold", scaffold);
     w("buildingNameParent", buildingNameParent);
+    w("sign", sign);
     w("buildingNameLabel", buildingNameLabel);
     w("levelLabel", levelLabel);
     w("lockIcon", lockIcon);
@@ -102,11 +103,31 @@ void BuildingMaster::PlaceAboveRoof(Vector2 pictureSize, int level) {
     scaffold->SetSize({front, front * 0.64f});
 }
 
+static Rect OnScreen(const Object& object) {
+    const auto corners = object.Corners();
+    return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
+}
+
+void BuildingMaster::HideSignBehind(const std::vector<const Object*>& covers) {
+    std::vector<Rect> shown;
+    for (const Ref<Object>& part : {sign, claimProductionParent, upgradeProgressParent})
+        if (part->IsSwitchedOn())
+            shown.push_back(OnScreen(*part));
+    const bool isCovered = std::any_of(covers.begin(), covers.end(), [&](const Object* cover) {
+        return cover->IsActive() &&
+               std::any_of(shown.begin(), shown.end(), [area = OnScreen(*cover)](const Rect& one) {
+                   return one.Touches(area);
+               });
+    });
+    if (std::exchange(isSignCovered, isCovered) != isCovered)
+        RefreshView_UpgradeOnly();
+}
+
 void BuildingMaster::RefreshView_UpgradeOnly() {
     const bool isOpened = camp->IsShowing(*this), isLesson = Bridge().IsMandatoryTutorialOngoing();
     const bool isWork = handler->IsCurrentlyUpgrading(), isDone = handler->IsWaitingForClaim();
     const bool isFree = IsUnlocked() && !IsLockedByLevel();
-    buildingNameParent->SetActive(!isOpened);
+    buildingNameParent->SetActive(!isOpened && !isSignCovered);
     lockIcon->SetActive(!IsUnlocked());
     levelLabel->object->SetActive(IsUnlocked());
     scaffold->SetActive(isWork && !isDone);

@@ -26,6 +26,8 @@ public:
     void RefreshView_UpgradeOnly(); // what changes by itself: times, goods and news
 
     float RoofHeight() const { return roofHeight; }
+    // What stands on its roof shows only whole.
+    void HideSignBehind(const std::vector<const Object*>& covers);
     bool IsLockedByLevel() const;
     bool IsUnlocked() const;
     int GetAmountOfNotificationsOnBuilding() const; // things to claim on the screen behind it
@@ -55,7 +57,7 @@ private:
 
     Ref<Button> mainImage;
     Ref<Text> buildingNameLabel, levelLabel, upgradeProgressLabel, notificationAmountLabel;
-    Ref<Object> buildingNameParent, lockIcon, scaffold;
+    Ref<Object> buildingNameParent, sign, lockIcon, scaffold;
     Ref<Object> upgradeProgressParent, upgradeTimeParent, upgradeClaimParent, upgradeProgressBar;
     Ref<Object> claimProductionParent;
     Ref<Image> producedImage, functionImage, builderImage;
@@ -69,6 +71,7 @@ private:
     Modules::BundledDataConfig loadedBundledDataConfig;
     int shownLevel = 0;
     float roofHeight = 250; // above the feet
+    bool isSignCovered = false;
 };
 
 } // namespace Kwy::CampBuilder

@@ -214,7 +214,9 @@ public:
         Neighbours::RefreshTopBar();
     }
 
-    std::string GetLocalizedString(const std::string& id) const override { return Localized(id); }
+    std::string GetLocalizedString(const std::string& id) const override {
+        return id.empty() ? "" : Localized(id);
+    }
     void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual,
                     bool setNativeSize) override {
         if (visual)

@@ -25,6 +25,8 @@ void CampMaster::Wire(Wiring& w) {
     w("buildingMainTemplate", buildingMainTemplate);
     w("info", info);
     w("scrollBlockage", scrollBlockage);
+    w("tiles", tiles);
+    w("covers", covers);
     w("coinsParticleEffectTarget", coinsParticleEffectTarget);
     w("cashParticleEffectTarget", cashParticleEffectTarget);
     w("bikePartsParticleEffectTarget", bikePartsParticleEffectTarget);
@@ -61,6 +63,7 @@ Task CampMaster::CreateBuildings() {
 
 void CampMaster::CreateBuilding(const std::string& type) {
     Object& made = buildingMainTemplate.Make(*buildingsParent);
+    made.id = type;
     made.SetPosition({TheCamp()->GetBuilding(type)->GetConfig()->Pos.x + middle, FEET});
     BuildingMaster& house = *made.Get<BuildingMaster>();
     buildingsElements.push_back(&house);
@@ -89,6 +92,13 @@ void CampMaster::OnLateUpdate() {
     if (Camera* camera = Camera::Main())
         camera->object->SetPosition(cameraAtHome -
                                     Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
+    std::vector<const Object*> all;
+    for (const Ref<Object>& cover : covers)
+        all.push_back(cover.Get());
+    for (const auto& tile : tiles->Children())
+        all.push_back(tile.get());
+    for (const Ref<BuildingMaster>& house : buildingsElements)
+        house->HideSignBehind(all);
 }
 
 void CampMaster::OnDisable() {

@@ -43,6 +43,8 @@ private:
     void FitStreet();
 
     Ref<Object> buildingsParent; // what is dragged
+    Ref<Object> tiles;
+    std::vector<Ref<Object>> covers; // of the hub, above the street
     Template buildingMainTemplate;
     Ref<BuildingInfo> info;
     Ref<Object> scrollBlockage;

@@ -6,6 +6,7 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/ItemListElement.h"
 #include "modules/camp/UpgradeViewData.h"
+#include "ui/AbstractModalController.h"
 
 namespace Kwy {
 
@@ -17,7 +18,12 @@ bool ShowRequirement(Object& row, const std::string& label) {
     row.SetActive(isMissing);
     if (isMissing)
         row.Get<ItemListElement>()->Setup(
-            *item, App::Current().Runner().Bind([label] { GoToCamp(label); }));
+            *item, App::Current().Runner().Bind([label, row = Ref<Object>(&row)] {
+                if (AbstractModalController* popup =
+                        row ? row->FindAbove<AbstractModalController>() : nullptr)
+                    popup->Close();
+                GoToCamp(label);
+            }));
     return isMissing;
 }
 

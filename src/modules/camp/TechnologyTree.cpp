@@ -78,6 +78,7 @@ void TechnologyMaster::Wire(Wiring& w) {
     w("markDisc", markDisc);
     w("mark", mark);
     w("doneColor", doneColor);
+    w("fullBarColor", fullBarColor);
     w("possibleColor", possibleColor);
     w("closedColor", closedColor);
     w("runningColor", runningColor);
@@ -102,7 +103,7 @@ void TechnologyMaster::Setup(CampDataHandler::HandlerPtr technology) {
     levelLabel->text = fmt::format("{}/{}", level, maximum);
     levelProgressBar->object->SetAnchors({0, 0}, {float(level) / float(maximum), 1});
     levelProgressBar->object->SetActive(level > 0);
-    levelProgressBar->color = next ? possibleColor : doneColor;
+    levelProgressBar->color = next ? possibleColor : fullBarColor;
     mark->sprite = Picture::Named(isWork       ? "icons/clock"
                                   : !next      ? "icons/check"
                                   : isPossible ? "icons/upgrade"
@@ -171,10 +172,19 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
     if (!left.empty())
         Log::Error("Parenting definition of tech tree is wrong - blockage detected!");
     // Children stand in the order of their parents, so that few lines cross.
-    for (std::size_t i = 0; i + 1 < columns.size(); ++i)
-        for (const auto& parent : columns[i])
-            std::stable_partition(columns[i + 1].begin(), columns[i + 1].end(),
-                                  [&](const auto& child) { return !IsChildOf(child, parent); });
+    for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
+        const auto height = [&above = columns[i]](const auto& child) { // mean of its parents'
+            float sum = 0, parents = 0;
+            for (std::size_t place = 0; place < above.size(); ++place)
+                if (IsChildOf(child, above[place])) {
+                    sum += float(place);
+                    ++parents;
+                }
+            return sum / std::max(parents, 1.0f);
+        };
+        std::stable_sort(columns[i + 1].begin(), columns[i + 1].end(),
+                         [&](const auto& a, const auto& b) { return height(a) < height(b); });
+    }
     return columns;
 }
 

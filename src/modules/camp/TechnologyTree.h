@@ -31,6 +31,7 @@ private:
     Ref<Object> openBackground, closedBackground, levelParent, upgradeProgressParent,
         upgradeProgressBar;
     Color doneColor, possibleColor, closedColor, runningColor; // of the disc on the corner
+    Color fullBarColor;
 
     CampDataHandler::HandlerPtr dataHandler;
 };

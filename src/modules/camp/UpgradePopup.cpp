@@ -1,6 +1,5 @@
 #include "modules/camp/UpgradePopup.h"
 
-#include "base/Ids.h"
 #include "base/Texts.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -19,6 +18,8 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(UpgradePopupMaster);
 
 constexpr Vector2 PICTURE_ROOM{520, 390}; // for a house in its street
+constexpr Vector2 BOX{1520, 1000};
+constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture and rows
 
 static std::string Text(const std::string& id) {
     return Bridge().GetLocalizedString(id);
@@ -59,6 +60,7 @@ void ShowUpgradePopup(UpgradePopupRequestMessage request) {
 
 void UpgradePopupMaster::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
+    w("box", box);
     w("titleLabel", titleLabel);
     w("levelBeforeLabel", levelBeforeLabel);
     w("levelIncreaseArrow", levelIncreaseArrow);
@@ -223,6 +225,9 @@ void UpgradePopupMaster::ShowFoot(const UpgradeViewData& data) {
     const bool isOffer = form == Form::UPGRADE && !isWork && data.UpgradedLevel > 0;
     const bool canStart = isOffer && data.AllRequirementsAreMet;
     maxedLevelLabel->SetActive(form == Form::UPGRADE && data.UpgradedLevel == 0);
+    box->SetSize({BOX.x, form == Form::DETAILS                              ? BOX_WITH_NOTHING
+                         : form == Form::UPGRADE && data.UpgradedLevel == 0 ? BOX_WITH_A_LINE
+                                                                            : BOX.y});
     requirementsParent->SetActive(isOffer && !canStart);
     startUpgradeButton->SetActive(canStart);
     unlockButton->SetActive(form == Form::UNLOCK);
@@ -278,14 +283,17 @@ void UpgradePopupMaster::UpgradeTriggered() {
     answer();
 }
 
-// The price is owed with the door, so neither comes without the other.
 void UpgradePopupMaster::UnlockTapped() {
-    const UpgradableEntityConfig& house = *upgradeHandler->GetConfig();
     Close();
+    BuyDoor(*upgradeHandler->GetConfig());
+}
+
+// The price is owed with the door, so neither comes without the other.
+void BuyDoor(const UpgradableEntityConfig& house) {
     for (const auto& [currency, due] : house.UnlockPrice)
         if (Bridge().GetAmountOfPlayerItemsByLabel(currency) < int(due))
             return Bridge().ShowNotEnoughFundsPopup(currency);
-    Player::OwedReward order{NewId()};
+    Player::OwedReward order{"CampUnlock_" + house.Type};
     order.price = ItemsCollection::FromDictionary(house.UnlockPrice.ToDictionary());
     order.source = "CampUnlock";
     order.note = house.Type;

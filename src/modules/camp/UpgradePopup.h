@@ -39,6 +39,7 @@ struct UpgradePopupUnloadRequestMessage
 void AddPopups(); // the camp's dispatcher and queue, and who loads the scenes
 void ShowUpgradePopup(UpgradePopupRequestMessage request); // instead of one that is open
 void CloseUpgradePopup();
+void BuyDoor(const UpgradableEntityConfig& house); // that his level no longer closes
 
 // The popup in which the player looks at a house or a technology and acts on it.
 class UpgradePopupMaster : public AbstractModalController {
@@ -66,7 +67,7 @@ private:
 
     Ref<Text> titleLabel, levelBeforeLabel, levelAfterLabel, descriptionLabel, sentenceLabel,
         unlockFeatureNameLabel, timeLabel, upgradeTimeLabel, speedupCostLabel;
-    Ref<Object> levelIncreaseArrow, houseParent, technologyParent, benefitsParent;
+    Ref<Object> box, levelIncreaseArrow, houseParent, technologyParent, benefitsParent;
     Ref<Object> priceParent, requirementsParent, ongoingParent, maxedLevelLabel, upgradeTimeIcon;
     Ref<Object> startUpgradeButton, speedUpUpgradeButton, claimUpgradeButton, unlockButton;
     Ref<Object> speedupPrice, speedupCostFreeParent, upgradeButtonTutorialHand;

@@ -36,7 +36,13 @@ const Larkvane::Orbitune::Entities::ProducerConfig* InventoryItem::GetProducerCo
 }
 
 BundledDataConfig InventoryItem::Visual() const {
+    // The signs that the game has for them everywhere; no bundle needs to be there.
+    if (GetIdLabel() == "C_SOFT")
+        return {"icons/coin", ""};
+    if (GetIdLabel() == "C_HARD")
+        return {"icons/cash", ""};
     constexpr std::pair<const char*, const char*> NAMES[] = {{"visual", "visualBundle"},
+                                                             {"img", "img_b"},
                                                              {"ico", "ico_b"},
                                                              {"iconName", "iconBundle"},
                                                              {"imageName", "bundleName"},
@@ -46,10 +52,6 @@ BundledDataConfig InventoryItem::Visual() const {
             found && !found.BundleName.empty())
             return found;
     const std::string label = GetIdLabel();
-    if (label.find("C_SOFT") != std::string::npos)
-        return {"res_coins_alot", "career-level2-assets"};
-    if (label.find("C_HARD") != std::string::npos)
-        return {"shopCashIcon", "iap-packs-gfx"};
     if (label.find("BIKE_PARTS") != std::string::npos)
         return {"genericBikePart", "bike-parts-gfx"};
     return {};

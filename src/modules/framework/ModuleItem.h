@@ -9,7 +9,7 @@
 
 namespace Kwy::Modules {
 
-// A picture of a downloadable bundle.
+// A picture of a downloadable bundle, or without one of the game itself.
 struct BundledDataConfig {
     std::string ResourceName, BundleName;
     explicit operator bool() const { return !ResourceName.empty(); }

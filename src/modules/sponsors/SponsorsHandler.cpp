@@ -1,6 +1,5 @@
 #include "modules/sponsors/SponsorsHandler.h"
 
-#include "base/Ids.h"
 #include "modules/sponsors/SponsorsBridge.h"
 #include "player/OwedRewards.h"
 #include "runtime/ServiceLocator.h"
@@ -117,10 +116,11 @@ void SponsorsHandler::Cancel() {
     const SponsorConfigPtr sponsor = GetSigned();
     if (!sponsor || !sponsor->IsCancelable || !Game::CanPay(sponsor->CancelationPrice))
         return;
-    Player::OwedReward order{NewId()};
+    const std::string contract = std::to_string(Game::GetSignedSponsorshipEndDate().ticks);
+    Player::OwedReward order{"SponsorCancel_" + contract};
     order.price = sponsor->CancelationPrice;
     order.source = "SponsorCancel";
-    order.note = std::to_string(Game::GetSignedSponsorshipEndDate().ticks);
+    order.note = contract;
     Player::Owe(std::move(order));
 }
 

@@ -118,7 +118,7 @@ void SponsorMaster::RefreshView_TimedOnly() {
     signatureImage->SetActive(isSigned);
     timerLabel->object->SetActive(isSigned);
     if (isSigned)
-        timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + " <size=62><color=#11172A>" +
+        timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + "\n<size=62><color=#11172A>" +
                            Helpers::GetTimeLeftString(Game::GetSignedSponsorshipEndDate() -
                                                       Game::GetCurrentTime()) +
                            "</color></size>";

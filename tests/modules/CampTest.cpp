@@ -1,0 +1,136 @@
+#include "modules/camp/CampDataHandler.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "data/CyclistActions.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/UpgradePopup.h"
+#include "modules/camp/UpgradeViewData.h"
+#include "player/PlayerInventory.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TeamGame.h"
+#include "team/TeamManagmentScreen.h"
+#include "team/UpgradeRequirements.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+namespace {
+
+using CampBuilder::TheCamp;
+
+struct CampGame : TeamGame {
+    void Settle() { Step(20); }
+    void Build(const char* type) {
+        const auto house = TheCamp()->GetBuilding(type);
+        EXPECT_TRUE(house->StartUpgrade());
+        Settle();
+        Wait(house->GetTimeLeft().TotalSeconds() + 1);
+        EXPECT_TRUE(house->SpeedupUpgrade());
+        Settle();
+    }
+};
+
+TEST(Camp, GivesHousesToTeamsThatAreOlder) {
+    CampGame game;
+    ItemsCollection houses;
+    for (const auto& house : TheCamp()->GetBuildings())
+        houses[house->GetConfig()->IdLabel] = 1;
+    ASSERT_EQ(houses.Size(), 8u);
+    game.Do([&](const Callback<>& done, const ErrorCallback& failed) {
+        PlayerInventory::Instance().RemoveItems(
+            houses,
+            App::Current().Runner().Bind([=](bool removed) { removed ? done() : failed({}); }));
+    });
+    game.KillAndStart();
+    game.Settle();
+    for (const auto& house : TheCamp()->GetBuildings())
+        EXPECT_EQ(house->GetLevel(), 1) << house->GetType();
+}
+
+// A house lets riders, parts and actions grow as far as it is worth.
+TEST(Camp, AsksForLargerHousesAndOnlyThen) {
+    CampGame game;
+    game.Give({{"C_SOFT", 100000}});
+    const float worth = TheCamp()->GetCustomInfluenceOfCurrentBuildingLevel("training_ground", 1);
+    EXPECT_EQ(MissingForTraining(worth - 1), "");
+    EXPECT_EQ(MissingForTraining(worth + 1), "camp_b_training_ground_lvl2");
+    game.Build("training_ground");
+    EXPECT_EQ(MissingForTraining(worth + 1), "");
+    EXPECT_EQ(MissingForTraining(100000), "") << "no hall is enough for him";
+
+    const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+    EXPECT_EQ(MissingForPart(bike, BikePartType::PEDAL), "");
+    bike->UpgradeData.Levels[0] =
+        int(TheCamp()->GetCustomInfluenceOfCurrentBuildingLevel("hangar", 1));
+    EXPECT_EQ(MissingForPart(bike, BikePartType::PEDAL), "camp_b_hangar_lvl2");
+
+    const ActionLevelingData& action = *ActionsLevelingManager::Instance().GetActionData_AllowNull(
+        CyclistActionType::GROUP_SLIPSTREAM);
+    EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(2)), "");
+    EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(3)), "camp_b_garage_lvl2");
+}
+
+// From a missing house to its popup, and from there to what that house misses.
+TEST(Camp, LeadsToWhatIsMissing) {
+    CampGame game;
+    KWYScreenManager::Instance()->ToTeam(0);
+    game.Step(2);
+    GoToCamp("camp_b_hangar_lvl2");
+    game.Step(2);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
+    ASSERT_TRUE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>());
+    game.Back();
+    game.Step(2);
+    EXPECT_FALSE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>());
+}
+
+// Whoever pays for a level gets something that he did not have.
+TEST(Camp, EachLevelBringsSomething) {
+    CampGame game;
+    const auto& actions = ActionsLevelingManager::Instance().ActionLevelingDataList;
+    const auto isNamed = [&](const std::string& label) {
+        for (const ActionLevelingData& action : actions)
+            for (const ActionLevelStaticData& level : action.StaticData.LevelsList)
+                if (level.RequirementBuildingOrTech == label)
+                    return true;
+        return !TheCamp()->UnlocksTechTierId(label).empty();
+    };
+    for (const auto& house : TheCamp()->GetBuildings())
+        for (int level = 2; level <= house->GetMaxLevel(); ++level) {
+            const auto label = [&](int number) {
+                return fmt::format("camp_b_{}_lvl{}", house->GetType(), number);
+            };
+            const auto before = TheCamp()->GetBuildingConfig(label(level - 1)),
+                       after = TheCamp()->GetBuildingConfig(label(level));
+            const auto *had = before->item->GetProducerConfig(),
+                       *has = after->item->GetProducerConfig();
+            const bool makesMore =
+                has && (!had || has->ValueGained > had->ValueGained || has->Max > had->Max ||
+                        has->ProducedItemLabel != had->ProducedItemLabel);
+            EXPECT_TRUE(after->CustomInfluenceParam > before->CustomInfluenceParam || makesMore ||
+                        isNamed(label(level)))
+                << label(level) << " brings nothing";
+        }
+}
+
+// A mistake in the catalogue costs one level, not the camp.
+TEST(Camp, LeavesOutWhatDoesNotRead) {
+    const auto item = [](const char* label, const char* level) {
+        auto made = std::make_shared<Larkvane::Orbitune::Entities::Item>();
+        made->Label = label;
+        made->Properties = Value::Object({{"level", level}, {"parentType", "hall"}});
+        return std::make_shared<Modules::InventoryItem>(made);
+    };
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    const auto read =
+        CampBuilder::ReadConfigs({item("camp_b_hall_lvl2", "2"), item("camp_b_hall_lvl3", "three"),
+                                  item("camp_b_hall_lvl1", "1")});
+    Log::SetPlace(strict);
+    ASSERT_EQ(read.size(), 2u);
+    EXPECT_EQ(read.front()->Level, 1);
+    EXPECT_EQ(read.back()->Level, 2);
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,58 @@
+#include "modules/sponsors/SponsorsHandler.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "team/TeamGame.h"
+
+namespace Kwy::Sponsors {
+namespace {
+
+constexpr double DAY = 86400;
+
+// A day is a start of the game after midnight.
+struct SponsoredGame : TeamGame {
+    SponsoredGame() {
+        WaitUntil([] { return TheSponsors() != nullptr; });
+        const SponsorConfigPtr sponsor = TheSponsors()->GetSponsorsConfigs().front();
+        TheSponsors()->Sign(*sponsor);
+        Step(20);
+    }
+    int Cash() const { return PlayerInventory::Instance().HardCurrencyAmount(); }
+    int EarnedAfter(double days) {
+        const int before = Cash();
+        Wait(days * DAY);
+        KillAndStart();
+        Step(20);
+        return Cash() - before;
+    }
+};
+
+TEST(Sponsors, PayEachDayOnceAndMoreForComingBack) {
+    SponsoredGame game;
+    const SponsorConfig& sponsor = *TheSponsors()->GetSigned();
+    const int aDay = int(sponsor.RewardQuantity_EverydayAlways);
+    const std::vector<std::uint32_t> inARow = sponsor.RewardQuantity_DayLogin;
+    EXPECT_EQ(game.EarnedAfter(0), 0) << "the day on which he signed";
+    EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[0]));
+    EXPECT_EQ(game.EarnedAfter(0), 0) << "a second start on the same day";
+    EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[1]));
+    EXPECT_EQ(game.EarnedAfter(2), 2 * aDay) << "away for a day, which ends the row";
+    EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[0]));
+}
+
+TEST(Sponsors, PayNothingForASetClock) {
+    SponsoredGame game;
+    game.EarnedAfter(2);
+    EXPECT_EQ(game.EarnedAfter(-1), 0);
+}
+
+TEST(Sponsors, EndWithTheirContract) {
+    SponsoredGame game;
+    const int days = TheSponsors()->GetSigned()->TimeLenghtInDays;
+    EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 0);
+    game.EarnedAfter(days + 0.1);
+    EXPECT_EQ(TheSponsors()->GetSigned(), nullptr);
+    EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 1);
+}
+
+} // namespace
+} // namespace Kwy::Sponsors

@@ -1,0 +1,173 @@
+#include "app/hub/KWYScreenManager.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Tour.h"
+#include "modules/camp/BuildingMaster.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/TechnologyTree.h"
+#include "modules/camp/UpgradePopup.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
+
+#include <fmt/format.h>
+
+// The camp behind the hub, from a new team's two houses to a street that is complete.
+
+using namespace Kwy;
+using namespace Kwy::CampBuilder;
+
+namespace {
+
+Task Give(ItemsCollection items) {
+    Answer<bool> given;
+    PlayerInventory::Instance().AddItems(items, given, given);
+    co_await given;
+    Answer<> seen;
+    TheCamp()->ReloadCamp(seen);
+    co_await seen;
+}
+
+// All houses open, and each as large as that.
+Task Grow(Tour& tour, int level, int ofAcademy) {
+    ItemsCollection houses{{"C_SOFT", 200000}, {"C_HARD", 900}};
+    for (const auto& house : TheCamp()->GetBuildings()) {
+        PlayerProfile::Instance().SetProperty("Lock_" + house->GetType(), 1);
+        const int wished = house->GetType() == CAMP_ACADEMY_TYPE ? ofAcademy : level;
+        for (int each = 2; each <= wished; ++each)
+            houses[fmt::format("camp_b_{}_lvl{}", house->GetType(), each)] = 1;
+    }
+    co_await Give(houses);
+    co_await tour.Frames(60);
+}
+
+BuildingMaster& House(std::string_view type) {
+    return *App::Current().ById(type)->Get<BuildingMaster>();
+}
+
+Task Close(Tour& tour) {
+    CloseUpgradePopup();
+    co_await tour.Frames(10);
+}
+
+} // namespace
+
+TOUR_STEP("camp-new", 130) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(260);
+}
+
+TOUR_STEP("camp-closed", 130) {
+    co_await tour.Drag("training_ground", -900, 0);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-open", 130) {
+    House("training_ground").Tutorial_ShowSelectedState();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-popup", 131) {
+    House("training_ground").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-popup-running", 131) {
+    co_await Close(tour);
+    co_await Give({{"C_SOFT", 5000}});
+    House("training_ground").GetDataHandler()->StartUpgrade();
+    co_await tour.Wait(
+        [] { return !House("training_ground").GetDataHandler()->IsWaitingForServerResponse(); });
+    House("training_ground").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-popup-busy", 131) {
+    House("hangar").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-builders", 131) {
+    co_await Close(tour);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-half", 132) {
+    House("training_ground").GetDataHandler()->SpeedupUpgrade();
+    GameDataManager::Instance().PlayerStateData().SetXP(2000);
+    co_await Grow(tour, 3, 3);
+    for (const auto& house : TheCamp()->GetBuildings())
+        PlayerProfile::Instance().SetProperty("CP_" + house->GetType(), "01/01/2026 00:00:00");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("camp-popup-needs", 132) {
+    co_await Give({{"camp_b_march_shop_lvl4", 1}}); // the fifth asks for a fourth academy
+    House("march_shop").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-popup-details", 132) {
+    House("club_lounge").DetailsOpen();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-technologies", 133) {
+    co_await Close(tour);
+    co_await Give({{"camp_t_sprint_school_lvl1", 1},
+                   {"camp_t_sprint_school_lvl2", 1},
+                   {"camp_t_sprint_school_lvl3", 1},
+                   {"camp_t_flat_school_lvl1", 1},
+                   {"camp_t_mountain_school_lvl1", 1}});
+    KWYScreenManager::Instance()->ToTeam(3);
+    co_await tour.Frames(60);
+    TheCamp()->GetTechnology("breakaway_school")->StartUpgrade();
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("camp-technologies-workshop", 133) {
+    App::Current().Find<TechnologyTreeMaster>()->ShowTree("workshop");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("camp-popup-technology", 133) {
+    ShowTechnology(TheCamp()->GetTechnology("flat_school"));
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-complete", 134) {
+    co_await Close(tour);
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await Grow(tour, 5, 5);
+    co_await tour.Frames(200);
+}
+
+TOUR_STEP("camp-popup-highest", 134) {
+    House("garage").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-sponsors", 135) {
+    co_await Close(tour);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SponsorsScreen);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-sponsor-details", 135) {
+    co_await tour.Tap("sponsorCard");
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("camp-sponsor-signed", 135) {
+    co_await tour.Tap("sponsorDetails");
+    co_await tour.Frames(10);
+    co_await tour.Tap("signButton");
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("camp-sponsor-reward", 135) {
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Frames(200);
+}
