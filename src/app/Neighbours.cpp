@@ -35,6 +35,9 @@ bool IsMandatoryTutorialInProgress() {
 
 UNTIL_THEN void ReportAchievement(std::string_view) {}
 UNTIL_THEN void AddFansToCurrentClanGoal(int) {}
+UNTIL_THEN bool RidesForClan(int) {
+    return false;
+}
 UNTIL_THEN void StaminaSpent(int) {}
 UNTIL_THEN float CampInfluence(std::string_view, float otherwise) {
     return otherwise;

@@ -3,13 +3,46 @@
 #include "clans/ClanSystem.h"
 #include "ui/AbstractScreen.h"
 
+#include <map>
+#include <vector>
+
 namespace Kwy {
 
-// The screen of the clans in the menu: tabs at the top, and panels that lie over them.
+class ClanLoadSceneButton;
+
+// A view that has something open of its own, which "back" closes first.
+class ClanBackTaker {
+public:
+    virtual ~ClanBackTaker() = default;
+    virtual bool TakeBack() = 0; // false: there was nothing
+};
+
+// The screen of the clans in the menu. Its views are made when they are first shown: some fill it,
+// others lie over one of those.
 class ClanScreenController : public AbstractScreen {
 public:
-    void SetClanScreen(ClanView view) {}
-    void CloseClanScreen(ClanView view) {}
+    void TransitionIn() override;
+    void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;
+    Ref<AbstractScreen> CustomPrevScreen() override;
+
+    bool HandleBackButton(); // false: nothing was open, so it leads out of the screen
+    void SetClanScreen(ClanView view);
+    void CloseClanScreen(); // whatever lies over a view
+
+    ClanView ClanViewToFocusOnEnter() const; // of the hub's way into the clans
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Object& View(ClanView view);
+    void ShowTabs(ClanView view, bool isMember);
+
+    Ref<Object> firstLevelRoom, secondLevelRoom, dimming, darkPanel, lightPanel;
+    Ref<Object> OverlayLockedBecauseXPLevel, OverlayLockedBecauseNotInClan;
+    Ref<Text> lockedBecauseXPLevelLabel;
+    std::vector<Ref<ClanLoadSceneButton>> tabs;
+    std::map<ClanView, Ref<Object>> views;
 };
 
 } // namespace Kwy

@@ -4,17 +4,16 @@
 #include "clans/ClanScreenController.h"
 #include "data/DynamicData.h"
 
-#include <utility>
+#include <algorithm>
+#include <vector>
 
 namespace Kwy {
 
 namespace {
 
 struct Views {
-    ClanView current = ClanView::None, previous = ClanView::None,
-             previousFirstLevel = ClanView::None;
-    ClanView firstLevel = ClanView::None, secondLevel = ClanView::None; // that are open
-    bool isLoading = false, isClosing = false;
+    ClanView shown = ClanView::None, before = ClanView::None; // of those that fill the screen
+    std::vector<ClanView> over;                               // that lie over it, the last on top
     std::string clanId, memberId;
 };
 const PerRun<Views> views;
@@ -41,30 +40,20 @@ void ClanSystem::LoadView(ClanView view, bool additive) {
         Log::Warning("An unassigned clan's scene attempts to load!");
         return;
     }
-    if (views->isLoading) {
-        Log::Warning(
-            "Loading clan's scene in progress, so trying to load another one was skipped!");
-        return;
-    }
-    views->isLoading = true;
     const Ref<ClanScreenController> screen = *ClanScreenControllerInstance;
-    if (IsViewFirstLevel(view) && views->secondLevel != ClanView::None) {
-        views->current = views->previous;
-        CloseView(views->secondLevel);
+    if (additive && !IsViewFirstLevel(view)) {
+        views->over.erase(std::find(views->over.begin(), views->over.end(), view),
+                          views->over.end()); // from itself it leads no deeper
+        views->over.push_back(view);
+    } else {
+        if (screen)
+            screen->CloseClanScreen();
+        views->over.clear();
+        views->before = views->shown;
+        views->shown = view;
     }
     if (screen)
         screen->SetClanScreen(view);
-    if (IsViewFirstLevel(view) && IsViewFirstLevel(views->current))
-        views->previousFirstLevel = views->current;
-    views->previous = views->previous != ClanView::None ? views->current : view;
-    views->current = view;
-    if (additive) {
-        views->secondLevel = view;
-    } else {
-        views->firstLevel = view;
-        views->secondLevel = ClanView::None;
-    }
-    views->isLoading = false;
 }
 
 void ClanSystem::LoadClanView(ClanView view, bool additive, const std::string& clanId) {
@@ -79,46 +68,30 @@ void ClanSystem::LoadMemberAndClanView(ClanView view, bool additive, const std::
 }
 
 void ClanSystem::CloseView(ClanView view) {
-    if (view == ClanView::None) {
-        Log::Warning("An unassigned clan's scene attempts to close!!");
+    if (views->over.empty() || views->over.back() != view) {
+        Log::Warning("Trying to unload a clan's scene that does not lie on top");
         return;
     }
-    if (views->isClosing) {
-        Log::Warning("Unloading clan's scene in progress, so trying to unload another one was "
-                     "skipped!!");
-        return;
+    views->over.pop_back();
+    if (const Ref<ClanScreenController> screen = *ClanScreenControllerInstance) {
+        screen->CloseClanScreen();
+        if (!views->over.empty())
+            screen->SetClanScreen(views->over.back());
     }
-    if (view == views->firstLevel) {
-        Log::Warning("Trying to unload the clan's scene, but is not possible because is not "
-                     "additive scene!!");
-        return;
-    }
-    views->isClosing = true;
-    if (const Ref<ClanScreenController> screen = *ClanScreenControllerInstance)
-        screen->CloseClanScreen(views->secondLevel);
-    if (view == views->secondLevel) {
-        views->current = views->previous;
-        views->secondLevel = ClanView::None;
-    }
-    views->isClosing = false;
-}
-
-void ClanSystem::CloseSecondLevelScene() {
-    CloseView(views->secondLevel);
 }
 
 void ClanSystem::ClearCurrentView() {
-    views->current = views->previous = views->previousFirstLevel = ClanView::None;
+    views->shown = views->before = ClanView::None;
+    views->over.clear();
 }
 
 ClanView ClanSystem::CurrentView() {
-    return views->current;
+    return views->over.empty() ? views->shown : views->over.back();
 }
 ClanView ClanSystem::PreviousView() {
-    return views->previous;
-}
-ClanView ClanSystem::PrevFirstLevelScreen() {
-    return views->previousFirstLevel;
+    return views->over.size() > 1    ? views->over[views->over.size() - 2]
+           : views->over.size() == 1 ? views->shown
+                                     : views->before;
 }
 const std::string& ClanSystem::CurrentClanID() {
     return views->clanId;
@@ -128,7 +101,6 @@ const std::string& ClanSystem::CurrentMemberID() {
 }
 
 void ClanSystem::Reset() {
-    *refreshClanCachedData = true;
     *clanOwner = false;
     myID->clear();
     myClansID->clear();

@@ -36,13 +36,11 @@ public:
     static void LoadMemberAndClanView(ClanView view, bool additive, const std::string& memberId,
                                       const std::string& clanId);
     static void CloseView(ClanView view);
-    static void CloseSecondLevelScene();
     static void ClearCurrentView(); // the clan screen is left
     static bool IsViewFirstLevel(ClanView view);
 
-    static ClanView CurrentView(); // None while the clan screen is not in use
-    static ClanView PreviousView();
-    static ClanView PrevFirstLevelScreen();
+    static ClanView CurrentView();               // None while the clan screen is not in use
+    static ClanView PreviousView();              // below it, or that was there before
     static const std::string& CurrentClanID();   // that a view shows
     static const std::string& CurrentMemberID(); // that a view shows
 
@@ -52,13 +50,10 @@ public:
 
     static inline const PerRun<std::string> myID, myClansID; // empty: not known, none
     static inline const PerRun<bool> clanOwner{false};
-    static inline const PerRun<bool> refreshClanCachedData{false}; // what services remember is old
 
     // The back key first closes whatever question lies over a view.
     static inline const PerRun<Callback<>> CloseAdditionalPopup;
     static bool PopupOpened() { return bool(*CloseAdditionalPopup); }
-    static inline const PerRun<Event<>> OnClearMarketData; // the player has left his clan
-    static void ClearMarketRequestsAndDonations() { OnClearMarketData->Raise(); }
 
     static inline const PerRun<Ref<ClanScreenController>> ClanScreenControllerInstance;
 };

@@ -1,5 +1,7 @@
 #pragma once // open to all folders
 
+#include "base/Dates.h"
+
 #include <memory>
 #include <optional>
 #include <string>
@@ -64,8 +66,10 @@ struct ClanFilter {
 using ClanBriefFilter = std::vector<ClanFilter>;
 
 struct ClanChatMessageData {
-    std::string SenderID, SenderName, Message, Time; // ticks of the server's clock
-    bool IsAboutPurchase = false;
+    std::string MemberID, Member, Message;
+    DateTime CreationTime; // UTC
+    bool IsMine = false;
+    bool IsIAP = false; // tells of a purchase, and is nobody's own words
 };
 
 namespace ClanConstants {

@@ -46,6 +46,7 @@ public:
     Task GetPlayerClanMembersInfoFromOrbitune(
         std::string profileId, Names fields,
         Callback<void(std::string clanId, ClanMembers, MemberProfiles, bool)> callback);
+    Task GetPlayerClanID(std::string profileId, Callback<void(std::string clanId, bool)> callback);
     Task GetSomeClansFromOrbitune(std::shared_ptr<Larkvane::Orbitune::Criteria> criteria,
                                   Callback<void(std::vector<Entities::Clan>, bool)> callback);
     Task
@@ -69,9 +70,8 @@ public:
     Task SetClanMessage(std::string clanId, std::string senderId, std::string senderName,
                         std::string text, bool forIAPMade, Done callback);
 
-    // The player as the backend knows him; -1 after a failure
-    Task GetPlayerTrophyCount(std::string profileId, Callback<void(int, bool)> callback);
-    Task GetPlayerCurrency(std::string profileId, Callback<void(int, bool)> callback);
+    // The member's fans on his clan's own board. Nobody waits for it.
+    Task SubmitClanScore(std::string clanId, std::string profileId, int fans);
 };
 
 } // namespace Kwy

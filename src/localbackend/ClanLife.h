@@ -12,6 +12,9 @@ struct Call;
 // Founds the clans of the content, once for each content.
 void SettleClans(Call& call);
 
+// Brings the fans of all computer players in clans up to date.
+void MoveScores(Call& call);
+
 // Tells what the computer players of a clan did since a member last looked.
 void AdvanceClan(Call& call, const std::string& clan);
 

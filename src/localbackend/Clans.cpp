@@ -3,6 +3,8 @@
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
+#include "localbackend/ClanLife.h"
+#include "localbackend/ClanTalk.h"
 #include "localbackend/Limits.h"
 #include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
@@ -13,8 +15,6 @@
 namespace Kwy::LocalBackend {
 
 namespace {
-
-constexpr int MOST_MEMBERS = 20;
 
 const Listing CLANS{"clans",
                     "id, name, tag, description, is_open, members, properties",
@@ -62,10 +62,8 @@ void RemoveMember(Call& call, const std::string& clan, const std::string& profil
     call.db.Change("DELETE FROM members WHERE profile = ?", {profile});
     call.db.Change("DELETE FROM scores WHERE board = ? AND profile = ?", {clan, profile});
     call.db.Change("UPDATE clans SET members = members - 1 WHERE id = ?", {clan});
-    if (call.db.Change("DELETE FROM clans WHERE id = ? AND members = 0", {clan})) {
-        call.db.Change("DELETE FROM boards WHERE id = ?", {clan});
-        call.db.Change("DELETE FROM messages WHERE destination = ?", {clan});
-    }
+    if (!call.db.Number("SELECT members FROM clans WHERE id = ?", {clan}))
+        RemoveClan(call, clan);
 }
 
 } // namespace
@@ -76,6 +74,14 @@ void MakeClan(Call& call, const std::string& id, const ClanRecord& clan) {
                    {id, clan.name, clan.tag, clan.description, int(clan.open),
                     clan.properties.IsObject() ? WriteJson(clan.properties) : "{}"});
     AddBoard(call, id, id, "clan", true, false);
+}
+
+void RemoveClan(Call& call, const std::string& clan) {
+    call.db.Change("DELETE FROM members WHERE clan = ?", {clan});
+    call.db.Change("DELETE FROM scores WHERE board = ?", {clan});
+    call.db.Change("DELETE FROM boards WHERE id = ?", {clan});
+    call.db.Change("DELETE FROM messages WHERE destination = ?", {clan});
+    call.db.Change("DELETE FROM clans WHERE id = ?", {clan});
 }
 
 void Enter(Call& call, const std::string& clan, const std::string& profile, const char* role) {
@@ -152,6 +158,7 @@ std::string JoinClan(Call& call) {
                                        {call.profile}))
         throw Refusal(NOT_ALLOWED, "The clan asks for more trophies");
     Enter(call, clan, call.profile, "member");
+    GreetMember(call, clan, call.profile);
     return DONE;
 }
 
@@ -192,6 +199,8 @@ std::string HandOverClan(Call& call) {
 }
 
 std::string ListClanScores(Call& call) {
+    if (call.query.Offset() == 0)
+        MoveScores(call);
     // A clan counts as much as its members together, unless the settings say its best one.
     const Value& rules =
         call.catalogue.Content("Setting", "CLAN_LEADERBOARDS_CONFIGURATION")["data"];

@@ -45,10 +45,22 @@ std::string RatingName(const Call& call) {
     return Configuration(call)["rating_property_name"].TextOr("LeagueLevel");
 }
 
+} // namespace
+
 std::int64_t RatingOf(Call& call, const std::string& profile) {
     return call.db.Number("SELECT value ->> '$' FROM properties WHERE owner = ? AND name = ?",
                           {profile, RatingName(call)});
 }
+
+std::int64_t SeasonRating(Call& call, const std::string& group, const std::string& computer) {
+    constexpr int SPREAD = 400;
+    const Season season = CurrentSeason(call);
+    const double passed = 1 - (season.end - call.now).TotalDays() / SEASON_DAYS;
+    const double gain = SPREAD * (Talent(group, computer) - 0.4) * passed;
+    return std::max<std::int64_t>(LEAST_RATING, RatingOf(call, computer) + Nearest(gain));
+}
+
+namespace {
 
 // The highest league that the rating reaches; none for a player without rating.
 const Value* LeagueOf(Call& call, const std::string& profile) {
@@ -63,17 +75,9 @@ const Value* LeagueOf(Call& call, const std::string& profile) {
     return best;
 }
 
-// Computer players go on racing each other: until the end of the season the good ones gain fans and
-// the others lose some.
 void AdvanceGroup(Call& call, const std::string& group) {
-    constexpr int SPREAD = 400;
-    const Season season = CurrentSeason(call);
-    const double passed = 1 - (season.end - call.now).TotalDays() / SEASON_DAYS;
-    for (const std::string& profile : ComputersOn(call, group)) {
-        const double gain = SPREAD * (Talent(group, profile) - 0.4) * passed;
-        PutScore(call, group, profile,
-                 std::max<std::int64_t>(LEAST_RATING, RatingOf(call, profile) + Nearest(gain)));
-    }
+    for (const std::string& profile : ComputersOn(call, group))
+        PutScore(call, group, profile, SeasonRating(call, group, profile));
 }
 
 // Fills a new group with computer players of the league, and leaves room for friends.

@@ -2,6 +2,7 @@
 
 #include "localbackend/Call.h"
 #include "localbackend/ClanLife.h"
+#include "localbackend/ClanTalk.h"
 #include "localbackend/Clans.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
@@ -97,6 +98,8 @@ std::string SendMessage(Call& call) {
         if (properties["me_type"].TextOr("") == "head_to_head")
             AnswerDuel(call, destination, body);
         call.db.Change("DELETE FROM messages WHERE id = ?", {id});
+    } else if (!IsProfile(call, destination)) {
+        AnswerChat(call, destination);
     }
     return answer;
 }

@@ -8,6 +8,7 @@ namespace Kwy::Neighbours {
 
 void ReportAchievement(std::string_view name);
 void AddFansToCurrentClanGoal(int fans);
+bool RidesForClan(int cyclistId); // in an event that still runs, so he cannot be sold
 
 void StaminaSpent(int amount); // for daily tasks and the player's habits
 void RefreshTopBar();          // of the hub, where it is on the screen

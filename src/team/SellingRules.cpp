@@ -4,6 +4,7 @@
 #include "data/GameDataManager.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
+#include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/TeamData.h"
@@ -65,6 +66,8 @@ SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
         return SellingCyclistsBlockers::LAST_OF_5_RIDERS;
     if (IsStarOfEvent(cyclistId))
         return SellingCyclistsBlockers::FEATURED_CYCLIST_IN_CYCLIST_EVENT;
+    if (Neighbours::RidesForClan(cyclistId))
+        return SellingCyclistsBlockers::ASSIGNED_TO_CLUB_EVENT;
     return SellingCyclistsBlockers::NONE;
 }
 

@@ -203,11 +203,45 @@ TEST(LocalComputers, KeepAClanAlive) {
     EXPECT_GT(fans, 100);
     EXPECT_GT(points, 100);
     EXPECT_EQ(donations, 3); // as many as were asked for
-    EXPECT_EQ(requests, 1);
+    EXPECT_EQ(requests, 2);
     const Value chat =
         backend.Ask("GET /messages/{a}?filter.destination=" + clan, {}, player.session);
-    EXPECT_GT(chat.Size(), 10);
+    EXPECT_GT(chat.Size(), 4);
     EXPECT_TRUE(chat[0]["properties"]["message_name"].Text().starts_with("Computer"));
+}
+
+TEST(LocalComputers, JoinAClanThatAPlayerHasFounded) {
+    TestBackend backend("", true);
+    const Player player = backend.NewPlayer();
+    const std::string clan = backend
+                                 .Ask("POST /clans",
+                                      Object({{"profile_id", player.profile},
+                                              {"name", "Home"},
+                                              {"tag", "T"},
+                                              {"is_open", true},
+                                              {"properties", Object({{"RequiredTrophies", 900}})}}),
+                                      player.session)["id"]
+                                 .Text();
+    const std::string members = "/clans/{a}/" + clan + "/members";
+    const auto count = [&](double minutes) {
+        backend.now = backend.now + TimeSpan::FromMinutes(minutes);
+        backend.Ask("GET /scores/{a}/" + clan, {}, player.session);
+        return int(backend.Ask("GET " + members, {}, player.session).Size()) - 1;
+    };
+    EXPECT_EQ(count(0), 0);
+    EXPECT_EQ(count(10), 2);
+    const Value all = backend.Ask("GET " + members, {}, player.session);
+    const std::string removed = all[1]["profile_id"].Text();
+    backend.Ask("DELETE " + members + "/" + removed, {}, player.session);
+    EXPECT_EQ(count(6 * 60), 2);
+    int later = 0;
+    for (int day = 0; day < 5; ++day)
+        later = count(20 * 60);
+    EXPECT_GT(later, 6);
+    EXPECT_LE(later, 12);
+    const Value final = backend.Ask("GET " + members, {}, player.session);
+    for (const Value& member : final.Items())
+        EXPECT_NE(member["profile_id"], Value(removed));
 }
 
 } // namespace Kwy::LocalBackend

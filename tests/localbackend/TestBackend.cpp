@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 namespace Kwy::LocalBackend {
@@ -110,7 +111,9 @@ ContentFolder::ContentFolder(bool computers)
     if (computers) {
         WriteFile(root / "backend/players.json", ComputerPlayers());
         WriteFile(root / "backend/clans.json", R"({"clans": [["Col Hunters", "fr", 200, 8, "Up!"],
-            ["Polka Dots", "si", 5000, 3, "Dance!"]], "logos": 4, "lines": ["Hello", "Good race"]})");
+            ["Polka Dots", "si", 5000, 3, "Dance!"]], "logos": 4, "lines": {
+            "greeting": ["Hi {0}"], "talk": ["Good race", "Up"], "arrival": ["Hello"],
+            "answer": ["Yes"], "thanks": ["Thanks, {0}"]}})");
     }
 }
 
@@ -134,7 +137,29 @@ TestBackend::TestBackend(std::string database, bool computers)
     Restart();
 }
 
-TestBackend::~TestBackend() = default;
+TestBackend::~TestBackend() {
+    if (const char* folder = std::getenv("KWY_SEEDS"); folder && !recorded.empty())
+        WriteFile(std::filesystem::path(folder) / Md5(recorded), recorded);
+}
+
+void TestBackend::Record(const std::string& request, const Value& body, const Response& answer) {
+    if (!std::getenv("KWY_SEEDS"))
+        return;
+    std::string line = request + (body.IsNone() ? "" : " " + WriteJson(body));
+    for (const std::string& profile : profiles)
+        line = ReplaceAll(line, profile, "{p}");
+    if (!lastId.empty())
+        line = ReplaceAll(line, lastId, "{i}");
+    recorded += line + "\n";
+    lastId = IdIn(answer);
+}
+
+std::string IdIn(const Response& answer) {
+    if (!answer.body.starts_with("{") && !answer.body.starts_with("["))
+        return "";
+    const Value value = ParseJson(answer.body);
+    return (value.IsList() && !value.Empty() ? value[0] : value)["id"].TextOr("");
+}
 
 void TestBackend::Restart() {
     backend.reset();
@@ -158,7 +183,9 @@ Response TestBackend::Send(const std::string& request, const Value& body,
         sent.headers.emplace_back("Orbitune-Request-Id", requestId);
     if (!body.IsNone())
         sent.body = WriteJson(body);
-    return backend->Handle(sent);
+    const Response answer = backend->Handle(sent);
+    Record(request, body, answer);
+    return answer;
 }
 
 Value TestBackend::Ask(const std::string& request, const Value& body, const std::string& session,
@@ -181,6 +208,7 @@ Player TestBackend::NewPlayer() {
             Object({{"account_id", player.account}, {"profile_template", "default_profile"}}),
             player.session)["id"]
             .Text();
+    profiles.push_back(player.profile);
     return player;
 }
 

@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Kwy::LocalBackend {
 
@@ -46,7 +47,12 @@ public:
     DateTime now = DateTime::From({2026, 3, 2, 12}, DateKind::UTC);
 
 private:
-    std::string database;
+    // With KWY_SEEDS=FOLDER, what was asked of each backend lies there in the end: seeds for
+    // fuzz_LocalBackend.
+    void Record(const std::string& request, const Value& body, const Response& answer);
+
+    std::string database, recorded, lastId;
+    std::vector<std::string> profiles;
     bool computers;
     std::shared_ptr<Random> random = std::make_shared<Random>(1);
     std::unique_ptr<Backend> backend;
@@ -54,5 +60,6 @@ private:
 
 Value Object(std::vector<Value::Pair> pairs);
 std::string TypeOf(const Response& refusal); // "/illegal-access"
+std::string IdIn(const Response& answer);    // of an object, or of the first one in a list
 
 } // namespace Kwy::LocalBackend

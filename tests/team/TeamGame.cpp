@@ -43,6 +43,11 @@ TeamGame::TeamGame(TeamGame& other) : StartedGame(On(other.Backend())) {
     WaitForTeam(*this);
 }
 
+TeamGame::TeamGame(const std::shared_ptr<LocalBackend::Backend>& backend)
+    : StartedGame(On(backend)) {
+    WaitForTeam(*this);
+}
+
 TeamGame::~TeamGame() {
     if (strictLog)
         Log::SetPlace(*strictLog);

@@ -14,6 +14,8 @@ class TeamGame : public StartedGame {
 public:
     TeamGame();
     explicit TeamGame(TeamGame& other); // the same player on another phone
+    // Another player, on the backend of the first.
+    explicit TeamGame(const std::shared_ptr<LocalBackend::Backend>& backend);
     ~TeamGame();
 
     // Whoever asks the game's singletons while two phones are on names the one that he means.

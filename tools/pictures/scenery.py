@@ -198,29 +198,42 @@ def mountain(kit, riders):
 
 FLAME = ("#FF6A2B", "#11172A", "slash")
 EVENING = ("#D9A6E8", "#E8A9A0", "#E0A890", "#E8C6D0")
+# Where two clans meet, in the order of dated/clan_events.csv: land, the sky above and at the horizon, the tint
+# of what stands at the road, and both jerseys.
+MEETINGS = (
+    (EVENING, "#5B3FA8", "#FFB067", "#F0C8C8", VIOLET, FLAME),
+    (BRENZIA, "#2E7FA0", "#C9F0E0", WHITE, GREEN, PINK),
+    (OSTRANA, "#F2994A", "#FFE9B0", "#FFE9CF", RED, DARK),
+    (VELMARRE, "#1E90D8", "#BFE9FF", WHITE, OWN, ORANGE),
+    (VELMARRE, "#3A5BB8", "#FFD9C0", "#F4DCD8", YELLOW, VIOLET),
+    (BRENZIA, "#4A5F78", "#A9BCC4", "#C4D0D8", ORANGE, GREEN),
+    (OSTRANA, "#7A3560", "#FF9A6B", "#F0C0A8", FLAME, OWN),
+    (EVENING, "#16245C", "#8A6BC8", "#A8A0D8", PINK, YELLOW),
+)
 
 
-def duel(kit, riders, size, top, scale, sun, places):
-    """Two clans race each other at sunset. `places` holds for each rider what his clan's jersey leaves open."""
-    view = View(kit, *size, top, scale, EVENING)
+def duel(kit, riders, meeting, size, top, scale, sun, places):
+    """Two clans race each other. `places` holds for each rider what his clan's jersey leaves open."""
+    land, above, horizon, light, *clans = meeting
+    view = View(kit, *size, top, scale, land)
     width = size[0] / scale
-    view.add(svg.shade("evening", "#5B3FA8", "#FFB067", (0, top), (0, 760)), rect(0, 0, width, 800, "url(#evening)"),
+    view.add(svg.shade("sky", above, horizon, (0, top), (0, 760)), rect(0, 0, width, 800, "url(#sky)"),
              circle(sun, 570, 100, "#FFE2A0")).land(300)
-    view.put("banner", width * 0.07, 490, tint=VIOLET[0]).put("banner", width * 0.84, 490, tint=FLAME[0])
-    view.layer("crowd", 600, "#F0C8C8").layer("barrier", 696, "#F0D0D8").ground()
-    for x, ground, jersey, crank, skin in places:
-        view.add(riders.draw(x, ground, 1 + (ground - 890) / 1000, jersey, crank, skin, "faster_biker"))
+    view.put("banner", width * 0.07, 490, tint=clans[0][0]).put("banner", width * 0.84, 490, tint=clans[1][0])
+    view.layer("crowd", 600, light).layer("barrier", 696, light).ground()
+    for x, ground, clan, crank, skin in places:
+        view.add(riders.draw(x, ground, 1 + (ground - 890) / 1000, clans[clan], crank, skin, "faster_biker"))
     return view.draw()
 
 
 def make_clan_events(kit, riders):
     """For the hub, and for the page of the event."""
-    yield "clan_event_hub", duel(kit, riders, (640, 360), 300, 0.52, 690, (
-        (210, 890, VIOLET, 2, DARK_SKIN), (780, 890, FLAME, 4, TAN), (470, 960, VIOLET, 7, PALE),
-        (1050, 960, FLAME, 9, BROWN)))
-    yield "clan_event_tab", duel(kit, riders, (1280, 560), 330, 0.78, 905, (
-        (190, 890, VIOLET, 2, DARK_SKIN), (700, 890, VIOLET, 7, PALE), (1210, 890, FLAME, 4, TAN),
-        (440, 970, VIOLET, 0, TAN), (950, 970, FLAME, 5, PALE), (1460, 970, FLAME, 9, BROWN)))
+    for number, meeting in enumerate(MEETINGS):
+        yield f"clan_event_hub_{number}", duel(kit, riders, meeting, (640, 360), 300, 0.52, 690, (
+            (210, 890, 0, 2, DARK_SKIN), (780, 890, 1, 4, TAN), (470, 960, 0, 7, PALE), (1050, 960, 1, 9, BROWN)))
+        yield f"clan_event_tab_{number}", duel(kit, riders, meeting, (1280, 560), 330, 0.78, 905, (
+            (190, 890, 0, 2, DARK_SKIN), (700, 890, 0, 7, PALE), (1210, 890, 1, 4, TAN), (440, 970, 0, 0, TAN),
+            (950, 970, 1, 5, PALE), (1460, 970, 1, 9, BROWN)))
 
 
 LANDS = {"velmarre": VELMARRE, "ostrana": OSTRANA, "brenzia": BRENZIA, "coast": VELMARRE}

@@ -48,10 +48,17 @@ def make_upgrades(figures):
                 } | {f"a{skill}{road}": bonus for skill in range(1, 7) for road in "fm"}
 
 
+def make_exchange(season_factors):
+    """What clan mates give each other. A request holds fewer parts of the better qualities."""
+    for rarity in range(1, len(RARITIES) + 1):
+        coins = 15 * season_factors[min(rarity, len(season_factors)) - 1]
+        for quality, (amount, worth) in enumerate(((6, 1), (2, 3), (1, 9)), 1):
+            for part in PARTS:
+                yield {"label": part_label(part, rarity, quality), "elements_in_request": amount,
+                       "cost_of_request": coins * worth * amount}
+
+
 def make(content, balance):
-    exchange = [{"label": part_label(part, rarity, 1), "elements_in_request": max(2, 8 - rarity),
-                 "cost_of_request": 10 * rarity}
-                for rarity in range(1, len(RARITIES) + 1) for part in PARTS]
     return {"bikes_definition": list(make_bikes(balance)),
             "bike_upgrades_definition": list(make_upgrades(balance["bikes"])),
-            "bike_exchange_config": exchange}
+            "bike_exchange_config": list(make_exchange(balance["career"]["coin_factors"]))}

@@ -3,6 +3,8 @@
 #include "app/hub/HudCounters.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanSystem.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -207,7 +209,7 @@ static bool AnyPackUnseen() {
     return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
 }
 
-void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
+void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)> clubs) {
     const Ref<Menu> menu = Menu::Instance();
     if (!menu)
         return;
@@ -251,7 +253,7 @@ void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)>) {
     case 8:
         if (GameDataManager::Instance().ClubsEnabled &&
             !TutorialController::IsMandatoryTutorialInProgress())
-            menu->GoTo(Menu::ClanScreen);
+            OpenClans(std::move(clubs));
         break;
     default:
         break;
@@ -290,9 +292,25 @@ bool MainHUD::AnyPromotionOngoingButNotSeen() const {
     return GameDataManager::Instance().PlayerStateData().WasAnyGenericPromotionNotSeen();
 }
 
-void MainHUD::RefreshClan(Callback<void(bool, bool)>, Callback<>, bool) {}
+// Whoever wants to know of the player's clan hears of it first, and then decides himself.
+void MainHUD::OpenClans(Callback<void(bool, bool)> decide) {
+    if (decide)
+        RefreshClan(std::move(decide), {}, true);
+    else
+        Go(Menu::ClanScreen);
+}
 
-void MainHUD::ContinueOnOpeningClansView(bool, bool) {}
+void MainHUD::RefreshClan(Callback<void(bool, bool)> whenFinished, Callback<> whenClanData, bool) {
+    ClanMembership::LookUp(Bind([whenFinished, whenClanData](const ClanMembership::Clan&, bool) {
+        whenClanData();
+        whenFinished(ClanMembership::IsMember(), false);
+    }));
+}
+
+void MainHUD::ContinueOnOpeningClansView(bool inClan, bool toMarket) {
+    ClanSystem::LoadView(!inClan ? ClanView::List : toMarket ? ClanView::Market : ClanView::Chat);
+    Go(Menu::ClanScreen);
+}
 
 void MainHUD::ShowTutorialGlow(bool, bool burger) {
     if (tutorialGlowBurger)

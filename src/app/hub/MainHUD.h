@@ -56,6 +56,7 @@ private:
     void SideMenu(std::string index);
     void ShowPicture();
     void FacebookButtonTapped();
+    void OpenClans(Callback<void(bool inClan, bool toMarket)> decide);
     void LevelXpTapped();
     void StoreButtonTapped(std::string page); // the number of a page of the shop
 

@@ -3,6 +3,7 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 
@@ -60,11 +61,14 @@ Value ClanEventDataPlayer::Save(bool) const {
     WriteIds(saved, "u", UsedCyclistsIds);
     saved.Set("u_d", UsedCyclistsDayOfYearToReset);
     WriteIds(saved, "c", CurrentlySelectedTeamCyclistsIds);
-    if (Result)
-        saved.Set("result", Value::Object({{"event", Result->EventID},
-                                           {"order", Result->Order},
-                                           {"stage", Result->Stage},
-                                           {"won", Result->Won}}));
+    if (Result) {
+        Value result = Value::Object({{"event", Result->EventID},
+                                      {"order", Result->Order},
+                                      {"stage", Result->Stage},
+                                      {"won", Result->Won}});
+        WriteIds(result, "r", Result->Riders);
+        saved.Set("result", std::move(result));
+    }
     return saved;
 }
 
@@ -81,7 +85,8 @@ void ClanEventDataPlayer::Load(const Value& saved) {
     Result.reset();
     if (const Value& result = saved["result"]; result["order"].IsText())
         Result = ClanEventResult{result["event"].TextOr(""), result["order"].Text(),
-                                 result["stage"].IntOr(0), result["won"].BoolOr(false)};
+                                 result["stage"].IntOr(0), result["won"].BoolOr(false),
+                                 ReadIds(result, "r")};
     ResetDaily();
 }
 
@@ -156,7 +161,8 @@ void ClanEventDataPlayer::AchievedScore(int bestStageRank) {
         return;
     }
     LastRaceWon = bestStageRank < 2;
-    Result = ClanEventResult{EventID, NewId(), GetClanEventEtapeIndex(), LastRaceWon};
+    Result = ClanEventResult{EventID, NewId(), GetClanEventEtapeIndex(), LastRaceWon,
+                             CurrentlySelectedTeamCyclistsIds};
     if (LastRaceWon) {
         ++Wins;
         Report("GameplayWon");
@@ -167,6 +173,14 @@ void ClanEventDataPlayer::AchievedScore(int bestStageRank) {
         CurrentlySelectedTeamCyclistsIds.clear();
     }
     ClanEventHistoryData::Current().SaveAll(true);
+}
+
+bool Neighbours::RidesForClan(int cyclistId) {
+    const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    const ClanEventStaticData* event = FindClanEvent(player.EventID);
+    return event && event->EndTime > ServerTime::Now() &&
+           std::ranges::find(player.AssignedCyclistsIds, cyclistId) !=
+               player.AssignedCyclistsIds.end();
 }
 
 } // namespace Kwy

@@ -34,6 +34,7 @@ struct ClanEventResult {
     std::string Order; // names its payment
     int Stage = 0;     // from 0
     bool Won = false;
+    std::vector<int> Riders = {};
 };
 
 // How far the player himself has come in the event that runs. Only he reads it.

@@ -1,0 +1,108 @@
+#include "app/hub/HubFeatures.h"
+#include "clans/ClanGoalHistory.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanScreenController.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventPicture.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "tutorial/TutorialController.h"
+
+// Where the hub meets the clans: the badge on their tile, the event's bubble beside it, and the
+// look at what the others have done meanwhile.
+namespace Kwy {
+
+namespace {
+
+bool IsMember() {
+    return GameDataManager::Instance().isDynamicDataLoaded &&
+           PlayerProfile::Instance().IsPlayerInClan();
+}
+
+constexpr double SECONDS_BEFORE_LOOKING = 1; // the hub stands first
+
+class MainHubClanEventInfoBubble : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("bubble", bubble);
+        w("picture", picture);
+        w("nameLabel", nameLabel);
+        w("timerLabel", timerLabel);
+        w.Action("OpenEvent", &MainHubClanEventInfoBubble::OpenEvent);
+    }
+
+    void OnEnable() override {
+        bubble->SetActive(false);
+        AfterReal(SECONDS_BEFORE_LOOKING, Bind([this] { Look(); }));
+    }
+
+    void OnUpdate() override {
+        timer -= RealFrameSeconds();
+        if (timer > 0)
+            return;
+        timer = 1;
+        Show();
+    }
+
+private:
+    void Look() {
+        if (!IsMember())
+            return;
+        ClanMembership::SubmitFans();
+        ClanMembership::LookUp(Bind([](const ClanMembership::Clan&, bool) {
+            if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
+                menu->updateUI();
+        }));
+        ShowWaitingClanEventResult();
+    }
+
+    void Show() {
+        const bool isOpen = IsMember() && PlayerInventory::Instance().AreClubsAvailable() &&
+                            !TutorialController::IsMandatoryTutorialInProgress();
+        const ClanEventData* event =
+            isOpen ? ClanEventHistoryData::Current().RunningEvent() : nullptr;
+        bubble->SetActive(event != nullptr);
+        if (!event)
+            return;
+        const ClanEventStaticData& data = *event->StaticData();
+        nameLabel->text = ClanEventName(data);
+        timerLabel->text = Helpers::GetTimeLeftStringHM(data.EndTime - ServerTime::Now());
+        ShowClanEventPicture(picture, data.MainHubBGLink);
+    }
+
+    void OpenEvent() {
+        ClanSystem::LoadView(ClanView::Event);
+        if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
+            menu->GoTo(KWYScreenManager::ClanScreen);
+    }
+
+    Ref<Object> bubble;
+    Ref<Image> picture;
+    Ref<Text> nameLabel, timerLabel;
+    float timer = 0;
+};
+REGISTER_COMPONENT(MainHubClanEventInfoBubble);
+
+} // namespace
+
+HUB_PART(STREET, HubClanEvent);
+
+// What can be claimed.
+HUB_BADGE(ClanScreen) {
+    if (!IsMember())
+        return 0;
+    return (ClanGoalHistory::Current().GetClanGoalWhereThereIsSomethingToClaim() ? 1 : 0) +
+           (ClanEventHistoryData::Current().GetClanEventWhereThereIsSomethingToClaim() ? 1 : 0);
+}
+
+FIRST_SCREEN(CLAN_EVENT) {
+    ClanSystem::LoadView(ClanView::Event);
+    return menu.getScreen(KWYScreenManager::ClanScreen);
+}
+
+} // namespace Kwy

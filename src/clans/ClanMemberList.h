@@ -1,0 +1,27 @@
+#pragma once
+
+#include "clans/ClanTypes.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+// The members of a clan with their fans; a tap on one tells more of him.
+class ClanMemberListController : public Component {
+public:
+    void SetData(const ClanMembers& members);
+    Callback<void(const ClanMemberInfo&)> KickOut; // what the owner's buttons do; none: no buttons
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Object& Row(std::size_t number);
+
+    Color ownColor, plainColor; // of texts
+    Ref<Object> rows;
+    Template rowTemplate;
+    std::vector<Ref<Object>> made;
+};
+
+} // namespace Kwy

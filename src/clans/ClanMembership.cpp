@@ -1,0 +1,227 @@
+#include "clans/ClanMembership.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "career/CareerStateData.h"
+#include "clans/ClanGoalHistory.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "clans/market/MarketCollection.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "integration/FacebookManager.h"
+#include "integration/PlayerSide.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "ui/GenericPopups.h"
+
+#include <fmt/format.h>
+
+namespace Kwy::ClanMembership {
+
+namespace {
+
+using Received = Callback<void(const Clan&, bool)>;
+
+struct State {
+    Clan seen;
+    std::vector<Received> waiting;
+    bool isAsking = false;
+    int changes = 0; // of clan: an older answer says nothing about the new one
+};
+const PerRun<State> state;
+
+const OrbituneCoroutineHandler::Names SHARED = {"LeagueLevel",
+                                                "LeagueInternalName",
+                                                "ClanData",
+                                                "ClanEventData",
+                                                "Nationality",
+                                                "FacebookId",
+                                                "UniqueTeamName",
+                                                Globals::CLANS_MARKET_BIKE_PART_REQUEST,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION_OLD,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION1,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION2,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION3,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION4,
+                                                Globals::CLANS_MARKET_BIKE_PART_DONATION5};
+
+// Goals and events that nobody has begun yet begin with whoever looks first.
+void PutTogether(const MemberProfiles& members) {
+    ClanGoalHistory::LoadWith(members);
+    ClanGoalHistory& goals = ClanGoalHistory::Current();
+    if (!goals.GetClanGoalWhereThereIsSomethingToClaim())
+        goals.GetCurrentClanGoal(members);
+    ClanEventHistoryData::LoadWith(members);
+    ClanEventHistoryData& events = ClanEventHistoryData::Current();
+    if (!events.GetClanEventWhereThereIsSomethingToClaim())
+        events.GetCurrentClanEvent(true);
+}
+
+void TellThatHeWasRemoved(std::uint32_t coinsBack) {
+    PlayerProfile::Instance().SetStepDone("ClubKicked");
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    const auto popup = menu ? menu->InfoModal() : nullptr;
+    if (!popup)
+        return;
+    std::string text = Localized("ID_CLAN_REMOVED");
+    if (coinsBack > 0)
+        text += "\n" + ReplaceAll(Localized("ID_CLAN_COINS_BACK"), "{1}", GroupedText(coinsBack));
+    menu->InTurn(popup->Bind([popup, text] {
+        popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
+    }),
+                 KWYScreenManager::Turn::LOST_CLAN);
+}
+
+Task Ask() {
+    OrbituneCoroutineHandler& backend = OrbituneCoroutineHandler::Instance();
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    bool isAnswered = false;
+    int changes = -1;
+    while (changes != state->changes) {
+        changes = state->changes;
+        const std::string me = PlayerSide::ProfileId();
+        *ClanSystem::myID = me;
+        std::string clanId;
+        Clan found;
+        co_await backend.GetPlayerClanID(me, backend.Bind([&](std::string id, bool success) {
+            clanId = std::move(id);
+            isAnswered = success;
+        }));
+        if (!clanId.empty())
+            co_await backend.GetClanInfo(
+                clanId, SHARED,
+                backend.Bind([&](ClanInfoPtr clan, MemberProfiles members, bool success) {
+                    found = {std::move(clan), std::move(members)};
+                    isAnswered = success;
+                }));
+        if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
+            continue;
+        if (clanId.empty() && profile.IsPlayerInClan()) {
+            const std::uint32_t coins = CollectAtLeaving(state->seen.members);
+            Left();
+            TellThatHeWasRemoved(coins);
+            changes = state->changes;
+        } else if (!clanId.empty()) {
+            // The game may have died between the backend's answer and the own record.
+            if (!profile.IsPlayerInClan()) {
+                const bool isOwner = *ClanSystem::clanOwner;
+                Joined(clanId, isOwner);
+                changes = state->changes;
+            }
+            *ClanSystem::myClansID = clanId;
+            PutTogether(found.members);
+        }
+        state->seen = std::move(found);
+    }
+    state->isAsking = false;
+    for (const Received& received : std::exchange(state->waiting, {}))
+        received.CallGuarded(state->seen, isAnswered);
+}
+
+// The records of a clan begin empty; an empty one is what lets the next look take over the clan's.
+void BeginRecordsAnew() {
+    ++state->changes;
+    state->seen = {};
+    ClanContext::Current().ChatService->Reset();
+    ClanGoalHistory::Current().Reset();
+    ClanEventHistoryData::Current().Reset();
+}
+
+void SendData(const std::string& kind) {
+    const GameDataManager& data = GameDataManager::Instance();
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const int sessions = profile.PlayerStateData().SessionNumber;
+    const int level = profile.PlayerStateData().Level();
+    CareerStateData& career = data.CareerStateData();
+    career.InitInside();
+    const CompetitionStatePtr last = career.GetLastUnlockedCompetition();
+    const int race = last ? last->StaticData->Order : 1;
+    constexpr std::pair<int, const char*> BUCKETS[] = {
+        {100000, "100k+"}, {10000, "10k-100k"}, {1000, "1k-10k"},
+        {500, "500-1000"}, {400, "400-500"},    {300, "300-400"},
+        {200, "200-300"},  {100, "100-200"},    {10, "10-100"}};
+    const char* bucket = "1-10";
+    for (const auto& [above, name] : BUCKETS)
+        if (sessions > above) {
+            bucket = name;
+            break;
+        }
+    Analytics& analytics = *Phone::Current().analytics;
+    const std::string topic = "Club:" + kind;
+    analytics.Design(topic + "Session", sessions);
+    analytics.Design(topic + "Level", level);
+    analytics.Design(topic + "CareerComp", race);
+    analytics.Design(topic + "Sessions:" + bucket);
+    analytics.Design(fmt::format("{}Levels:{}", topic, level));
+    analytics.Design(fmt::format("{}CareerComps:{}", topic, race));
+}
+
+void SendClubAnalytics(bool createdClub) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    Phone::Current().analytics->Design(createdClub ? "Club:Created" : "Club:Joined");
+    FacebookManager::Instance().LogFacebookEvent(createdClub ? "ClubCreated" : "ClubJoined");
+    const bool wasBefore = createdClub ? profile.CreatedClubBefore() : profile.JoinedClubBefore();
+    if (createdClub)
+        profile.SetCreatedClub();
+    else
+        profile.SetJoinedClub();
+    const std::string kind = createdClub ? "Create" : "Join";
+    if (!wasBefore)
+        SendData("First" + kind);
+    SendData(kind);
+}
+
+} // namespace
+
+void LookUp(Received received) {
+    if (received)
+        state->waiting.push_back(std::move(received));
+    if (!std::exchange(state->isAsking, true))
+        App::Current().Runner().Start(Ask());
+}
+
+const Clan& LastSeen() {
+    return state->seen;
+}
+
+bool IsMember() {
+    return ClanSystem::IsInClan() || PlayerProfile::Instance().IsPlayerInClan();
+}
+
+void Joined(const std::string& clanId, bool asFounder) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    profile.SetClanJoinDate(ServerTime::Now());
+    *ClanSystem::myID = PlayerSide::ProfileId();
+    *ClanSystem::myClansID = clanId;
+    *ClanSystem::clanOwner = asFounder;
+    BeginRecordsAnew();
+    SubmitFans();
+    SendClubAnalytics(asFounder);
+}
+
+void Left() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    ClanSystem::myClansID->clear();
+    *ClanSystem::clanOwner = false;
+    profile.SetPlayerIsInClan(false);
+    ClearMarketRecords();
+    BeginRecordsAnew();
+    profile.SetStepDone("ClubLeft");
+    Phone::Current().analytics->Design("Club:Left");
+}
+
+void SubmitFans() {
+    if (ClanSystem::IsInClan())
+        App::Current().Runner().Start(OrbituneCoroutineHandler::Instance().SubmitClanScore(
+            *ClanSystem::myClansID, PlayerSide::ProfileId(),
+            PlayerProfile::Instance().GetLeagueScore()));
+}
+
+} // namespace Kwy::ClanMembership

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "clans/ClanTypes.h"
+#include "clans/OrbituneCoroutineHandler.h"
+
+#include <string>
+
+// What being in a clan means for the player's own records: they begin anew with each clan.
+namespace Kwy::ClanMembership {
+
+// The player's clan, with what its members keep in their profiles.
+struct Clan {
+    ClanInfoPtr info; // none: he is in no clan
+    MemberProfiles members;
+};
+
+// Reads it anew, and puts goals and events together from what the members have. Without an answer
+// `isAnswered` is false, and the clan is the one that was last seen. Whoever was removed while he
+// was away hears of it here.
+void LookUp(Callback<void(const Clan& clan, bool isAnswered)> received = {});
+const Clan& LastSeen();
+bool IsMember(); // as far as anybody knows
+
+void Joined(const std::string& clanId, bool asFounder);
+void Left();
+
+// The member's fans on his clan's own board.
+void SubmitFans();
+
+} // namespace Kwy::ClanMembership

@@ -1,0 +1,174 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Numbers.h"
+#include "clans/ClanGoalHistory.h"
+#include "clans/ClanMemberList.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanPacks.h"
+#include "clans/ClanSystem.h"
+#include "clans/ClanWidgets.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+// What the clan collects fans for, and how far it has come.
+namespace Kwy {
+
+namespace {
+
+class ClanProgress : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("contributionContainer", contributionContainer);
+        w("cannontContributeContainer", cannontContributeContainer);
+        w("nextGoalCounter", nextGoalCounter);
+        w("packName", packName);
+        w("packImage", packImage);
+        w("NextChestEndsCounter", NextChestEndsCounter);
+        w("personalGoalBar", personalGoalBar);
+        w("clanGoalBar", clanGoalBar);
+        w("PersonalGoalBarText", PersonalGoalBarText);
+        w("clanGoalBarText", clanGoalBarText);
+        w("progressPercentageFiller", progressPercentageFiller);
+        w("riders", riders);
+        w("road", road);
+        w("claimRoom", claimRoom);
+        w("duelsRoom", duelsRoom);
+        w("duelsOnlyRoom", duelsOnlyRoom);
+        w("clanLogo", clanLogo);
+        w("clanName", clanName);
+        w("memberList", memberList);
+        w("content", content);
+        w("status", status);
+        w.Action("Claim", &ClanProgress::ClaimReward);
+        w.Action("PlayDuels", &ClanProgress::PlayOneOnOneButtonTapped);
+    }
+
+    void OnEnable() override {
+        if (ClanMembership::LastSeen().info)
+            Show(ClanMembership::LastSeen());
+        else
+            content->SetActive(false);
+        UpdateClanGoal();
+    }
+
+    void OnUpdate() override {
+        if (!content->IsActive())
+            return;
+        const TimeSpan left = ends - ServerTime::Now();
+        if (left.ticks < 0 && !hasReward && wasRunning) {
+            wasRunning = false; // the next goal has begun
+            UpdateClanGoal();
+        }
+        NextChestEndsCounter->text =
+            Helpers::GetTimeLeftStringSemicolons(std::max(TimeSpan(), left));
+        nextGoalCounter->text = NextChestEndsCounter->text;
+        Ride();
+    }
+
+private:
+    void UpdateClanGoal() {
+        if (!content->IsActive())
+            status->Wait(Bind([this] { UpdateClanGoal(); }));
+        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
+            if (clan.info)
+                Show(clan);
+            else if (isAnswered)
+                ClanSystem::LoadView(ClanView::List); // he was removed
+            else
+                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO",
+                            Bind([this] { UpdateClanGoal(); }));
+        }));
+    }
+
+    void Show(const ClanMembership::Clan& clan) {
+        status->Clear();
+        content->SetActive(true);
+        clanLogo->Show(clan.info->Info.LogoID);
+        clanName->text = clan.info->Info.ClanName;
+        memberList->SetData(*clan.info->Members);
+        ClanGoalHistory& goals = ClanGoalHistory::Current();
+        const ClanGoalData* claimable = goals.GetClanGoalWhereThereIsSomethingToClaim();
+        const ClanGoalData* goal = claimable ? claimable : goals.RunningGoal();
+        hasReward = claimable != nullptr;
+        wasRunning = goal && goal->CurrentSprintEndTime > ServerTime::Now();
+        const bool isLate = !goal || goal->JoinedClanAfterGoalDefined;
+        contributionContainer->SetActive(!isLate);
+        cannontContributeContainer->SetActive(isLate);
+        claimRoom->SetActive(hasReward);
+        duelsRoom->SetActive(hasReward);
+        duelsOnlyRoom->SetActive(!hasReward);
+        if (!goal)
+            return;
+        ends = goal->CurrentSprintEndTime;
+        packName->text = PackName(goal->PackRewardName);
+        ShowPack(packImage, goal->PackRewardName);
+        ShowBar(personalGoalBar, PersonalGoalBarText, goal->CurrentFansThisSprintPersonal,
+                goal->GoalFansToReachPersonal);
+        ShowBar(clanGoalBar, clanGoalBarText, goal->CurrentFansThisSprintWholeClan,
+                goal->GoalFansToReachWholeClan);
+        const float gained =
+            float(std::min(goal->CurrentFansThisSprintPersonal, goal->GoalFansToReachPersonal)) +
+            float(std::min(goal->CurrentFansThisSprintWholeClan, goal->GoalFansToReachWholeClan));
+        way = std::clamp(gained / std::max(1.0f, float(goal->GoalFansToReachPersonal) +
+                                                     float(goal->GoalFansToReachWholeClan)),
+                         0.0f, 1.0f);
+    }
+
+    static void ShowBar(const Ref<Image>& bar, const Ref<Text>& label, int gained, int required) {
+        const int shown = std::min(gained, required);
+        bar->fill = std::clamp(float(shown) / float(std::max(1, required)), 0.0f, 1.0f);
+        label->text = GroupedText(shown) + " / " + GroupedText(required);
+    }
+
+    // The clan rides at the end of the line that it has painted.
+    void Ride() {
+        ridden += (way - ridden) * std::min(1.0f, RealFrameSeconds() * 4);
+        progressPercentageFiller->fill = ridden;
+        // At the start the first of them is just in sight.
+        constexpr float RIDER = 330;
+        riders->SetPosition({std::max(RIDER, road->Area().width * ridden), riders->Position().y});
+    }
+
+    void ClaimReward() {
+        ClanGoalHistory& goals = ClanGoalHistory::Current();
+        ClanGoalData* goal = goals.GetClanGoalWhereThereIsSomethingToClaim();
+        if (!goal)
+            return;
+        // Both stand in the player's records of the same frame.
+        goal->RewardClaimed = true;
+        GiveClanPack(goal->PackRewardName,
+                     "ClanGoal_" + std::to_string(goal->CurrentSprintEndTime.ticks), "ClubGoal");
+        goals.Store(true);
+        Phone::Current().analytics->Design("Club:ClubGoal:Claimed");
+        UpdateClanGoal();
+    }
+
+    void PlayOneOnOneButtonTapped() {
+        if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
+            menu->GoToLeaguesOrMainHub(true);
+    }
+
+    Ref<Object> contributionContainer, cannontContributeContainer, claimRoom, duelsRoom,
+        duelsOnlyRoom, content, riders, road;
+    Ref<Text> nextGoalCounter, packName, NextChestEndsCounter, PersonalGoalBarText, clanGoalBarText,
+        clanName;
+    Ref<Image> packImage, personalGoalBar, clanGoalBar, progressPercentageFiller;
+    Ref<ClanBadge> clanLogo;
+    Ref<ClanMemberListController> memberList;
+    Ref<ClanStatus> status;
+    DateTime ends;
+    bool hasReward = false, wasRunning = false;
+    float way = 0, ridden = 0; // shares of the way to the pack
+};
+REGISTER_COMPONENT(ClanProgress);
+
+} // namespace
+
+} // namespace Kwy

@@ -1,0 +1,164 @@
+#include "clans/ClanScreenController.h"
+
+#include "base/Texts.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanWidgets.h"
+#include "clans/events/ClanEventPicture.h"
+#include "data/LocalizationManager.h"
+#include "engine/Template.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ClanScreenController);
+
+namespace {
+
+const char* NameOf(ClanView view) {
+    for (const auto& [name, value] : EnumNames<ClanView>::ALL)
+        if (value == view)
+            return name.data();
+    return "";
+}
+
+// Forms and lists are light, what the clan does together is dark.
+bool IsLight(ClanView view) {
+    return view == ClanView::List || view == ClanView::AdvancedSearch || view == ClanView::Create;
+}
+
+bool IsForEverybody(ClanView view) {
+    return IsLight(view) || view == ClanView::Chat;
+}
+
+} // namespace
+
+void ClanScreenController::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("firstLevelRoom", firstLevelRoom);
+    w("secondLevelRoom", secondLevelRoom);
+    w("dimming", dimming);
+    w("darkPanel", darkPanel);
+    w("lightPanel", lightPanel);
+    w("OverlayLockedBecauseXPLevel", OverlayLockedBecauseXPLevel);
+    w("OverlayLockedBecauseNotInClan", OverlayLockedBecauseNotInClan);
+    w("lockedBecauseXPLevelLabel", lockedBecauseXPLevelLabel);
+    w("tabs", tabs);
+}
+
+void ClanScreenController::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    lockedBecauseXPLevelLabel->text = ReplaceAll(
+        Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
+        "<color=#FFCE4CFF>" +
+            std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) + "</color>");
+    *ClanSystem::ClanScreenControllerInstance = this;
+    // Whoever led here may have chosen a view already.
+    ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()
+                                                                     : ClanSystem::CurrentView());
+    ShowWaitingClanEventResult();
+}
+
+void ClanScreenController::TransitionOut(UIManager::IInteractiveElement* next,
+                                         const Callbacks& callbacks) {
+    AbstractScreen::TransitionOut(next, callbacks);
+    if (ClanSystem::PopupOpened())
+        (*ClanSystem::CloseAdditionalPopup)();
+    CloseClanScreen();
+    for (const auto& [view, shown] : views) // each begins anew when he comes back
+        if (shown)
+            shown->SetActive(false);
+    ClanSystem::ClearCurrentView();
+}
+
+Ref<AbstractScreen> ClanScreenController::CustomPrevScreen() {
+    return HandleBackButton() ? this : AbstractScreen::CustomPrevScreen();
+}
+
+bool ClanScreenController::HandleBackButton() {
+    const ClanView view = ClanSystem::CurrentView();
+    if (ClanSystem::PopupOpened()) {
+        (*ClanSystem::CloseAdditionalPopup)();
+        return true;
+    }
+    if (view == ClanView::None)
+        return false;
+    if (!ClanSystem::IsViewFirstLevel(view)) {
+        ClanSystem::CloseView(view);
+        return true;
+    }
+    for (const auto& component : View(view).Components())
+        if (auto* taker = dynamic_cast<ClanBackTaker*>(component.get()); taker && taker->TakeBack())
+            return true;
+    // Tabs lead out of the screen, what lies behind one leads back to it.
+    const bool isMember = ClanMembership::IsMember();
+    const ClanView behind = view == ClanView::Event || view == ClanView::Market ? ClanView::Chat
+                            : view == ClanView::AdvancedSearch && !isMember     ? ClanView::List
+                            : view == ClanView::List && isMember ? ClanView::AdvancedSearch
+                                                                 : ClanView::None;
+    if (behind == ClanView::None)
+        return false;
+    ClanSystem::LoadView(behind);
+    return true;
+}
+
+ClanView ClanScreenController::ClanViewToFocusOnEnter() const {
+    return ClanMembership::IsMember() ? ClanView::Chat : ClanView::List;
+}
+
+Object& ClanScreenController::View(ClanView view) {
+    Ref<Object>& made = views[view];
+    if (!made)
+        made = &Template::Named(std::string("Clan") + NameOf(view))
+                    .Make(ClanSystem::IsViewFirstLevel(view) ? *firstLevelRoom : *secondLevelRoom);
+    return *made;
+}
+
+void ClanScreenController::SetClanScreen(ClanView view) {
+    const bool isFirstLevel = ClanSystem::IsViewFirstLevel(view);
+    for (const auto& [other, shown] : views)
+        if (shown && other != view && ClanSystem::IsViewFirstLevel(other) == isFirstLevel)
+            shown->SetActive(false);
+    if (!isFirstLevel) {
+        dimming->SetActive(true);
+        Object& panel = View(view);
+        panel.SetActive(false); // what it shows may be another clan by now
+        panel.SetActive(true);
+        return;
+    }
+    const bool isMember = ClanMembership::IsMember();
+    const bool isOpen = PlayerInventory::Instance().AreClubsAvailable();
+    const bool needsClan = isOpen && !isMember && !IsForEverybody(view);
+    OverlayLockedBecauseXPLevel->SetActive(!isOpen);
+    OverlayLockedBecauseNotInClan->SetActive(needsClan);
+    lightPanel->SetActive(IsLight(view) && isOpen);
+    darkPanel->SetActive(!IsLight(view) || !isOpen);
+    if (isOpen && !needsClan)
+        View(view).SetActive(true);
+    ShowTabs(view, isMember);
+}
+
+void ClanScreenController::ShowTabs(ClanView view, bool isMember) {
+    for (const Ref<ClanLoadSceneButton>& tab : tabs) {
+        const bool isShown = tab->view == ClanView::Chat     ? isMember
+                             : tab->view == ClanView::Create ? !isMember
+                             : tab->view == ClanView::AdvancedSearch
+                                 ? isMember && view != ClanView::List
+                             : tab->view == ClanView::List ? !isMember || view == ClanView::List
+                                                           : true;
+        tab->object->SetActive(isShown);
+        const bool isFinding = view == ClanView::AdvancedSearch && tab->view == ClanView::List;
+        tab->SetChosen(tab->view == view || isFinding);
+    }
+}
+
+void ClanScreenController::CloseClanScreen() {
+    dimming->SetActive(false);
+    for (const auto& [view, shown] : views)
+        if (shown && !ClanSystem::IsViewFirstLevel(view))
+            shown->SetActive(false);
+}
+
+} // namespace Kwy

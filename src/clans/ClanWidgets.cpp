@@ -1,0 +1,201 @@
+#include "clans/ClanWidgets.h"
+
+#include "base/Texts.h"
+#include "clans/ClanServices.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ClanLoadSceneButton);
+REGISTER_COMPONENT(ClanCloseSceneButton);
+REGISTER_COMPONENT(ClanBadge);
+REGISTER_COMPONENT(ClanStatus);
+
+// Ways
+
+void ClanLoadSceneButton::Wire(Wiring& w) {
+    w("view", view);
+    w.Optional("additive", additive);
+    w.Optional("chosenLook", chosenLook);
+    w.Optional("otherLook", otherLook);
+}
+
+void ClanLoadSceneButton::OnCreate() {
+    object->Get<Button>()->clicked = Bind([this] {
+        if (additive)
+            ClanSystem::LoadClanView(view, true, *ClanSystem::myClansID);
+        else if (ClanSystem::CurrentView() != view)
+            ClanSystem::LoadView(view);
+    });
+}
+
+void ClanLoadSceneButton::SetChosen(bool chosen) {
+    chosenLook->SetActive(chosen);
+    otherLook->SetActive(!chosen);
+}
+
+void ClanCloseSceneButton::OnCreate() {
+    object->Get<Button>()->clicked = Bind([] { ClanSystem::CloseView(ClanSystem::CurrentView()); });
+}
+
+// Badges
+
+void ClanBadge::Show(int logo) {
+    shown = logo;
+    Image& image = *object->Get<Image>();
+    const auto logos = ClanContext::Current().LogoGetter;
+    image.sprite = logos->GetLogo(logo);
+    image.visible = image.sprite != nullptr;
+    if (logos->GetLogoCount() == 0)
+        logos->LoadLogos(Bind([this](bool success) {
+            if (success)
+                Show(shown);
+        }));
+}
+
+void ClanBadge::OnEnable() {
+    if (shown >= 0)
+        Show(shown);
+}
+
+// Waiting
+
+constexpr double SECONDS_UNTIL_WHEEL = 0.3, LONGEST_WAIT = 30;
+
+void ClanStatus::Wire(Wiring& w) {
+    w("wheel", wheel);
+    w("sentence", sentence);
+    w("caption", caption);
+    w("button", button);
+}
+
+void ClanStatus::Wait(Callback<> again) {
+    Clear();
+    object->SetActive(true);
+    Start(turning, Turn(std::move(again)));
+}
+
+Task ClanStatus::Turn(Callback<> again) {
+    co_await RealSeconds(SECONDS_UNTIL_WHEEL);
+    wheel->SetActive(true);
+    co_await RealSeconds(LONGEST_WAIT - SECONDS_UNTIL_WHEEL);
+    Say("ID_CLAN_NO_ANSWER", again);
+}
+
+void ClanStatus::Say(const char* localizationId, Callback<> action, const char* captionId) {
+    const auto kept = turning; // this may be the task that runs
+    wheel->SetActive(false);
+    object->SetActive(true);
+    sentence->text = Localized(localizationId);
+    sentence->object->SetActive(true);
+    button->object->SetActive(bool(action));
+    caption->text = Localized(captionId);
+    button->clicked = Bind([action] { action(); });
+}
+
+void ClanStatus::Clear() {
+    turning.Stop();
+    wheel->SetActive(false);
+    sentence->object->SetActive(false);
+    button->object->SetActive(false);
+    object->SetActive(false);
+}
+
+// Countries
+
+const std::vector<Location>& AllLocations() {
+    static const std::vector<Location> locations = {{"ad", "ANDORRA"},
+                                                    {"au", "AUSTRALIA"},
+                                                    {"at", "AUSTRIA"},
+                                                    {"az", "AZERBAIJAN"},
+                                                    {"by", "BELARUS"},
+                                                    {"be", "BELGIUM"},
+                                                    {"br", "BRAZIL"},
+                                                    {"bg", "BULGARIA"},
+                                                    {"ca", "CANADA"},
+                                                    {"cl", "CHILE"},
+                                                    {"cn", "CHINA"},
+                                                    {"co", "COLOMBIA"},
+                                                    {"hr", "CROATIA"},
+                                                    {"cu", "CUBA"},
+                                                    {"cy", "CYPRUS"},
+                                                    {"cz", "CZECH_REPUBLIC"},
+                                                    {"kp", "NORTH_KOREA"},
+                                                    {"dk", "DENMARK"},
+                                                    {"do", "DOMINICAN_REPUBLIC"},
+                                                    {"ec", "ECUADOR"},
+                                                    {"eg", "EGYPT"},
+                                                    {"ee", "ESTONIA"},
+                                                    {"fi", "FINLAND"},
+                                                    {"fr", "FRANCE"},
+                                                    {"ge", "GEORGIA"},
+                                                    {"de", "GERMANY"},
+                                                    {"gr", "GREECE"},
+                                                    {"hu", "HUNGARY"},
+                                                    {"in", "INDIA"},
+                                                    {"it", "ITALY"},
+                                                    {"jp", "JAPAN"},
+                                                    {"kz", "KAZAKHSTAN"},
+                                                    {"lv", "LATVIA"},
+                                                    {"li", "LIECHTENSTEIN"},
+                                                    {"lt", "LITHUANIA"},
+                                                    {"lu", "LUXEMBOURG"},
+                                                    {"mx", "MEXICO"},
+                                                    {"md", "MOLDOVA"},
+                                                    {"mz", "MOZAMBIQUE"},
+                                                    {"nl", "NETHERLANDS"},
+                                                    {"nz", "NEW_ZELAND"},
+                                                    {"no", "NORWAY"},
+                                                    {"om", "OMAN"},
+                                                    {"pe", "PERU"},
+                                                    {"ph", "PHILIPPINES"},
+                                                    {"pl", "POLAND"},
+                                                    {"pt", "PORTUGAL"},
+                                                    {"qa", "QUATAR"},
+                                                    {"kr", "SOUTH_KOREA"},
+                                                    {"ro", "ROMANIA"},
+                                                    {"ru", "RUSSIA"},
+                                                    {"sg", "SINGAPORE"},
+                                                    {"sk", "SLOVAKIA"},
+                                                    {"si", "SLOVENIA"},
+                                                    {"za", "SOUTH_AFRICA"},
+                                                    {"es", "SPAIN"},
+                                                    {"se", "SWEDEN"},
+                                                    {"ch", "SWITZERLAND"},
+                                                    {"mk", "MACEDONIA"},
+                                                    {"tr", "TURKEY"},
+                                                    {"ua", "UKRAINE"},
+                                                    {"ae", "UNITED_ARAB_EMIRATES"},
+                                                    {"en", "GREAT_BRITAIN"},
+                                                    {"us", "USA"},
+                                                    {"ve", "VENEZUELA"}};
+    return locations;
+}
+
+const Location& FindLocation(std::string_view id) {
+    const auto find = [](std::string_view wanted) {
+        return std::find_if(AllLocations().begin(), AllLocations().end(),
+                            [wanted](const Location& location) { return location.id == wanted; });
+    };
+    const auto found = find(id == "gb" || id == "uk" ? "en" : id);
+    return found == AllLocations().end() ? *find("fr") : *found;
+}
+
+const Location& OwnLocation() {
+    return FindLocation(LowerCase(Phone::Current().device->Region()));
+}
+
+// Other players write what they like into their profiles, and this becomes the name of a picture.
+void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
+    const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
+    const bool isKnown = std::find(flags.begin(), flags.end(), nationality) != flags.end();
+    SpriteLoader::LoadSprite(image, "flagssmall-gfx", isKnown ? nationality : "FRANCE");
+}
+
+} // namespace Kwy

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "clans/ClanSystem.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+
+#include <string>
+
+// Small things of which the views of the clans are made.
+namespace Kwy {
+
+template <>
+struct EnumNames<ClanView> {
+    static constexpr std::pair<std::string_view, ClanView> ALL[] = {
+        {"List", ClanView::List},
+        {"Chat", ClanView::Chat},
+        {"AdvancedSearch", ClanView::AdvancedSearch},
+        {"Detail", ClanView::Detail},
+        {"MemberProfile", ClanView::MemberProfile},
+        {"Create", ClanView::Create},
+        {"Progress", ClanView::Progress},
+        {"LogoSelection", ClanView::LogoSelection},
+        {"LocationSelection", ClanView::LocationSelection},
+        {"VsClanLeaderboard", ClanView::VsClanLeaderboard},
+        {"Market", ClanView::Market},
+        {"Event", ClanView::Event}};
+};
+
+// Leads to a view: beside its Button, `view="Market"`.
+class ClanLoadSceneButton : public Component {
+public:
+    ClanView view = ClanView::None;
+    bool additive = false;
+    void SetChosen(bool chosen); // for tabs, which have two looks
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+
+private:
+    Ref<Object> chosenLook, otherLook;
+};
+
+// Closes the view that lies on top.
+class ClanCloseSceneButton : public Component {
+protected:
+    void OnCreate() override;
+};
+
+// The badge of a clan, on the image beside it. It waits for the badges by itself.
+class ClanBadge : public Component {
+public:
+    void Show(int logo);
+
+protected:
+    void OnEnable() override;
+
+private:
+    int shown = -1;
+};
+
+// Stands in the place of what is not there: a wheel while something is loaded, or a sentence with a
+// button that does something about it.
+class ClanStatus : public Component {
+public:
+    // The wheel shows after a moment, so that quick answers flash nothing. After half a minute
+    // nobody waits any longer.
+    void Wait(Callback<> again);
+    void Say(const char* localizationId, Callback<> button = {}, const char* caption = "ID_RETRY");
+    void Clear();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Task Turn(Callback<> again);
+    Ref<Object> wheel;
+    Ref<Text> sentence, caption;
+    Ref<Button> button;
+    TaskHandle turning;
+};
+
+// The clans' names of countries: two letters, as the backend keeps them, and the name of the flag.
+struct Location {
+    const char *id, *name;
+};
+const Location& FindLocation(std::string_view id); // France for an unknown one
+const std::vector<Location>& AllLocations();       // in the order of their names in English
+const Location& OwnLocation();                     // where the phone says that it is
+void ShowFlag(const Ref<Image>& image, const std::string& nationality); // France for an unknown one
+
+// What a row or a card of a scene must have.
+template <typename T>
+T& Part(const Object& of, std::string_view id) {
+    return *of.ById(id)->Get<T>();
+}
+
+} // namespace Kwy

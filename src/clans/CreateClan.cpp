@@ -1,0 +1,186 @@
+#include "base/Random.h"
+#include "base/Texts.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanSearch.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanWidgets.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "ui/widgets/Carousels.h"
+
+// A clan of the player's own.
+namespace Kwy {
+
+namespace {
+
+using namespace ClanConstants;
+
+constexpr double SECONDS_UNTIL_NEXT_TRY = 2;
+
+// The badge that he has chosen, or that chance has for him.
+const PerRun<int> chosenLogo{-1};
+
+class CreateClan : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("clanNameInput", clanNameInput);
+        w("clanDescriptionInput", clanDescriptionInput);
+        w("clanLogo", clanLogo);
+        w("flag", flag);
+        w("countryLabel", countryLabel);
+        w("requiredTrophiesCarousel", requiredTrophiesCarousel);
+        w("clanCreationButton", clanCreationButton);
+        w("clanCreationPrice", clanCreationPrice);
+        w.Action("Create", &CreateClan::Create);
+    }
+
+    void OnCreate() override {
+        clanNameInput->limit = 24;
+        clanDescriptionInput->limit = 120;
+        clanCreationPrice->text = std::to_string(CLAN_CREATION_PRICE);
+        requiredTrophiesCarousel->SetLimits(0, CLAN_REQUIRED_TROPHIES_MAX,
+                                            CLAN_REQUIRED_TROPHIES_INCREMENT);
+    }
+
+    void OnUpdate() override {
+        const auto logos = ClanContext::Current().LogoGetter;
+        if (*chosenLogo < 0 && logos->GetLogoCount() > 0)
+            *chosenLogo = Random().Between(0, logos->GetLogoCount() - 1);
+        if (shownLogo != *chosenLogo || *chosenLogo < 0)
+            clanLogo->Show(shownLogo = std::max(0, *chosenLogo));
+        if (shownLocation == ChosenLocation())
+            return;
+        shownLocation = ChosenLocation();
+        const Location& location = FindLocation(shownLocation);
+        ShowFlag(flag, location.name);
+        countryLabel->text = Helpers::GetLocalizedNationality(location.name);
+    }
+
+    void OnDisable() override { clanCreationButton->interactable = true; }
+
+private:
+    void Create() {
+        const std::string name = UpperCase(Trim(clanNameInput->text));
+        const std::string description = Trim(clanDescriptionInput->text);
+        // What is missing is said before anything is founded, the coins too.
+        const char* missing =
+            name.empty()          ? "ID_CLANS_CREATION_NO_NAME_WARNING"
+            : description.empty() ? "ID_CLANS_CREATION_NO_DESCRIPTION_WARNING"
+            : ClanContext::Current().PlayerInfoGetter->GetCurrentPlayerCurrency() <
+                    CLAN_CREATION_PRICE
+                ? "ID_CLANS_CREATION_FAIL_NOT_ENOUGH_CURRENCY"
+                : nullptr;
+        if (missing) {
+            ShowClanMessage(missing);
+            return;
+        }
+        clanCreationButton->interactable = false;
+        AfterReal(SECONDS_UNTIL_NEXT_TRY,
+                  Bind([this] { clanCreationButton->interactable = true; }));
+        Helpers::ShowWaitingPopup(true);
+        ClanContext::Current().CreateService->TryToCreateAClan(
+            {name, std::max(0, *chosenLogo), description,
+             requiredTrophiesCarousel->CurrentElement(), ChosenLocation()},
+            Bind([](std::string clanId) {
+                if (clanId.empty())
+                    Helpers::ShowWaitingPopup(false);
+                else
+                    Pay(clanId);
+            }));
+    }
+
+    // The clan is there, and its price is due from this frame on.
+    static void Pay(const std::string& clanId) {
+        const PlayerInventory& owner = PlayerInventory::Instance();
+        Player::Owe({"ClanCreation_" + clanId,
+                     {},
+                     {{CLAN_COST_CURRENCY_KEY, CLAN_CREATION_PRICE}},
+                     "ClanCreation",
+                     clanId},
+                    owner.Bind([clanId](Player::Payment payment) {
+                        Helpers::ShowWaitingPopup(false);
+                        if (payment != Player::Payment::REFUSED)
+                            return;
+                        // The coins were spent elsewhere meanwhile.
+                        *ClanSystem::myClansID = clanId;
+                        ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan({});
+                        ShowClanMessage("ID_CLANS_ERROR_SERVER_SETTING_CURRENCY");
+                    }));
+    }
+
+    Ref<InputField> clanNameInput, clanDescriptionInput;
+    Ref<ClanBadge> clanLogo;
+    Ref<Image> flag;
+    Ref<Text> countryLabel, clanCreationPrice;
+    Ref<Larkvane::UI::TwoButtonsRangeCarousel> requiredTrophiesCarousel;
+    Ref<Button> clanCreationButton;
+    std::string shownLocation;
+    int shownLogo = -1;
+};
+REGISTER_COMPONENT(CreateClan);
+
+// All badges, to choose one for the new clan.
+class ClanLogoSelection : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("buttons", buttons);
+        w("buttonTemplate", buttonTemplate);
+        w("status", status);
+    }
+    void OnEnable() override { Load(); }
+
+private:
+    void Load() {
+        status->Wait(Bind([this] { Load(); }));
+        ClanContext::Current().LogoGetter->LoadLogos(Bind([this](bool success) {
+            if (success)
+                Show();
+            else
+                status->Say("ID_CLANS_ERROR_SERVER_LOADING_LOGOS", Bind([this] { Load(); }));
+        }));
+    }
+
+    void Show() {
+        status->Clear();
+        const int count = ClanContext::Current().LogoGetter->GetLogoCount();
+        for (int logo = made; logo < count; ++logo) {
+            Object& button = buttonTemplate.Make(*buttons);
+            Part<ClanBadge>(button, "badge").Show(logo);
+            button.Get<Button>()->clicked = Bind([logo] {
+                *chosenLogo = logo;
+                ClanSystem::CloseView(ClanView::LogoSelection);
+            });
+        }
+        made = std::max(made, count);
+    }
+
+    Ref<Object> buttons;
+    Template buttonTemplate;
+    Ref<ClanStatus> status;
+    int made = 0;
+};
+REGISTER_COMPONENT(ClanLogoSelection);
+
+} // namespace
+
+WHEN_PAID("ClanCreation") {
+    const std::string clanId = reward.note.TextOr("");
+    if (*ClanSystem::myClansID == clanId && PlayerProfile::Instance().IsPlayerInClan())
+        co_return; // done before
+    ClanMembership::Joined(clanId, true);
+    Phone::Current().analytics->Resource(Analytics::Flow::SINK, "CSOFT", CLAN_CREATION_PRICE,
+                                         "Club", "Creation");
+    // He speaks first, so that nobody comes into an empty room.
+    ClanContext::Current().ChatService->SetNewMessage(Localized("ID_CLANS_CHAT_WELCOME_MESSAGE"),
+                                                      {});
+    if (ClanSystem::CurrentView() == ClanView::Create)
+        ClanSystem::LoadView(ClanView::Chat);
+}
+
+} // namespace Kwy

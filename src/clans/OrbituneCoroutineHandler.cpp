@@ -1,0 +1,368 @@
+#include "clans/OrbituneCoroutineHandler.h"
+
+#include "backend/client/Criteria.h"
+#include "backend/client/Logging.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Boards.h"
+#include "backend/model/Errors.h"
+#include "backend/model/Resources.h"
+#include "base/Formats.h"
+#include "base/Ids.h"
+#include "clans/ClanSystem.h"
+#include "integration/OrbituneManager.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using namespace Larkvane::Orbitune;
+using namespace Larkvane::Orbitune::Services;
+using namespace ClanConstants;
+using Entities::Clan;
+using Entities::ClanMember;
+using Entities::Profile;
+
+namespace {
+
+constexpr const char* LOG_CHANNEL = "kwy2017_orbitune";
+
+// Leaves none where the request failed, or made no sense and was never sent.
+template <typename T, typename Prepare>
+Task Ask(Prepare prepare, std::optional<T>& answer, std::string* reason = nullptr) {
+    RequestPtr<T> request;
+    try {
+        request = prepare();
+    } catch (const Error& refused) {
+        if (reason)
+            *reason = refused.Message();
+        co_return;
+    }
+    co_await request->Send();
+    if (request->IsSuccessful()) {
+        answer = request->Result();
+        co_return;
+    }
+    const ErrorPtr error = request->Error();
+    Registry::Log().Log(LOG_CHANNEL, LogSeverity::Warning, error->Message());
+    if (reason)
+        *reason = error->Message();
+    // Only the central place can log in again.
+    if (IsA<IllegalAccessException>(error))
+        OrbituneManager::Instance().HandleErrors(error, {});
+}
+
+template <typename Prepare>
+Task Change(Prepare prepare, Callback<void(bool)> callback) {
+    std::optional<bool> done;
+    co_await Ask<bool>(std::move(prepare), done);
+    callback(done.value_or(false));
+}
+
+ClanInfo Read(const Clan& clan) {
+    const Value properties = clan.Properties.value_or(Value());
+    return {{clan.Name.value_or(""), properties[LOGO_ID_KEY].IntOr(0),
+             clan.Description.value_or(""), properties[CLAN_REQUIRED_TROPHIES_KEY].IntOr(0),
+             properties[LOCATION_ID].TextOr("")},
+            clan.Id.value_or(""),
+            std::nullopt};
+}
+
+Task FindClan(std::string id, std::optional<ClanInfo>& found) {
+    std::optional<std::vector<Clan>> clans;
+    co_await Ask<std::vector<Clan>>(
+        [&id] {
+            const auto criteria = std::make_shared<Criteria>();
+            criteria->SetFieldFilter(Entities::ClanFields::Id, id);
+            criteria->Limit = 1;
+            return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria);
+        },
+        clans);
+    if (clans && !clans->empty())
+        found = Read(clans->front());
+}
+
+struct Members {
+    ClanMembers members;
+    MemberProfiles profiles;
+    bool isWhole = false;
+};
+
+void Add(Members& to, const Profile& profile, int fans, const std::string& clanId,
+         const std::vector<ClanMember>& roles) {
+    const auto role = std::find_if(roles.begin(), roles.end(), [&](const ClanMember& member) {
+        return member.ProfileId == profile.Id;
+    });
+    const bool isOwner = role != roles.end() && role->Role == &Entities::ClanRoles::Owner;
+    const std::string id = profile.Id.value_or("");
+    to.members.push_back(
+        {id, profile.Name.value_or(""), int(to.members.size()), fans, clanId, isOwner});
+    to.profiles.push_back(profile);
+    if (!to.profiles.back().Properties)
+        to.profiles.back().Properties = Value::Object();
+    if (id == *ClanSystem::myID)
+        *ClanSystem::clanOwner = isOwner;
+}
+
+// Those with fans come first, in the order of the clan's board. Who has just come may have none.
+Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, Members& found) {
+    fields.insert(fields.end(), {"name", "id"});
+    std::optional<std::vector<Entities::Score>> scores;
+    co_await Ask<std::vector<Entities::Score>>(
+        [&] {
+            ScoreFilteringParameters parameters;
+            parameters.LeaderboardId = clanId;
+            parameters.Limit = MAX_MEMBER_COUNT;
+            parameters.Offset = 0;
+            parameters.WithProfileData = fields;
+            return Registry::ScoreRequestFactory().PrepareGetScoresRequest(parameters);
+        },
+        scores);
+    std::optional<std::vector<ClanMember>> roles;
+    co_await Ask<std::vector<ClanMember>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetClanMembersRequest(clanId); }, roles);
+    if (!scores || !roles)
+        co_return;
+    for (const Entities::Score& score : *scores)
+        if (score.Profile)
+            Add(found, *score.Profile, score.Value.value_or(0), clanId, *roles);
+    QueryValue::List others;
+    for (const ClanMember& member : *roles)
+        if (std::none_of(found.profiles.begin(), found.profiles.end(),
+                         [&](const Profile& known) { return known.Id == member.ProfileId; }))
+            others.push_back(member.ProfileId.value_or(""));
+    if (!others.empty()) {
+        std::optional<std::vector<Profile>> profiles;
+        co_await Ask<std::vector<Profile>>(
+            [&] {
+                const auto criteria = std::make_shared<ProfileCriteria>();
+                criteria->SetFieldFilter(Entities::ProfileFields::Id, others);
+                criteria->Limit = MAX_MEMBER_COUNT;
+                return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(criteria);
+            },
+            profiles);
+        if (!profiles)
+            co_return;
+        for (const Profile& profile : *profiles)
+            Add(found, profile, 0, clanId, *roles);
+    }
+    found.isWhole = true;
+}
+
+} // namespace
+
+// Reading
+
+Task OrbituneCoroutineHandler::GetClanInfo(
+    std::string clanId, Names fields, Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback) {
+    std::optional<ClanInfo> clan;
+    co_await FindClan(clanId, clan);
+    Members found;
+    if (clan)
+        co_await GatherMembers(clanId, std::move(fields), found);
+    if (!found.isWhole) {
+        callback(nullptr, {}, false);
+        co_return;
+    }
+    clan->Members = std::move(found.members);
+    callback(std::make_shared<ClanInfo>(std::move(*clan)), std::move(found.profiles), true);
+}
+
+Task OrbituneCoroutineHandler::GetClanInfo_NoMembers(std::string clanId,
+                                                     Callback<void(ClanInfoPtr, bool)> callback) {
+    std::optional<ClanInfo> clan;
+    co_await FindClan(clanId, clan);
+    callback(clan ? std::make_shared<ClanInfo>(std::move(*clan)) : nullptr, clan.has_value());
+}
+
+Task OrbituneCoroutineHandler::GetClanMembers(
+    std::string clanId, Names fields, Callback<void(ClanMembers, MemberProfiles, bool)> callback) {
+    Members found;
+    co_await GatherMembers(clanId, std::move(fields), found);
+    callback(std::move(found.members), std::move(found.profiles), found.isWhole);
+}
+
+Task OrbituneCoroutineHandler::GetPlayerClanMembersInfoFromOrbitune(
+    std::string profileId, Names fields,
+    Callback<void(std::string, ClanMembers, MemberProfiles, bool)> callback) {
+    std::optional<std::vector<Clan>> clans;
+    co_await Ask<std::vector<Clan>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetProfileClansRequest(profileId); },
+        clans);
+    if (!clans || clans->empty()) {
+        callback("", {}, {}, clans.has_value());
+        co_return;
+    }
+    const std::string clanId = clans->front().Id.value_or("");
+    Members found;
+    co_await GatherMembers(clanId, std::move(fields), found);
+    callback(clanId, std::move(found.members), std::move(found.profiles), found.isWhole);
+}
+
+Task OrbituneCoroutineHandler::GetPlayerClanID(std::string profileId,
+                                               Callback<void(std::string, bool)> callback) {
+    std::optional<std::vector<Clan>> clans;
+    co_await Ask<std::vector<Clan>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetProfileClansRequest(profileId); },
+        clans);
+    callback(clans && !clans->empty() ? clans->front().Id.value_or("") : "", clans.has_value());
+}
+
+Task OrbituneCoroutineHandler::GetSomeClansFromOrbitune(
+    std::shared_ptr<Criteria> criteria, Callback<void(std::vector<Clan>, bool)> callback) {
+    std::optional<std::vector<Clan>> clans;
+    co_await Ask<std::vector<Clan>>(
+        [&] { return Registry::ClanRequestFactory().PrepareGetClansRequest(criteria); }, clans);
+    callback(clans.value_or(std::vector<Clan>()), clans.has_value());
+}
+
+Task OrbituneCoroutineHandler::GetSomeClansScoresFromOrbitune(
+    int first, Callback<void(std::vector<Entities::ClanScore>, bool)> callback) {
+    std::optional<std::vector<Entities::ClanScore>> scores;
+    co_await Ask<std::vector<Entities::ClanScore>>(
+        [&] {
+            return Registry::ClanLeaderboardRequestFactory().PrepareGetClanScoresRequest(
+                CLAN_LIST_COUNT_PER_SERVICE_REQUEST, std::uint32_t(std::max(0, first)),
+                Texts{"name", LOGO_ID_KEY});
+        },
+        scores);
+    callback(scores.value_or(std::vector<Entities::ClanScore>()), scores.has_value());
+}
+
+Task OrbituneCoroutineHandler::GetImageResourcesFromOrbitune(
+    Callback<void(std::vector<OrbituneImageResource>, bool)> callback) {
+    std::optional<std::vector<Entities::FileHandler>> files;
+    co_await Ask<std::vector<Entities::FileHandler>>(
+        [] {
+            const auto criteria = std::make_shared<ResourceCriteria>();
+            criteria->SetFieldFilter(ResourceFields::Mimetype, "image/png");
+            criteria->SetFieldSearch(ResourceFields::Label, CLANS_SQUARE_ATLAS_NAMING_CONVENTION);
+            return Registry::FileResourceRequestFactory().PrepareGetResourcesRequest(criteria);
+        },
+        files);
+    std::vector<OrbituneImageResource> images;
+    bool isWhole = files.has_value();
+    for (const Entities::FileHandler& file : files.value_or(std::vector<Entities::FileHandler>())) {
+        std::optional<std::string> bytes;
+        co_await Ask<std::string>(
+            [&file] {
+                return Registry::ExternalDownloadRequestFactory().PrepareDownloadBinaryRequest(
+                    WebAddress::Parse(Registry::PlatformURL())
+                        .Resolve(file.Path.value_or(""))
+                        .Text());
+            },
+            bytes);
+        isWhole = bytes.has_value();
+        if (!isWhole)
+            break;
+        images.push_back(
+            {file.Label.value_or(""), file.Properties.value_or(Value()), std::move(*bytes)});
+    }
+    callback(std::move(images), isWhole);
+}
+
+// Membership
+
+Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo clan,
+                                          Callback<void(std::string, std::string)> callback) {
+    std::optional<Clan> made;
+    std::string reason;
+    co_await Ask<Clan>(
+        [&] {
+            // A new tag for each founding tells a repeated one from one of the same name.
+            ClanCreation creation(profileId, clan.ClanName, NewId().substr(0, 16), clan.Description,
+                                  true);
+            creation.Properties =
+                Value::Object({{LOGO_ID_KEY, clan.LogoID},
+                               {LOCATION_ID, clan.LocationID},
+                               {CLAN_REQUIRED_TROPHIES_KEY, clan.RequiredTrophies}});
+            return Registry::ClanRequestFactory().PrepareCreateClanRequest(creation);
+        },
+        made, &reason);
+    callback(made ? made->Id.value_or("") : "", reason);
+}
+
+Task OrbituneCoroutineHandler::SetPlayerClanID(std::string profileId, std::string clanId,
+                                               Done callback) {
+    return Change(
+        [=] { return Registry::ClanRequestFactory().PrepareJoinClanRequest(clanId, profileId); },
+        std::move(callback));
+}
+
+Task OrbituneCoroutineHandler::PlayerLeavesClan(std::string profileId, std::string clanId,
+                                                Done callback) {
+    return Change(
+        [=] { return Registry::ClanRequestFactory().PrepareLeaveClanRequest(clanId, profileId); },
+        std::move(callback));
+}
+
+Task OrbituneCoroutineHandler::KickClanMember(std::string clanId, std::string profileId,
+                                              Done callback) {
+    return Change(
+        [=] {
+            return Registry::ClanRequestFactory().PrepareRemoveClanMemberRequest(clanId, profileId);
+        },
+        std::move(callback));
+}
+
+Task OrbituneCoroutineHandler::ChangeClanOwnership(std::string clanId, std::string ownerId,
+                                                   std::string newOwnerId, Done callback) {
+    return Change(
+        [=] {
+            return Registry::ClanRequestFactory().PrepareChangeOwnerRequest(clanId, ownerId,
+                                                                            newOwnerId);
+        },
+        std::move(callback));
+}
+
+// Chat
+
+Task OrbituneCoroutineHandler::GetClanChatHistory(
+    std::string clanId, int first, Callback<void(std::vector<Entities::Message>, bool)> callback) {
+    std::optional<std::vector<Entities::Message>> messages;
+    co_await Ask<std::vector<Entities::Message>>(
+        [&] {
+            const auto criteria = std::make_shared<Criteria>();
+            criteria->SetFieldFilter(Entities::MessageFields::Destination, clanId);
+            criteria->OrderBy = Larkvane::Orbitune::OrderBy(Entities::MessageFields::Created,
+                                                            SortOrders::Descending);
+            criteria->Limit = CLAN_MESSAGE_COUNT_PER_SERVICE_REQUEST;
+            criteria->Offset = std::uint32_t(std::max(0, first));
+            return Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
+        },
+        messages);
+    callback(messages.value_or(std::vector<Entities::Message>()), messages.has_value());
+}
+
+Task OrbituneCoroutineHandler::SetClanMessage(std::string clanId, std::string senderId,
+                                              std::string senderName, std::string text,
+                                              bool forIAPMade, Done callback) {
+    std::optional<Entities::Message> sent;
+    co_await Ask<Entities::Message>(
+        [&] {
+            MessageCreation message;
+            message.SenderProfileId = senderId;
+            message.Destination = clanId;
+            message.Body = text;
+            message.Properties = Value::Object({{CHAT_MESSAGE_NAME, senderName}});
+            if (forIAPMade)
+                message.Properties->Set(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY, "1");
+            return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
+        },
+        sent);
+    callback(sent.has_value());
+}
+
+Task OrbituneCoroutineHandler::SubmitClanScore(std::string clanId, std::string profileId,
+                                               int fans) {
+    std::optional<Entities::Score> sent;
+    co_await Ask<Entities::Score>(
+        [&] {
+            return Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(clanId, profileId,
+                                                                             fans);
+        },
+        sent);
+}
+
+} // namespace Kwy

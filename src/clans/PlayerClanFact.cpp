@@ -1,0 +1,55 @@
+#include "app/hub/KWYScreenManager.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanWidgets.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+
+namespace Kwy {
+
+namespace {
+
+// The player's clan among what his own page tells of him, and the way there.
+class PlayerClanFact : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("clanBadge", badge);
+        w("clanLabel", name);
+        w("sinceLabel", since);
+        w.Action("OpenClans", &PlayerClanFact::OpenClans);
+    }
+
+    void OnEnable() override {
+        Show();
+        if (ClanMembership::IsMember() && !ClanMembership::LastSeen().info)
+            ClanMembership::LookUp(Bind([this](const ClanMembership::Clan&, bool) { Show(); }));
+    }
+
+private:
+    void Show() {
+        const bool isMember = ClanMembership::IsMember();
+        const ClanInfoPtr clan = isMember ? ClanMembership::LastSeen().info : nullptr;
+        badge->object->SetActive(clan != nullptr);
+        since->object->SetActive(clan != nullptr);
+        name->text = clan ? clan->Info.ClanName : isMember ? "" : Localized("ID_PLAYER_FIND_CLAN");
+        if (!clan)
+            return;
+        badge->Show(clan->Info.LogoID);
+        since->text = Helpers::DateTimeToString(PlayerProfile::Instance().GetClanJoinDate(), true);
+    }
+
+    void OpenClans() {
+        ClanSystem::LoadView(ClanMembership::IsMember() ? ClanView::Chat : ClanView::List);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+    }
+
+    Ref<ClanBadge> badge;
+    Ref<Text> name, since;
+};
+REGISTER_COMPONENT(PlayerClanFact);
+
+} // namespace
+
+} // namespace Kwy

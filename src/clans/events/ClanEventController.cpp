@@ -1,0 +1,506 @@
+#include "base/Numbers.h"
+#include "base/Texts.h"
+#include "career/CareerLook.h"
+#include "career/MiniMap.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanPacks.h"
+#include "clans/ClanScreenController.h"
+#include "clans/ClanWidgets.h"
+#include "clans/MemberCopies.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventPicture.h"
+#include "clans/events/ClanEventRace.h"
+#include "clans/events/ClanEventRiders.h"
+#include "data/CareerTables.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "ui/widgets/ProfileLine.h"
+
+#include <algorithm>
+#include <array>
+
+// The event in which the whole clan rides: riders are lent, five of them picked, and stage after
+// stage ridden until one is lost.
+namespace Kwy {
+
+std::string ClanEventName(const ClanEventStaticData& event) {
+    return event.EventName.starts_with("ID_") ? Localized(event.EventName) : event.EventName;
+}
+
+namespace {
+
+constexpr std::size_t RIDERS_IN_A_TEAM = 5;
+
+struct Hero {
+    std::string name, nationality;
+    int points = 0;
+    bool isOwn = false;
+};
+
+std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& members) {
+    std::vector<Hero> heroes;
+    for (const auto& member : members) {
+        const Value& properties = *member.Properties;
+        Hero hero{properties["UniqueTeamName"].TextOr(member.Name.value_or("")),
+                  properties["Nationality"].TextOr(""), event.PointsAcquiredThisEvent,
+                  IsPlayer(member)};
+        if (!hero.isOwn) {
+            ClanEventHistoryData theirs;
+            theirs.LoadFromJSONObject(
+                Player::ReadInnerRecord(properties[PlayerProfile::CLAN_EVENT_STATE_SAVE_TAG]));
+            const ClanEventData* same = theirs.Find(event.EventID);
+            hero.points = same ? same->PointsAcquiredThisEvent : 0;
+        }
+        heroes.push_back(std::move(hero));
+    }
+    std::stable_sort(heroes.begin(), heroes.end(),
+                     [](const Hero& a, const Hero& b) { return a.points > b.points; });
+    return heroes;
+}
+
+std::array<PackRewardStaticData, 4> Tiers(const ClanEventStaticData& event) {
+    return {event.RewardLevel1, event.RewardLevel2, event.RewardLevel3, event.RewardLevel4};
+}
+
+} // namespace
+
+// Who has won most points for the clan.
+class ClanEventContributorsList : public Component {
+public:
+    void Setup(const std::vector<Hero>& heroes) {
+        const std::size_t count =
+            most > 0 ? std::min(heroes.size(), std::size_t(most)) : heroes.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            if (i >= made.size())
+                made.push_back(&rowTemplate.Make(*rows));
+            Object& row = *made[i];
+            const Hero& hero = heroes[i];
+            row.SetActive(true);
+            row.opacity = hero.points > 0 ? 1 : 0.5f;
+            row.ById("ownLook")->SetActive(hero.isOwn);
+            const auto write = [&](const char* id, const std::string& text) {
+                Part<Text>(row, id).text = text;
+                Part<Text>(row, id).color = hero.isOwn ? ownColor : plainColor;
+            };
+            write("rank", std::to_string(i + 1));
+            write("name", hero.name);
+            write("points", std::to_string(hero.points));
+            if (Object* flag = row.ById("flag"))
+                ShowFlag(flag->Get<Image>(), hero.nationality);
+        }
+        for (std::size_t i = count; i < made.size(); ++i)
+            made[i]->SetActive(false);
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("rows", rows);
+        w("rowTemplate", rowTemplate);
+        w("ownColor", ownColor);
+        w("plainColor", plainColor);
+        w.Optional("most", most);
+    }
+
+private:
+    Ref<Object> rows;
+    Template rowTemplate;
+    Color ownColor, plainColor;
+    int most = 0; // 0: all
+    std::vector<Ref<Object>> made;
+};
+REGISTER_COMPONENT(ClanEventContributorsList);
+
+// The stage that comes next, and what it pays.
+class ClanEventStageDetails : public Component {
+public:
+    void Setup() {
+        const ClanEventsStageConfigStaticData* next = ClanEventDataPlayer::Current().NextStage();
+        const EtapePtr stage =
+            next ? GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(next->StageId)
+                 : nullptr;
+        if (!stage)
+            return;
+        MiniMap::Draw(stage->RawData, *profile);
+        kind->sprite = Picture::Named(CareerLook::KindIcon(stage->SubType));
+        kindLabel->text = CareerLook::KindName(stage->SubType);
+        if (next->WeatherConfigReference) {
+            const WeatherType type = next->WeatherConfigReference->WeatherType;
+            weather->sprite = Picture::Named(CareerLook::WeatherIcon(type));
+            weatherLabel->text = Helpers::GetWeatherName(type);
+        }
+        const int number = ClanEventDataPlayer::Current().GetClanEventEtapeIndex() + 1;
+        stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(number);
+        const ClanEventStageRewards& rewards = next->RewardsForWinning;
+        const auto show = [](const Ref<Text>& label, int amount) {
+            label->text = std::to_string(amount);
+            label->object->Parent()->SetActive(amount > 0);
+        };
+        show(pointsReward, rewards.ClanPoints);
+        show(coinsReward, rewards.SoftCurrency);
+        show(cashReward, rewards.HardCurrency);
+        show(partsReward, rewards.BikeParts);
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("profile", profile);
+        w("kind", kind);
+        w("kindLabel", kindLabel);
+        w("weather", weather);
+        w("weatherLabel", weatherLabel);
+        w("stageLabel", stageLabel);
+        w("pointsReward", pointsReward);
+        w("coinsReward", coinsReward);
+        w("cashReward", cashReward);
+        w("partsReward", partsReward);
+    }
+
+private:
+    Ref<ProfileLine> profile;
+    Ref<Image> kind, weather;
+    Ref<Text> kindLabel, weatherLabel, stageLabel, pointsReward, coinsReward, cashReward,
+        partsReward;
+};
+REGISTER_COMPONENT(ClanEventStageDetails);
+
+class ClanEventController : public Component, public ClanBackTaker {
+public:
+    bool TakeBack() override {
+        const Object* shown = current.Get();
+        if (shown == beforeView.Get() && !ClanEventDataPlayer::Current().LastRaceWon) {
+            ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.clear();
+            ShowPicker();
+            return true;
+        }
+        const bool isOpen = shown == assignView.Get() || shown == pickView.Get() ||
+                            shown == beforeView.Get() || shown == heroesView.Get();
+        if (isOpen)
+            SetView(eventView);
+        return isOpen;
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("status", status);
+        w("eventView", eventView);
+        w("noEventView", noEventView);
+        w("lockedView", lockedView);
+        w("assignView", assignView);
+        w("pickView", pickView);
+        w("beforeView", beforeView);
+        w("claimView", claimView);
+        w("heroesView", heroesView);
+        w("picture", picture);
+        w("eventNameLabel", eventNameLabel);
+        w("timeLabels", timeLabels);
+        w("dayLeftLabel", dayLeftLabel);
+        w("nextPack", nextPack);
+        w("nextPackName", nextPackName);
+        w("nextPoints", nextPoints);
+        w("nextNeeded", nextNeeded);
+        w("nextBar", nextBar);
+        w("laterTiers", laterTiers);
+        w("topHeroes", topHeroes);
+        w("badges", badges);
+        w("heroesLabels", heroesLabels);
+        w("allHeroes", allHeroes);
+        w("attemptsLabel", attemptsLabel);
+        w("attempts", attempts);
+        w("attemptsRoom", attemptsRoom);
+        w("noRidersLabel", noRidersLabel);
+        w("assignButton", assignButton);
+        w("playButton", playButton);
+        w("staminaCostLabels", staminaCostLabels);
+        w("ridersList", ridersList);
+        w("totalPower", totalPower);
+        w("picker", picker);
+        w("places", places);
+        w("pickStage", pickStage);
+        w("beforeStage", beforeStage);
+        w("beforeRiders", beforeRiders);
+        w("claimPack", claimPack);
+        w("claimPackName", claimPackName);
+        w.Action("OpenAssign", &ClanEventController::OpenAssign);
+        w.Action("AssignAll", &ClanEventController::AssignAll);
+        w.Action("Play", &ClanEventController::Play);
+        w.Action("Start", &ClanEventController::Launch);
+        w.Action("OpenHeroes", &ClanEventController::OpenHeroes);
+        w.Action("ClaimReward", &ClanEventController::ClaimReward);
+    }
+
+    void OnEnable() override {
+        picker->Changed = Bind([this] { PickChanged(); });
+        SetView(nullptr);
+        if (ClanMembership::LastSeen().info)
+            Show();
+        else
+            status->Wait(Bind([this] { Look(); }));
+        Look();
+    }
+
+    void OnUpdate() override {
+        if (lookTimer > 0 && (lookTimer -= RealFrameSeconds()) <= 0)
+            Look();
+        const ClanEventStaticData* data = event.StaticData();
+        if (!data)
+            return;
+        const DateTime now = ServerTime::Now();
+        for (const Ref<Text>& label : timeLabels)
+            label->text = Helpers::GetTimeLeftStringEvent(data->EndTime, false);
+        const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
+        dayLeftLabel->text =
+            Helpers::GetTimeLeftStringSemicolons(std::min(midnight, data->EndTime) - now);
+        // It has ended while he looked on.
+        if (data->EndTime < now && current != claimView && !wasEndSeen) {
+            wasEndSeen = true;
+            Look();
+        }
+        if (ridersList->object->IsActive())
+            totalPower->text = std::to_string(ridersList->GetTotalPower());
+    }
+
+private:
+    void Look() {
+        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
+            if (clan.info)
+                Show();
+            else if (isAnswered)
+                ClanSystem::LoadView(ClanView::List); // he was removed
+            else
+                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", Bind([this] { Look(); }));
+        }));
+    }
+
+    void SetView(const Ref<Object>& view) {
+        current = view;
+        for (const auto& each : {eventView, noEventView, lockedView, assignView, pickView,
+                                 beforeView, claimView, heroesView})
+            each->SetActive(each == view);
+    }
+
+    void Show() {
+        status->Clear();
+        const ClanMembership::Clan& clan = ClanMembership::LastSeen();
+        ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        const ClanEventData* claimable = events.GetClanEventWhereThereIsSomethingToClaim();
+        const ClanEventData* shown = claimable ? claimable : events.RunningEvent();
+        if (!shown) {
+            event = {};
+            SetView(noEventView);
+            return;
+        }
+        event = *shown;
+        wasEndSeen = false;
+        const ClanEventStaticData& data = *event.StaticData();
+        eventNameLabel->text = clan.info->Info.ClanName + " - " + ClanEventName(data);
+        ShowClanEventPicture(picture, data.TabBGLink);
+        for (const Ref<ClanBadge>& badge : badges)
+            badge->Show(clan.info->Info.LogoID);
+        for (const Ref<Text>& label : heroesLabels)
+            label->text = ReplaceAll(Localized("ID_CLAN_EVENT_CONTRIBUTORS"), "{1}",
+                                     clan.info->Info.ClanName);
+        const std::vector<Hero> heroes = Heroes(event, clan.members);
+        topHeroes->Setup(heroes);
+        for (const Ref<ClanEventContributorsList>& list : allHeroes)
+            list->Setup(heroes);
+        if (claimable) {
+            ShowPack(claimPack, event.GetReachedPackName());
+            claimPackName->text = PackName(event.GetReachedPackName());
+            SetView(claimView);
+            return;
+        }
+        if (event.JoinedClanAfterEventStarted) {
+            SetView(lockedView);
+            return;
+        }
+        ShowTiers(data);
+        ShowAttempts();
+        // Whoever is busy with his riders is not called away.
+        if (!current || current == noEventView || current == lockedView || current == claimView)
+            SetView(eventView);
+    }
+
+    void ShowTiers(const ClanEventStaticData& data) {
+        const auto tiers = Tiers(data);
+        const int next = std::min(event.GetReachedPackIndex(), int(tiers.size()) - 1);
+        const int has = event.CurrentPointsThisEventWholeClan;
+        const int needs = tiers[std::size_t(next)].PointsNeededToGetReward;
+        ShowPack(nextPack, tiers[std::size_t(next)].RewardPackName);
+        nextPackName->text = PackName(tiers[std::size_t(next)].RewardPackName);
+        nextPoints->text = std::to_string(has);
+        nextNeeded->text = "/ " + GroupedText(needs) + " " + Localized("ID_PTS");
+        nextBar->fill = std::clamp(float(has) / float(std::max(1, needs)), 0.0f, 1.0f);
+        for (std::size_t i = 0; i < laterTiers.size(); ++i) {
+            const std::size_t tier = std::size_t(next) + 1 + i;
+            Object& tile = *laterTiers[i];
+            tile.SetActive(tier < tiers.size());
+            if (tier >= tiers.size())
+                continue;
+            ShowPack(&Part<Image>(tile, "pack"), tiers[tier].RewardPackName);
+            Part<Text>(tile, "name").text = PackName(tiers[tier].RewardPackName);
+            Part<Text>(tile, "needed").text =
+                GroupedText(tiers[tier].PointsNeededToGetReward) + " " + Localized("ID_PTS");
+        }
+    }
+
+    void ShowAttempts() {
+        const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        const int most = ClanEventDataPlayer::GetMaxAttemptsCount();
+        const int left = std::max(0, most - player.Attempts);
+        const bool isAssigned = !player.AssignedCyclistsIds.empty();
+        // A team that has won rides on without another attempt.
+        const bool rideOn = player.CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM &&
+                            player.LastRaceWon;
+        const bool mayPlay = rideOn || (player.IsPlayPossible() && player.AreCyclistsAvailable());
+        attemptsRoom->SetActive(isAssigned);
+        attemptsLabel->text = std::to_string(left) + " / " + std::to_string(most);
+        for (std::size_t i = 0; i < attempts.size(); ++i) {
+            attempts[i]->SetActive(int(i) < most);
+            attempts[i]->ById("left")->SetActive(int(i) < left);
+        }
+        noRidersLabel->object->SetActive(isAssigned && !mayPlay);
+        noRidersLabel->text =
+            Localized(player.IsPlayPossible() ? "ID_CLAN_EVENT_NO_CYCLISTS_AVAILABLE"
+                                              : "ID_CLAN_EVENT_ALL_ATTEMPTS_USED");
+        assignButton->object->SetActive(!isAssigned);
+        playButton->object->SetActive(isAssigned);
+        playButton->interactable = mayPlay;
+        for (const Ref<Text>& label : staminaCostLabels)
+            label->text = std::to_string(ClanEventRace::StaminaCost());
+    }
+
+    // Riders are lent once an event
+
+    void OpenAssign() {
+        SetView(assignView);
+        ridersList->BeginAnew();
+    }
+
+    void AssignAll() {
+        ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        ClanEventData* running = events.Find(event.EventID);
+        ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        const int power = ridersList->GetTotalPower();
+        if (!running || power <= 0 || !player.AssignedCyclistsIds.empty())
+            return;
+        std::vector<int> ids;
+        for (const CyclistDataPtr& rider : ridersList->currentCyclistsData)
+            ids.push_back(rider->CyclistId());
+        running->AddPoints(power);
+        player.SetCyclistsAssigned(ids);
+        events.SaveAll(true);
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Club:ClubEvent:AssignedPoints", power);
+        analytics.Design("Club:ClubEvent:AssignedPossibleTeams",
+                         double(ids.size() / RIDERS_IN_A_TEAM));
+        SetView(eventView);
+        Show();
+    }
+
+    // The five
+
+    void Play() {
+        if (ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.size() >=
+            RIDERS_IN_A_TEAM)
+            ShowBefore();
+        else
+            ShowPicker();
+    }
+
+    void ShowPicker() {
+        SetView(pickView);
+        picker->ResetData();
+        picker->updateCardPage();
+        pickStage->Setup();
+        ShowPlaces(places);
+    }
+
+    void PickChanged() {
+        ShowPlaces(places);
+        if (ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.size() >=
+            RIDERS_IN_A_TEAM)
+            ShowBefore();
+    }
+
+    void ShowPlaces(const std::vector<Ref<Object>>& shown) {
+        const std::vector<int>& team =
+            ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds;
+        for (std::size_t i = 0; i < shown.size(); ++i) {
+            Object& place = *shown[i];
+            const CyclistPtr rider = i < team.size() ? FindCyclistStaticData(team[i]) : nullptr;
+            place.ById("filled")->SetActive(rider != nullptr);
+            place.Get<Button>()->clicked.Clear();
+            if (!rider)
+                continue;
+            SpriteLoader::LoadSprite(&Part<Image>(place, "portrait"), "portraits-gfx",
+                                     rider->Portrait);
+            Part<Text>(place, "value").text =
+                std::to_string(CyclistData(rider).GetOverallValueAsInt());
+            if (current == pickView)
+                place.Get<Button>()->clicked = Bind([this, id = rider->CyclistId] {
+                    ClanEventSelectRidersForGameplay::Pick(id);
+                    picker->updateCardPage();
+                    PickChanged();
+                });
+        }
+    }
+
+    void ShowBefore() {
+        SetView(beforeView);
+        beforeStage->Setup();
+        ShowPlaces(beforeRiders);
+    }
+
+    void Launch() { ClanEventRace::Launch(); }
+    void OpenHeroes() { SetView(heroesView); }
+
+    void ClaimReward() {
+        ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        ClanEventData* claimable = events.GetClanEventWhereThereIsSomethingToClaim();
+        if (!claimable)
+            return;
+        const int tier = claimable->GetReachedPackIndex();
+        // Both stand in the player's records of the same frame.
+        claimable->RewardClaimed = true;
+        GiveClanPack(claimable->GetReachedPackName(), "ClanEvent_" + claimable->EventID,
+                     "ClubEvent");
+        events.SaveAll(true);
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Club:ClubEvent:Points", claimable->PointsAcquiredThisEvent);
+        analytics.Design("Club:ClubEvent:Claimed");
+        analytics.Design("Club:ClubEvent:ClaimedPackIndex", tier);
+        analytics.Design("Club:ClubEvent:ClaimedPack_" + std::to_string(tier));
+        SetView(nullptr);
+        Look();
+    }
+
+    Ref<ClanStatus> status;
+    Ref<Object> current, eventView, noEventView, lockedView, assignView, pickView, beforeView,
+        claimView, heroesView, attemptsRoom;
+    Ref<Image> picture, nextPack, nextBar, claimPack;
+    Ref<Text> eventNameLabel, dayLeftLabel, nextPackName, nextPoints, nextNeeded, attemptsLabel,
+        noRidersLabel, totalPower, claimPackName;
+    std::vector<Ref<Text>> timeLabels, heroesLabels, staminaCostLabels;
+    std::vector<Ref<Object>> laterTiers, attempts, places, beforeRiders;
+    std::vector<Ref<ClanBadge>> badges;
+    Ref<ClanEventContributorsList> topHeroes;
+    std::vector<Ref<ClanEventContributorsList>> allHeroes;
+    Ref<Button> assignButton, playButton;
+    Ref<ClanEventRidersList> ridersList;
+    Ref<ClanEventSelectRidersForGameplay> picker;
+    Ref<ClanEventStageDetails> pickStage, beforeStage;
+    ClanEventData event;
+    float lookTimer = 0;
+    bool wasEndSeen = false;
+};
+REGISTER_COMPONENT(ClanEventController);
+
+} // namespace Kwy

@@ -1,0 +1,112 @@
+#include "clans/events/ClanEventRace.h"
+
+#include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventPicture.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "integration/SceneRedirector.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "multiplayer/NotEnoughStamina.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/SoundManager.h"
+
+namespace Kwy {
+
+namespace {
+
+constexpr std::size_t RIDERS_IN_A_TEAM = 5;
+
+ClanEventDataPlayer& Own() {
+    return ClanEventDataPlayer::Current();
+}
+
+const ClanEventStaticData* CurrentEvent() {
+    return FindClanEvent(Own().EventID);
+}
+
+bool IsThere(const MultiplayerStateData&) {
+    return Own().NextStage() != nullptr;
+}
+
+EventLaunch LaunchOf(const MultiplayerStateData&) {
+    const ClanEventStaticData* event = CurrentEvent();
+    return event ? EventLaunch{event->StaminaCost, event->MatchmakingSystemId, Own().Attempts}
+                 : EventLaunch();
+}
+
+// A team that has won rides on without spending another attempt.
+void Count(MultiplayerStateData&, int races, Value& note) {
+    ClanEventDataPlayer& player = Own();
+    if (races < 0) {
+        if (note["Attempt"].BoolOr(false))
+            player.GiveBackTeam();
+        return;
+    }
+    note = Value::Object({{"Attempt", !player.LastRaceWon}});
+    if (!player.LastRaceWon)
+        player.SetCyclistsUsed(std::vector<int>(player.CurrentlySelectedTeamCyclistsIds));
+}
+
+std::optional<std::vector<int>> Riders(const MultiplayerStateData&) {
+    return Own().CurrentlySelectedTeamCyclistsIds;
+}
+
+EventRace Race(const MultiplayerStateData&) {
+    const ClanEventStaticData* event = CurrentEvent();
+    const ClanEventsStageConfigStaticData* stage = Own().NextStage();
+    if (!event || !stage)
+        return {};
+    return {.stage =
+                GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(stage->StageId),
+            .weather = stage->WeatherConfigReference,
+            .rules = event->Type,
+            .title = event->EventName};
+}
+
+void Finished(MultiplayerStateData&, const EventOutcome& outcome) {
+    Own().AchievedScore(outcome.bestPlace);
+}
+
+std::string EventId(const MultiplayerStateData&) {
+    return Own().EventID;
+}
+
+} // namespace
+
+MULTIPLAYER_MODE(ClanEventMode){
+    .section = MultiplayerStateData::CLAN_EVENT,
+    .playing = &MultiplayerStateData::IsPlayingClanEvent,
+    .isThere = &IsThere,
+    .launch = &LaunchOf,
+    .count = &Count,
+    .riders = &Riders,
+    .race = &Race,
+    .finished = &Finished,
+    .showsResult = false,
+    .redirect = KWYScreenManager::ScreenToRedirectType::CLAN_EVENT,
+    .step = "ClubEvent",
+    .quitStep = "ClubEventQuit",
+    .analytics = {.name = "ClubEvent", .social = "ClubEvent", .id = &EventId}};
+
+int ClanEventRace::StaminaCost() {
+    const ClanEventStaticData* event = CurrentEvent();
+    return event ? event->StaminaCost : 1;
+}
+
+void ClanEventRace::Launch() {
+    GameDataManager& data = GameDataManager::Instance();
+    if (!Own().NextStage() || Own().Result ||
+        Own().CurrentlySelectedTeamCyclistsIds.size() < RIDERS_IN_A_TEAM)
+        return;
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (data.PlayerStateData().TourTickets() < StaminaCost()) {
+        OpenNotEnoughStamina();
+        return;
+    }
+    SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+    data.MultiplayerStateData().LaunchClanEventStage();
+}
+
+} // namespace Kwy

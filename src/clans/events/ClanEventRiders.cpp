@@ -1,0 +1,85 @@
+#include "clans/events/ClanEventRiders.h"
+
+#include "base/Sorting.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "team/CyclistCardView.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ClanEventRidersList);
+REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
+
+constexpr std::size_t RIDERS_IN_A_TEAM = 5;
+
+static bool Holds(const std::vector<int>& ids, int id) {
+    return std::find(ids.begin(), ids.end(), id) != ids.end();
+}
+
+// All of them
+
+void ClanEventRidersList::OnCreate() {
+    noActionPossible = true;
+    RiderSelectionFilters::OnCreate();
+}
+
+int ClanEventRidersList::GetTotalPower() const {
+    return std::accumulate(
+        currentCyclistsData.begin(), currentCyclistsData.end(), 0,
+        [](int sum, const CyclistDataPtr& rider) { return sum + rider->GetOverallValueAsInt(); });
+}
+
+void ClanEventRidersList::BeginAnew() {
+    UpdateFilter(ShopFilteringType::ALL, true);
+}
+
+// Five of them
+
+void ClanEventSelectRidersForGameplay::ResetData() {
+    const std::vector<int>& lent = ClanEventDataPlayer::Current().AssignedCyclistsIds;
+    currentCyclistsData.clear();
+    for (const CyclistPtr& row : GameDataManager::Instance().CyclistsStaticDataList)
+        if (Holds(lent, row->CyclistId))
+            currentCyclistsData.push_back(std::make_shared<CyclistData>(row));
+    SortBy(
+        currentCyclistsData,
+        [](const CyclistDataPtr& rider) { return rider->GetOverallValueAsInt(); }, true);
+}
+
+bool ClanEventSelectRidersForGameplay::buildCard(int cardID, int dataID) {
+    if (dataID >= 0 && dataID < int(currentCyclistsData.size())) {
+        const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        const int id = currentCyclistsData[std::size_t(dataID)]->CyclistId();
+        CyclistCardView& card = *cardList[std::size_t(cardID)];
+        card.IsForClan = true;
+        card.IsClanEventSelected = Holds(player.CurrentlySelectedTeamCyclistsIds, id);
+        card.IsClanEventAlreadyUsed =
+            !card.IsClanEventSelected && Holds(player.UsedCyclistsIds, id);
+    }
+    const bool isShown = RiderSelectionFilters::buildCard(cardID, dataID);
+    if (isShown)
+        cardList[std::size_t(cardID)]->tapButton->clicked = Bind(
+            [this, id = currentCyclistsData[std::size_t(dataID)]->CyclistId()] { Tapped(id); });
+    return isShown;
+}
+
+void ClanEventSelectRidersForGameplay::Pick(int cyclistId) {
+    ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    std::vector<int>& team = player.CurrentlySelectedTeamCyclistsIds;
+    if (Holds(team, cyclistId))
+        std::erase(team, cyclistId);
+    else if (!Holds(player.UsedCyclistsIds, cyclistId) && team.size() < RIDERS_IN_A_TEAM)
+        team.push_back(cyclistId);
+}
+
+void ClanEventSelectRidersForGameplay::Tapped(int cyclistId) {
+    Pick(cyclistId);
+    updateCardPage();
+    Changed();
+}
+
+} // namespace Kwy

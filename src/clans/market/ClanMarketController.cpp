@@ -1,0 +1,441 @@
+#include "clans/market/ClanMarketController.h"
+
+#include "base/Ids.h"
+#include "base/Texts.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanScreenController.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanWidgets.h"
+#include "clans/MemberCopies.h"
+#include "clans/market/MarketCollection.h"
+#include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
+#include "data/LocalizationManager.h"
+#include "engine/App.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "integration/PlayerSide.h"
+#include "integration/SpriteLoader.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
+#include "team/BikeManager.h"
+#include "team/BikePartRewards.h"
+#include "ui/GenericPopups.h"
+#include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <set>
+
+// Where the members of a clan ask each other for parts of bikes, and give them.
+namespace Kwy {
+
+namespace {
+
+using BikePartPtr = std::shared_ptr<const BikePartItem>;
+
+constexpr double SECONDS_BETWEEN_LOOKS = 15;
+// In the order of the tabs.
+constexpr BikePartType TABS[] = {BikePartType::FRAME, BikePartType::HANDLEBAR, BikePartType::PEDAL,
+                                 BikePartType::SHIFTER, BikePartType::WHEEL};
+
+// None for a label that this game does not know: it may come from any profile.
+BikePartPtr FindPart(const std::string& label) {
+    for (const BikePartType type : TABS)
+        if (const auto* parts = ItemDatabase::Instance().GetBikePartList(type))
+            for (const BikePartPtr& part : *parts)
+                if (part->Label() == label)
+                    return part;
+    return nullptr;
+}
+
+const BikePartMarketData* FindOffer(const std::string& label) {
+    const auto& rows = GameDataManager::Instance().BikePartsMarketDataList;
+    const auto found = std::find_if(rows.begin(), rows.end(), [&](const BikePartMarketData& row) {
+        return row.bikePart_orbituneLabel == label;
+    });
+    return found == rows.end() ? nullptr : &*found;
+}
+
+std::string Plain(const std::string& label) {
+    return ReplaceAll(label, "_", "");
+}
+
+// Presses under way, so that nobody gives a part twice.
+const PerRun<std::multiset<std::string>> beingGiven;
+
+void ShowStars(Object& of, int quality) {
+    for (int star = 1; star <= 3; ++star)
+        of.ById("star" + std::to_string(star))->SetActive(star <= quality);
+}
+
+// One request. A press gives one part.
+class ClanMarketElementView : public Component {
+public:
+    void SetData(const BikePartRequest& newRequest, int newReceived) {
+        request = newRequest;
+        received = newReceived;
+        Refresh();
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("ownLook", ownLook);
+        w("bikePartImage", bikePartImage);
+        w("membersName", membersName);
+        w("timer", timer);
+        w("donatedAndRequestedPartsCount", donatedAndRequestedPartsCount);
+        w("donateButton", donateButton);
+        w("statusText", statusText);
+        w("price", price);
+        w("ownColor", ownColor);
+        w("plainColor", plainColor);
+    }
+    void OnCreate() override {
+        donateButton->clicked = Bind([this] { Give(); });
+    }
+    void OnUpdate() override {
+        if (request.EndTime() > ServerTime::Now())
+            timer->text = Helpers::GetTimeLeftStringHM(request.EndTime() - ServerTime::Now());
+        else if (!timer->text.empty())
+            Refresh();
+    }
+
+private:
+    bool IsOwn() const { return request.askerID == PlayerSide::ProfileId(); }
+
+    void Refresh() {
+        const BikePartPtr part = FindPart(request.bikePartName);
+        const int asked = request.ammountOfElementsRequested;
+        const bool isOver = request.EndTime() <= ServerTime::Now(), isFull = received >= asked;
+        const int owned = PlayerInventory::Instance().GetAmountOfItems(request.bikePartName) -
+                          int(beingGiven->count(request.bikePartName));
+        const bool mayGive = !IsOwn() && !isOver && !isFull && part && owned > 0 &&
+                             OwnDonations().donations.size() < ClanMembersBikePartDonations::MOST;
+        if (part && shownPart != part)
+            SpriteLoader::LoadSprite(bikePartImage, part->ImageBundle, part->ImageName);
+        shownPart = part;
+        ShowStars(*object, part ? part->Quality : 0);
+        membersName->text = request.askerName;
+        donatedAndRequestedPartsCount->text =
+            fmt::format("{}/{}", std::min(received, asked), asked);
+        timer->text = isOver ? "" : timer->text;
+        ownLook->SetActive(IsOwn());
+        for (const Ref<Text>& text : {membersName, donatedAndRequestedPartsCount, timer})
+            text->color = IsOwn() ? ownColor : plainColor;
+        donateButton->object->SetActive(mayGive);
+        price->text = std::to_string(request.CostOfOne());
+        statusText->object->SetActive(!mayGive);
+        statusText->color = IsOwn() ? ownColor : plainColor;
+        statusText->text = Localized(isFull    ? "ID_CLAN_MARKET_FULLFILLED"
+                                     : isOver  ? "ID_CLAN_MARKET_REQUEST_ENDED"
+                                     : IsOwn() ? "ID_CLANS_MARKET_MY_REQUEST"
+                                               : "ID_CLANS_MARKET_CANT_DONATE");
+    }
+
+    // The part is the price of the coins, so neither comes without the other.
+    void Give() {
+        const std::string label = request.bikePartName;
+        beingGiven->insert(label);
+        ++received;
+        Refresh();
+        Player::OwedReward reward{NewId(),
+                                  {},
+                                  {{label, 1}},
+                                  "ClanMarketGift",
+                                  Value::Object({{"to", request.askerID}, {"part", label}})};
+        if (request.CostOfOne() > 0)
+            reward.items[Globals::SOFT_KEY] = std::uint32_t(request.CostOfOne());
+        Player::Owe(std::move(reward),
+                    PlayerInventory::Instance().Bind(
+                        [label, view = Ref<ClanMarketElementView>(this)](Player::Payment payment) {
+                            beingGiven->erase(beingGiven->find(label));
+                            if (payment == Player::Payment::REFUSED && view)
+                                --view->received;
+                            if (view)
+                                view->Refresh();
+                        }));
+    }
+
+    Ref<Object> ownLook;
+    Ref<Image> bikePartImage;
+    Ref<Text> membersName, timer, donatedAndRequestedPartsCount, statusText, price;
+    Ref<Button> donateButton;
+    Color ownColor, plainColor;
+    BikePartRequest request;
+    BikePartPtr shownPart;
+    int received = 0;
+};
+REGISTER_COMPONENT(ClanMarketElementView);
+
+class ClanMarketController : public Component, public ClanBackTaker {
+public:
+    bool TakeBack() override {
+        const bool wasOpen = requestConfirmationPopup->IsActive();
+        requestConfirmationPopup->SetActive(false);
+        return wasOpen;
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("requestsRoom", requestsRoom);
+        w("requestTemplate", requestTemplate);
+        w("emptyLabel", emptyLabel);
+        w("partsRoom", partsRoom);
+        w("partTemplate", partTemplate);
+        w("sideTabs", sideTabs);
+        w("waitPanel", waitPanel);
+        w("waitLabel", waitLabel);
+        w("status", status);
+        w("requestConfirmationPopup", requestConfirmationPopup);
+        w("confirmImage", confirmImage);
+        w("confirmAmount", confirmAmount);
+        w("confirmPrice", confirmPrice);
+        w.Optional("tooDearColor", tooDearColor);
+        w.Action("Ask", &ClanMarketController::Ask);
+        w.Action("Cancel", &ClanMarketController::Cancel);
+    }
+
+    void OnCreate() override {
+        for (std::size_t i = 0; i < sideTabs.size(); ++i)
+            sideTabs[i]->clicked = Bind([this, i] { SelectTab(int(i)); });
+    }
+
+    void OnEnable() override {
+        requestConfirmationPopup->SetActive(false);
+        // What the player rides tells what he may ask for.
+        for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
+            if (bike && bike->StaticData)
+                best = std::max(best, bike->StaticData->Rarity);
+        if (const auto wanted = std::exchange(*highlightedClanPart, std::nullopt)) {
+            highlighted = wanted;
+            selected = int(std::find(std::begin(TABS), std::end(TABS), wanted->type) - TABS);
+        }
+        SelectTab(selected);
+        if (ClanMembership::LastSeen().info)
+            Show();
+        else
+            status->Wait(Bind([this] { Look(); }));
+        Look();
+        Every(SECONDS_BETWEEN_LOOKS, Bind([this] {
+                  // Nothing moves below a finger or an open question.
+                  if (!requestConfirmationPopup->IsActive() && !App::Current().Input().IsPressed())
+                      Look();
+              }));
+    }
+
+    void OnUpdate() override {
+        if (const auto next = NextRequest())
+            waitLabel->text = Helpers::GetTimeLeftStringHM(*next - ServerTime::Now());
+        else if (waitPanel->IsActive())
+            SelectTab(selected);
+    }
+
+private:
+    void Look() {
+        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
+            if (clan.info)
+                Show();
+            else if (isAnswered)
+                ClanSystem::LoadView(ClanView::List); // he was removed
+            else
+                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", Bind([this] { Look(); }));
+        }));
+    }
+
+    void Show() {
+        status->Clear();
+        const MemberProfiles& members = ClanMembership::LastSeen().members;
+        const std::vector<BikePartDonation> donations = AllDonations(members);
+        TellWhatCame(CollectEndedRequests(donations));
+        std::vector<BikePartRequest> requests;
+        for (const auto& member : members) {
+            ClanMembersBikePartRequests theirs =
+                IsPlayer(member)
+                    ? OwnRequests()
+                    : ClanMembersBikePartRequests::Load(
+                          (*member.Properties)[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
+            theirs.FilterOutOld();
+            // The player's own stand on top.
+            requests.insert(IsPlayer(member) ? requests.begin() : requests.end(),
+                            theirs.requests.begin(), theirs.requests.end());
+        }
+        for (std::size_t i = 0; i < requests.size(); ++i) {
+            if (i >= rows.size())
+                rows.push_back(requestTemplate.Make(*requestsRoom).Get<ClanMarketElementView>());
+            rows[i]->object->SetActive(true);
+            rows[i]->SetData(requests[i], CountDonations(donations, requests[i]));
+        }
+        for (std::size_t i = requests.size(); i < rows.size(); ++i)
+            rows[i]->object->SetActive(false);
+        emptyLabel->SetActive(requests.empty());
+    }
+
+    void TellWhatCame(const CollectedParts& collected) {
+        std::vector<BikePartItemReward> rewards;
+        for (const auto& [label, amount] : collected.parts)
+            if (const BikePartPtr part = FindPart(label))
+                rewards.push_back({part, int(amount)});
+        const Ref<ScreenManager> screens = ScreenManager::Instance();
+        const auto popup = screens ? screens->BikePartsReceivedInfoPopup() : nullptr;
+        if (popup && !rewards.empty())
+            popup->Setup(rewards, collected.givers);
+    }
+
+    // Asking
+
+    // When the player may ask again; none: now.
+    static std::optional<DateTime> NextRequest() {
+        const auto own = OwnRequests().requests;
+        if (own.empty())
+            return std::nullopt;
+        const int minutes =
+            GameDataManager::Instance()
+                .ClanMarketTimeLimitations.minutesAfterNextRequestCanBeMadeAfterPrev;
+        const DateTime next = own.front().timeRequested + TimeSpan::FromMinutes(minutes);
+        return next > ServerTime::Now() ? std::optional(next) : std::nullopt;
+    }
+
+    void SelectTab(int tab) {
+        selected = std::clamp(tab, 0, int(std::size(TABS)) - 1);
+        for (std::size_t i = 0; i < sideTabs.size(); ++i)
+            sideTabs[i]->object->ById("chosen")->SetActive(int(i) == selected);
+        const bool mayAsk = !NextRequest();
+        waitPanel->SetActive(!mayAsk);
+        std::vector<BikePartPtr> parts;
+        if (const auto* all = ItemDatabase::Instance().GetBikePartList(TABS[selected]))
+            for (const BikePartPtr& part : *all)
+                // One rarity more than he can use shows what comes next.
+                if (FindOffer(part->Label()) && int(part->Rarity) <= int(best) + 1)
+                    parts.push_back(part);
+        std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) {
+            return a->Rarity != b->Rarity ? a->Rarity > b->Rarity : a->Quality < b->Quality;
+        });
+        std::stable_partition(parts.begin(), parts.end(),
+                              [this](const auto& part) { return part->Rarity <= best; });
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            if (i >= tiles.size())
+                tiles.push_back(&partTemplate.Make(*partsRoom));
+            ShowTile(*tiles[i], parts[i], mayAsk);
+        }
+        for (std::size_t i = parts.size(); i < tiles.size(); ++i)
+            tiles[i]->SetActive(false);
+    }
+
+    void ShowTile(Object& tile, const BikePartPtr& part, bool mayAsk) {
+        const BikePartMarketData& offer = *FindOffer(part->Label());
+        const bool isLocked = part->Rarity > best;
+        const bool isDear = PlayerInventory::Instance().SoftCurrencyAmount() < offer.costOfRequest;
+        tile.SetActive(true);
+        SpriteLoader::LoadSprite(&Part<Image>(tile, "image"), part->ImageBundle, part->ImageName);
+        ShowStars(tile, part->Quality);
+        Part<Text>(tile, "amount").text = "x" + std::to_string(offer.ammountOfElementsInRequest);
+        Part<Text>(tile, "price").text = std::to_string(offer.costOfRequest);
+        Part<Text>(tile, "price").color = isDear ? tooDearColor : Color();
+        tile.ById("lock")->SetActive(isLocked);
+        tile.ById("offer")->SetActive(!isLocked);
+        tile.ById("glow")->SetActive(highlighted && highlighted->type == part->Type &&
+                                     highlighted->rarity == part->Rarity &&
+                                     highlighted->stars == part->Quality);
+        Button& button = *tile.Get<Button>();
+        button.interactable = mayAsk && !isLocked;
+        button.clicked = Bind([this, part, isDear] {
+            if (isDear)
+                Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
+            else
+                AskWhether(part);
+        });
+    }
+
+    void AskWhether(const BikePartPtr& part) {
+        const BikePartMarketData& offer = *FindOffer(part->Label());
+        wanted = part;
+        SpriteLoader::LoadSprite(confirmImage, part->ImageBundle, part->ImageName);
+        confirmAmount->text = "x" + std::to_string(offer.ammountOfElementsInRequest);
+        confirmPrice->text = std::to_string(offer.costOfRequest);
+        requestConfirmationPopup->SetActive(true);
+    }
+    void Cancel() { requestConfirmationPopup->SetActive(false); }
+
+    // Only a request that is paid for is written down, or its end would bring coins for nothing.
+    void Ask() {
+        requestConfirmationPopup->SetActive(false);
+        const BikePartMarketData* offer = wanted ? FindOffer(wanted->Label()) : nullptr;
+        if (!offer || NextRequest() || isAsking)
+            return;
+        isAsking = true;
+        const DateTime now = ServerTime::Now();
+        const BikePartRequest request = BikePartRequest::Make(
+            PlayerSide::ProfileId(), PlayerProfile::Instance().UniqueTeamName(), *offer, now);
+        Helpers::ShowWaitingPopup(true);
+        Player::Owe({"ClanRequest_" + std::to_string(now.ticks),
+                     {},
+                     {{Globals::SOFT_KEY, std::uint32_t(offer->costOfRequest)}},
+                     "ClanRequest",
+                     Value::Object({{"request", request.ToJson()}})},
+                    PlayerInventory::Instance().Bind(
+                        [view = Ref<ClanMarketController>(this)](Player::Payment payment) {
+                            Helpers::ShowWaitingPopup(false);
+                            if (payment == Player::Payment::REFUSED)
+                                Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
+                            if (!view)
+                                return;
+                            view->isAsking = false;
+                            view->After(0.1, view->Bind([view] {
+                                view->SelectTab(view->selected);
+                                view->Show();
+                            }));
+                        }));
+    }
+
+    Ref<Object> requestsRoom, emptyLabel, partsRoom, waitPanel, requestConfirmationPopup;
+    Template requestTemplate, partTemplate;
+    std::vector<Ref<Button>> sideTabs;
+    Ref<Text> waitLabel, confirmAmount, confirmPrice;
+    Ref<Image> confirmImage;
+    Ref<ClanStatus> status;
+    Color tooDearColor;
+    std::vector<Ref<ClanMarketElementView>> rows;
+    std::vector<Ref<Object>> tiles;
+    BikePartPtr wanted;
+    std::optional<HighlightedPart> highlighted;
+    LeagueCategory best = LeagueCategory::BRONZE; // that the player rides
+    int selected = 0;
+    bool isAsking = false;
+};
+REGISTER_COMPONENT(ClanMarketController);
+
+} // namespace
+
+WHEN_PAID("ClanMarketGift") {
+    ClanMembersBikePartDonations own = OwnDonations();
+    const std::string label = reward.note["part"].TextOr("");
+    own.donations.push_back({ServerTime::Now(), reward.note["to"].TextOr(""), label});
+    SaveOwnDonations(std::move(own));
+    Phone::Current().analytics->Design("Club:MarketDonations:" + Plain(label), 1);
+    co_return;
+}
+
+WHEN_PAID("ClanRequest") {
+    ClanMembersBikePartRequests own = OwnRequests();
+    const auto asked =
+        ClanMembersBikePartRequests::Load(Value::Object({{"rr_0", reward.note["request"]}}));
+    if (asked.requests.empty())
+        co_return;
+    const BikePartRequest& request = asked.requests.front();
+    const bool isKnown = std::any_of(own.requests.begin(), own.requests.end(), [&](const auto& r) {
+        return r.timeRequested == request.timeRequested;
+    });
+    if (!isKnown)
+        own.requests.insert(own.requests.begin(), request);
+    SaveOwnRequests(std::move(own));
+    Phone::Current().analytics->Design("Club:MarketRequests:" + Plain(request.bikePartName),
+                                       request.ammountOfElementsRequested);
+}
+
+} // namespace Kwy

@@ -1,0 +1,19 @@
+#pragma once // open to all folders
+
+#include "base/PerRun.h"
+#include "data/Kinds.h"
+
+#include <optional>
+
+namespace Kwy {
+
+// The part that the player's bike needs next, for whoever sends him to the clan's market. It opens
+// with the tab of this part.
+struct HighlightedPart {
+    BikePartType type = BikePartType::PEDAL;
+    LeagueCategory rarity = LeagueCategory::BRONZE;
+    int stars = 1;
+};
+inline const PerRun<std::optional<HighlightedPart>> highlightedClanPart;
+
+} // namespace Kwy

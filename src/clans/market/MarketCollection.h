@@ -1,0 +1,34 @@
+#pragma once // open to all folders
+
+#include "clans/OrbituneCoroutineHandler.h"
+#include "clans/market/MarketRecords.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What became of the parts that the player has asked his clan for.
+namespace Kwy {
+
+ClanMembersBikePartRequests OwnRequests();
+ClanMembersBikePartDonations OwnDonations();
+void SaveOwnRequests(ClanMembersBikePartRequests requests);
+void SaveOwnDonations(ClanMembersBikePartDonations donations);
+
+// All that members have given, each with the name of its giver; the player's own from his profile.
+std::vector<BikePartDonation> AllDonations(const MemberProfiles& members);
+int CountDonations(const std::vector<BikePartDonation>& donations, const BikePartRequest& request);
+
+struct CollectedParts {
+    ItemsCollection parts;
+    std::vector<std::string> givers; // each once
+    std::uint32_t coins = 0;         // for parts that nobody gave
+};
+// Takes what ended requests have brought. Each is paid once, whatever becomes of the game.
+CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations);
+// The same for whoever is no longer in the clan, as if all his requests had ended now. Gives the
+// coins that come back.
+std::uint32_t CollectAtLeaving(const MemberProfiles& members);
+void ClearMarketRecords();
+
+} // namespace Kwy

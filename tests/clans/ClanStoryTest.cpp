@@ -1,0 +1,175 @@
+#include "app/hub/KWYScreenManager.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
+#include "clans/market/MarketCollection.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "team/TeamGame.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+// Two players on one backend meet in a clan: one founds it, the other one finds it.
+
+namespace Kwy {
+namespace {
+
+constexpr int COINS = 20000;
+
+int Coins() {
+    return int(PlayerInventory::Instance().SoftCurrencyAmount());
+}
+
+class ClanStory : public testing::Test {
+protected:
+    ClanStory() : ben(anna.Backend()) {
+        for (TeamGame* game : {&anna, &ben}) {
+            const RunScope scope = game->Scope();
+            GameDataManager::Instance().PlayerStateData().SetXP(5000);
+        }
+        anna.Give({{Globals::SOFT_KEY, COINS}});
+        ben.Give({{Globals::SOFT_KEY, COINS}});
+    }
+
+    // Each plays a minute after the other one, on a clock of his own.
+    void Turn(TeamGame& game) {
+        time = time + TimeSpan::FromMinutes(1);
+        game.SetDate(time);
+    }
+
+    // Calls something that answers "done", and plays until it does.
+    bool Do(TeamGame& game, const std::function<void(Callback<void(bool)>)>& deed) {
+        const RunScope scope = game.Scope();
+        Turn(game);
+        std::optional<bool> success;
+        deed(game.TheApp().Runner().Bind([&success](bool done) { success = done; }));
+        game.WaitUntil([&success] { return success.has_value(); });
+        return *success;
+    }
+
+    std::string Found(const std::string& name) {
+        const RunScope scope = anna.Scope();
+        std::optional<std::string> clan;
+        ClanContext::Current().CreateService->TryToCreateAClan(
+            {name, 3, "For two", 0, "fr"},
+            anna.TheApp().Runner().Bind([&clan](std::string id) { clan = id; }));
+        anna.WaitUntil([&clan] { return clan.has_value(); });
+        return *clan;
+    }
+
+    bool Join(TeamGame& game, const std::string& clan) {
+        return Do(game, [&clan](Callback<void(bool)> done) {
+            ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(clan, std::move(done));
+        });
+    }
+
+    void LookUp(TeamGame& game) {
+        Do(game, [&game](Callback<void(bool)> done) {
+            ClanMembership::LookUp(game.TheApp().Runner().Bind(
+                [done](const ClanMembership::Clan&, bool isAnswered) { done(isAnswered); }));
+        });
+    }
+
+    void Open(TeamGame& game, ClanView view) {
+        const RunScope scope = game.Scope();
+        Turn(game);
+        ClanSystem::LoadView(view);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        game.Step(2);
+    }
+
+    std::vector<std::string> Chat(TeamGame& game) {
+        const RunScope scope = game.Scope();
+        Turn(game);
+        std::optional<std::vector<std::string>> lines;
+        ClanContext::Current().ChatService->GetData(
+            false, game.TheApp().Runner().Bind(
+                       [&lines](std::optional<IClanChatService::Messages> messages) {
+                           lines.emplace();
+                           for (const ClanChatMessageData& message : *messages)
+                               lines->push_back(message.Message);
+                       }));
+        game.WaitUntil([&lines] { return lines.has_value(); });
+        return *lines;
+    }
+
+    TeamGame anna, ben;
+    DateTime time = DateTime::From({2026, 6, 15, 13}, DateKind::UTC);
+};
+
+TEST_F(ClanStory, OfTwoFriends) {
+    const std::string clan = Found("Two Friends");
+    ASSERT_FALSE(clan.empty());
+    LookUp(anna); // as after a death before the screen has written it down
+    ASSERT_TRUE(Join(ben, clan));
+
+    EXPECT_TRUE(Do(ben, [](Callback<void(bool)> done) {
+        ClanContext::Current().ChatService->SetNewMessage("Hello Anna", std::move(done));
+    }));
+    const std::vector<std::string> lines = Chat(anna);
+    EXPECT_NE(std::ranges::find(lines, "Hello Anna"), lines.end());
+
+    // Ben asks for parts, and Anna gives one.
+    int before = 0;
+    std::string part;
+    {
+        const RunScope scope = ben.Scope();
+        before = Coins();
+        Open(ben, ClanView::Market);
+        ben.Tap("part");
+        ben.Step(0.5);
+        ben.Tap("askButton");
+        ben.WaitUntil([] { return !OwnRequests().requests.empty(); });
+        const BikePartRequest request = OwnRequests().requests.front();
+        part = request.bikePartName;
+        EXPECT_EQ(Coins(), before - request.costInSoftCurrency);
+        ben.Step(5);
+    }
+    anna.Give({{part, 1}});
+    {
+        const RunScope scope = anna.Scope();
+        const int hers = Coins();
+        Open(anna, ClanView::Market);
+        anna.Tap("donateButton");
+        anna.WaitUntil([] { return !OwnDonations().donations.empty(); });
+        EXPECT_GT(Coins(), hers);
+        anna.Step(5);
+    }
+
+    LookUp(ben); // has seen the gift, or he would get all his coins back
+    // The owner removes him: the part is his, the rest of his coins comes back.
+    {
+        const RunScope scope = ben.Scope();
+        const std::string id = *ClanSystem::myID;
+        EXPECT_TRUE(Do(anna, [&id](Callback<void(bool)> done) {
+            ClanContext::Current().PlayerInfoGetter->KickPlayer(id, std::move(done));
+        }));
+        LookUp(ben);
+        ben.Step(10);
+        EXPECT_FALSE(ClanSystem::IsInClan());
+        EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), 1);
+        EXPECT_LT(Coins(), before);
+        EXPECT_GT(Coins(), before - 90);
+    }
+
+    // He comes back, inherits the clan and turns out the light.
+    ASSERT_TRUE(Join(ben, clan));
+    const auto leave = [](Callback<void(bool)> done) {
+        ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan(std::move(done));
+    };
+    EXPECT_TRUE(Do(anna, leave));
+    LookUp(ben);
+    {
+        const RunScope scope = ben.Scope();
+        EXPECT_TRUE(ClanSystem::IsInClan());
+    }
+    EXPECT_TRUE(Do(ben, leave));
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,128 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Formats.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanSystem.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Input.h"
+#include "engine/Tour.h"
+#include "player/PlayerStateData.h"
+
+// A player without a clan looks for one, joins it and rides with it; then he would found his own.
+
+using namespace Kwy;
+
+namespace {
+
+std::string ColHunters() { // of the local backend
+    return Md5("clan/Col Hunters");
+}
+
+Task Show(Tour& tour, ClanView view) {
+    ClanSystem::LoadView(view);
+    co_await tour.Frames(60);
+}
+
+Task Back(Tour& tour) {
+    App::Current().Input().KeyPressed(Input::BACK);
+    co_await tour.Frames(40);
+}
+
+} // namespace
+
+TOUR_STEP("clan-list", 150) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    GameDataManager::Instance().PlayerStateData().SetXP(5000);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+    co_await tour.Frames(60);
+    co_await Show(tour, ClanView::List);
+}
+
+TOUR_STEP("clan-search", 151) {
+    co_await Show(tour, ClanView::AdvancedSearch);
+}
+
+TOUR_STEP("clan-countries", 152) {
+    co_await Show(tour, ClanView::LocationSelection);
+}
+
+TOUR_STEP("clan-founding", 153) {
+    co_await Back(tour);
+    co_await Show(tour, ClanView::Create);
+}
+
+TOUR_STEP("clan-badges", 154) {
+    co_await Show(tour, ClanView::LogoSelection);
+}
+
+TOUR_STEP("clan-detail", 155) {
+    co_await Back(tour);
+    co_await Show(tour, ClanView::List);
+    ClanSystem::LoadClanView(ClanView::Detail, true, ColHunters());
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("clan-chat", 156) {
+    co_await tour.Tap("JoinButton");
+    co_await tour.Wait([] { return ClanMembership::LastSeen().info != nullptr; });
+    co_await tour.Frames(90); // somebody says hello
+    co_await Show(tour, ClanView::Progress);
+    co_await tour.Frames(2000);
+    co_await Show(tour, ClanView::Chat);
+}
+
+TOUR_STEP("clan-pack", 157) {
+    co_await Show(tour, ClanView::Progress);
+}
+
+TOUR_STEP("clan-event", 158) {
+    co_await Show(tour, ClanView::Event); // who has just come takes part in the next one
+}
+
+TOUR_STEP("clan-event-claim", 158) {
+    co_await Show(tour, ClanView::Chat);
+    for (ClanEventData& event : ClanEventHistoryData::Current().History)
+        event.JoinedClanAfterEventStarted = false;
+    ClanEventHistoryData::Current().SaveAll(true);
+    co_await Show(tour, ClanView::Event);
+}
+
+TOUR_STEP("clan-event-running", 158) {
+    co_await Show(tour, ClanView::Chat);
+    for (ClanEventData& event : ClanEventHistoryData::Current().History) {
+        event.JoinedClanAfterEventStarted = false;
+        event.RewardClaimed = true;
+    }
+    ClanEventHistoryData::Current().SaveAll(true);
+    co_await Show(tour, ClanView::Event);
+}
+
+TOUR_STEP("clan-event-assign", 158) {
+    co_await tour.Tap("assignButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("clan-event-pick", 158) {
+    co_await tour.Tap("assignAllButton");
+    co_await tour.Frames(60);
+    co_await tour.Tap("playButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("clan-market", 159) {
+    co_await Show(tour, ClanView::Market);
+}
+
+TOUR_STEP("clan-ranking", 160) {
+    co_await Show(tour, ClanView::Chat);
+    co_await Show(tour, ClanView::VsClanLeaderboard);
+    co_await tour.Frames(200);
+}
+
+TOUR_STEP("clan-hub", 161) {
+    co_await Back(tour);
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Frames(90);
+}
