@@ -1,6 +1,7 @@
 #include "backend/SimulatedBackend.h"
 
 #include "base/Database.h"
+#include "localbackend/TestBackend.h"
 
 #include <fmt/format.h>
 
@@ -109,8 +110,7 @@ std::string SimulatedBackend::Steps() const {
 }
 
 void SimulatedBackend::DeleteDatabase() const {
-    for (const char* ending : {"", "-wal", "-shm", ".copy"})
-        std::filesystem::remove(database + ending);
+    LocalBackend::DeleteDatabase(database);
 }
 
 } // namespace Kwy

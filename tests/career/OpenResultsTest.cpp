@@ -8,6 +8,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/DailyRewards.h"
 #include "team/BikeManager.h"
 
 namespace Kwy {
@@ -73,6 +74,7 @@ constexpr double SAVED = 3.0 / 64; // what a frame has changed reaches the disk 
 // one moment on the way to all that they pay.
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
+    PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
     ReachStage(1, 1001, 5, 3);
     PlayerState().SetXP(PlayerState().XPNeededForNextLevel() - 1);
     const auto dies = [&](Cut moment) {

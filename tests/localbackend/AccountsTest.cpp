@@ -6,7 +6,7 @@ namespace Kwy::LocalBackend {
 
 TEST(LocalAccounts, AGuestComesBackAfterARestart) {
     const std::string file = testing::TempDir() + "guest.db";
-    std::remove(file.c_str());
+    DeleteDatabase(file);
     TestBackend backend(file);
     const Player player = backend.NewPlayer();
     backend.Ask("PUT /profiles",

@@ -63,7 +63,7 @@ TEST(LocalEconomy, PaymentAndGoodsMoveTogether) {
 
 TEST(LocalEconomy, ARequestIdTakesEffectOnce) {
     const std::string file = testing::TempDir() + "ids.db";
-    std::remove(file.c_str());
+    DeleteDatabase(file);
     TestBackend backend(file);
     const Player player = backend.NewPlayer(), other = backend.NewPlayer();
     const auto add = [&](const Player& to, int coins, const std::string& id) {
@@ -254,7 +254,7 @@ TEST(LocalEconomy, AReceiptGivesItsGoodsOnce) {
 // Dies before and after every change of a purchase, then looks what the next run finds.
 TEST(LocalEconomy, ADeathAtAnyStepLosesAndDoublesNothing) {
     const std::string file = testing::TempDir() + "killed.db";
-    std::remove(file.c_str());
+    DeleteDatabase(file);
     TestBackend backend(file);
     const Player player = backend.NewPlayer();
     int coins = 500, slots = 0, deaths = 0;

@@ -229,6 +229,11 @@ Value Object(std::vector<Value::Pair> pairs) {
     return Value::Object(std::move(pairs));
 }
 
+void DeleteDatabase(const std::string& file) {
+    for (const char* ending : {"", "-wal", "-shm", ".copy"})
+        std::filesystem::remove(file + ending);
+}
+
 std::string TypeOf(const Response& refusal) {
     return refusal.body.starts_with("{") ? ParseJson(refusal.body)["type"].TextOr("") : "";
 }

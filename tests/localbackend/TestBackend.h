@@ -59,6 +59,8 @@ private:
 };
 
 Value Object(std::vector<Value::Pair> pairs);
+// With the journal and the copy that lie beside it, or the next database would begin with these.
+void DeleteDatabase(const std::string& file);
 std::string TypeOf(const Response& refusal); // "/illegal-access"
 std::string IdIn(const Response& answer);    // of an object, or of the first one in a list
 

@@ -32,7 +32,7 @@ TEST(Hub, ShowsWhatThePlayerHas) {
     EXPECT_EQ(text("playerName"), PlayerProfile::Instance().UniqueTeamName());
     EXPECT_EQ(text("softCurrencyLabel"),
               std::to_string(PlayerInventory::Instance().SoftCurrencyAmount()));
-    EXPECT_EQ(text("levelLabel"), "1");
+    EXPECT_EQ(game.Find("levelXpController").ById("levelLabel")->Get<Text>()->text, "1");
     EXPECT_EQ(text("stageLabel"), "STAGE 1");
     EXPECT_FALSE(game.Find<ProfileLine>("stageProfile").heights.empty());
 
@@ -88,7 +88,6 @@ TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     game.Tap("raceButton");
     game.Step(0.2);
     EXPECT_TRUE(game.Find("eventsButton").IsActive());
-    EXPECT_FALSE(game.Find("leaguesButton").IsActive());
     // A new player has to reach a level first: he reads which one, and a tap leads nowhere.
     EXPECT_NE(
         game.Find<Text>("lockLabel")

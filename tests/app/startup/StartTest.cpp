@@ -99,8 +99,9 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     const Case CASES[] = {
         {{FaultKind::HTML_PAGE, 6, "/accounts/tmp"},
          {"Server responded in unexpected way", "Loading failed at: Account", "Abort loading"}},
-        {{FaultKind::BUSY, 6, "/upgrades"},
-         {"Server error", "GetTrainingBenefits", "Loading failed at: Player", "Abort loading"}}};
+        {{FaultKind::BUSY, 12, "/upgrades"}, // of two who ask
+         {"Server error", "Server error", "GetTrainingBenefits", "Loading failed at: Player",
+          "Abort loading"}}};
     for (const Case& c : CASES) {
         SCOPED_TRACE(c.fault.path);
         StartedGame game(NewPlayer());
@@ -194,7 +195,9 @@ TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
         std::erase_if(calls, [](const std::string& call) { return !call.starts_with("Remind"); });
         return Join(calls, "\n");
     };
-    const std::string nothing = "Reminders.Cancel 0\nReminders.Cancel 1\nReminders.ClearShown";
+    const std::string nothing =
+        "Reminders.Cancel 0\nReminders.Cancel 1\nReminders.Cancel 2\nReminders.Cancel 3\n"
+        "Reminders.ClearShown";
     EXPECT_EQ(goAway(), nothing);
     BikeUpgradeData& upgrade = BikeManager::Instance().BikesDataList().front()->UpgradeData;
     upgrade.IsCurrentlyBeingUpgraded = true;

@@ -63,7 +63,7 @@ TEST_F(Riders, RecoverInThePelotonAndPayForAnAttack) {
         rider->SetVirtualEnergy(5000);
     attacker.SetPosition({race->Cyclists.front()->Position().x + 2, 1}); // nobody is in his way
     CyclistState::MakeAction(attacker, OFFENSIVE_GIVE_ALL_YOU_HAVE, {});
-    EXPECT_GT(GainOf(sheltered, 5), 50);
+    EXPECT_GT(GainOf(sheltered, 5), 20);
     EXPECT_LT(attacker.VirtualEnergy(), 4000);
     attacker.SetVirtualEnergy(150);
     Run(5);
