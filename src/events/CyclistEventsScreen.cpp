@@ -159,11 +159,12 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
     rarityCheck->sprite = Picture::Named(isRarityMissing ? "icons/close" : "icons/check");
     rarityCheck->object->Parent()->Get<Image>()->color =
         isRarityMissing ? Color::Hex(0xD42A55) : Color::Hex(0x0F6E3F);
-    const bool isLocked = isAhead || isRarityMissing;
+    const bool isPassed = stage.Number < nextStage;
+    const bool isLocked = isAhead || (isRarityMissing && !isPassed);
     lockedOverlay->SetActive(isLocked);
     lockReason->text =
         Localized(isRarityMissing ? "ID_EVENT_LOCKED_BY_RARITY" : "ID_EVENT_LOCKED_BY_STAGE");
-    done->SetActive(stage.Number < nextStage);
+    done->SetActive(isPassed);
     startButton->SetActive(!isLocked && stage.Number == nextStage);
 }
 

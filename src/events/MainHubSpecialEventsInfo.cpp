@@ -60,8 +60,6 @@ void MainHubSpecialEventsInfo::Wire(Wiring& w) {
 void MainHubSpecialEventsInfo::OnStart() {
     if (eventsScreenWindow)
         UpdateWindow();
-    else
-        container->SetActive(false);
 }
 
 void MainHubSpecialEventsInfo::OnUpdate() {

@@ -14,6 +14,8 @@
 #include "integration/SpriteLoader.h"
 #include "player/PlayerStateData.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(PackEventController);
@@ -121,13 +123,22 @@ void PackEventController::ShowResults() {
     while (!rankingRowsInstantiationParent->Children().empty())
         rankingRowsInstantiationParent->Children().back()->DestroyNow();
     const std::string own = GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName();
-    bool isOdd = false;
-    for (const EventOutcome::TeamPlace& team : record->LastRaceTeams) {
+    const auto& teams = record->LastRaceTeams;
+    std::size_t ownRow = 0;
+    for (std::size_t i = 0; i < teams.size(); ++i) {
+        if (teams[i].team == own)
+            ownRow = i;
         Object& row = rankingRowTemplate.Make(*rankingRowsInstantiationParent);
-        row.Get<PackEventResultsRankingRow>()->Setup(team, event.GetPointsForRank(team.place),
-                                                     isOdd, team.team == own);
-        isOdd = !isOdd;
+        row.Get<PackEventResultsRankingRow>()->Setup(
+            teams[i], event.GetPointsForRank(teams[i].place), i % 2 == 1, teams[i].team == own);
     }
+    showingOwnRow =
+        Start(ShowRow(float(ownRow) / float(std::max<std::size_t>(2, teams.size()) - 1)));
+}
+
+Task PackEventController::ShowRow(float share) {
+    co_await NextFrame(); // the rows have their places then
+    rankingRowsInstantiationParent->FindAbove<ScrollView>()->SetNormalisedPosition({0, 1 - share});
 }
 
 void PackEventController::ContinueFromResultsTapped() {

@@ -25,6 +25,7 @@ protected:
 
 private:
     void ShowResults();
+    Task ShowRow(float share); // of the way down the list
     void ContinueFromResultsTapped();
 
     Ref<Object> resultsScreen, rankingRowsInstantiationParent;
@@ -32,6 +33,7 @@ private:
     Ref<Text> eventDescriptionLabel;
     Ref<Image> head, backgroundImage, etapeType;
     Template rankingRowTemplate;
+    TaskHandle showingOwnRow;
 };
 
 } // namespace Kwy

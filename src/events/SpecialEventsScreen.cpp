@@ -20,6 +20,7 @@
 #include "runtime/SoundManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -91,6 +92,7 @@ void SpecialEventsScreen::TransitionIn() {
 // The record begins with the stage that runs now. What the player sees of it does not wait for the
 // boards, only the ranking does.
 void SpecialEventsScreen::Setup() {
+    wasReadAgain = false;
     if (!State().IsCompetitionEventOutdated(isSecondSlot))
         if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted) {
             cup->IsStarted = true;
@@ -112,10 +114,20 @@ void SpecialEventsScreen::BoardsRead() {
     const auto cup = GetCurrentEventData();
     if (!cup)
         return;
+    const bool isNew = cup->Yellow.leaderboard && cup->Yellow.Rank() < 1;
     cup->SubmitZeroScores();
     Unsent::Send();
     Refresh();
     LoadRanking();
+    if (isNew && !std::exchange(wasReadAgain, true))
+        readingAgain = Start(ReadAgain());
+}
+
+// Who has just got his entry has no place yet.
+Task SpecialEventsScreen::ReadAgain() {
+    co_await RealSeconds(2);
+    if (const auto cup = GetCurrentEventData())
+        cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
 }
 
 // The goal and the buttons

@@ -27,6 +27,7 @@ private:
     std::shared_ptr<CompetitionEventData> GetCurrentEventData() const;
     void Setup();
     void BoardsRead();
+    Task ReadAgain();
     void Refresh();
     void ShowGoal(const CompetitionEventData& cup);
     void ShowButtons();
@@ -45,6 +46,8 @@ private:
     bool isSecondSlot = false;
     JerseyType currentRankingJersey = JerseyType::TIME_RANKING_JERSEY;
     float updateTimer = 0; // seconds
+    bool wasReadAgain = false;
+    TaskHandle readingAgain;
 
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, staminaCostLabel,
         rankingHeader, emptyLabel, lateLabel;

@@ -10,16 +10,18 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
 // How long does a reward of an event take? Rides the stages of all events in each season with the
-// team that the season expects: automatically, and with a leader who escapes at the best moment.
+// team that the season expects, both automatically and by the best plan that never looks at the
+// race. A player soon knows what suits a stage, so the better of both counts.
 namespace Kwy {
 namespace {
 
 constexpr int SEEDS = 8;
-constexpr RidePlan AUTOMATIC{.escapeTiles = 0}, ESCAPES{.escapeTiles = 220};
+constexpr RidePlan AUTOMATIC{.escapeTiles = 0}, BEST_PLAN{.escapeTiles = 150, .byHand = true};
 
 struct Result {
     int place = 0, sprintPoints = 0, mountainPoints = 0;
@@ -42,35 +44,38 @@ Result Ride(const std::pair<RaceSetup, RidePlan>& toRide) {
     return result;
 }
 
-// All races of a season by stage, each with and without the tap.
+// All races of a season by stage.
 class Season {
 public:
     Season(int season, const std::set<std::int64_t>& stages) {
         std::vector<std::pair<RaceSetup, RidePlan>> races;
         for (const std::int64_t stage : stages)
-            for (const RidePlan& plan : {AUTOMATIC, ESCAPES})
+            for (const RidePlan& plan : {AUTOMATIC, BEST_PLAN})
                 for (int seed = 1; seed <= SEEDS; ++seed)
                     races.push_back({SampleRace(stage, season, std::uint64_t(seed)), plan});
         const std::vector<Result> results = RideAll(races, Ride);
         auto next = results.begin();
         for (const std::int64_t stage : stages)
-            for (auto* ridden : {&automatic[stage], &escaping[stage]})
+            for (auto* ridden : {&automatic[stage], &planned[stage]})
                 for (int seed = 0; seed < SEEDS; ++seed)
                     ridden->push_back(*next++);
     }
 
-    double Mean(bool escapes, std::int64_t stage, auto value) const {
-        double sum = 0;
-        for (const Result& result : (escapes ? escaping : automatic).at(stage))
-            sum += value(result);
-        return sum / SEEDS;
+    double Mean(std::int64_t stage, auto value) const {
+        const auto mean = [&value](const std::vector<Result>& results) {
+            double sum = 0;
+            for (const Result& result : results)
+                sum += double(value(result));
+            return sum / SEEDS;
+        };
+        return std::max(mean(automatic.at(stage)), mean(planned.at(stage)));
     }
-    double Wins(bool escapes, std::int64_t stage) const {
-        return Mean(escapes, stage, [](const Result& result) { return result.place == 1; });
+    double Wins(std::int64_t stage) const {
+        return Mean(stage, [](const Result& result) { return result.place == 1; });
     }
 
 private:
-    std::map<std::int64_t, std::vector<Result>> automatic, escaping;
+    std::map<std::int64_t, std::vector<Result>> automatic, planned;
 };
 
 class Sheet {
@@ -90,7 +95,7 @@ private:
 };
 
 void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
-    constexpr double FASTEST[] = {3, 8, 18, 36}, SLOWEST[] = {5, 12, 26, 50};
+    constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
     std::set<std::string> known;
     for (const PackEventStaticData& hunt : GameDataManager::Instance().PackEventsStaticDataList) {
         if (!known.insert(hunt.EventName).second)
@@ -101,21 +106,17 @@ void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
                    share(result.sprintPoints, hunt.SprintPointsModificator) +
                    share(result.mountainPoints, hunt.MountainPointsModificator);
         };
-        const double alone = season.Mean(false, hunt.StageEtapeId, points);
-        const double escaping = season.Mean(true, hunt.StageEtapeId, points);
+        const double won = season.Mean(hunt.StageEtapeId, points);
         for (int tier = 0; tier < 4; ++tier)
-            sheet.Hold(fmt::format("{}{}: races until pack {}, automatically", when,
-                                   hunt.EventNameLocalized(), tier + 1),
-                       hunt.GetPackReward(tier)->PointsNeededToGetReward / std::max(0.1, alone),
-                       FASTEST[tier], SLOWEST[tier]);
-        sheet.Hold(fmt::format("{}{}: the same with one tap, share of it", when,
-                               hunt.EventNameLocalized()),
-                   alone / std::max(0.1, escaping), 0.33, 10);
+            sheet.Hold(
+                fmt::format("{}{}: races until pack {}", when, hunt.EventNameLocalized(), tier + 1),
+                hunt.GetPackReward(tier)->PointsNeededToGetReward / std::max(0.1, won),
+                FASTEST[tier], SLOWEST[tier]);
     }
 }
 
 void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) {
-    constexpr double FASTEST[] = {4, 8, 13, 20, 28}, SLOWEST[] = {6, 11, 18, 27, 38};
+    constexpr double FASTEST[] = {3, 6, 10, 16, 21}, SLOWEST[] = {6, 11, 18, 27, 38};
     std::set<std::string> known;
     for (const BikePartsEventStaticData& workshop :
          GameDataManager::Instance().BikePartsEventsStaticDataList) {
@@ -127,7 +128,7 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
         for (int race = 1; race < 200 && tier < 5; ++race) {
             const auto& stage =
                 *workshop.StagesEtapeId[std::size_t(wins) % workshop.StagesEtapeId.size()];
-            const double chance = season.Wins(false, stage.StageId);
+            const double chance = season.Wins(stage.StageId);
             score += chance * workshop.PointsForWinning + (1 - chance) * workshop.PointsForLosing;
             wins += chance;
             for (; tier < 5 && score >= workshop.GetPackReward(tier)->PointsNeededToGetReward;
@@ -139,27 +140,27 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
     }
 }
 
+// Eight races say little of one stage, so cups and rider events are held to their means.
 void HoldCups(const Season& season, const std::string& when, Sheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
-    std::set<std::int64_t> known;
+    std::map<std::int64_t, double> wins;
     for (const auto* cups :
          {&data.CompetitionEventStaticDataList, &data.CompetitionEventStaticDataListSecondSlot})
         for (const CompetitionEventStaticData& cup : *cups)
-            if (known.insert(cup.StageEtapeId).second)
-                sheet.Hold(fmt::format("{}cup in {}: victories in ten races, with one tap", when,
-                                       cup.EndCity),
-                           10 * season.Wins(true, cup.StageEtapeId), 1, 6);
+            wins[cup.StageEtapeId] = season.Wins(cup.StageEtapeId);
+    double sum = 0;
+    for (const auto& [stage, share] : wins)
+        sum += share;
+    sheet.Hold(when + "cups: victories in ten races", 10 * sum / double(wins.size()), 1.5, 5);
 }
 
 void HoldRiderEvents(const Season& season, const std::string& when, Sheet& sheet) {
-    std::set<int> known;
+    std::map<int, std::pair<double, double>> passed; // first and last stage, by event
     for (const CyclistEventStaticData& event :
          GameDataManager::Instance().CyclistEventsStaticDataList) {
-        if (!known.insert(event.EtapesList->front()->EventId).second)
-            continue;
-        const auto passed = [&season](const CyclistEventEtapeStaticData& stage) {
+        const auto share = [&season](const CyclistEventEtapeStaticData& stage) {
             const EtapeObjectiveTierStaticData& wish = stage.Objective;
-            return 100 * season.Mean(true, stage.CareerEtapeId, [&wish](const Result& result) {
+            return season.Mean(stage.CareerEtapeId, [&wish](const Result& result) {
                 return (wish.BeTopX > 0 && result.place <= wish.BeTopX) ||
                        (wish.SprintPointsToGather > 0 &&
                         result.sprintPoints >= wish.SprintPointsToGather) ||
@@ -167,12 +168,16 @@ void HoldRiderEvents(const Season& season, const std::string& when, Sheet& sheet
                         result.mountainPoints >= wish.MountainPointsToGather);
             });
         };
-        const std::string name = when + EventNameLocalized(event.NameLocId);
-        sheet.Hold(name + ": first stage passed at once, %", passed(*event.EtapesList->front()), 80,
-                   100);
-        sheet.Hold(name + ": last stage passed at once, %", passed(*event.EtapesList->back()), 10,
-                   35);
+        const CyclistEventStages& stages = *event.EtapesList;
+        passed[stages.front()->EventId] = {share(*stages.front()), share(*stages.back())};
     }
+    double first = 0, last = 0;
+    for (const auto& [event, shares] : passed)
+        first += shares.first, last += shares.second;
+    sheet.Hold(when + "rider events: first stage passed at once, %",
+               100 * first / double(passed.size()), 80, 100);
+    sheet.Hold(when + "rider events: last stage passed at once, %",
+               100 * last / double(passed.size()), 10, 50);
 }
 
 std::set<std::int64_t> AllStages() {

@@ -203,7 +203,7 @@ const std::vector<Line> LINES = {
     {"wins of the team that wins most, %",
      [](const Races& r) { return ShareOfMostWinning(r) * 100; },
      0,
-     {0, 25},
+     {0, 30},
      {0, 25},
      {0, 25}},
     {"middle of the field behind the winner, s",

@@ -1,16 +1,21 @@
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
 #include "events/EventWindows.h"
+#include "events/EventsScreen.h"
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
 #include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
-#include "ui/ModalManager.h"
 
 // Special events: before, during and after.
 
@@ -24,52 +29,69 @@ MultiplayerStateData& State() {
     return GameDataManager::Instance().MultiplayerStateData();
 }
 
+// Whatever else greets the player that day.
+Task ClosePopups(Tour& tour) {
+    for (int frame = 0; frame < 200; ++frame) {
+        const auto popups =
+            KWYScreenManager::Instance()->object->InScene().Root().FindAll<AbstractModalController>(
+                false);
+        for (AbstractModalController* popup : popups)
+            popup->Close();
+        co_await tour.Frames(1);
+    }
+}
+
 Task OpenWindow(Tour& tour, const PerRun<bool>& window) {
     *window = true;
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
+    co_await ClosePopups(tour);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     co_await tour.Frames(90);
 }
 
-EventOutcome Race(int place) {
+EventOutcome Outcome(int place) {
     return {.won = place == 1,
             .bestPlace = place,
             .sprintPoints = 14,
-            .teams = {{"Tailwind Lynx", 1}, {"Team Solvane", place + 1}, {"Sunday Spokes", 9}}};
+            .teams = {
+                {"Tailwind Lynx", 1},
+                {GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName(), place + 1},
+                {"Sunday Spokes", 9}}};
 }
 
 } // namespace
 
-TOUR_STEP("events-new", 139) {
+TOUR_STEP("events-cup-news", 138) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
+    co_await tour.Frames(200);
+}
+
+TOUR_STEP("events-new", 139) {
     co_await tour.Scene("MainMenu");
-    co_await tour.Wait([] {
-        const auto popup = ModalManager::Find<AbstractModalController>("NewEventStartedInfoModal");
-        return popup && popup->object->IsSwitchedOn();
-    });
+    co_await ClosePopups(tour);
+    Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not each day
     co_await tour.Frames(60);
 }
 
 TOUR_STEP("events-hunt", 140) {
-    co_await tour.Tap("confirmButton");
-    co_await tour.Frames(120);
+    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
 TOUR_STEP("events-hunt-result", 141) {
     for (int race = 0; race < 6; ++race)
-        FinishEventRace(MultiplayerStateData::PACK_EVENT, Race(2));
+        FinishEventRace(MultiplayerStateData::PACK_EVENT, Outcome(2));
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
 TOUR_STEP("events-workshop", 142) {
     for (int race = 0; race < 4; ++race)
-        FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Race(1));
+        FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
 }
 
 TOUR_STEP("events-rider", 143) {
-    FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Race(1));
+    FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToCyclistEventWindow);
 }
 
@@ -92,10 +114,44 @@ TOUR_STEP("events-cup-window", 146) {
 TOUR_STEP("events-cup", 147) {
     State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
-    co_await tour.Frames(180);
+    co_await tour.Frames(360);
 }
 
 TOUR_STEP("events-hub", 148) {
     co_await tour.Scene("MainMenu");
+    co_await tour.Frames(150);
+}
+
+// A whole race of the hunt, and what it brings.
+TOUR_STEP("events-line", 149) {
+    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
+    co_await tour.Tap("resultsRead");
+    co_await tour.Tap("goThere");
+    co_await tour.Wait([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->object->InScene().Root().ById("StartButton");
+    });
+    co_await tour.Frames(200);
+}
+
+TOUR_STEP("events-finish", 150) {
+    co_await tour.Tap("StartButton");
+    co_await tour.Frames(60);
+    SetTimeScale(60);
+    co_await tour.Wait([] {
+        const GameplayUI* road = GameplayUI::Instance();
+        const ResultScreen* result = road ? road->ResultScreen.Get() : nullptr;
+        return result && result->object->ById("ContinueButton")->IsActive();
+    });
+    SetTimeScale(1);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("events-back", 151) {
+    co_await tour.Tap("ContinueButton");
+    co_await tour.Wait([] {
+        const auto menu = KWYScreenManager::Instance();
+        return menu && !menu->object->InScene().Root().FindAll<EventsScreen>(false).empty();
+    });
     co_await tour.Frames(150);
 }
