@@ -15,13 +15,16 @@ period's number and "{address}" the backend's own address. A cell of a "dates" c
 from the period's start. So ids and dates follow from the day alone, grow, and survive a restart.
 
 content/tables/dated/calendar.csv has a line for each such table, NAME.csv the rows. Its column
-"turn" counts from 0; a row of turn "all" gives what the other rows leave empty.
+"turn" counts from 0; a row of turn "all" gives what the other rows leave empty. Without such a file
+the module tools/tables/NAME.py makes them: its `turns(balance)`.
 """
+import importlib
 import json
 from pathlib import Path
 
 import cells
 from steps import tables
+from tables import balance
 
 
 def read_turns(path):
@@ -37,7 +40,13 @@ def read_turns(path):
     return turns
 
 
+def find_turns(source, name, figures):
+    path = source / f"{name}.csv"
+    return read_turns(path) if path.exists() else importlib.import_module(f"tables.{name}").turns(figures)
+
+
 def make(content: Path, out: Path):
+    figures = balance.read(content)
     source, target = content / "tables" / "dated", out / "dated"
     target.mkdir(parents=True, exist_ok=True)
     for line in cells.read(source / "calendar.csv"):
@@ -48,8 +57,8 @@ def make(content: Path, out: Path):
             "days": int(line["days"]),
             "before": int(line["before"]),
             "after": int(line["after"]),
-            "dates": line["dates"].split(),
-            "turns": read_turns(source / f"{name}.csv"),
+            "dates": line["dates"].split() if "dates" in line else [],
+            "turns": find_turns(source, name, figures),
         }
         text = json.dumps(rule, ensure_ascii=False, indent=1)
         (target / f"{name}.json").write_text(text, encoding="utf-8")

@@ -1,19 +1,24 @@
-"""Makes the tables "daily_tasks" and "rewards_config": what a player of each level does for what."""
+"""Makes the tables "daily_tasks", which changes with the day, and "rewards_config"."""
 
-# Each list is one kind of day; levels take them in turn. Before a player may enter events and duels,
-# those tasks would be left out, so the first levels have days of their own.
+# Seven kinds of day. Levels and days take them in turn, so no two mornings are alike, even for somebody who
+# stays on his level. Before a player may enter events and duels he has days of his own.
 FIRST_DAYS = (
     {"career": 3, "soft": 300, "train": 1, "stamina": 12},
     {"career": 2, "bike": 3, "train": 2, "spin": 1},
-    {"career": 3, "win_c": 1, "boost": 1, "stamina": 16},
-    {"career": 2, "soft": 400, "bike": 4, "spin": 1, "train": 1},
+    {"career": 3, "win_c": 1, "bike": 4, "stamina": 16},
+    {"career": 2, "soft": 400, "train": 1, "spin": 1},
+    {"career": 4, "win_c": 2, "train": 2, "stamina": 20},
+    {"career": 3, "soft": 500, "bike": 3, "spin": 1},
+    {"career": 2, "win_c": 1, "train": 3, "stamina": 8},
 )
 DAYS = (
     {"career": 3, "daily": 2, "train": 2, "stamina": 20},
     {"career": 2, "win_c": 1, "multi": 2, "boost": 1, "spin": 1},
-    {"career": 3, "daily": 3, "win_d": 1, "bike": 5, "stamina": 24},
-    {"career": 2, "multi": 3, "win_m": 1, "soft": 600, "train": 2, "spin": 1},
-    {"career": 4, "win_c": 2, "win_o": 2, "boost": 2, "bike": 4},
+    {"career": 3, "daily": 2, "win_d": 1, "bike": 5, "stamina": 24},
+    {"career": 2, "multi": 2, "win_m": 1, "soft": 600, "train": 2, "spin": 1},
+    {"career": 4, "win_c": 2, "win_o": 2, "bike": 4},
+    {"career": 2, "daily": 1, "multi": 1, "train": 3, "spin": 1},
+    {"career": 3, "win_c": 2, "boost": 1, "bike": 6, "stamina": 16},
 )
 PAYERS_DO = 1.5  # times as much, for the better rewards of the next season
 
@@ -35,8 +40,9 @@ def reward_id(season, pays):
 def rewards(figures):
     rows = []
     for season, factor in enumerate(figures["coin_factors"]):
-        coins = round(figures["task_coins"] * factor)
-        for pays, reward in ((COINS, {"soft": coins}),
+        # Levels run ahead of whoever is slow, so only the first ones pay coins: later seasons are worth too many.
+        coins = round(figures["task_coins"] * factor) if season == 0 else 0
+        for pays, reward in ((COINS, {"soft": coins} if coins else {"bike": 2 + season, "xp": 1 + season}),
                              (EXPERIENCE, {"soft": coins // 2, "xp": 3 + season}),
                              (PARTS, {"bike": 2 + season}),
                              (CASH, {"hard": 2 + season}),
@@ -46,7 +52,8 @@ def rewards(figures):
     return rows
 
 
-def tasks(figures):
+def tasks(figures, turn):
+    """What the players of each level do on one kind of day."""
     rows = []
     for payer in (0, 1):
         for level in range(1, figures["levels"] + 2):
@@ -54,16 +61,24 @@ def tasks(figures):
             season = season_of(level, figures)
             paid_season = min(season + payer, len(figures["coin_factors"]) - 1)
             row = {"id": len(rows) + 1, "lvl": level, "payr": payer}
-            for task, goal in days[level % len(days)].items():
-                if task == "soft":
-                    goal = round(goal * figures["coin_factors"][season])
+            for task, goal in days[(level + turn) % len(days)].items():
+                if task == "soft" and season > 0:
+                    continue
                 if payer and goal > 1:
                     goal = round(goal * PAYERS_DO)
                 row |= {task: goal, f"{task}_r": reward_id(paid_season, PAYS[task])}
             rows.append(row | {"all": 1, "all_r": reward_id(paid_season, ALL)})
-    return rows
+    return [{column: str(cell) for column, cell in row.items()} for row in rows]
+
+
+def figures_of(balance):
+    return balance["career"] | balance["daily_tasks"]
+
+
+def turns(balance):
+    """The rows of each day, for the calendar."""
+    return [tasks(figures_of(balance), turn) for turn in range(len(DAYS))]
 
 
 def make(content, balance):
-    figures = balance["career"] | balance["daily_tasks"]
-    return {"daily_tasks": tasks(figures), "rewards_config": rewards(figures)}
+    return {"rewards_config": rewards(figures_of(balance))}

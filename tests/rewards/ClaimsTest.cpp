@@ -1,0 +1,180 @@
+#include "data/GameDataManager.h"
+#include "localbackend/Backend.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "rewards/DailyRewards.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "rewards/RewardsService.h"
+#include "rewards/Wheel.h"
+#include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
+#include "team/TeamGame.h"
+
+namespace Kwy {
+namespace {
+
+using LocalBackend::FaultKind;
+
+constexpr double DAY = 86400;
+
+// One kind of claim: makes it due, and takes it as the player's tap does. Taking one that has
+// arrived does nothing.
+struct Kind {
+    const char* name;
+    int (*prepare)(TeamGame& game); // gives the coins that it pays
+    void (*claim)(TeamGame& game);
+};
+
+int PrepareDailyReward(TeamGame&) {
+    const bool isDue = DailyRewards::AnythingToClaim(); // a missed day begins the row anew
+    EXPECT_TRUE(isDue);
+    const DailyRewardData* row = DailyRewards::GetCurrencyDailyReward();
+    ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
+    return row->isCurrency ? row->softCurrency : 0;
+}
+
+void ClaimDailyReward(TeamGame&) {
+    DailyRewards::Claim({});
+}
+
+int PrepareTask(TeamGame&) {
+    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+    tasks.CheckIfDailyTasksShouldReset();
+    DailyTaskData& task = tasks.CurrentDailyTasks.front();
+    tasks.HandleTask(task.DailyTaskType, task.Goal);
+    return task.Reward() ? task.Reward()->SoftAmount : 0;
+}
+
+void ClaimTask(TeamGame&) {
+    PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+    if (tasks.AmountOfDailyTaskRewardToClaim() > 0)
+        tasks.Claim(tasks.CurrentDailyTasks.front(), {});
+}
+
+int PrepareWheel(TeamGame& game) {
+    for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
+        wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
+    EXPECT_TRUE(game.Do([](const Callback<>& done, const ErrorCallback&) {
+        Wheel::Spin(App::Current().Runner().Bind([done](bool hasWon) {
+            EXPECT_TRUE(hasWon);
+            done();
+        }));
+    }));
+    return 250;
+}
+
+void ClaimWheel(TeamGame&) {
+    if (const auto prize = Wheel::PendingPrize())
+        Wheel::Claim(*prize, {});
+}
+
+constexpr Kind KINDS[] = {{"day's reward", PrepareDailyReward, ClaimDailyReward},
+                          {"task", PrepareTask, ClaimTask},
+                          {"wheel", PrepareWheel, ClaimWheel}};
+
+void Settle(TeamGame& game) {
+    game.WaitUntil(
+        [] { return GameDataManager::Instance().PlayerStateData().Owed.entries.empty(); }, 120);
+    game.Step(1);
+}
+
+int Coins() {
+    return PlayerInventory::Instance().SoftCurrencyAmount();
+}
+
+class Claims : public testing::TestWithParam<Kind> {};
+INSTANTIATE_TEST_SUITE_P(All, Claims, testing::ValuesIn(KINDS),
+                         [](const auto& kind) { return std::string(1, "RTW"[kind.index]); });
+
+// Each morning the game dies a little later after the tap, and the player taps again where he
+// still can. He owns what an undisturbed claim gives him.
+TEST_P(Claims, ArriveOnceWhereverTheGameDies) {
+    TeamGame game;
+    for (const int framesToLive : {0, 1, 2, 3, 5, 8, 20, 60}) {
+        SCOPED_TRACE(framesToLive);
+        game.Wait(2 * DAY);
+        game.KillAndStart();
+        Settle(game);
+        const int pays = GetParam().prepare(game), before = Coins();
+        game.Step(1);
+        GetParam().claim(game);
+        for (int frame = 0; frame < framesToLive; ++frame)
+            game.Frame(1.0 / 60);
+        game.KillAndStart();
+        Settle(game);
+        GetParam().claim(game);
+        Settle(game);
+        EXPECT_EQ(Coins(), before + pays) << GetParam().name;
+        GetParam().claim(game);
+        Settle(game);
+        EXPECT_EQ(Coins(), before + pays) << GetParam().name << " pays twice";
+    }
+}
+
+TEST_P(Claims, ArriveOnceWhenAnswersAreLost) {
+    TeamGame game;
+    for (const FaultKind fault : {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST}) {
+        game.Wait(2 * DAY);
+        game.KillAndStart();
+        Settle(game);
+        const int pays = GetParam().prepare(game), before = Coins();
+        game.Backend()->AddFault({fault, 1, "/inventory/modify"});
+        GetParam().claim(game);
+        GetParam().claim(game);
+        Settle(game);
+        GetParam().claim(game);
+        Settle(game);
+        EXPECT_EQ(Coins(), before + pays) << GetParam().name;
+    }
+}
+
+// A mixed reward is all there when it says so, and its name pays once.
+TEST(MixedRewards, BringAllOfThemOnce) {
+    TeamGame game;
+    MixedReward reward;
+    reward.softCurrency = 70;
+    reward.premiumSpinTokens = 2;
+    reward.stamina = 5;
+    reward.cyclistId = 57;
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const int coins = Coins(), tickets = player.TourTickets();
+    for (int times = 0; times < 2; ++times) {
+        EXPECT_TRUE(game.Do([&](const Callback<>& done, const ErrorCallback& failed) {
+            ServiceLocator::Instance().Rewards->GrantSpecificRewards(reward, done, failed,
+                                                                     "Gift_1");
+        }));
+        EXPECT_EQ(Coins(), coins + 70);
+        EXPECT_EQ(Wheel::SpinTokens(), 2);
+        EXPECT_EQ(player.TourTickets(), tickets + 5);
+        EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(57));
+    }
+}
+
+// Seven days in a row and over again; a missed one begins anew, a wrong clock costs nothing.
+TEST(DailyRewards, FollowTheDays) {
+    TeamGame game;
+    const auto claim = [&game] {
+        const int day = DailyRewards::DayShown();
+        EXPECT_TRUE(DailyRewards::AnythingToClaim());
+        ExtraRewards::Current().Pick(DailyRewards::GetCurrentDay(), 1);
+        DailyRewards::Claim({});
+        Settle(game);
+        EXPECT_FALSE(DailyRewards::AnythingToClaim());
+        return day;
+    };
+    for (const int day : {1, 2, 3, 4}) {
+        EXPECT_EQ(claim(), day);
+        game.Wait(DAY);
+    }
+    game.Wait(DAY);
+    EXPECT_EQ(claim(), 1) << "a day was missed";
+    PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay() + 400, true);
+    game.Wait(DAY);
+    EXPECT_EQ(claim(), 2) << "the clock was a year ahead for a while";
+    EXPECT_EQ(DailyRewards::GetClampedDayInRow(8), 1);
+    EXPECT_EQ(DailyRewards::GetClampedDayInRow(14), 7);
+}
+
+} // namespace
+} // namespace Kwy

@@ -1,0 +1,97 @@
+#include "HeadlessGame.h"
+#include "data/GameDataManager.h"
+#include "rewards/AdsPlayerTypes.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "rewards/Wheel.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+namespace {
+
+WoFConfiguration WheelOf(std::initializer_list<float> chances) {
+    std::vector<WoFRewardKwy> rewards;
+    for (const float chance : chances)
+        rewards.emplace_back(int(rewards.size()) + 1, "C_HARD", 5, chance, false);
+    return WoFConfiguration(1, rewards, 0, 1, 1, 1);
+}
+
+TEST(Wheel, StopsOnTheSegmentThatWasDrawn) {
+    HeadlessGame game;
+    const struct {
+        std::initializer_list<float> chances;
+        float drawn;
+        std::size_t won;
+    } cases[] = {
+        {{10, 20, 30, 40}, 10, 0},
+        {{10, 20, 30, 40}, 10.5f, 1},
+        {{10, 20, 30, 40}, 100, 3},
+        {{40, 10, 40}, 95, 0}, // they do not add up: the first of the likeliest
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(Wheel::SelectTheReward(WheelOf(one.chances), one.drawn), one.won) << one.drawn;
+    const WoFConfiguration eight = WheelOf({1, 1, 1, 1, 1, 1, 1, 1});
+    EXPECT_FLOAT_EQ(Wheel::TargetRotation(eight, 3, 4), 1552.5f);
+}
+
+TEST(DailyTasks, CountUntilAllIsDone) {
+    HeadlessGame game;
+    using enum DailyTaskType;
+    PlayerDailyTasks tasks;
+    tasks.CurrentDailyTasks = {
+        {PLAY_X_CAREER, 1, 3}, {WIN_X_ONE_ON_ONE_IN_A_ROW, 1, 4}, {FINISH_ALL_ABOVE, 1, 1}};
+    const auto amounts = [&tasks] {
+        std::vector<int> all;
+        for (const DailyTaskData& task : tasks.CurrentDailyTasks)
+            all.push_back(task.CurrentAmount);
+        return all;
+    };
+    const struct {
+        DailyTaskType type;
+        int amount;
+        std::vector<int> then;
+    } steps[] = {
+        {PLAY_X_CAREER, 5, {5, 0, 0}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, 3, {5, 3, 0}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 0}}, // lost: the row begins anew
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 1}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 1}}, // what is achieved stays
+    };
+    for (const auto& step : steps) {
+        tasks.HandleTask(step.type, step.amount);
+        EXPECT_EQ(amounts(), step.then);
+    }
+    EXPECT_EQ(tasks.AmountOfDailyTaskRewardToClaim(), 3);
+}
+
+TEST(AdsPlayerTypes, GoByDaysMoneyAndProgress) {
+    const auto type = [](const char* name, int days, float least, float most) {
+        AdsPlayerTypeConfiguration made;
+        made.configurationName = name;
+        made.condition_ActiveDaysPlayed = days;
+        made.leastSpent = least;
+        made.mostSpent = most;
+        return made;
+    };
+    const AdsTypes types = {type("new", 0, 0, 0), type("some", 0, 0.01f, 20),
+                            type("much", 0, 20, 100), type("steady", 3, 0, 0),
+                            type("old", 7, 0, 0)};
+    const struct {
+        AdsPlayer player;
+        const char* name;
+    } cases[] = {
+        {{"", 5, 0, AdsPlayer::Place{}}, "steady"},
+        {{"", 5, 10, {}}, "some"},
+        {{"", 5, 25, {}}, "much"},
+        {{"old", 0, 0, {}}, "old"},
+    };
+    for (const auto& one : cases) {
+        const auto* found = FindCorrectPlayerConfiguration(types, one.player);
+        ASSERT_TRUE(found);
+        EXPECT_EQ(found->configurationName, one.name);
+    }
+    EXPECT_FALSE(FindCorrectPlayerConfiguration(types, {"nobody", 0, 0, {}}));
+}
+
+} // namespace
+} // namespace Kwy
