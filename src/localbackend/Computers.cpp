@@ -95,6 +95,8 @@ void SettleComputers(Call& call) {
             {id, name, call.now});
         SaveProperties(call, id, properties);
     }
+    call.db.Change("UPDATE profiles SET updated = ? WHERE computer = 1", // nobody plays yet
+                   {call.now - TimeSpan::FromDays(1)});
 }
 
 bool IsComputer(Call& call, const std::string& profile) {

@@ -14,7 +14,6 @@
 #include "multiplayer/BoardList.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
-#include "multiplayer/NotEnoughStamina.h"
 #include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
@@ -23,6 +22,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -173,7 +173,7 @@ void DailyChallengeScreen::OnLaunchStage() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     GameDataManager& data = GameDataManager::Instance();
     if (data.PlayerStateData().TourTickets() < challenge->StaminaCost)
-        return OpenNotEnoughStamina();
+        return NotEnoughStaminaModalController::Show();
     Phone::Current().analytics->Design("DailyChallenge:Play");
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
     data.MultiplayerStateData().LaunchDailyChallenge();

@@ -13,13 +13,13 @@
 #include "multiplayer/DuelTabs.h"
 #include "multiplayer/HeadToHeadScoutingModal.h"
 #include "multiplayer/LeagueTabs.h"
-#include "multiplayer/NotEnoughStamina.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -144,7 +144,7 @@ void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (data.PlayerStateData().TourTickets() < data.HeadToHeadStaticData.GameplayPlaypassCost)
-        return OpenNotEnoughStamina();
+        return NotEnoughStaminaModalController::Show();
     OrbituneManager::Instance().SetCurrentHeadToHeadRival(rival);
     if (!data.MultiplayerStateData().Launch(MultiplayerStateData::HEAD_TO_HEAD))
         return;

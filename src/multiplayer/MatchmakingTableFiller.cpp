@@ -57,7 +57,6 @@ void MatchmakingTableFiller::Wire(Wiring& w) {
 
 void MatchmakingTableFiller::OnStart() {
     StartButton->interactable = false;
-    SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
     const MultiplayerMode* mode = state.CurrentMode();
     eventLabel->text = mode && mode->race ? UpperCase(Localized(mode->race(state).title)) : "";
@@ -98,6 +97,8 @@ void MatchmakingTableFiller::AddRatingData(const TeamView::Team& team,
 
 void MatchmakingTableFiller::UpdateLoader(float percent) {
     loadingFinished = percent >= 1;
+    if (loadingFinished) // the sounds of the race have come with it
+        SoundManager::Instance().PlayMusic("INGAME_MUSIC", true);
     LoadBar->SetActive(!loadingFinished);
     LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
     StartButton->interactable = loadingFinished;

@@ -16,13 +16,13 @@
 #include "multiplayer/BoardList.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
-#include "multiplayer/NotEnoughStamina.h"
 #include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "ui/GenericPopups.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -234,7 +234,7 @@ void WeeklyScreen::OnLaunchStage() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     GameDataManager& data = GameDataManager::Instance();
     if (data.PlayerStateData().TourTickets() < event->StaminaCost)
-        return OpenNotEnoughStamina();
+        return NotEnoughStaminaModalController::Show();
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
     data.MultiplayerStateData().LaunchStage(tournamentType);
 }

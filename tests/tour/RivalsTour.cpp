@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
+#include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "player/PlayerStateData.h"
@@ -93,23 +94,17 @@ TOUR_STEP("rivals-weekly", 69) {
     co_await tour.Frames(180);
 }
 
-// The windows of the events screen, one at a time.
-static Task ShowWindow(Tour& tour, const char* file) {
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WeeklyEventScreen);
-    co_await tour.Frames(60);
-    Object& screen = *KWYScreenManager::Instance()->getScreen("WeeklyEventScreen")->object;
-    for (const auto& part : screen.Children())
-        part->SetActive(false);
-    Template::Named(file).Make(screen);
-    co_await tour.Frames(60);
-}
-
 TOUR_STEP("rivals-weekly-window", 69) {
-    co_await ShowWindow(tour, "WeeklyEventWindow");
+    *EventsScreens::ScrollToDailyChallengeWindow = true;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    co_await tour.Frames(120);
+    co_await tour.Tap("RightArrow");
+    co_await tour.Frames(60);
 }
 
 TOUR_STEP("rivals-daily-window", 69) {
-    co_await ShowWindow(tour, "DailyChallengeWindow");
+    co_await tour.Tap("LeftArrow");
+    co_await tour.Frames(60);
 }
 
 TOUR_STEP("rivals-duel-loader", 69) {

@@ -7,6 +7,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
@@ -118,10 +119,12 @@ std::string MainHubDailyChallengeButton::Detail() const {
 
 void MainHubDailyChallengeButton::Open() {
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (menu && IsUnlocked())
-        menu->GoTo(Waiting() && menu->HasScreen(KWYScreenManager::EventsScreen)
-                       ? KWYScreenManager::EventsScreen
-                       : KWYScreenManager::DailyChallengeScreen);
+    if (!menu || !IsUnlocked())
+        return;
+    const bool isOver =
+        GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated();
+    *EventsScreens::ScrollToDailyChallengeWindow = isOver;
+    menu->GoTo(isOver ? KWYScreenManager::EventsScreen : KWYScreenManager::DailyChallengeScreen);
 }
 
 } // namespace Kwy

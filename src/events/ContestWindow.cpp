@@ -1,4 +1,4 @@
-#include "multiplayer/ContestWindow.h"
+#include "events/ContestWindow.h"
 
 #include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
@@ -8,6 +8,9 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "events/EventWindows.h"
+#include "events/EventsScreen.h"
+#include "events/SpecialEvents.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SpriteLoader.h"
 #include "multiplayer/DailyChallengeData.h"
@@ -195,11 +198,8 @@ void ContestWindow::Finish() {
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();
     }));
-    State().Refresh(Section());
-    if (State().FindRecord(Section()))
-        OnEnable();
-    else
-        object->SetActive(false);
+    if (EventsScreen* screen = object->FindAbove<EventsScreen>())
+        screen->EventIsGone();
 }
 
 // The week
@@ -244,6 +244,14 @@ protected:
 
 REGISTER_COMPONENT(WeeklyEventController);
 
+EVENT_WINDOW(WeeklyEventWindow){
+    .order = 20,
+    .icon = "icons/trophy",
+    .file = "WeeklyEventWindow",
+    .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::WEEKLY_EVENT); },
+    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::WEEKLY_EVENT); },
+};
+
 // The day
 
 class DailyChallengeController : public ContestWindow {
@@ -277,5 +285,14 @@ protected:
 };
 
 REGISTER_COMPONENT(DailyChallengeController);
+
+EVENT_WINDOW(DailyChallengeWindow){
+    .order = 10,
+    .icon = "icons/daily-challenge",
+    .file = "DailyChallengeWindow",
+    .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::DAILY_CHALLENGE); },
+    .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::DAILY_CHALLENGE); },
+    .goThere = &EventsScreens::ScrollToDailyChallengeWindow,
+};
 
 } // namespace Kwy
