@@ -13,6 +13,7 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(JerseyTiers);
+REGISTER_COMPONENT(WideGap);
 REGISTER_COMPONENT(EventSteps);
 
 constexpr const char* WITH_ENDING = "{}<size=-14><color=#EAB625FF>{}</color></size>";
@@ -48,6 +49,15 @@ void JerseyTiers::Show(int rank, const std::array<PrizeReward, 3>& tiers) {
         cash[i]->SetActive(hard > 0);
         marks[i]->SetActive(tier.HighThreshold <= rank && rank <= tier.LowThreshold);
     }
+}
+
+void WideGap::Wire(Wiring& w) {
+    w("content", content);
+    w("least", least);
+}
+
+void WideGap::OnUpdate() {
+    content->SetActive(object->Area().width >= least);
 }
 
 void EventSteps::Wire(Wiring& w) {

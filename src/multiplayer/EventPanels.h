@@ -30,6 +30,17 @@ private:
     std::vector<Ref<Object>> marks, coins, cash; // one for each tier
 };
 
+// Room that only wide phones have: without enough of it nothing stands there.
+class WideGap : public Component {
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+
+private:
+    Ref<Object> content;
+    float least = 0;
+};
+
 // Rewards for a number of races: what is due is a button, what was claimed has a tick.
 class EventSteps : public Component {
 public:
