@@ -1,5 +1,6 @@
 #include "StartedGame.h"
 
+#include "app/hub/HubFeatures.h"
 #include "app/startup/LocalStore.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
@@ -8,6 +9,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
+#include "tutorial/ContextTutorials.h"
 #include "tutorial/TutorialController.h"
 
 #include <chrono>
@@ -52,6 +54,7 @@ void StartedGame::Start() {
         found = {ADDRESS, LocalBackend::APPLICATION, "", cache.string()};
         co_return;
     };
+    *Hub::IS_QUIET = !hasLessons;
     Controller::Instance();
     const bool isBeginning = scene == Globals::START_SCENE_NAME;
     if (!isBeginning) {
@@ -70,6 +73,10 @@ void StartedGame::SkipLessons() const {
     auto& profile = Player::PlayerProfile::Instance();
     if (profile.GetTutorialStep() < int(GlobalTutorialStep::END))
         profile.SetTutorialStep(int(GlobalTutorialStep::END), true);
+    auto& lessons = Tutorial::TutorialStateData::Instance();
+    while (TutorialData* lesson =
+               lessons.GetTutorialOfTypeIfNotFinished(TutorialType::CAREER_RECOMMENDATIONS))
+        lesson->NextStep();
 }
 
 void StartedGame::WaitForScene(const std::string& name) {

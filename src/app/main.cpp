@@ -214,6 +214,7 @@ int Start(const Arguments& arguments) {
             LoadGame(app);
         return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
     }
+    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
     RaceDoor::Choose(arguments.race, arguments.picture.has_value());
     Begin(app, arguments.scene);
     if (arguments.picture)

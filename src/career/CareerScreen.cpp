@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "career/CareersCardsList.h"
+#include "career/CompetitionStepCardView.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
@@ -35,6 +36,7 @@ void SeasonButton::Wire(Wiring& w) {
     w("unActiveParent", unActiveParent);
     w("label", label);
     w("lockIcon", lockIcon);
+    w("rewardWaits", rewardWaits);
 }
 
 void SeasonButton::Setup(int newSeason, Callback<void(int)> newTapped) {
@@ -49,8 +51,21 @@ void SeasonButton::Refresh() {
     const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     for (const Ref<Object>& icon : lockIcon)
         icon->SetActive(!last || last->SeasonNumber < season);
+    timer = 0;
     activeParent->SetActive(Career().SelectedSeason == season);
     unActiveParent->SetActive(Career().SelectedSeason != season);
+}
+
+// Rewards are taken on the cards below.
+void SeasonButton::OnUpdate() {
+    timer -= FrameSeconds();
+    if (timer > 0)
+        return;
+    timer = 0.5f;
+    const auto& seasons = Career().CompetitionStateDataList;
+    const auto place = std::size_t(season - 1);
+    rewardWaits->SetActive(place < seasons.size() &&
+                           std::any_of(seasons[place].begin(), seasons[place].end(), IsClaimable));
 }
 
 // --- CareerScreen

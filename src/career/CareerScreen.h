@@ -14,9 +14,11 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override;
 
 private:
-    Ref<Object> activeParent, unActiveParent;
+    Ref<Object> activeParent, unActiveParent, rewardWaits;
+    float timer = 0;              // seconds until it looks again
     std::vector<Ref<Text>> label; // on both looks
     std::vector<Ref<Object>> lockIcon;
     int season = 1;

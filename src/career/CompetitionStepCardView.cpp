@@ -138,18 +138,18 @@ void CompetitionStepCardView::ShowLock() {
 }
 
 // The races before the one that he has reached; the last race of all as soon as it is won.
-bool CompetitionStepCardView::IsClaimable() const {
+bool IsClaimable(const CompetitionStatePtr& race) {
     const CompetitionStatePtr last =
         GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
-    if (!last || stateData->RewardsClaimed)
+    if (!last || race->RewardsClaimed)
         return false;
-    const auto place = [](const CompetitionStateData& race) {
-        return std::pair(race.SeasonNumber, race.StaticData->Order);
+    const auto place = [](const CompetitionStateData& one) {
+        return std::pair(one.SeasonNumber, one.StaticData->Order);
     };
     const CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    const bool isWon = CareerStateData::IsStagePassed(stateData->StageObjectives.back().get());
-    return place(*stateData) < place(*last) ||
-           (stateData == last && isWon &&
+    const bool isWon = CareerStateData::IsStagePassed(race->StageObjectives.back().get());
+    return place(*race) < place(*last) ||
+           (race == last && isWon &&
             !career.FindNextCompetition(last->SeasonNumber, last->StaticData->CompetitionId));
 }
 
@@ -159,7 +159,7 @@ void CompetitionStepCardView::RefreshState() {
     ShowLock();
     const bool isCurrent =
         stateData == GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
-    const bool isClaimable = IsClaimable();
+    const bool isClaimable = IsClaimable(stateData);
     claimBadge->SetActive(isClaimable);
     claimButton->SetActive(isClaimable);
     claimedParent->SetActive(stateData->RewardsClaimed);

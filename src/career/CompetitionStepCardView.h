@@ -11,6 +11,9 @@ namespace Kwy {
 class BikePartRewardViewWithLevel;
 class TwoSidedCard;
 
+// Whether the player may take what the whole race pays.
+bool IsClaimable(const CompetitionStatePtr& race);
+
 // The card of one race in one season: whether it is open, how many stars it has brought, and on its
 // back what its end pays.
 class CompetitionStepCardView : public Component {
@@ -29,7 +32,6 @@ private:
     void ShowReward(const Ref<Text>& label, int amount);
     void ShowLock();
     void ShowStars(int stars, int of);
-    bool IsClaimable() const;
     void Tapped();
     void TappedShowRewards();
     void TappedHideRewards();

@@ -44,13 +44,15 @@ static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
 StageWishes::StageWishes(const EtapeStaticData& stage, int season)
     : Specialities(stage.RecommendedRiderSpecialities),
       Value(int(stage.GetRecommendedGearscore(season))) {
-    if (TutorialController::IsMandatoryTutorialInProgress())
-        Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
-                        CyclistType::CLIMBER, CyclistType::CLIMBER};
+    if (!TutorialController::IsMandatoryTutorialInProgress())
+        return;
+    Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
+                    CyclistType::CLIMBER, CyclistType::CLIMBER};
+    Value = 1; // or a new player, who has nobody strong, would be offered nobody
 }
 
 bool StageWishes::IsPowerTooLow(int value) const {
-    return value < (TutorialController::IsMandatoryTutorialInProgress() ? 1 : Value);
+    return value < Value;
 }
 
 bool StageWishes::HasSpeciality(std::size_t slot, const CyclistDataPtr& rider) const {

@@ -25,6 +25,8 @@
 #include "runtime/Globals.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "team/TeamSelectionWidget.h"
+#include "tutorial/ContextTutorials.h"
+#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
@@ -155,6 +157,18 @@ void StagesScreen::BuildTeam() {
         CareerTeamController =
             Template::Named("StageTeam").Make(*teamPanel).Find<Kwy::CareerTeamController>();
     CareerTeamController->Build();
+    TriggerRecommendationTutorialIfNeeded();
+}
+
+void StagesScreen::TriggerRecommendationTutorialIfNeeded() {
+    constexpr TutorialType LESSON = TutorialType::CAREER_RECOMMENDATIONS;
+    auto& lessons = Tutorial::TutorialController::Instance();
+    if (TutorialController::IsMandatoryTutorialInProgress() ||
+        lessons.CurrentTutorialType() == LESSON)
+        return;
+    auto& all = Tutorial::TutorialStateData::Instance();
+    if (TutorialData* lesson = all.GetTutorialOfTypeIfNotFinished(LESSON))
+        lessons.SetCurrentTutorial(lesson);
 }
 
 void StagesScreen::BuildRankings() {

@@ -30,6 +30,8 @@ public:
     // as won once more.
     void toGame(int id, bool autowin);
     void OpenStaminaModal();
+    // Who first sees a stage's riders is told what the stage wants of them.
+    static void TriggerRecommendationTutorialIfNeeded();
 
     // The next entry shows how the last stage has ended.
     void ShowResultsIfNeeded() { resultsToShow = true; }

@@ -13,6 +13,7 @@
 #include "team/BikePicture.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
+#include "tutorial/TutorialController.h"
 #include "ui/NameText.h"
 #include "ui/widgets/StarView.h"
 
@@ -379,6 +380,9 @@ bool CyclistCardView::IsWorkRequested() const {
 }
 
 std::optional<int> CyclistCardView::SecondsOfWork() const {
+    if (TutorialController::IsHidden(BikeData ? TutorialController::BLOCK_BIKE_UPGRADE_UIS
+                                              : TutorialController::BLOCK_TRAINING_UIS))
+        return std::nullopt;
     if (BikeData)
         return BikeData->UpgradeData.IsCurrentlyBeingUpgraded
                    ? std::optional(BikeData->UpgradeData.RemainingTimeInSeconds())

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -134,13 +135,27 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
     if (menu)
         menu->refreshUI();
     currentContentToDisplay = content;
+    const bool isBike = IsCurrentContentBikeContent();
+    const int before = ParseInt((isBike ? bike_skillValue : riderSkillValue)->text);
     ShowWaitingForServer(false);
+    ShowGain(isBike, before);
     if (!failed)
         return;
     Log::Warning("TryToTrainCyclist - error: " +
                  (error ? error->FullText() : "(exception is null)"));
     if (menu)
         menu->ShowServerErrorPopup();
+}
+
+// What has become stronger springs up, with what it has gained beside it.
+void CyclistDetailScreen::ShowGain(bool ofBike, int before) {
+    const Ref<Text>& value = ofBike ? bike_skillValue : riderSkillValue;
+    const Ref<Text>& gain = gains[ofBike ? 1 : 0];
+    const int gained = ParseInt(value->text) - before;
+    gain->object->SetActive(gained > 0);
+    gain->text = fmt::format("+{}", gained);
+    if (gained > 0)
+        Tween::Scale(*value->object, 1, 0.5f).From(1.5f).With(Ease::OUT_BACK);
 }
 
 // --- Parts of the bike

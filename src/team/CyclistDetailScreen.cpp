@@ -163,6 +163,7 @@ void CyclistDetailScreen::Wire(Wiring& w) {
     w("mountainGauge", mountainGauge);
     w("skillRows", skillRows);
     w("skillLabels", skillLabels);
+    w("gains", gains);
     w("skillValues", skillValues);
     w("bikePartsIcons", bikePartsIcons);
     w("bikePartsLabels", bikePartsLabels);
@@ -210,6 +211,8 @@ void CyclistDetailScreen::Setup(CyclistDataPtr rider, BikeDataPtr bike,
 
 void CyclistDetailScreen::OnEnable() {
     claimUpgradeAutomatically_TryDone = false;
+    for (const Ref<Text>& gain : gains)
+        gain->object->SetActive(false);
     SetCorrectDetailsInfo(originalDetailContent, false);
     Phone::Current().analytics->Design("Selling:EnteredDetailsScreen");
 }

@@ -98,6 +98,7 @@ private:
     void SpeedUpTapped();
     bool IsRunning() const; // what the shown rider or bike is improved by
     void EndRequest(Content content, const ErrorPtr& error, bool failed);
+    void ShowGain(bool ofBike, int before);
 
     // Change and sale
     void ChangeBikeTapped();
@@ -129,6 +130,7 @@ private:
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
     Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;
     Ref<Image> flag, rarityIcon, specialityIcon, bike_rarityIcon, bike_specialityIcon;
+    std::vector<Ref<Text>> gains; // of rider and bike, beside how strong they are
     Ref<Text> nationalityLabel, rarityLabel, specialityLabel, riderSkillValue, ageLabel,
         weightLabel, heightLabel, bike_rarityLabel, bike_specialityLabel, bike_skillValue,
         bike_weightLabel;

@@ -136,18 +136,18 @@ void CyclistDetailScreen::ShowSellingBlockedPopup(SellingCyclistsBlockers blocke
     const CyclistPtr rider = blocker == SellingCyclistsBlockers::BIKE_PAIRED_WITH_RIDER
                                  ? FindCyclistStaticData(pairedCyclistId)
                                  : nullptr;
-    const std::string reason = REASONS[int(blocker)];
+    const int team = cyclistData ? TeamOfCyclist(cyclistData->CyclistId()) : 0;
+    const std::string reason = Localized(REASONS[int(blocker)], {std::to_string(team)});
     After(REFUSAL_DELAY_SECONDS, Bind([this, reason, rider] {
               const Ref<SellRiderConfirmationPopup> popup =
                   screenManager ? screenManager->SellRiderConfirmationPopup() : nullptr;
               if (popup && rider) // whose page helps
                   popup->Setup(ShownRider(), ShownBike(), 0,
                                Bind([this, rider] { ShowRider(rider); }), {},
-                               {.sellBlockedText = Localized(reason),
+                               {.sellBlockedText = reason,
                                 .buttonText = Localized("ID_GO_TO_RIDER_PROFILE", {rider->Name})});
               else if (popup)
-                  popup->Setup(ShownRider(), ShownBike(), 0, {}, {},
-                               {.sellBlockedText = Localized(reason)});
+                  popup->Setup(ShownRider(), ShownBike(), 0, {}, {}, {.sellBlockedText = reason});
           }));
 }
 

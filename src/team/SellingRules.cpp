@@ -31,17 +31,18 @@ const char* NameOf(SellingCyclistsBlockers blocker) {
 }
 
 // Teams that the player has not unlocked yet hold nobody back.
-static bool IsInTeamSet(int cyclistId) {
+int TeamOfCyclist(int cyclistId) {
     const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
     const std::size_t usable = std::min(
         teams.size(), std::size_t(std::max(0, PlayerInventory::Instance().LastUnlockedTeamSlot())));
-    return std::any_of(teams.begin(), teams.begin() + std::ptrdiff_t(usable),
-                       [cyclistId](const TeamDataPtr& team) {
-                           return team && std::any_of(team->Cyclists.begin(), team->Cyclists.end(),
-                                                      [cyclistId](const CyclistDataPtr& rider) {
-                                                          return rider->CyclistId() == cyclistId;
-                                                      });
-                       });
+    const auto end = teams.begin() + std::ptrdiff_t(usable);
+    const auto found = std::find_if(teams.begin(), end, [cyclistId](const TeamDataPtr& team) {
+        return team && std::any_of(team->Cyclists.begin(), team->Cyclists.end(),
+                                   [cyclistId](const CyclistDataPtr& rider) {
+                                       return rider->CyclistId() == cyclistId;
+                                   });
+    });
+    return found == end ? 0 : int(found - teams.begin()) + 1;
 }
 
 // Who can be won in the rider event that the player is in must not be sold on the way there.
@@ -60,7 +61,7 @@ static bool IsStarOfEvent(int cyclistId) {
 SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
     if (TrainingManager::Instance().IsCyclistInTraining(cyclistId))
         return SellingCyclistsBlockers::CURRENTLY_TRAINED;
-    if (IsInTeamSet(cyclistId))
+    if (TeamOfCyclist(cyclistId) > 0)
         return SellingCyclistsBlockers::ASSIGNED_IN_TEAMSET;
     if (PlayerInventory::Instance().GetOwnedCyclists().size() < FEWEST_RIDERS_TO_SELL_ONE)
         return SellingCyclistsBlockers::LAST_OF_5_RIDERS;
@@ -79,8 +80,8 @@ SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
 }
 
 bool IsBikeInAnyTeam(const BikeData& bike) {
-    return bike.PairedCyclistId > 0 &&
-           (IsInTeamSet(bike.PairedCyclistId) || IsStarOfEvent(bike.PairedCyclistId));
+    const int rider = bike.PairedCyclistId;
+    return rider > 0 && (TeamOfCyclist(rider) > 0 || IsStarOfEvent(rider));
 }
 
 } // namespace Kwy

@@ -10,6 +10,7 @@
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 #include "team/Wording.h"
+#include "tutorial/TutorialController.h"
 #include "ui/NameText.h"
 
 #include <algorithm>
@@ -84,6 +85,11 @@ std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
     if (const auto provider = Providers().find(slotType); provider != Providers().end())
         return provider->second();
     std::vector<RunningUpgrade> running;
+    using Road = TutorialController;
+    if (Road::IsHidden(slotType == UpgradeSlotType::TRAINING ? Road::BLOCK_TRAINING_UIS
+                       : slotType == UpgradeSlotType::BIKE   ? Road::BLOCK_BIKE_UPGRADE_UIS
+                                                             : Road::BLOCK_ACTION_UPGRADE_UIS))
+        return running;
     if (slotType == UpgradeSlotType::TRAINING)
         for (const TrainingState& training : TrainingManager::Instance().GetCurrentTrainings())
             running.push_back(Of(training));

@@ -95,11 +95,21 @@ void OutgameTutorialPart::PointAt(const Object& lit) {
     SetRectangleAndFades({place.Middle().x * screen.x, place.Middle().y * screen.y}, place.width);
 }
 
+const Object* OutgameTutorialPart::Lit() const {
+    const Object* lit = given.Get();
+    if (!lit && !lights.empty()) {
+        const auto slash = lights.find('/');
+        lit = App::Current().ById(lights.substr(0, slash));
+        if (lit && slash != std::string::npos)
+            lit = lit->ById(lights.substr(slash + 1));
+    }
+    return lit && lit->IsActive() ? lit : nullptr;
+}
+
 void OutgameTutorialPart::OnUpdate() {
     if (lights.empty())
         return;
-    const Object* lit = App::Current().ById(lights);
-    if (lit && lit->IsActive())
+    if (const Object* lit = Lit())
         PointAt(*lit);
     else
         WaitForLit();

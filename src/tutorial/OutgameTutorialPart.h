@@ -26,8 +26,9 @@ public:
     void ConfigureTextLabel(const std::string& text);
 
     void PointAt(const Object& lit);
-    const std::string& Lights() const { return lights; }
-    bool IsSilent() const { return !TextLabel; } // ends by itself
+    const Object* Lit() const;                       // none while it is not on the screen
+    void Light(const Object* made) { given = made; } // what has no id of its own
+    bool IsSilent() const { return !TextLabel; }     // ends by itself
 
     Event<> done;
 
@@ -44,8 +45,11 @@ private:
     Ref<Text> TextLabel;
     Ref<Object> coach, anywhere, appearOnlyWhenThisNotActive;
     Ref<LessonLight> light;
-    std::string lights;       // the id of what it lights; none: a tap anywhere leads on
-    bool letsThrough = false; // the player touches the real thing
+    // The id of what it lights, behind that of whatever holds it: "buyPanel/button". None: a tap
+    // anywhere leads on.
+    std::string lights;
+    Ref<const Object> given;
+    bool letsThrough = false;                    // the player touches the real thing
     float rectangleHeight = 0, bottomOffset = 0; // shares of the screen's height
     bool positionUpdated = false;
     float missing = 0; // seconds without what it should light

@@ -96,12 +96,10 @@ void AbstractOutgameTutorialScenario::SendAnalyticsEvent(bool isFinished) {
 
 // Frames
 
-// Popups that the lesson does not speak of, such as a new level, come first.
 bool AbstractOutgameTutorialScenario::IsCovered() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
     const OutgameTutorialPart* shown = CurrentPart();
-    const Object* lit =
-        shown && !shown->Lights().empty() ? App::Current().ById(shown->Lights()) : nullptr;
+    const Object* lit = shown ? shown->Lit() : nullptr;
     return std::any_of(popups.begin(), popups.end(), [lit](const AbstractModalController* popup) {
         if (!popup->HoldsBack())
             return false;

@@ -35,6 +35,8 @@ protected:
     void OnUpdate() final;
 
     virtual void UpdatePart() {} // the present part's work, in each frame
+    // Popups that the lesson does not speak of, such as a new level, come first.
+    virtual bool IsCovered() const;
 
     static Ref<KWYScreenManager> screenManager();
     static Ref<MainScreen> Hub();
@@ -51,7 +53,6 @@ protected:
 private:
     void Show(int step);
     void End();
-    bool IsCovered() const;
 
     std::vector<Ref<OutgameTutorialPart>> ListTutorialSteps;
     Ref<Object> veil; // keeps taps off the screens while a part ends by itself

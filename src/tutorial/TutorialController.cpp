@@ -1,9 +1,11 @@
 #include "tutorial/TutorialController.h"
 
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "backend/model/Resources.h"
 #include "base/Sorting.h"
 #include "career/OpenResults.h"
+#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -67,17 +69,18 @@ void TutorialController::Wire(Wiring& w) {
 bool TutorialController::Begin(ScreenManager& menu) {
     DisableAll();
     PlayerProfile& profile = PlayerProfile::Instance();
-    if (!EnabledTutorial || !profile.IsLoaded())
+    EnabledTutorial &= GameDataManager::Instance().isDynamicDataLoaded && !*Hub::IS_QUIET;
+    if (!EnabledTutorial)
         return false;
     // Whoever has played before there were lessons needs none. The road itself gives the first
     // experience after its first race.
     if (profile.GetTutorialStep() == int(INGAME_I) && profile.PlayerStateData().XP() > 0)
         profile.SetTutorialStep(int(END), true);
     const int step = profile.GetTutorialStep();
-    return ShouldStartOnTutorial(step) && RunProperTutorial(step, menu);
+    return ShouldStartOnTutorial(step, menu) && RunProperTutorial(step, menu);
 }
 
-bool TutorialController::ShouldStartOnTutorial(int step) {
+bool TutorialController::ShouldStartOnTutorial(int step, const ScreenManager& menu) {
     const PerRun<bool>* FLAGS[] = {
         &INGAME_TUTORIAL_I,    &OUTGAME_TUTORIAL_I,  &OUTGAME_TUTORIAL_I,  &INGAME_TUTORIAL_II,
         &OUTGAME_TUTORIAL_II,  &OUTGAME_TUTORIAL_II, &INGAME_TUTORIAL_III, &OUTGAME_TUTORIAL_III,
@@ -86,17 +89,25 @@ bool TutorialController::ShouldStartOnTutorial(int step) {
         EnabledTutorial = false;
         return false;
     }
-    // The last lesson praises a race that the player has ridden on his own.
+    // The last lesson praises a race that the player has ridden on his own, and shows what else it
+    // has brought him.
     if (step == int(OUTGAME_IV) && !OpenResults::Next())
         return false;
+    if (step == int(OUTGAME_IV) && !menu.HasScreen(KWYScreenManager::DailyTasksScreen)) {
+        EndOfRoad();
+        return false;
+    }
     **FLAGS[step - 1] = true;
     return true;
 }
 
 bool TutorialController::RunProperTutorial(int step, ScreenManager& menu) {
-    TrainingManager::Instance().SpeedUpAllExistingTrainings();
-    BikeManager::Instance().SpeedUpAllExistingUpgrades();
-    ActionsLevelingManager::Instance().SpeedUpAllExistingUpgrades();
+    // Before the last lesson the player has been free, and haste would take his cash.
+    if (!*OUTGAME_TUTORIAL_IV) {
+        TrainingManager::Instance().SpeedUpAllExistingTrainings();
+        BikeManager::Instance().SpeedUpAllExistingUpgrades();
+        ActionsLevelingManager::Instance().SpeedUpAllExistingUpgrades();
+    }
     Analytics& analytics = *Phone::Current().analytics;
     if (*INGAME_TUTORIAL_I) {
         Phone::Current().social->LogEvent("TutorialStarted", {}, {});

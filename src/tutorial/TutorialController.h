@@ -56,6 +56,7 @@ public:
     // In the third lesson of the menu the player's own work is done at once. These hide what of it
     // still runs; they only count while OUTGAME_TUTORIAL_III is set.
     static inline PerRun<bool> BLOCK_TRAINING_UIS, BLOCK_BIKE_UPGRADE_UIS, BLOCK_ACTION_UPGRADE_UIS;
+    static bool IsHidden(const PerRun<bool>& block) { return *OUTGAME_TUTORIAL_III && *block; }
 
     static Ref<TutorialController> InMenu(); // none outside it
     // Tells how far players get; most steps have no name and tell nothing.
@@ -83,7 +84,7 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    bool ShouldStartOnTutorial(int step);
+    bool ShouldStartOnTutorial(int step, const ScreenManager& menu);
     bool RunProperTutorial(int step, ScreenManager& menu);
     void FetchRewards();
     void LeaveForRace(int lesson, GlobalTutorialStep next);

@@ -93,7 +93,8 @@ void TutorialResultsPopup::Setup(int step) {
     const Reward reward = RewardOf(step);
     bikePartsToGive.clear();
     if (reward.bikeParts > 0)
-        bikePartsToGive = BikeManager::RandomizeBikePartRewards({reward.bikeParts, 1, {}, false});
+        bikePartsToGive = BikeManager::RandomizeBikePartRewards(
+            {reward.bikeParts, 1, BikePartType::PEDAL, false}); // as the next lesson needs them
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency,
             LowerCase(Localized("ID_SHOP_SOFT_CURRENCY")));

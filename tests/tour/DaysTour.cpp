@@ -4,10 +4,12 @@
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Tour.h"
+#include "player/PlayerProfile.h"
 #include "rewards/CustomMessageModal.h"
 #include "rewards/DailyTasks.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "runtime/ServerTime.h"
+#include "tutorial/TutorialController.h"
 #include "ui/AbstractModalController.h"
 
 // What a player finds each morning: the present of the day, his tasks and the wheel.
@@ -24,6 +26,8 @@ static Task Wake(Tour& tour, int day) {
 }
 
 TOUR_STEP("days-reward", 60) {
+    // He has learned to play, or a lesson would come first.
+    Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
     *Hub::IS_QUIET = false; // it opens by itself
     co_await tour.Scene("MainMenu");
     *Hub::IS_QUIET = true;

@@ -1,12 +1,16 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
+#include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
+#include "tutorial/OutgameTutorialScenario.h"
 #include "tutorial/RaceLessons.h"
 #include "tutorial/TutorialController.h"
+#include "tutorial/TutorialResultsPopup.h"
+#include "ui/ModalManager.h"
 
 // The first hour, as a new player rides it.
 
@@ -57,4 +61,93 @@ TOUR_STEP("lesson-drag", 48) {
     co_await EnterLesson(tour, 3);
     co_await RideUntil(tour, 4);
     co_await tour.Frames(40);
+}
+
+// Around the races, part by part: each one brings the screens along that it needs.
+static AbstractOutgameTutorialScenario* Lesson() {
+    return App::Current().Find<AbstractOutgameTutorialScenario>(false);
+}
+
+static Task EnterMenuLesson(Tour& tour, GlobalTutorialStep lesson) {
+    Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), false);
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    const Ref<TutorialController> road = TutorialController::InMenu();
+    road->EnabledTutorial = true;
+    *TutorialController::OUTGAME_TUTORIAL_III = lesson == GlobalTutorialStep::OUTGAME_III;
+    *TutorialController::OUTGAME_TUTORIAL_I = lesson == GlobalTutorialStep::OUTGAME_I;
+    *TutorialController::OUTGAME_TUTORIAL_IV = lesson == GlobalTutorialStep::OUTGAME_IV;
+    road->UpdateTutorial(int(lesson));
+    co_await tour.Frames(60);
+}
+
+static Task ShowPart(Tour& tour, int part) {
+    if (!Lesson())
+        co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_III);
+    Lesson()->GoToStep(part);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("lesson-podium", 140) {
+    co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_I);
+}
+
+TOUR_STEP("lesson-reward", 141) {
+    ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup")
+        ->Setup(int(GlobalTutorialStep::OUTGAME_II_RESULT_SCREEN));
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("lesson-house", 142) {
+    co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_III);
+    co_await ShowPart(tour, 10);
+}
+
+TOUR_STEP("lesson-way-in", 142) {
+    co_await ShowPart(tour, 11);
+}
+
+TOUR_STEP("lesson-rider", 143) {
+    co_await ShowPart(tour, 2);
+    co_await ShowPart(tour, 4);
+}
+
+TOUR_STEP("lesson-train", 144) {
+    co_await ShowPart(tour, 5);
+    co_await ShowPart(tour, 6);
+}
+
+TOUR_STEP("lesson-pedals", 145) {
+    co_await ShowPart(tour, 14);
+    co_await ShowPart(tour, 15);
+}
+
+TOUR_STEP("lesson-builders", 146) {
+    co_await ShowPart(tour, 19);
+    co_await ShowPart(tour, 21);
+}
+
+TOUR_STEP("lesson-sprint", 147) {
+    co_await ShowPart(tour, 25);
+}
+
+TOUR_STEP("lesson-booster", 148) {
+    co_await ShowPart(tour, 31);
+    co_await ShowPart(tour, 32);
+    co_await ShowPart(tour, 33);
+}
+
+TOUR_STEP("lesson-drawer", 149) {
+    ModalManager::Find<AbstractModalController>("BuyBoosterPopup")->Close();
+    co_await ShowPart(tour, 35);
+}
+
+TOUR_STEP("lesson-booster-drag", 149) {
+    co_await ShowPart(tour, 36);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("lesson-tasks", 149) {
+    co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_IV);
+    co_await ShowPart(tour, 1);
 }

@@ -1,27 +1,93 @@
-#include "career/CareerStateData.h"
+#include "career/OpenResults.h"
+#include "career/ReachedStage.h"
+#include "engine/Object.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TrainingManager.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/TutorialController.h"
+#include "tutorial/TutorialResultsPopup.h"
 
 namespace Kwy {
 namespace {
+
+using enum GlobalTutorialStep;
 
 int Step() {
     return Player::PlayerProfile::Instance().GetTutorialStep();
 }
 
+bool IsFree() {
+    return Step() >= int(OUTGAME_IV) && !TutorialController::IsMandatoryTutorialInProgress();
+}
+
+void ExpectLearned() {
+    EXPECT_TRUE(TrainingManager::Instance().AnyTrainingDone());
+    EXPECT_TRUE(BikeManager::Instance().AnyUpgradeDone());
+    EXPECT_TRUE(ActionsLevelingManager::Instance().AnyUpgradeDone());
+    EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
+    EXPECT_GE(PlayerInventory::Instance().SoftCurrencyAmount(), 1500);
+    EXPECT_GE(PlayerInventory::Instance().HardCurrencyAmount(), 60);
+    EXPECT_EQ(Player::PlayerProfile::Instance().PlayerStateData().Level(), 2);
+}
+
 TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
-    for (int step = 2; step <= int(GlobalTutorialStep::OUTGAME_IV); ++step) {
+    player.PlayUntil(IsFree, 900);
+    ExpectLearned();
+    EXPECT_LT(player.taps, 110);
+}
+
+// Whatever step he had reached is there again.
+TEST(FirstHour, GoesOnAfterEachDeath) {
+    StartedGame game({.hasLessons = true});
+    NewPlayer player(game);
+    for (int step = 2; step <= int(OUTGAME_III); ++step) {
         player.PlayUntil([&] { return Step() >= step; });
-        printf("step %d after %.0f s, %d taps, %d coins, %d xp\n", Step(), game.TheApp().RealTime(),
-               player.taps, PlayerInventory::Instance().SoftCurrencyAmount(),
-               Player::PlayerProfile::Instance().PlayerStateData().XP());
-        fflush(stdout);
+        game.Step(1);
+        const int reached = Step();
+        game.KillAndStart();
+        EXPECT_EQ(Step(), reached);
     }
+    player.PlayUntil(IsFree);
+    ExpectLearned();
+}
+
+// No offer, present, question or ad comes between a new player and his lesson.
+TEST(FirstHour, OpensNothingByItself) {
+    for (const GlobalTutorialStep step : {OUTGAME_I_RESULT_SCREEN, OUTGAME_I, OUTGAME_II,
+                                          OUTGAME_III_RESULT_SCREEN, OUTGAME_III, OUTGAME_IV}) {
+        SCOPED_TRACE(int(step));
+        StartedGame game({.hasLessons = true});
+        Player::PlayerProfile::Instance().SetTutorialStep(int(step), true);
+        game.Step(1);
+        game.KillAndStart();
+        game.Step(60);
+        for (const AbstractModalController* popup :
+             game.TheApp().FindAll<AbstractModalController>())
+            EXPECT_TRUE(!popup->HoldsBack() || dynamic_cast<const TutorialResultsPopup*>(popup))
+                << popup->object->id;
+    }
+}
+
+// The last lesson waits until the player has seen what his own race has brought him.
+TEST(FirstHour, EndsWithTheTasks) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_IV), true);
+    game.Step(1);
+    game.KillAndStart();
+    EXPECT_TRUE(IsFree());
+    FinishStage(3);
+    game.Step(1);
+    game.TheApp().LoadScene("MainMenu");
+    NewPlayer player(game);
+    player.PlayUntil([] { return Step() == int(END); });
+    EXPECT_FALSE(OpenResults::Next());
+    EXPECT_TRUE(IsFree());
 }
 
 } // namespace

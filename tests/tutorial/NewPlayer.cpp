@@ -7,10 +7,12 @@
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/InGameActionSelectionController.h"
+#include "shop/boosters/BoosterCardView.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/IngameTutorialStepUI.h"
 #include "tutorial/LessonLight.h"
 #include "tutorial/OutgameTutorialScenario.h"
+#include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
 
@@ -52,7 +54,7 @@ std::string NewPlayer::Where() const {
 }
 
 bool NewPlayer::Act() {
-    return AnswerPopup() || DragCard() || TapLight() || TapAnywhere();
+    return AnswerPopup() || DragCard() || DragBooster() || TapLight() || TapAnywhere();
 }
 
 // Whether this can be seen and touched.
@@ -97,6 +99,24 @@ bool NewPlayer::DragCard() {
         panel.GetPositionOfAction(CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE).middle;
     const Vector2 to =
         panel.GetBubblePosition(*GameplayController::Instance()->TheRace()->PlayerLeader).middle;
+    Drag(from, to);
+    return true;
+}
+
+bool NewPlayer::DragBooster() {
+    const Object* hand = game.TheApp().ById("boosterDragAndDropAnimation");
+    if (!hand || !hand->IsActive())
+        return false;
+    const auto middleOf = [](const Object& shown) {
+        const auto corners = shown.Corners();
+        return (corners[0] + corners[2]) / 2;
+    };
+    const BoosterCardView& card = *game.TheApp().FindAll<BoosterCardView>().front();
+    Drag(middleOf(*card.Icon()->object), middleOf(*game.Find("selectedBoosters").ById("slots")));
+    return true;
+}
+
+void NewPlayer::Drag(Vector2 from, Vector2 to) {
     game.PressAt(from);
     for (int i = 0; i < 16; ++i) {
         game.Move((to - from) / 16);
@@ -104,13 +124,13 @@ bool NewPlayer::DragCard() {
     }
     game.Release();
     game.Frame();
-    return true;
 }
 
 bool NewPlayer::AnswerPopup() {
     for (const char* id : {"claimButtonReference", "button"})
         if (const Object* found = game.TheApp().ById(id);
-            found && found->Get<Button>() && IsThere(*found) && found->Parent()->id == "Window") {
+            found && found->Get<Button>() && IsThere(*found) &&
+            found->FindAbove<AbstractModalController>()) {
             game.Tap(id);
             return true;
         }

@@ -28,6 +28,8 @@ private:
     bool TapLight();
     bool TapAnywhere();
     bool DragCard();
+    bool DragBooster();
+    void Drag(Vector2 from, Vector2 to);
     bool AnswerPopup();
     std::string Where() const;
 

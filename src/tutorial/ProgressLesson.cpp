@@ -1,0 +1,498 @@
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainHUD.h"
+#include "app/hub/MainScreen.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "modules/camp/CampEntryPoint.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
+#include "runtime/Globals.h"
+#include "shop/boosters/BoosterCardView.h"
+#include "shop/boosters/BoosterSelectionWidget.h"
+#include "shop/boosters/BoostersManager.h"
+#include "shop/boosters/BuyBoosterPopup.h"
+#include "team/ActionCards.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManagementController.h"
+#include "team/BikeManager.h"
+#include "team/CyclistCardView.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TeamManagmentScreen.h"
+#include "team/TeamSelectionWidget.h"
+#include "team/TrainingManager.h"
+#include "team/UpgradePopup.h"
+#include "tutorial/OutgameTutorialScenario.h"
+#include "ui/ModalManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kwy {
+
+constexpr int RIDER = Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
+constexpr CyclistActionType SPRINT = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
+constexpr BoosterType BOOSTER = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
+constexpr int CASH = 15; // so that he can pay for haste once more
+
+// What makes a team better: training, parts, the camp, practice and boosters. What the player
+// starts here seems to run for him, and is then done for real at once.
+class ThirdOutgameTutorialScenario : public AbstractOutgameTutorialScenario {
+public:
+    GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_III; }
+
+protected:
+    void Wire(Wiring& w) override {
+        AbstractOutgameTutorialScenario::Wire(w);
+        w("boosterDragAndDropAnimation", boosterDragAndDropAnimation);
+    }
+
+    void UpdatePart() override {
+        *TutorialController::BLOCK_TRAINING_UIS = CurrentStep() > 6;
+        *TutorialController::BLOCK_BIKE_UPGRADE_UIS = CurrentStep() > 11;
+        *TutorialController::BLOCK_ACTION_UPGRADE_UIS = CurrentStep() > 16;
+        isNew = std::exchange(previousStep, CurrentStep()) != CurrentStep();
+        if (isNew)
+            RefreshTeam();
+        if (CurrentStep() < 9)
+            UpdateTraining();
+        else if (CurrentStep() < 19)
+            UpdateBike();
+        else if (CurrentStep() < 29)
+            UpdateStrategy();
+        else
+            UpdateRest();
+    }
+
+private:
+    using Content = CyclistDetailScreen::Content;
+
+    // --- Parts 0 to 8: a rider trains
+
+    void UpdateTraining() {
+        switch (CurrentStep()) {
+        case 0:
+            if (HasImproved())
+                GoToStep(38);
+            break;
+        case 1:
+            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
+            break;
+        case 2:
+        case 3:
+            ShowTeam(&TeamManagmentScreen::GoToTrainingTab);
+            break;
+        case 4:
+            Light<CyclistCardView>([](const CyclistCardView& card) {
+                return card.cyclistModel && card.cyclistModel->CyclistId() == RIDER;
+            });
+            break;
+        case 5:
+            if (isNew)
+                TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
+            break;
+        case 6:
+            ShowDetails(Content::Training_General);
+            break;
+        case 7:
+            if (isNew) {
+                Spend(PriceOfTraining());
+                TrainingManager::Instance().AddFakeTutorialTraining();
+                ShowDetails(Content::Rider);
+            }
+            break;
+        case 8:
+            if (isNew)
+                Start(Train());
+            break;
+        default:
+            break;
+        }
+    }
+
+    static bool HasImproved() {
+        const TrainingManager& trainings = TrainingManager::Instance();
+        const BikeManager& bikes = BikeManager::Instance();
+        const ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+        return HasChosenBooster() || actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress() ||
+               bikes.AnyUpgradeDone() || bikes.AnyUpgradesInProgress() ||
+               trainings.AnyTrainingDone() || trainings.AnyTrainingsInProgress();
+    }
+
+    static int PriceOfTraining() {
+        const CyclistPtr rider = FindCyclistStaticData(RIDER);
+        const TrainingStaticData* next =
+            rider ? TrainingManager::Instance().NextTraining(RIDER, rider->LeagueLevel, false)
+                  : nullptr;
+        return next ? int(next->SoftCurrencyPrice()) : 0;
+    }
+
+    // Whatever fails, the lesson goes on.
+    static Task Train() {
+        TrainingManager& trainings = TrainingManager::Instance();
+        const CyclistPtr rider = FindCyclistStaticData(RIDER);
+        trainings.ClearAllFakeTrainings();
+        if (!rider || trainings.AnyTrainingDone())
+            co_return;
+        try {
+            Answer<> started, ended;
+            trainings.TrainCyclist(rider, false, started, started, true);
+            co_await started;
+            trainings.SpeedUpTraining(RIDER, ended, ended, true);
+            co_await ended;
+            ItemsCollection cash;
+            cash[Globals::HARD_KEY] = CASH;
+            Player::Owe({"LessonCash", cash},
+                        App::Current().Runner().Bind([](Player::Payment) { ShowProgress(); }));
+        } catch (const FailedAnswer&) {
+        }
+        ShowProgress();
+    }
+
+    // --- Parts 9 to 18: his bike gets new pedals
+
+    void UpdateBike() {
+        switch (CurrentStep()) {
+        case 9:
+            ShowHub();
+            break;
+        case 10:
+            if (isNew)
+                Camp([](CampEntryPoint& camp) {
+                    camp.Tutorial_OpenHangar(); // which brings it into view
+                    camp.Tutorial_HideOpenedBuildings();
+                });
+            break;
+        case 11:
+            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenHangar(); });
+            break;
+        case 12:
+            Next();
+            break;
+        case 13:
+            ShowTeam(&TeamManagmentScreen::GoToBikeTab);
+            Light<CyclistCardView>([](const CyclistCardView& card) {
+                return card.BikeData && card.BikeData->PairedCyclistId == RIDER;
+            });
+            break;
+        case 14:
+            if (isNew)
+                TeamManagmentScreen::ShowCyclistDetailScreen(
+                    nullptr, BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(RIDER));
+            break;
+        case 15:
+            if (isNew)
+                WithParts([](BikeManagementController& parts) {
+                    parts.partSelected(int(BikePartType::PEDAL));
+                });
+            break;
+        case 16:
+            if (isNew) {
+                Spend(PriceOfPedals());
+                WithParts([](BikeManagementController& parts) { parts.closeModal(); });
+                BikeManager::Instance().AddFakeUpgrade();
+                ShowDetails(Content::Bike);
+            }
+            break;
+        case 17:
+            if (isNew)
+                ImproveBike();
+            break;
+        default:
+            break;
+        }
+    }
+
+    static int PriceOfPedals() {
+        const BikeManager& bikes = BikeManager::Instance();
+        const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(RIDER);
+        const BikeUpgradeStaticData* next =
+            bike ? bikes.GetNextUpgrade(bike, BikePartType::PEDAL) : nullptr;
+        return next ? next->Price_SoftCurrency : 0;
+    }
+
+    void ImproveBike() {
+        BikeManager& bikes = BikeManager::Instance();
+        bikes.ReloadBikeData();
+        if (bikes.AnyUpgradesInProgress())
+            bikes.SpeedUpAllExistingUpgrades();
+        else if (!bikes.AnyUpgradeDone())
+            bikes.DoTutorialUpgrade();
+    }
+
+    template <typename Work>
+    static void WithParts(Work work) {
+        if (BikeManagementController* parts = App::Current().Find<BikeManagementController>(false))
+            work(*parts);
+    }
+
+    // --- Parts 19 to 28: a better room for plans, and a better sprint
+
+    void UpdateStrategy() {
+        switch (CurrentStep()) {
+        case 19:
+            ShowHub();
+            if (isNew)
+                Camp([](CampEntryPoint& camp) {
+                    camp.Tutorial_OpenStrategy();
+                    camp.Tutorial_HideOpenedBuildings();
+                });
+            break;
+        case 21:
+        case 23:
+            if (isNew)
+                Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategyUpgradePopup(); });
+            break;
+        case 22:
+        case 24:
+            if (isNew)
+                Camp([this](CampEntryPoint& camp) {
+                    CurrentStep() == 22 ? camp.Tutorial_UpgradeStrategy()
+                                        : camp.Tutorial_SpeedUpUpgradeStrategy();
+                    camp.Tutorial_CloseUpgradePopup();
+                });
+            [[fallthrough]];
+        case 20:
+            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategy(); });
+            break;
+        case 25:
+            if (isNew)
+                Camp([](CampEntryPoint& camp) { camp.Tutorial_CloseUpgradePopup(); });
+            ShowTeam(&TeamManagmentScreen::GoToActionsTab);
+            LightSprint();
+            break;
+        case 26:
+            if (isNew)
+                TeamManagmentScreen::TryToUpgradeAction(SPRINT);
+            break;
+        case 27:
+            if (isNew) {
+                CloseActionPopup();
+                Spend(PriceOfSprint());
+                ActionsLevelingManager::Instance().AddFakeUpgrade();
+                RefreshTeam();
+            }
+            LightSprint();
+            break;
+        case 28:
+            if (isNew)
+                Start(ImproveSprint());
+            break;
+        default:
+            break;
+        }
+    }
+
+    static int PriceOfSprint() {
+        const ActionLevelingData* sprint =
+            ActionsLevelingManager::Instance().GetActionData_AllowNull(SPRINT);
+        const ActionLevelStaticData* next =
+            sprint ? sprint->GetNextLevelStaticDataAllowNull() : nullptr;
+        return next ? next->PriceSoft : 0;
+    }
+
+    static Task ImproveSprint() {
+        ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
+        actions.LoadActionsLevelingStaticData();
+        if (actions.AnyUpgradeDone())
+            co_return;
+        try {
+            Answer<> started, ended;
+            actions.UpgradeAction(SPRINT, started, started, true);
+            co_await started;
+            actions.SpeedUpUpgrade(SPRINT, ended, ended, true, true);
+            co_await ended;
+            actions.UpgradePopupsQueue.push_back(SPRINT);
+        } catch (const FailedAnswer&) {
+        }
+        ShowProgress();
+    }
+
+    void LightSprint() {
+        Light<ActionCardView>([](const ActionCardView& card) { return card.Action() == SPRINT; });
+    }
+
+    static void CloseActionPopup() {
+        if (const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+            popup && popup->object->IsActive())
+            popup->Close();
+    }
+
+    // --- Parts 29 to 39: tasks, a booster, and back to the races
+
+    void UpdateRest() {
+        switch (CurrentStep()) {
+        case 29:
+            if (isNew)
+                CloseActionPopup();
+            if (screenManager()->HasScreen(KWYScreenManager::DailyTasksScreen))
+                ShowHub();
+            else
+                GoToStep(31);
+            break;
+        case 30:
+            ChangeTo(KWYScreenManager::DailyTasksScreen);
+            break;
+        case 31:
+            ShowHub();
+            break;
+        case 32:
+            if (const BoosterStaticData* booster = Booster(); !booster)
+                GoToStep(38);
+            else if (isNew)
+                if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup"))
+                    popup->Setup(*booster);
+            break;
+        case 34:
+            if (isNew)
+                GiveBooster();
+            break;
+        case 35:
+            if (isNew)
+                Team()->Show(true);
+            if (BoosterSelectionWidget::InScene()->IsOpened())
+                Next();
+            break;
+        case 36:
+            if (const auto boosters = BoosterSelectionWidget::InScene(); !boosters->IsOpened())
+                boosters->Show(true);
+            ShowDrag();
+            if (HasChosenBooster())
+                Next();
+            break;
+        case 37:
+            if (isNew) {
+                BoosterSelectionWidget::InScene()->Show(false);
+                Team()->Show(false);
+            }
+            break;
+        case 38:
+            ShowHub();
+            if (isNew && !Hub()->IsRacesButtonsOpened())
+                Hub()->TappedRaceButton();
+            break;
+        case 39:
+            if (isNew)
+                ChangeTo(KWYScreenManager::CareerScreen);
+            else if (!screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
+                Next(); // he has chosen his race
+            break;
+        default:
+            break;
+        }
+    }
+
+    static const BoosterStaticData* Booster() {
+        const BoosterStaticData* booster = FindBoosterStaticData(BOOSTER);
+        return booster && booster->Active && BoostersManager::IsForSale(BOOSTER) ? booster
+                                                                                 : nullptr;
+    }
+
+    static bool HasChosenBooster() {
+        const PlayerProfile& profile = PlayerProfile::Instance();
+        return profile.GetSelectedBooster(1) != BoosterType::NONE ||
+               profile.GetSelectedBooster(2) != BoosterType::NONE;
+    }
+
+    void GiveBooster() {
+        if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
+            popup && popup->object->IsActive())
+            popup->Close();
+        if (const BoosterStaticData* booster = Booster())
+            Player::Owe({"LessonBooster", BoostersManager::GiveBoosters_AddToCollection(
+                                              {{BOOSTER, booster->Pack1Quantity}})},
+                        Bind([](Player::Payment) {
+                            BoostersManager::Instance().OnBoosterChanged();
+                            ShowProgress();
+                        }));
+    }
+
+    // After a while a hand shows how: from the booster's card into the first slot.
+    void ShowDrag() {
+        constexpr float PATIENCE = 2, ONE_WAY = 1, PAUSE = 0.25f; // seconds
+        constexpr Vector2 TIP{25, -39};                           // of the finger
+        boosterDragAndDropAnimationShowTimer += RealFrameSeconds();
+        const float since = boosterDragAndDropAnimationShowTimer - PATIENCE;
+        const auto cards = App::Current().FindAll<BoosterCardView>();
+        const Object* slots = App::Current().ById("selectedBoosters");
+        const Object* slot = slots ? slots->ById("slots") : nullptr;
+        boosterDragAndDropAnimation->SetActive(since > 0 && !cards.empty() && slot);
+        if (!boosterDragAndDropAnimation->IsSwitchedOn())
+            return;
+        const auto middleOf = [](const Object& shown) {
+            const auto corners = shown.Corners();
+            return (corners[0] + corners[2]) / 2;
+        };
+        const float share = std::min(1.0f, std::fmod(since, ONE_WAY + PAUSE) / ONE_WAY);
+        const Vector2 from = middleOf(*cards.front()->Icon()->object), to = middleOf(*slot);
+        const Object& parent = *boosterDragAndDropAnimation->Parent();
+        if (const auto place = parent.FromScreen(from + (to - from) * share))
+            boosterDragAndDropAnimation->SetPosition(
+                *place - Vector2{parent.Area().x, parent.Area().y} - TIP);
+    }
+
+    // --- Screens
+
+    template <typename Work>
+    void Camp(Work work) {
+        if (const Ref<CampEntryPoint> camp = CampEntryPoint::Instance())
+            work(*camp);
+    }
+
+    void ShowHub() {
+        if (isNew)
+            Camp([](CampEntryPoint& camp) { camp.Tutorial_HideOpenedBuildings(); });
+        ChangeTo(KWYScreenManager::MainScreen);
+    }
+
+    void ShowTeam(void (TeamManagmentScreen::*toTab)()) {
+        ChangeTo(KWYScreenManager::TeamManagment);
+        if (const auto team = TeamManagmentScreen::Made(); team && isNew)
+            (team.Get()->*toTab)();
+    }
+
+    void ShowDetails(Content content) {
+        const auto details =
+            screenManager()->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen);
+        if (details && isNew)
+            details->SetCorrectDetailsInfo(content, false);
+    }
+
+    static void RefreshTeam() {
+        if (const auto team = TeamManagmentScreen::Made())
+            team->Refresh();
+    }
+
+    // Whatever has become of a request, all that shows its matter is filled anew.
+    static void ShowProgress() {
+        const Ref<KWYScreenManager> menu = screenManager();
+        menu->refreshUI();
+        RefreshTeam();
+        if (menu->IsCurrent(KWYScreenManager::CyclistDetailScreen))
+            menu->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen)
+                ->ShowWaitingForServer(false);
+    }
+
+    static void Spend(int coins) {
+        if (const auto top = App::Current().Find<MainHUD>())
+            top->AnimateSoftCurrencyBy(-coins, 1, 0);
+    }
+
+    template <typename Card, typename Condition>
+    void Light(Condition isWanted) {
+        for (const Card* card : App::Current().FindAll<Card>())
+            if (card->object->IsActive() && isWanted(*card))
+                return CurrentPart()->Light(card->object);
+        CurrentPart()->Light(nullptr);
+    }
+
+    Ref<Object> boosterDragAndDropAnimation;
+    float boosterDragAndDropAnimationShowTimer = 0; // seconds
+    int previousStep = -1;
+    bool isNew = false; // the part is shown for the first time
+};
+REGISTER_COMPONENT(ThirdOutgameTutorialScenario);
+
+} // namespace Kwy

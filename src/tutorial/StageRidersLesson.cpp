@@ -1,0 +1,44 @@
+#include "career/CareerTeamController.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "tutorial/ContextTutorials.h"
+#include "tutorial/TutorialTextBox.h"
+
+namespace Kwy {
+
+// Explains what a stage wants of its riders, while their view is open: the coach at the side, and a
+// glow on what he speaks of. Nothing is held up by it.
+class StageRidersLesson : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("riders", riders);
+        w("box", box);
+    }
+
+    void OnUpdate() override {
+        using enum TutorialType;
+        TutorialData* running = Tutorial::TutorialController::Instance().CurrentTutorialData();
+        const bool isOn = running && running->TutorialType() == CAREER_RECOMMENDATIONS &&
+                          running->CurrentStep() && !riders->inReplace;
+        const int sentence = isOn ? running->currentTutorialStep : -1;
+        if (sentence == shown)
+            return;
+        shown = sentence;
+        riders->ShowTutorialGlowRecommendations(sentence == 0, sentence == 1, sentence == 2);
+        if (isOn)
+            box->Setup(*running);
+        box->object->SetActive(isOn);
+    }
+
+    void OnDisable() override {
+        Tutorial::TutorialController::Instance().SetCurrentTutorial(nullptr);
+    }
+
+private:
+    Ref<CareerTeamController> riders;
+    Ref<TutorialTextBox> box;
+    int shown = -1; // the sentence, from 0
+};
+REGISTER_COMPONENT(StageRidersLesson);
+
+} // namespace Kwy
