@@ -24,6 +24,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "rewards/RateAppHelper.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
@@ -389,6 +390,7 @@ void CareerResultsPopup::LeaveCompetition() {
     // Their messages would lie over the seasons of the next screen.
     if (const auto fans = ModalManager::Find<CareerTweetModal>("CareerTweetModal"))
         fans->TransitionOut(nullptr, {});
+    RateAppHelper::HandleCompetition();
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     career.GetStarsAmount(); // they may have opened the next race
     if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())

@@ -9,10 +9,12 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "modules/sponsors/ISponsorsHandlerService.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
 #include "team/TeamPage.h"
@@ -315,7 +317,10 @@ void DailyTasksScreen::Claim(const DailyTaskData& task) {
                           popup->Setup(*parts, {});
               }));
     });
+    const bool isLast = PlayerDailyTasks::Current().CurrentDailyTasks.size() <= 1;
     *parts = PlayerDailyTasks::Current().Claim(task, done);
+    if (const auto& sponsors = ServiceLocator::Instance().Sponsors; sponsors && isLast)
+        sponsors->GrantSponsorReward(SponsoredAction::DAILY_TASKS_DONE);
     RefreshDailyTasks();
 }
 

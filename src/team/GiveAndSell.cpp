@@ -7,6 +7,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RateAppHelper.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
@@ -123,10 +124,12 @@ Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::It
         failed = failure;
     }
     backend.ShowWaitingPopup(false);
-    if (failed)
+    if (failed) {
         errorCallback(failed->error);
-    else
-        callback();
+        co_return;
+    }
+    RateAppHelper::HandleCyclist(rider->LeagueLevel);
+    callback();
 }
 
 } // namespace
