@@ -6,11 +6,11 @@
 #include "data/GameDataManager.h"
 #include "integration/SceneRedirector.h"
 #include "multiplayer/MultiplayerMode.h"
-#include "multiplayer/NotEnoughStamina.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 
 namespace Kwy {
 
@@ -102,7 +102,7 @@ void ClanEventRace::Launch() {
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (data.PlayerStateData().TourTickets() < StaminaCost()) {
-        OpenNotEnoughStamina();
+        NotEnoughStaminaModalController::Show();
         return;
     }
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
