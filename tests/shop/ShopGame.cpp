@@ -25,7 +25,10 @@ void ShopGame::ClaimPacks() {
         Step(0.5);
         TurnCards();
         Step(0.7);
-        Tap("confirmButton");
+        // Other popups that wait below have such a button too.
+        const Object& popup = *TheApp().FindAll<PackOpenModalController>().front()->object;
+        const auto corners = popup.ById("confirmButton")->Corners();
+        TapAt((corners[0] + corners[2]) / 2);
         Step(0.5);
     }
     EXPECT_FALSE(HasOpenPack());

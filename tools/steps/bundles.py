@@ -151,6 +151,10 @@ def make(content, out):
         if path.is_file() and "minimal" not in path.name:
             files.append(describe(path.stem, path.relative_to(out).as_posix(), path.read_bytes()))
             cache[path.stem] = (path.read_bytes(), files[-1])
+    # Other games to advertise: the phone asks for them when it stands in the menu.
+    for path in sorted((content / "promotions").glob("*")):
+        write(out / "promotions" / path.name, path.read_bytes())
+        files.append(describe(path.stem, f"promotions/{path.name}", path.read_bytes()))
     logos = out / "pictures" / f"{CLAN_LOGOS}.png"
     if logos.exists():
         files.append(describe(CLAN_LOGOS, f"pictures/{logos.name}", logos.read_bytes(), "image/png") |

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "crosspromo/Promotion.h"
+#include "ui/AbstractModalController.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Kwy::CrossPromo {
+
+enum class Trigger { ON_LAUNCH = 1, AFTER_GAMEPLAY = 2, DEBUG = 100 };
+
+// What a promotion has done so far, kept on this phone.
+struct PromotionState {
+    Promotion StaticDataReference;
+    DateTime LastDisplayDate;
+    int ShownOnLaunchTotalCount = 0;
+    int GameplayCounter = 0; // races since its last popup after one
+    int ShownAfterGameplayThisSessionCount = 0, ShownAfterGameplayTotalCount = 0;
+
+    bool AreConditionsMet(Trigger trigger) const;
+    void CountDisplay(Trigger trigger);
+    void Save() const;
+    void Load();
+};
+
+// Decides when another game is advertised, and which one: within the caps of each, the one first
+// that was shown longest ago. Until the list has come, what happens waits in a row.
+//
+// The game calls it from the menu. Races have no caller yet.
+class PromotionTriggers {
+public:
+    using Promotions = std::vector<Promotion>;
+    static PromotionTriggers& Instance(); // of this run
+
+    // Who shows them; none where no scene does.
+    std::function<void(const Promotion&)> showPopup, showBubble;
+    std::function<void()> removeBubble;
+
+    void StaticDataReady(const Promotions& promotions);
+    void GameLaunched() { HandleTriggers(Trigger::ON_LAUNCH); }
+    void GameplayStarted();
+    void GameplayFinished();
+    void SetSafetyBlockage(bool isOn);
+    void DebugForceShow();
+    void PopupClosedCallback() { popupDisplayed = false; }
+
+private:
+    void HandleTriggers(Trigger trigger);
+    void CheckIfPopupShouldAppear(Trigger trigger);
+    void RefreshBubble();
+    std::vector<PromotionState*> GetOrderedActiveCrossPromos();
+
+    std::vector<PromotionState> savedDataList;
+    std::vector<Trigger> enqueuedTriggers;
+    bool initialized = false, blockDisplayingBecauseInGameplay = false, popupDisplayed = false;
+};
+
+// In the menu: tells of launches and races, and shows what comes of it.
+class PromotionStage : public Component {
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+private:
+    void ShowPopup(const Promotion& promotion);
+    void ShowBubble(const Promotion& promotion);
+    void RemoveBubble();
+
+    Ref<Object> popupParent, bubbleParent, bubble;
+    Template popupTemplate, bubbleTemplate;
+    float secondsToLaunch = 2;
+};
+
+// Both open the other game's page in the store.
+class PromotionPopup : public AbstractModalController {
+public:
+    void SetupPopup(const Promotion& promotion);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void OpenStore();
+    Ref<Text> promoText;
+    Ref<Image> promoImage;
+    std::string storeId;
+};
+
+class PromotionBubble : public Component {
+public:
+    void SetupBubble(const Promotion& promotion);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    void Tapped();
+    Ref<Image> promoImage;
+    std::string storeId;
+};
+
+} // namespace Kwy::CrossPromo
