@@ -251,18 +251,33 @@ static void GoTo(ShopGame& game, const char* market) {
     game.Step(1);
 }
 
-// Their offers are made when somebody looks for the first time in a day.
+// Their offers are made when somebody looks for the first time in a day. Each needs its house.
 void TeamBuyer::LookAtMarkets() {
     const int today = DayOfYear(ServerTime::Now());
-    for (const auto& [type, market] : {std::pair(MarketType::RIDER, KWYScreenManager::RiderMarket),
-                                       std::pair(MarketType::BIKE, KWYScreenManager::BikeMarket)})
-        if (PlayerProfile::Instance().GetMarketDayOfYear(type) != today)
-            GoTo(game, market);
+    const struct {
+        MarketType type;
+        const char *screen, *house;
+    } markets[] = {{MarketType::RIDER, KWYScreenManager::RiderMarket, "utilities"},
+                   {MarketType::BIKE, KWYScreenManager::BikeMarket, "hall"}};
+    for (const auto& market : markets) {
+        Levels levels;
+        int coins = 0;
+        const bool isPossible = PlanHouse(fmt::format("camp_b_{}_lvl1", market.house), levels);
+        for (const auto& level : levels)
+            coins += PriceOf(*level);
+        if (isPossible && !levels.empty() && coins <= Coins())
+            Build(levels);
+        if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
+            PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today)
+            GoTo(game, market.screen);
+    }
 }
 
 bool TeamBuyer::FindOthers() {
     if (BuyPack())
         return true;
+    if (!CampBuilder::TheCamp()->IsBuildingUnlocked("utilities"))
+        return false;
     GoTo(game, KWYScreenManager::RiderMarket);
     const Object& button = game.Find("resetNowButtonParent");
     if (!button.IsActive() || PlayerInventory::Instance().HardCurrencyAmount() < 20)

@@ -7,6 +7,7 @@
 #include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
+#include "shop/market/MarketHouses.h"
 #include "shop/ui/BuyShopPackModalController.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
@@ -28,39 +29,39 @@ static Task Give(ItemsCollection items) {
     co_await given;
 }
 
-TOUR_STEP("shop-cash", 140) {
+TOUR_STEP("shopping-cash", 140) {
     co_await tour.Scene("MainMenu");
     co_await ShowPage(tour, ShopScreen::CASH);
 }
 
-TOUR_STEP("shop-riders", 141) {
+TOUR_STEP("shopping-riders", 141) {
     co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
 }
 
-TOUR_STEP("shop-bikes", 142) {
+TOUR_STEP("shopping-bikes", 142) {
     co_await ShowPage(tour, ShopScreen::BIKE_PACKS);
 }
 
-TOUR_STEP("shop-offers", 143) {
+TOUR_STEP("shopping-offers", 143) {
     co_await ShowPage(tour, ShopScreen::SPECIAL_ITEMS);
 }
 
-TOUR_STEP("shop-stamina", 144) {
+TOUR_STEP("shopping-stamina", 144) {
     co_await ShowPage(tour, ShopScreen::STAMINA);
 }
 
-TOUR_STEP("shop-coins", 145) {
+TOUR_STEP("shopping-coins", 145) {
     co_await ShowPage(tour, ShopScreen::COINS);
 }
 
-TOUR_STEP("shop-pack-question", 146) {
+TOUR_STEP("shopping-pack-question", 146) {
     co_await Give({{"C_SOFT", 100000}, {"C_HARD", 2000}});
     co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
     co_await tour.Tap("button");
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shop-pack-chances", 147) {
+TOUR_STEP("shopping-pack-chances", 147) {
     const auto menu = KWYScreenManager::Instance();
     menu->BuyShopPackModal()->Close();
     co_await tour.Frames(30);
@@ -69,21 +70,21 @@ TOUR_STEP("shop-pack-chances", 147) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shop-no-coins", 148) {
+TOUR_STEP("shopping-no-coins", 148) {
     KWYScreenManager::Instance()->PackProbabilitiesPopupModal()->Close();
     co_await tour.Frames(30);
     NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::COIN);
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shop-no-stamina", 149) {
+TOUR_STEP("shopping-no-stamina", 149) {
     co_await tour.Tap("buttonClose");
     co_await tour.Frames(30);
     NotEnoughStaminaModalController::Show();
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shop-bought", 150) {
+TOUR_STEP("shopping-bought", 150) {
     co_await tour.Tap("buttonClose");
     co_await tour.Frames(30);
     PhoneSheet::AnswerNext({0});
@@ -93,7 +94,7 @@ TOUR_STEP("shop-bought", 150) {
 }
 
 // All riders are his, so the packs of riders are empty.
-TOUR_STEP("shop-riders-all", 151) {
+TOUR_STEP("shopping-riders-all", 151) {
     ItemsCollection riders;
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
         if (const auto card = ItemDatabase::Instance().GetCyclistItemByID(rider->CyclistId);
@@ -106,6 +107,8 @@ TOUR_STEP("shop-riders-all", 151) {
 }
 
 TOUR_STEP("market-riders", 152) {
+    co_await tour.Scene("MainMenu");
+    co_await BuildMarketHouses();
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
     co_await tour.Frames(90);
 }

@@ -24,11 +24,11 @@ def read_texts(path, column="text"):
     return texts
 
 
-def read_greetings(content):
+def read_greetings(content, column="text"):
     """What is said when a rider joins: the lines of the speciality, in turn."""
     lines = cells.read(content / "texts" / "greetings.csv")
     for rider in cells.read(content / "tables" / "cyclists.csv"):
-        fitting = [line["text"] for line in lines if line["speciality"] == rider["speciality"]]
+        fitting = [line[column] for line in lines if line["speciality"] == rider["speciality"]]
         yield f"ID_PACK_REWARD_CYCLIST_{rider['cyclist_id']}", fitting[int(rider["cyclist_id"]) % len(fitting)]
 
 
@@ -46,6 +46,7 @@ def read_translation(content, language, english):
     texts = read_texts(path) if path.exists() else {}
     for part in sorted((content / "texts" / "parts").glob("*.csv")):
         texts |= read_texts(part, language)
+    texts |= dict(read_greetings(content, language))
     for text_id, text in texts.items():
         assert text_id in english, f"{path.name}: {text_id} has no English text"
         assert sorted(PLACEHOLDER.findall(text)) == sorted(PLACEHOLDER.findall(english[text_id])), \

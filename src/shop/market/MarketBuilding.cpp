@@ -1,27 +1,38 @@
 #include "shop/market/MarketBuilding.h"
 
-#include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
+#include "base/Numbers.h"
+#include "data/LocalizationManager.h"
+#include "modules/camp/ICampHandlerService.h"
+#include "runtime/ServiceLocator.h"
 
 #include <algorithm>
 
 namespace Kwy {
 
-constexpr int SLOTS = 3;
+MarketBuilding::MarketBuilding(MarketType market)
+    : type(market == MarketType::BIKE ? "hall" : "utilities") {}
 
-// Until the camp stands, the career says how far the scouts get around.
+static const ICampHandlerService& Camp() {
+    return *ServiceLocator::Instance().Camp;
+}
+
+// Nobody comes to the market before its house stands; whoever asks all the same gets the first.
 int MarketBuilding::Level() const {
-    const CompetitionStatePtr race =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
-    return std::max(1, race ? race->SeasonNumber : 1);
+    return std::max(1, Camp().PlayerOwnedBuildingLevel(type));
 }
 
 int MarketBuilding::Slots() const {
-    return SLOTS;
+    return int(Nearest(Camp().GetCustomInfluenceOfMaxBuildingLevel(type)));
 }
 
 int MarketBuilding::OpenSlots() const {
-    return SLOTS;
+    return int(Nearest(Camp().GetCustomInfluenceOfCurrentBuildingLevel(type, 0)));
+}
+
+std::string MarketBuilding::WhatOpens(int slot) const {
+    const std::string label =
+        Camp().GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(type, float(slot));
+    return Localized(Camp().GetNameLocId(label)) + " " + std::to_string(Camp().GetLevel(label));
 }
 
 } // namespace Kwy

@@ -2,20 +2,23 @@
 
 #include "data/Kinds.h"
 
+#include <string>
+
 namespace Kwy {
 
 // The house of the camp that finds the offers of a market. Its level decides how good they are, and
 // how many places are open.
 class MarketBuilding {
 public:
-    explicit MarketBuilding(MarketType market) : market(market) {}
+    explicit MarketBuilding(MarketType market);
 
     int Level() const;
     int Slots() const; // at its highest level
     int OpenSlots() const;
+    std::string WhatOpens(int slot) const; // the house with the level that it needs
 
 private:
-    MarketType market;
+    const std::string type;
 };
 
 } // namespace Kwy

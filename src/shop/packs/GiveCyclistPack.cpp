@@ -137,7 +137,9 @@ void PacksController::OpenWaitingPacks(const std::string& source) {
             waiting -= int(reward.price.ValueOr(pack->Label(), 0));
         for (; waiting > 0 && room > 0; --waiting, --room)
             GiveCyclistPack(pack->NameLocId, true, "", {},
-                            {.rewardSourceAnalyticEvent = source, .price = {{pack->Label(), 1}}});
+                            {.rewardSourceAnalyticEvent = source,
+                             .packOpeningPopupWillBeOpenedLater = true,
+                             .price = {{pack->Label(), 1}}});
     }
 }
 

@@ -75,11 +75,9 @@ private:
     void Buy(const PackPtr& pack, bool buy10);
     void BuyForMoney(const PackPtr& pack);
     void EndPurchase();
-    void ToMarket();
 
     bool ShowBikePacks = false;
     Ref<Object> noItemsInfoParent, cardsContainer, notificationIcon;
-    Ref<Object> marketCard; // the way to the market, last among the packs
     Template cardTemplate;
     std::vector<Ref<ShopPackCardView>> cardsList;
     bool isBuyingPackInProgress = false;

@@ -336,6 +336,7 @@ void IAPManager::SortOut(std::vector<IAPTransaction> started) {
             started.erase(transaction);
         }
     }
+    PurchaseHistory::Current().CheckIfAnyPromotionContentToGive();
     const DateTime oldest = ServerTime::UtcNow() - TimeSpan::FromDays(DAYS_TO_CLAIM);
     for (const IAPTransaction& transaction : started) {
         if (transaction.Created && *transaction.Created > oldest)

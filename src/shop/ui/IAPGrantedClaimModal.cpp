@@ -2,14 +2,18 @@
 
 #include "app/hub/HubFeatures.h"
 #include "base/Log.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/packs/PacksController.h"
+#include "shop/purchases/PurchaseHistory.h"
 
 namespace Kwy {
 
@@ -54,6 +58,24 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Open();
 }
 
+// An offer that he was buying gives more than the backend credits.
+static PromotionPtr OfferOf(const Shop::IAPPackagePtr& package) {
+    for (const PromotionPtr& offer :
+         GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions)
+        if (offer->StaticData() && offer->StaticData()->PriceIAPDefault == package->Label &&
+            PrePurchaseHistory::Current().WasTryingToBuyPromotion(offer->PromotionId))
+            return offer;
+    return nullptr;
+}
+
+static void FinishOffers() {
+    PurchaseHistory& history = PurchaseHistory::Current();
+    if (const PromotionPtr offer =
+            std::exchange(history.PromotionDataBeingBoughtReference, nullptr))
+        PrePurchaseHistory::Current().RemovePromotionsWithId(offer->PromotionId);
+    history.CheckIfAnyPromotionContentToGive();
+}
+
 // What lies in it has been credited with the answer. A pack among it opens by itself.
 void IAPGrantedClaimModal::ClaimClicked() {
     if (!purchaseData)
@@ -61,7 +83,9 @@ void IAPGrantedClaimModal::ClaimClicked() {
     const IAPManager::PurchaseData purchase = *std::exchange(purchaseData, std::nullopt);
     Helpers::ShowWaitingPopup(true);
     IAPManager& store = IAPManager::Instance();
+    PurchaseHistory::Current().PromotionDataBeingBoughtReference = OfferOf(purchase.package);
     const auto read = store.Bind([] {
+        FinishOffers();
         Helpers::ShowWaitingPopup(false);
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();
@@ -69,7 +93,10 @@ void IAPGrantedClaimModal::ClaimClicked() {
     });
     store.Claim(purchase,
                 store.Bind([read] { PlayerInventory::Instance().LoadPlayerInventory(read, read); }),
-                store.Bind([] { Helpers::ShowWaitingPopup(false); }));
+                store.Bind([] {
+                    PurchaseHistory::Current().PromotionDataBeingBoughtReference = nullptr;
+                    Helpers::ShowWaitingPopup(false);
+                }));
     Close();
 }
 

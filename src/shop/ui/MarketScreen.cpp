@@ -73,6 +73,8 @@ void MarketCard::Setup(int slotNumber, MarketType market, int proposedId, bool i
     nothingLabel->text =
         Localized(market == MarketType::BIKE ? "ID_MARKET_NO_BIKE" : "ID_MARKET_NOBODY");
     lockedStateParent->SetActive(!isUnlocked);
+    if (!isUnlocked)
+        unlockRequirement->text = MarketBuilding(market).WhatOpens(slotNumber);
     alreadyBoughtParent->SetActive(isBought);
     defaultStateParent->SetActive(isOffer);
     nothingToProposeParent->SetActive(isUnlocked && !isBought && !isOffer);

@@ -113,8 +113,6 @@ void PacksController::Wire(Wiring& w) {
     w.Optional("notificationIcon", notificationIcon);
     w("cardTemplate", cardTemplate);
     w("cardsContainer", cardsContainer);
-    w.Optional("marketCard", marketCard);
-    w.Action("ToMarket", &PacksController::ToMarket);
 }
 
 void PacksController::OnCreate() {
@@ -125,13 +123,6 @@ void PacksController::OnCreate() {
             Bind([this](ShopPackPtr chosen, bool buy10) { openModal(chosen, buy10); });
         cardsList.push_back(&card);
     }
-    if (marketCard)
-        marketCard->SetIndex(int(cardsList.size()));
-}
-
-void PacksController::ToMarket() {
-    KWYScreenManager::Instance()->GoTo(ShowBikePacks ? KWYScreenManager::BikeMarket
-                                                     : KWYScreenManager::RiderMarket);
 }
 
 void PacksController::OnEnable() {

@@ -4,6 +4,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "shop/ShopGame.h"
+#include "shop/market/MarketHouses.h"
 #include "shop/ui/MarketScreen.h"
 #include "team/BikeManager.h"
 
@@ -13,6 +14,13 @@ namespace {
 
 struct MarketGame : ShopGame {
     void Open(const char* market) {
+        bool built = false;
+        const auto build = [&built]() -> Task {
+            co_await BuildMarketHouses();
+            built = true;
+        };
+        TheApp().Runner().Start(build());
+        WaitUntil([&built] { return built; });
         KWYScreenManager::Instance()->GoTo(market);
         Step(1);
     }

@@ -66,6 +66,7 @@ TEST(PackStory, PacksThatWaitOpenInTheHub) {
     game.Give({{"I_ShopPack_Reward_Bronze", 4}});
     const Owned before = Now();
     game.KillAndStart();
+    PacksController::OpenWaitingPacks("Waiting"); // as the hub does when its turn has come
     game.ClaimPacks();
     game.Step(3);
     EXPECT_FALSE(game.HasOpenPack());

@@ -91,6 +91,8 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     game.MendNetwork();
     game.KillAndStart();
     game.Reread();
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    IAPGrantedClaimModal::OfferWhatWaits(); // as the hub does when its turn has come
     if (game.Owned() == before) {
         game.WaitUntil([&] { return game.OffersWhatWaits(); });
         game.Step(1);
@@ -99,7 +101,7 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
         game.Reread();
     }
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
-    game.Step(3);
+    game.Step(6);
     EXPECT_FALSE(game.HasPaidAndNotGot());
     EXPECT_FALSE(game.OffersWhatWaits());
 }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "modules/camp/ICampHandlerService.h"
+#include "runtime/Answer.h"
+#include "runtime/ServiceLocator.h"
+
+namespace Kwy {
+
+// Nobody finds offers without them.
+inline Task BuildMarketHouses() {
+    for (const char* type : {"utilities", "hall"}) {
+        Answer<> built;
+        if (!ServiceLocator::Instance().Camp->IsBuildingUnlocked(type))
+            ServiceLocator::Instance().Camp->UnlockBuilding(type, built, built);
+        else
+            continue;
+        co_await built;
+    }
+}
+
+} // namespace Kwy
