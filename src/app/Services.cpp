@@ -1,3 +1,4 @@
+#include "clans/ClubPurchases.h"
 #include "integration/GDPRService.h"
 #include "player/LoggingService.h"
 #include "rewards/RewardsService.h"
@@ -9,6 +10,7 @@ namespace Kwy {
 
 // Each feature that has a service makes it here.
 ServiceLocator::ServiceLocator() {
+    ClubIAPInfo = MakeClubPurchases();
     GDPR = std::make_shared<GDPRService>();
     Logging = std::make_shared<LoggingService>();
     Rewards = MakeRewardsService();

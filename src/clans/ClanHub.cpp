@@ -2,6 +2,7 @@
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanScreenController.h"
+#include "clans/ClubPurchases.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/events/ClanEventPicture.h"
 #include "data/ClanTables.h"
@@ -11,6 +12,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "tutorial/TutorialController.h"
 
 // Where the hub meets the clans: the badge on their tile, the event's bubble beside it, and the
@@ -57,6 +59,8 @@ private:
         ClanMembership::LookUp(Bind([](const ClanMembership::Clan&, bool) {
             if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance())
                 menu->updateUI();
+            if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
+                gifts->Refresh();
         }));
         ShowWaitingClanEventResult();
     }

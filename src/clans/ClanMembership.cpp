@@ -7,6 +7,7 @@
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
+#include "clans/ClubPurchases.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
@@ -19,6 +20,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
@@ -132,6 +134,8 @@ void BeginRecordsAnew() {
     ClanContext::Current().ChatService->Reset();
     ClanGoalHistory::Current().Reset();
     ClanEventHistoryData::Current().Reset();
+    if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
+        gifts->Clear(true); // those of the clan before
 }
 
 void SendData(const std::string& kind) {

@@ -27,10 +27,6 @@ std::string NewLine(Call& call, const std::string& clan, const Value& lines,
     return line;
 }
 
-DateTime Soon(Call& call, int least, int most) {
-    return call.now + TimeSpan::FromSeconds(call.random.Between(least, most));
-}
-
 } // namespace
 
 std::string NameOf(Call& call, const std::string& profile) {
@@ -65,12 +61,13 @@ bool Say(Call& call, const std::string& clan, const char* moment, const std::str
 void GreetMember(Call& call, const std::string& clan, const std::string& profile) {
     const std::string name = NameOf(call, profile);
     if (!name.empty())
-        Say(call, clan, "greeting", "greeting/" + profile, name, Soon(call, 5, 40));
+        Say(call, clan, "greeting", "greeting/" + profile, name, call.now);
 }
 
 void AnswerChat(Call& call, const std::string& clan) {
     if (call.random.Chance(ANSWERS))
-        Say(call, clan, "answer", "", NameOf(call, call.profile), Soon(call, 10, 90));
+        Say(call, clan, "answer", "", NameOf(call, call.profile),
+            call.now + TimeSpan::FromSeconds(call.random.Between(10, 90)));
 }
 
 } // namespace Kwy::LocalBackend

@@ -197,10 +197,15 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
         Helpers::TimeSpanFromSeconds(isLesson ? LESSON_SECONDS : next.TimeInSeconds));
 }
 
+std::shared_ptr<const BikePartItem> BikeManagementController::NeededPart() const {
+    return BikeManager::GetBikePartItemForUpgrade(
+        BikeManager::Instance().GetNextUpgrade(bikeData, currentBikePartType));
+}
+
 void BikeManagementController::BikePartsInfoButtonTapped() {
     const BikeUpgradeStaticData* next =
         BikeManager::Instance().GetNextUpgrade(bikeData, currentBikePartType);
-    const auto item = BikeManager::GetBikePartItemForUpgrade(next);
+    const auto item = NeededPart();
     const Ref<ScreenManager> screens = ScreenManager::Instance();
     const Ref<GenericInformationPopup> popup = screens ? screens->InfoModal() : nullptr;
     if (!item || !popup)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/InventoryItem.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 #include "team/BikeData.h"
@@ -50,6 +51,7 @@ public:
     void Refresh();
     void partSelected(int part);
     void closeModal();
+    std::shared_ptr<const BikePartItem> NeededPart() const; // for the shown part's next level
     void BikePartsInfoButtonTapped(); // how many parts of which kind it takes, and where from
 
 protected:

@@ -20,7 +20,7 @@ std::string ColHunters() { // of the local backend
 }
 
 Task Show(Tour& tour, ClanView view) {
-    ClanSystem::LoadView(view);
+    ClanSystem::LoadView(view, !ClanSystem::IsViewFirstLevel(view));
     co_await tour.Frames(60);
 }
 
@@ -111,7 +111,27 @@ TOUR_STEP("clan-event-pick", 158) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("clan-event-start", 158) {
+    ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    player.SetCyclistsUsed(
+        {player.AssignedCyclistsIds.begin(), player.AssignedCyclistsIds.begin() + 5});
+    co_await Show(tour, ClanView::Chat);
+    co_await Show(tour, ClanView::Event);
+    co_await tour.Tap("playButton");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("clan-event-won", 158) {
+    ClanEventDataPlayer::Current().AchievedScore(1);
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Scene("MainMenu"); // as after the race
+    co_await tour.Frames(240);
+    co_await tour.Tap("confirmButton"); // his first fans have brought him into a league
+    co_await tour.Frames(120);
+}
+
 TOUR_STEP("clan-market", 159) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await Show(tour, ClanView::Market);
 }
 

@@ -223,7 +223,6 @@ protected:
         w("totalPower", totalPower);
         w("picker", picker);
         w("places", places);
-        w("pickStage", pickStage);
         w("beforeStage", beforeStage);
         w("beforeRiders", beforeRiders);
         w("claimPack", claimPack);
@@ -247,8 +246,6 @@ protected:
     }
 
     void OnUpdate() override {
-        if (lookTimer > 0 && (lookTimer -= RealFrameSeconds()) <= 0)
-            Look();
         const ClanEventStaticData* data = event.StaticData();
         if (!data)
             return;
@@ -419,7 +416,6 @@ private:
         SetView(pickView);
         picker->ResetData();
         picker->updateCardPage();
-        pickStage->Setup();
         ShowPlaces(places);
     }
 
@@ -496,9 +492,8 @@ private:
     Ref<Button> assignButton, playButton;
     Ref<ClanEventRidersList> ridersList;
     Ref<ClanEventSelectRidersForGameplay> picker;
-    Ref<ClanEventStageDetails> pickStage, beforeStage;
+    Ref<ClanEventStageDetails> beforeStage;
     ClanEventData event;
-    float lookTimer = 0;
     bool wasEndSeen = false;
 };
 REGISTER_COMPONENT(ClanEventController);

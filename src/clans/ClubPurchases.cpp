@@ -1,0 +1,199 @@
+#include "clans/ClubPurchases.h"
+
+#include "backend/client/Criteria.h"
+#include "backend/client/IRequest.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Message.h"
+#include "base/Log.h"
+#include "base/Value.h"
+#include "clans/ClanSystem.h"
+#include "clans/MemberCopies.h"
+#include "data/DynamicData.h"
+#include "engine/App.h"
+#include "integration/OrbituneManager.h"
+#include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+using namespace Larkvane::Orbitune;
+using namespace Larkvane::Orbitune::Services;
+
+namespace {
+
+constexpr int CLUB_IAP_MESSAGE_EXPIRATION_TIME_IN_DAYS = 7;
+constexpr std::uint32_t MOST_GIFTS = 100;
+constexpr const char *KIND = "me_type", *GIFT = "club_iap";
+
+class ClubIAPRewardInfoService : public IClubIAPRewardInfoService {
+public:
+    bool ShouldClubIAPPromotionBeShown(const ClanIAPPromotionStaticData& promotion) override {
+        const DateTime now = ServerTime::Now();
+        const bool isFirst = promotion.AppearOnEntry && !clubPromotionShownOnLaunch;
+        const bool isTime =
+            appearCount < promotion.AppearCountPerSession &&
+            lastAppearTime < now - TimeSpan::FromMinutes(promotion.AppearOnceEachXMinutes);
+        if (!isFirst && !isTime)
+            return false;
+        clubPromotionShownOnLaunch = true;
+        lastAppearTime = now;
+        ++appearCount;
+        return true;
+    }
+
+    void SendInfoToClubmates(const Profiles& members, int promotionId) override {
+        const ClanIAPData gift{promotionId, ServerTime::Now(), *ClanSystem::myID,
+                               *ClanSystem::myClansID, ""};
+        for (const Entities::Profile& member : members)
+            if (!IsPlayer(member))
+                Run(SendMessage(member.Id.value_or(""), gift));
+    }
+
+    void Refresh(Callback<> done) override { Run(FetchClubIAPMessages(std::move(done))); }
+    bool AnyInfoPending() const override { return !gifts.empty(); }
+    const ClanIAPData* GetNext() const override { return gifts.empty() ? nullptr : &gifts.front(); }
+
+    void ConfirmClaim(const ClanIAPData& gift, Callback<> done) override {
+        const auto held = std::find_if(gifts.begin(), gifts.end(), [&gift](const ClanIAPData& one) {
+            return one.MessageId == gift.MessageId;
+        });
+        if (held == gifts.end())
+            return done();
+        const std::string id = held->MessageId;
+        gifts.erase(held);
+        Run(RemoveMessage(id, std::move(done)));
+    }
+
+    void Clear(bool removeMessages) override {
+        for (const ClanIAPData& gift : std::exchange(gifts, {}))
+            if (removeMessages)
+                Run(RemoveMessage(gift.MessageId, {}));
+    }
+
+private:
+    static void Run(Task task) { App::Current().Runner().Start(std::move(task)); }
+
+    // Logs a failure. A request that makes no sense is none, and goes to the central place.
+    template <typename T, typename Prepare>
+    static Task Ask(const char* what, Prepare prepare, std::optional<T>& answer) {
+        const std::string failed = std::string("ClubIAPRewardInfoService::") + what;
+        RequestPtr<T> request;
+        try {
+            request = prepare();
+        } catch (const Error& refused) {
+            Log::Error(failed + refused.FullText());
+            OrbituneManager::Instance().HandleErrors(std::make_shared<Error>(refused), {});
+            co_return;
+        }
+        co_await request->Send();
+        if (request->IsSuccessful())
+            answer = request->Result();
+        else
+            Log::Warning(failed + request->Error()->FullText());
+    }
+
+    static Task SendMessage(std::string receiver, ClanIAPData gift) {
+        std::optional<Entities::Message> sent;
+        co_await Ask<Entities::Message>(
+            "SendMessage - error: ",
+            [&] {
+                MessageCreation message;
+                message.SenderProfileId = gift.SenderPlayerId;
+                message.Destination = receiver;
+                message.Body = gift.GetJson();
+                message.Properties = Value::Object({{KIND, GIFT}});
+                message.Expires = gift.PurchaseData +
+                                  TimeSpan::FromDays(CLUB_IAP_MESSAGE_EXPIRATION_TIME_IN_DAYS);
+                return Registry::MessageRequestFactory().PrepareSendMessageRequest(message);
+            },
+            sent);
+    }
+
+    Task FetchClubIAPMessages(Callback<> done) {
+        std::optional<std::vector<Entities::Message>> messages;
+        co_await Ask<std::vector<Entities::Message>>(
+            "FetchClubIAPMessages - NOT SUCCESSFUL, error: ",
+            [] {
+                const auto criteria = std::make_shared<Criteria>();
+                criteria->SetFieldFilter(Entities::MessageFields::Destination, *ClanSystem::myID);
+                criteria->SetPropertyFilter(KIND, GIFT);
+                criteria->OrderBy = Larkvane::Orbitune::OrderBy(Entities::MessageFields::Created,
+                                                                SortOrders::Descending);
+                criteria->Limit = MOST_GIFTS;
+                return Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(
+                    criteria);
+            },
+            messages);
+        gifts.clear();
+        if (messages)
+            std::transform(messages->begin(), messages->end(), std::back_inserter(gifts),
+                           ClanIAPData::Read);
+        done();
+    }
+
+    static Task RemoveMessage(std::string id, Callback<> done) {
+        std::optional<bool> removed;
+        co_await Ask<bool>(
+            "RemoveMessage - error: ",
+            [&id] { return Registry::MessageRequestFactory().PrepareDeleteMessageRequest(id); },
+            removed);
+        done();
+    }
+
+    std::vector<ClanIAPData> gifts; // of the last look, the newest first
+    bool clubPromotionShownOnLaunch = false;
+    int appearCount = 0;
+    DateTime lastAppearTime = DateTime::From({2000, 1, 1});
+};
+
+} // namespace
+
+bool ClanIAPPromotionStaticData::AnyClubmateRewardToClaim() const {
+    return ShouldGiveClubmatePack() ||
+           std::max({ClubmateBikePartsAmountToGive, ClubmateBoostersAmountToGive,
+                     ClubmateSpinTokensAmountToGive, ClubmateSoftCurrencyToGive,
+                     ClubmateHardCurrencyToGive, ClubmateStaminaToGive}) > 0;
+}
+
+std::string ClanIAPData::GetJson() const {
+    return WriteJson(Value::Object({{"Id", std::to_string(ClanIAPPromotionId)},
+                                    {"Date", Helpers::DateTimeToString(PurchaseData, false)},
+                                    {"S", SenderPlayerId},
+                                    {"C", ClanId}}));
+}
+
+ClanIAPData ClanIAPData::Read(const Entities::Message& message) {
+    if (!message.Body) {
+        Log::Warning("ClanIAPData::ClanIAPData - message or its properties are null or don't "
+                     "contain data json!");
+        return {};
+    }
+    const std::string id = message.Id.value_or("");
+    Value body;
+    try {
+        body = ParseJson(*message.Body);
+    } catch (const FormatError&) {
+    }
+    if (!body.IsObject()) {
+        Log::Warning("ClanIAPData::LoadFromJson - hash is NULL - something went wrong");
+        return {0, {}, "", "", id};
+    }
+    return {body["Id"].IntOr(-1),
+            TryParseDate(body["Date"].TextOr("")).value_or(DateTime::From({2000, 1, 1})),
+            body["S"].TextOr(""), body["C"].TextOr(""), id};
+}
+
+std::shared_ptr<IClubIAPRewardInfoService> MakeClubPurchases() {
+    return std::make_shared<ClubIAPRewardInfoService>();
+}
+
+DYNAMIC_DATA(CLUB_PURCHASES) {
+    if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
+        gifts->Clear(false);
+}
+
+} // namespace Kwy
