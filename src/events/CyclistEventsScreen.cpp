@@ -147,7 +147,8 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
     const CyclistEventEtapeStaticData& stage = *stageStaticData;
     const int owned = PlayerInventory::Instance().HowManyCyclistsOfThisRarityPlayerHas(
         stage.RarityRequirement, true);
-    const bool isRarityMissing = owned < CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY;
+    const bool isPassed = stage.Number < nextStage;
+    const bool isRarityMissing = !isPassed && owned < CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY;
     const bool isAhead = nextStage < stage.Number;
 
     EtapeObjectivesStaticData wanted;
@@ -159,8 +160,7 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
     rarityCheck->sprite = Picture::Named(isRarityMissing ? "icons/close" : "icons/check");
     rarityCheck->object->Parent()->Get<Image>()->color =
         isRarityMissing ? Color::Hex(0xD42A55) : Color::Hex(0x0F6E3F);
-    const bool isPassed = stage.Number < nextStage;
-    const bool isLocked = isAhead || (isRarityMissing && !isPassed);
+    const bool isLocked = isAhead || isRarityMissing;
     lockedOverlay->SetActive(isLocked);
     lockReason->text =
         Localized(isRarityMissing ? "ID_EVENT_LOCKED_BY_RARITY" : "ID_EVENT_LOCKED_BY_STAGE");

@@ -1,5 +1,6 @@
 #include "multiplayer/EventBoard.h"
 
+#include "backend/model/Errors.h"
 #include "integration/OrbituneLeaderboardsRequests.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
@@ -10,6 +11,7 @@
 
 namespace Kwy {
 
+using Larkvane::Orbitune::UndefinedObjectException;
 using Larkvane::Orbitune::Services::ScoreFilteringParameters;
 
 Task EventBoard::FetchLeaderboard(std::string boardName, ErrorCallback failed) {
@@ -42,7 +44,8 @@ Task EventBoard::FetchScore() {
             won = std::max(won, *entry.Value);
             score = std::move(entry);
         }
-    } catch (const FailedAnswer&) {
+    } catch (const FailedAnswer& failure) {
+        wasRead = IsA<UndefinedObjectException>(failure.error); // so there is no entry
     }
 }
 

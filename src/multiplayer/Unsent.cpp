@@ -19,6 +19,7 @@
 namespace Kwy::Unsent {
 
 using Larkvane::Orbitune::PlatformException;
+using Larkvane::Orbitune::UndefinedObjectException;
 using Larkvane::Orbitune::Services::MessageCreation;
 using Larkvane::Orbitune::Services::Registry;
 
@@ -91,10 +92,11 @@ Task SendTotal(Value entry, bool& isDone) {
         const auto held =
             Registry::ScoreRequestFactory().PrepareGetScoreRequest(id, PlayerSide::ProfileId());
         co_await held->Send();
-        if (!held->IsSuccessful())
+        const bool isNone = IsA<UndefinedObjectException>(held->Error());
+        if (!held->IsSuccessful() && !isNone)
             co_return;
         // From now on it is a total, which may be sent as often as it takes.
-        const int total = held->Result().Value.value_or(0) + entry[PLUS].IntOr(0);
+        const int total = (isNone ? 0 : held->Result().Value.value_or(0)) + entry[PLUS].IntOr(0);
         std::vector<Value> entries = Entries();
         const auto kept = std::find(entries.begin(), entries.end(), entry);
         if (kept == entries.end())

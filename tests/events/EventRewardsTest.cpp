@@ -7,6 +7,7 @@
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
 #include "localbackend/Backend.h"
+#include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -112,6 +113,36 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
     EXPECT_EQ(cup->StageVictoriesRewardsClaimed, 2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
     EXPECT_EQ(PartsOwned(), parts + givesParts);
+}
+
+// Who opens a cup stands on its boards at once, and climbs with each victory.
+TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
+    StartedGame game;
+    const bool second = !State().CompetitionEventIsOngoing(false);
+    State().UpdateCompetitionEventData(second);
+    auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    ASSERT_TRUE(cup);
+    cup->IsStarted = true;
+    const auto read = [&game, &cup] {
+        cup->FetchCurrentLeaderboardsAndRanks({});
+        game.Step(5);
+    };
+    read();
+    EXPECT_TRUE(cup->Yellow.leaderboard);
+    EXPECT_TRUE(cup->WereAllRead());
+    EXPECT_FALSE(cup->Yellow.score);
+    cup->SubmitZeroScores();
+    game.Step(5);
+    read();
+    const int first = cup->Yellow.Rank();
+    EXPECT_GT(first, 1);
+    for (int race = 0; race < 5; ++race)
+        FinishEventRace(std::string(cup->Section()), Won());
+    Unsent::Send();
+    game.Step(5);
+    read();
+    EXPECT_EQ(cup->Yellow.Value(), 5);
+    EXPECT_LT(cup->Yellow.Rank(), first);
 }
 
 // A stage of a rider event asks for its own objective, pays its goods once, and its star signs.
