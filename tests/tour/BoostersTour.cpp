@@ -22,20 +22,20 @@ static Task GiveBoosters(std::vector<BoosterRewardData> boosters) {
     BoostersManager::Instance().OnBoosterChanged();
 }
 
-TOUR_STEP("boosters-none", 63) {
+TOUR_STEP("boosters-none", 210) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     BoosterSelectionWidget::InScene()->OpenClicked();
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("boosters-price", 63) {
+TOUR_STEP("boosters-price", 210) {
     App::Current().Find<Kwy::ScreenManager>()->BuyBoosterPopup()->Setup(
         *FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("boosters-chosen", 63) {
+TOUR_STEP("boosters-chosen", 210) {
     App::Current().Find<AbstractModalController>()->Close();
     co_await GiveBoosters({{BoosterType::BOOSTER_TYPE_1_CANNONBALL, 5},
                            {BoosterType::BOOSTER_TYPE_4_DANCER, 1},
@@ -47,14 +47,14 @@ TOUR_STEP("boosters-chosen", 63) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("boosters-drawer", 63) {
+TOUR_STEP("boosters-drawer", 210) {
     BoosterSelectionWidget::InScene()->CloseClicked();
     co_await tour.Frames(60);
     co_await tour.Tap("teamButton");
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("boosters-stage", 63) {
+TOUR_STEP("boosters-stage", 210) {
     co_await tour.Tap("burgerButton");
     co_await tour.Frames(40);
     co_await tour.Tap("careerButton");

@@ -54,27 +54,27 @@ Task Close(Tour& tour) {
 
 } // namespace
 
-TOUR_STEP("camp-new", 130) {
+TOUR_STEP("camp-new", 240) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(260);
 }
 
-TOUR_STEP("camp-closed", 130) {
+TOUR_STEP("camp-closed", 240) {
     co_await tour.Drag("training_ground", -900, 0);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-open", 130) {
+TOUR_STEP("camp-open", 240) {
     House("training_ground").Tutorial_ShowSelectedState();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-popup", 131) {
+TOUR_STEP("camp-popup", 241) {
     House("training_ground").Upgrade();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-popup-running", 131) {
+TOUR_STEP("camp-popup-running", 241) {
     co_await Close(tour);
     co_await Give({{"C_SOFT", 5000}});
     House("training_ground").GetDataHandler()->StartUpgrade();
@@ -84,17 +84,17 @@ TOUR_STEP("camp-popup-running", 131) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-popup-busy", 131) {
+TOUR_STEP("camp-popup-busy", 241) {
     House("hangar").Upgrade();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-builders", 131) {
+TOUR_STEP("camp-builders", 241) {
     co_await Close(tour);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-half", 132) {
+TOUR_STEP("camp-half", 242) {
     House("training_ground").GetDataHandler()->SpeedupUpgrade();
     GameDataManager::Instance().PlayerStateData().SetXP(2000);
     co_await Grow(tour, 3, 3);
@@ -103,18 +103,18 @@ TOUR_STEP("camp-half", 132) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("camp-popup-needs", 132) {
+TOUR_STEP("camp-popup-needs", 242) {
     co_await Give({{"camp_b_march_shop_lvl4", 1}}); // the fifth asks for a fourth academy
     House("march_shop").Upgrade();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-popup-details", 132) {
+TOUR_STEP("camp-popup-details", 242) {
     House("club_lounge").DetailsOpen();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-technologies", 133) {
+TOUR_STEP("camp-technologies", 243) {
     co_await Close(tour);
     co_await Give({{"camp_t_sprint_school_lvl1", 1},
                    {"camp_t_sprint_school_lvl2", 1},
@@ -127,47 +127,47 @@ TOUR_STEP("camp-technologies", 133) {
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("camp-technologies-workshop", 133) {
+TOUR_STEP("camp-technologies-workshop", 243) {
     App::Current().Find<TechnologyTreeMaster>()->ShowTree("workshop");
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("camp-popup-technology", 133) {
+TOUR_STEP("camp-popup-technology", 243) {
     ShowTechnology(TheCamp()->GetTechnology("flat_school"));
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-complete", 134) {
+TOUR_STEP("camp-complete", 244) {
     co_await Close(tour);
     KWYScreenManager::Instance()->ToMainHub();
     co_await Grow(tour, 5, 5);
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("camp-popup-highest", 134) {
+TOUR_STEP("camp-popup-highest", 244) {
     House("garage").Upgrade();
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-sponsors", 135) {
+TOUR_STEP("camp-sponsors", 245) {
     co_await Close(tour);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::SponsorsScreen);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-sponsor-details", 135) {
+TOUR_STEP("camp-sponsor-details", 245) {
     co_await tour.Tap("sponsorCard");
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("camp-sponsor-signed", 135) {
+TOUR_STEP("camp-sponsor-signed", 245) {
     co_await tour.Tap("sponsorDetails");
     co_await tour.Frames(10);
     co_await tour.Tap("signButton");
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("camp-sponsor-reward", 135) {
+TOUR_STEP("camp-sponsor-reward", 245) {
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(200);
 }

@@ -31,7 +31,7 @@ Task Back(Tour& tour) {
 
 } // namespace
 
-TOUR_STEP("clan-list", 150) {
+TOUR_STEP("clan-list", 320) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     GameDataManager::Instance().PlayerStateData().SetXP(5000);
@@ -40,31 +40,31 @@ TOUR_STEP("clan-list", 150) {
     co_await Show(tour, ClanView::List);
 }
 
-TOUR_STEP("clan-search", 151) {
+TOUR_STEP("clan-search", 321) {
     co_await Show(tour, ClanView::AdvancedSearch);
 }
 
-TOUR_STEP("clan-countries", 152) {
+TOUR_STEP("clan-countries", 322) {
     co_await Show(tour, ClanView::LocationSelection);
 }
 
-TOUR_STEP("clan-founding", 153) {
+TOUR_STEP("clan-founding", 323) {
     co_await Back(tour);
     co_await Show(tour, ClanView::Create);
 }
 
-TOUR_STEP("clan-badges", 154) {
+TOUR_STEP("clan-badges", 324) {
     co_await Show(tour, ClanView::LogoSelection);
 }
 
-TOUR_STEP("clan-detail", 155) {
+TOUR_STEP("clan-detail", 325) {
     co_await Back(tour);
     co_await Show(tour, ClanView::List);
     ClanSystem::LoadClanView(ClanView::Detail, true, ColHunters());
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-chat", 156) {
+TOUR_STEP("clan-chat", 326) {
     co_await tour.Tap("JoinButton");
     co_await tour.Wait([] { return ClanMembership::LastSeen().info != nullptr; });
     co_await tour.Frames(90); // somebody says hello
@@ -73,15 +73,15 @@ TOUR_STEP("clan-chat", 156) {
     co_await Show(tour, ClanView::Chat);
 }
 
-TOUR_STEP("clan-pack", 157) {
+TOUR_STEP("clan-pack", 327) {
     co_await Show(tour, ClanView::Progress);
 }
 
-TOUR_STEP("clan-event", 158) {
+TOUR_STEP("clan-event", 328) {
     co_await Show(tour, ClanView::Event); // who has just come takes part in the next one
 }
 
-TOUR_STEP("clan-event-claim", 158) {
+TOUR_STEP("clan-event-claim", 328) {
     co_await Show(tour, ClanView::Chat);
     for (ClanEventData& event : ClanEventHistoryData::Current().History)
         event.JoinedClanAfterEventStarted = false;
@@ -89,7 +89,7 @@ TOUR_STEP("clan-event-claim", 158) {
     co_await Show(tour, ClanView::Event);
 }
 
-TOUR_STEP("clan-event-running", 158) {
+TOUR_STEP("clan-event-running", 328) {
     co_await Show(tour, ClanView::Chat);
     for (ClanEventData& event : ClanEventHistoryData::Current().History) {
         event.JoinedClanAfterEventStarted = false;
@@ -99,19 +99,19 @@ TOUR_STEP("clan-event-running", 158) {
     co_await Show(tour, ClanView::Event);
 }
 
-TOUR_STEP("clan-event-assign", 158) {
+TOUR_STEP("clan-event-assign", 328) {
     co_await tour.Tap("assignButton");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-event-pick", 158) {
+TOUR_STEP("clan-event-pick", 328) {
     co_await tour.Tap("assignAllButton");
     co_await tour.Frames(60);
     co_await tour.Tap("playButton");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-event-start", 158) {
+TOUR_STEP("clan-event-start", 328) {
     ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     player.SetCyclistsUsed(
         {player.AssignedCyclistsIds.begin(), player.AssignedCyclistsIds.begin() + 5});
@@ -121,7 +121,7 @@ TOUR_STEP("clan-event-start", 158) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-event-won", 158) {
+TOUR_STEP("clan-event-won", 328) {
     ClanEventDataPlayer::Current().AchievedScore(1);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Scene("MainMenu"); // as after the race
@@ -130,18 +130,18 @@ TOUR_STEP("clan-event-won", 158) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("clan-market", 159) {
+TOUR_STEP("clan-market", 329) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await Show(tour, ClanView::Market);
 }
 
-TOUR_STEP("clan-ranking", 160) {
+TOUR_STEP("clan-ranking", 330) {
     co_await Show(tour, ClanView::Chat);
     co_await Show(tour, ClanView::VsClanLeaderboard);
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("clan-hub", 161) {
+TOUR_STEP("clan-hub", 331) {
     co_await Back(tour);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(90);

@@ -25,7 +25,7 @@ static Task Wake(Tour& tour, int day) {
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("days-reward", 60) {
+TOUR_STEP("days-reward", 200) {
     // He has learned to play, or a lesson would come first.
     Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
     *Hub::IS_QUIET = false; // it opens by itself
@@ -34,12 +34,12 @@ TOUR_STEP("days-reward", 60) {
     co_await tour.Frames(150);
 }
 
-TOUR_STEP("days-reward-picked", 60) {
+TOUR_STEP("days-reward-picked", 200) {
     co_await tour.Tap("extraParents");
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("days-reward-claimed", 60) {
+TOUR_STEP("days-reward-claimed", 200) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(120);
     co_await tour.Scene("MainMenu"); // where nothing else opens by itself
@@ -48,7 +48,7 @@ TOUR_STEP("days-reward-claimed", 60) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("days-tasks", 61) {
+TOUR_STEP("days-tasks", 201) {
     App::Current().Input().KeyPressed(Input::BACK);
     co_await tour.Frames(40);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
@@ -61,22 +61,22 @@ TOUR_STEP("days-tasks", 61) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("days-tasks-claimed", 61) {
+TOUR_STEP("days-tasks-claimed", 201) {
     co_await tour.Tap("claimButton");
     co_await tour.Frames(50);
 }
 
-TOUR_STEP("days-wheel", 62) {
+TOUR_STEP("days-wheel", 202) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("days-wheel-chances", 62) {
+TOUR_STEP("days-wheel-chances", 202) {
     co_await tour.Tap("probabilitiesButton");
     co_await tour.Frames(20);
 }
 
-TOUR_STEP("days-wheel-won", 62) {
+TOUR_STEP("days-wheel-won", 202) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     co_await tour.Frames(60);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
@@ -85,12 +85,12 @@ TOUR_STEP("days-wheel-won", 62) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("days-wheel-claimed", 62) {
+TOUR_STEP("days-wheel-claimed", 202) {
     co_await tour.Tap("ClaimRewardButton");
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("days-second-morning", 63) {
+TOUR_STEP("days-second-morning", 203) {
     co_await Wake(tour, 1);
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
     co_await tour.Frames(60);
@@ -106,7 +106,7 @@ static Task ShowAlone(Tour& tour, const char* popup) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("days-message", 64) {
+TOUR_STEP("days-message", 204) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     std::deque<CustomMessageData> messages = MessagesValidToShow();
@@ -115,18 +115,18 @@ TOUR_STEP("days-message", 64) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("days-rating", 64) {
+TOUR_STEP("days-rating", 204) {
     co_await ShowAlone(tour, "RateAppModal");
 }
 
-TOUR_STEP("days-survey", 64) {
+TOUR_STEP("days-survey", 204) {
     co_await ShowAlone(tour, "SurveyPopupModal");
 }
 
-TOUR_STEP("days-stamina", 64) {
+TOUR_STEP("days-stamina", 204) {
     co_await ShowAlone(tour, "StaminaOfferModal");
 }
 
-TOUR_STEP("days-video", 64) {
+TOUR_STEP("days-video", 204) {
     co_await ShowAlone(tour, "OpaqueWaitingModal");
 }

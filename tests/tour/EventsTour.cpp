@@ -62,68 +62,68 @@ EventOutcome Outcome(int place) {
 
 } // namespace
 
-TOUR_STEP("events-cup-news", 138) {
+TOUR_STEP("events-cup-news", 260) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("events-new", 139) {
+TOUR_STEP("events-new", 261) {
     co_await tour.Scene("MainMenu");
     co_await ClosePopups(tour);
     Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not each day
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("events-hunt", 140) {
+TOUR_STEP("events-hunt", 262) {
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
-TOUR_STEP("events-hunt-result", 141) {
+TOUR_STEP("events-hunt-result", 263) {
     for (int race = 0; race < 6; ++race)
         FinishEventRace(MultiplayerStateData::PACK_EVENT, Outcome(2));
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
-TOUR_STEP("events-workshop", 142) {
+TOUR_STEP("events-workshop", 264) {
     for (int race = 0; race < 4; ++race)
         FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
 }
 
-TOUR_STEP("events-rider", 143) {
+TOUR_STEP("events-rider", 265) {
     FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToCyclistEventWindow);
 }
 
-TOUR_STEP("events-rider-claim", 144) {
+TOUR_STEP("events-rider-claim", 266) {
     co_await tour.Tap("claimTap");
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("events-rider-stages", 145) {
+TOUR_STEP("events-rider-stages", 267) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::CyclistEventScreen);
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("events-cup-window", 146) {
+TOUR_STEP("events-cup-window", 268) {
     *EventsScreens::CURRENT_CONTENT = 0;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("events-cup", 147) {
+TOUR_STEP("events-cup", 269) {
     State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
     co_await tour.Frames(360);
 }
 
-TOUR_STEP("events-hub", 148) {
+TOUR_STEP("events-hub", 270) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(150);
 }
 
 // A whole race of the hunt, and what it brings.
-TOUR_STEP("events-line", 149) {
+TOUR_STEP("events-line", 271) {
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
     co_await tour.Tap("resultsRead");
     co_await tour.Tap("goThere");
@@ -134,7 +134,7 @@ TOUR_STEP("events-line", 149) {
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("events-finish", 150) {
+TOUR_STEP("events-finish", 272) {
     co_await tour.Tap("StartButton");
     co_await tour.Frames(60);
     SetTimeScale(60);
@@ -147,7 +147,7 @@ TOUR_STEP("events-finish", 150) {
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("events-back", 151) {
+TOUR_STEP("events-back", 273) {
     co_await tour.Tap("ContinueButton");
     co_await tour.Wait([] {
         const auto menu = KWYScreenManager::Instance();

@@ -88,66 +88,66 @@ static Task ShowPart(Tour& tour, int part) {
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("lesson-podium", 140) {
+TOUR_STEP("lesson-podium", 280) {
     co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_I);
 }
 
-TOUR_STEP("lesson-reward", 141) {
+TOUR_STEP("lesson-reward", 281) {
     ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup")
         ->Setup(int(GlobalTutorialStep::OUTGAME_II_RESULT_SCREEN));
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("lesson-house", 142) {
+TOUR_STEP("lesson-house", 282) {
     co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_III);
     co_await ShowPart(tour, 10);
 }
 
-TOUR_STEP("lesson-way-in", 142) {
+TOUR_STEP("lesson-way-in", 282) {
     co_await ShowPart(tour, 11);
 }
 
-TOUR_STEP("lesson-rider", 143) {
+TOUR_STEP("lesson-rider", 283) {
     co_await ShowPart(tour, 2);
     co_await ShowPart(tour, 4);
 }
 
-TOUR_STEP("lesson-train", 144) {
+TOUR_STEP("lesson-train", 284) {
     co_await ShowPart(tour, 5);
     co_await ShowPart(tour, 6);
 }
 
-TOUR_STEP("lesson-pedals", 145) {
+TOUR_STEP("lesson-pedals", 285) {
     co_await ShowPart(tour, 14);
     co_await ShowPart(tour, 15);
 }
 
-TOUR_STEP("lesson-builders", 146) {
+TOUR_STEP("lesson-builders", 286) {
     co_await ShowPart(tour, 19);
     co_await ShowPart(tour, 21);
 }
 
-TOUR_STEP("lesson-sprint", 147) {
+TOUR_STEP("lesson-sprint", 287) {
     co_await ShowPart(tour, 25);
 }
 
-TOUR_STEP("lesson-booster", 148) {
+TOUR_STEP("lesson-booster", 288) {
     co_await ShowPart(tour, 31);
     co_await ShowPart(tour, 32);
     co_await ShowPart(tour, 33);
 }
 
-TOUR_STEP("lesson-drawer", 149) {
+TOUR_STEP("lesson-drawer", 289) {
     ModalManager::Find<AbstractModalController>("BuyBoosterPopup")->Close();
     co_await ShowPart(tour, 35);
 }
 
-TOUR_STEP("lesson-booster-drag", 149) {
+TOUR_STEP("lesson-booster-drag", 289) {
     co_await ShowPart(tour, 36);
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("lesson-tasks", 149) {
+TOUR_STEP("lesson-tasks", 289) {
     co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_IV);
     co_await ShowPart(tour, 1);
 }

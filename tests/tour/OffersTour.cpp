@@ -29,45 +29,45 @@ static void CloseOffer() {
     App::Current().Find<CombinedPromotionPopup>()->Close();
 }
 
-TOUR_STEP("offers-hub", 64) {
+TOUR_STEP("offers-hub", 220) {
     StartOffer(302);
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("offers-hub-parts", 64) {
+TOUR_STEP("offers-hub-parts", 220) {
     StartOffer(331);
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("offers-rider", 64) {
+TOUR_STEP("offers-rider", 220) {
     Open(303);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("offers-starter", 64) { // three things
+TOUR_STEP("offers-starter", 220) { // three things
     CloseOffer();
     co_await tour.Frames(40);
     Open(205);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("offers-present", 64) {
+TOUR_STEP("offers-present", 220) {
     CloseOffer();
     co_await tour.Frames(40);
     Open(341);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("offers-bike", 64) {
+TOUR_STEP("offers-bike", 220) {
     CloseOffer();
     co_await tour.Frames(40);
     Open(322);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("offers-shop", 64) {
+TOUR_STEP("offers-shop", 220) {
     CloseOffer();
     co_await tour.Frames(40);
     auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
@@ -77,7 +77,7 @@ TOUR_STEP("offers-shop", 64) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("offers-featured", 64) {
+TOUR_STEP("offers-featured", 220) {
     ShopScreen::Open(ShopScreen::FEATURED);
     co_await tour.Frames(120);
 }

@@ -14,7 +14,7 @@ static Task TurnCards(Tour& tour) {
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("pack-closed", 130) {
+TOUR_STEP("pack-closed", 250) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_MASTER", true, "", {});
@@ -22,11 +22,11 @@ TOUR_STEP("pack-closed", 130) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("pack-open", 131) {
+TOUR_STEP("pack-open", 251) {
     co_await TurnCards(tour);
 }
 
-TOUR_STEP("pack-bike", 132) {
+TOUR_STEP("pack-bike", 252) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_GOLD", true, "", {});
@@ -34,7 +34,7 @@ TOUR_STEP("pack-bike", 132) {
     co_await TurnCards(tour);
 }
 
-TOUR_STEP("pack-ten", 133) {
+TOUR_STEP("pack-ten", 253) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", true, "", {}, {.buy10 = true});
@@ -42,7 +42,7 @@ TOUR_STEP("pack-ten", 133) {
     co_await TurnCards(tour);
 }
 
-TOUR_STEP("pack-claimed", 134) {
+TOUR_STEP("pack-claimed", 254) {
     for (int page = 0; page < 4; ++page) {
         co_await TurnCards(tour);
         co_await tour.Tap("confirmButton");

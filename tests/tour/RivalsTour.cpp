@@ -31,7 +31,7 @@ static Task ClosePopups(Tour& tour) {
     }
 }
 
-TOUR_STEP("rivals-hub", 68) {
+TOUR_STEP("rivals-hub", 230) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
     GameDataManager::Instance().PlayerStateData().GrantXP(4000); // opens events and duels
@@ -41,12 +41,12 @@ TOUR_STEP("rivals-hub", 68) {
     co_await tour.Frames(240);
 }
 
-TOUR_STEP("rivals-duel", 68) {
+TOUR_STEP("rivals-duel", 230) {
     co_await tour.Tap("leaguesButton");
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("rivals-found", 68) {
+TOUR_STEP("rivals-found", 230) {
     co_await tour.Wait([] {
         Object* play =
             KWYScreenManager::Instance()->getScreen("LeaguesScreen")->object->ById("playButton");
@@ -55,46 +55,46 @@ TOUR_STEP("rivals-found", 68) {
     co_await tour.Frames(10);
 }
 
-TOUR_STEP("rivals-scouting", 68) {
+TOUR_STEP("rivals-scouting", 230) {
     co_await tour.Tap("scoutButton");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-scouted", 68) {
+TOUR_STEP("rivals-scouted", 230) {
     co_await ClosePopups(tour);
 }
 
-TOUR_STEP("rivals-duels", 68) {
+TOUR_STEP("rivals-duels", 230) {
     Show(Tab::RIVALS);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-group", 68) {
+TOUR_STEP("rivals-group", 230) {
     Show(Tab::LEAGUE_GROUP_RANKING);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-leagues", 68) {
+TOUR_STEP("rivals-leagues", 230) {
     Show(Tab::LEAGUES_INFO);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-best", 68) {
+TOUR_STEP("rivals-best", 230) {
     Show(Tab::LEAGUES_BEST_RANKING);
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-daily", 69) {
+TOUR_STEP("rivals-daily", 231) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyChallengeScreen);
     co_await tour.Frames(180);
 }
 
-TOUR_STEP("rivals-weekly", 69) {
+TOUR_STEP("rivals-weekly", 231) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WeeklyEventScreen);
     co_await tour.Frames(180);
 }
 
-TOUR_STEP("rivals-weekly-window", 69) {
+TOUR_STEP("rivals-weekly-window", 231) {
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     co_await tour.Frames(120);
@@ -102,12 +102,12 @@ TOUR_STEP("rivals-weekly-window", 69) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-daily-window", 69) {
+TOUR_STEP("rivals-daily-window", 231) {
     co_await tour.Tap("LeftArrow");
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-duel-loader", 69) {
+TOUR_STEP("rivals-duel-loader", 231) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
     co_await tour.Frames(60);
     co_await ClosePopups(tour);
@@ -116,13 +116,13 @@ TOUR_STEP("rivals-duel-loader", 69) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("rivals-duel-ride", 69) {
+TOUR_STEP("rivals-duel-ride", 231) {
     co_await tour.Tap("StartButton");
     co_await tour.Wait([] { return GameplayController::Instance()->IsStarted(); });
     co_await tour.Frames(300);
 }
 
-TOUR_STEP("rivals-duel-over", 69) {
+TOUR_STEP("rivals-duel-over", 231) {
     SetTimeScale(60);
     co_await tour.Wait([] { return KWYScreenManager::Instance() != nullptr; });
     SetTimeScale(1);

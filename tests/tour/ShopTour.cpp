@@ -29,39 +29,39 @@ static Task Give(ItemsCollection items) {
     co_await given;
 }
 
-TOUR_STEP("shopping-cash", 140) {
+TOUR_STEP("shopping-cash", 300) {
     co_await tour.Scene("MainMenu");
     co_await ShowPage(tour, ShopScreen::CASH);
 }
 
-TOUR_STEP("shopping-riders", 141) {
+TOUR_STEP("shopping-riders", 301) {
     co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
 }
 
-TOUR_STEP("shopping-bikes", 142) {
+TOUR_STEP("shopping-bikes", 302) {
     co_await ShowPage(tour, ShopScreen::BIKE_PACKS);
 }
 
-TOUR_STEP("shopping-offers", 143) {
+TOUR_STEP("shopping-offers", 303) {
     co_await ShowPage(tour, ShopScreen::SPECIAL_ITEMS);
 }
 
-TOUR_STEP("shopping-stamina", 144) {
+TOUR_STEP("shopping-stamina", 304) {
     co_await ShowPage(tour, ShopScreen::STAMINA);
 }
 
-TOUR_STEP("shopping-coins", 145) {
+TOUR_STEP("shopping-coins", 305) {
     co_await ShowPage(tour, ShopScreen::COINS);
 }
 
-TOUR_STEP("shopping-pack-question", 146) {
+TOUR_STEP("shopping-pack-question", 306) {
     co_await Give({{"C_SOFT", 100000}, {"C_HARD", 2000}});
     co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
     co_await tour.Tap("button");
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shopping-pack-chances", 147) {
+TOUR_STEP("shopping-pack-chances", 307) {
     const auto menu = KWYScreenManager::Instance();
     menu->BuyShopPackModal()->Close();
     co_await tour.Frames(30);
@@ -70,21 +70,21 @@ TOUR_STEP("shopping-pack-chances", 147) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shopping-no-coins", 148) {
+TOUR_STEP("shopping-no-coins", 308) {
     KWYScreenManager::Instance()->PackProbabilitiesPopupModal()->Close();
     co_await tour.Frames(30);
     NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::COIN);
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shopping-no-stamina", 149) {
+TOUR_STEP("shopping-no-stamina", 309) {
     co_await tour.Tap("buttonClose");
     co_await tour.Frames(30);
     NotEnoughStaminaModalController::Show();
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("shopping-bought", 150) {
+TOUR_STEP("shopping-bought", 310) {
     co_await tour.Tap("buttonClose");
     co_await tour.Frames(30);
     PhoneSheet::AnswerNext({0});
@@ -94,7 +94,7 @@ TOUR_STEP("shopping-bought", 150) {
 }
 
 // All riders are his, so the packs of riders are empty.
-TOUR_STEP("shopping-riders-all", 151) {
+TOUR_STEP("shopping-riders-all", 311) {
     ItemsCollection riders;
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
         if (const auto card = ItemDatabase::Instance().GetCyclistItemByID(rider->CyclistId);
@@ -106,19 +106,19 @@ TOUR_STEP("shopping-riders-all", 151) {
     co_await ShowPage(tour, ShopScreen::RIDER_PACKS);
 }
 
-TOUR_STEP("market-riders", 152) {
+TOUR_STEP("market-riders", 312) {
     co_await tour.Scene("MainMenu");
     co_await BuildMarketHouses();
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("market-bikes", 153) {
+TOUR_STEP("market-bikes", 313) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::BikeMarket);
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("market-bought", 154) {
+TOUR_STEP("market-bought", 314) {
     co_await tour.Tap("buyButton");
     co_await tour.Frames(40);
     co_await tour.Tap("okButton");
