@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <stdexcept>
 
 namespace Kwy {
@@ -131,6 +132,12 @@ public:
         return Mean([this](const Slot& slot) { return Skill(slot); });
     }
 
+    // A rider's own, by which the hall lets him train.
+    double ValueBeforeLastTraining(Slot slot) const {
+        --slot.training;
+        return RiderSkill(slot) * VALUE_PER_SKILL;
+    }
+
     // What gives most for its coins.
     Purchase BuyBest() {
         Purchase best;
@@ -205,6 +212,41 @@ private:
     std::array<std::array<double, 3>, RARITIES> spares{};
 };
 
+// The houses without which nobody can train or improve what the team has. They ask for the academy
+// in turn.
+class Camp {
+public:
+    double coins = 0, days = 0; // for all that was built, one house after the other
+
+    void LetGrowTo(const std::string& type, double worth) {
+        int level = 1;
+        while (ItemDatabase::Instance().IsItemExists(Label(type, level + 1)) &&
+               Of(type, level).Properties->At("influence").ToDouble() < worth)
+            ++level;
+        Build(type, level);
+    }
+
+private:
+    static std::string Label(const std::string& type, int level) {
+        return fmt::format("camp_b_{}_lvl{}", type, level);
+    }
+    static const Larkvane::Orbitune::Entities::Item& Of(const std::string& type, int level) {
+        return *ItemDatabase::Instance().GetItem(Label(type, level))->orbituneItem;
+    }
+    void Build(const std::string& type, int wished) {
+        int& level = levels.try_emplace(type, 1).first->second; // everybody has the first one
+        while (level < wished) {
+            const auto& item = Of(type, ++level);
+            const auto& work = item.Content->UpgradePrices->front();
+            coins += double(work.Price->ValueOr("C_SOFT", 0));
+            days += work.DurationSeconds / 86400.0;
+            if ((*item.Properties)["requirements"].IsObject())
+                Build("barracks", level - 1);
+        }
+    }
+    std::map<std::string, int> levels;
+};
+
 // As the race computes it, for a skill on all roads alike.
 double Speed(double skill, double difficulty = 1) {
     return SkillSpeedFactor(float(skill), SimpleBalanceData::Current().MAX_CYCLIST_SKILL_RATING,
@@ -240,9 +282,15 @@ private:
             last = team.BuyBest();
             spent += last.coins;
             training += last.days;
+            if (last.days > 0)
+                camp.LetGrowTo("training_ground", team.ValueBeforeLastTraining(last.after));
+            if (last.quality > 0)
+                camp.LetGrowTo("hangar", (last.after.parts - 1) / BIKE_PARTS + 2);
         }
         step.earned = earned;
         step.trainingDays = training;
+        step.campShare = camp.coins / (earned / FOR_THE_TEAM * (1 - FOR_THE_TEAM));
+        step.buildingDays = camp.days;
         // A rider comes with all the training that he is worth. What goes beyond the stage can
         // wait.
         step.needed = last.gain > 0 ? spent - last.coins * (team.Value() - value) / last.gain : 0;
@@ -294,6 +342,7 @@ private:
     Team team;
     double earned = OPENING_COINS, spent = 0, training = 0;
     Purchase last;
+    Camp camp;
     int xp = 0, level = 1, stars = 0;
     std::vector<CareerStep> steps;
 };
@@ -306,11 +355,13 @@ std::vector<CareerStep> WalkCareer() {
 
 std::string CareerTable(const std::vector<CareerStep>& steps) {
     std::string table =
-        "season  race  stage  earned  needed  share  speed of rivals  days of training\n";
+        "season  race  stage  earned  needed  share  speed of rivals  days of training  camp  "
+        "builders\n";
     for (const CareerStep& step : steps)
-        table += fmt::format("{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f}\n",
-                             step.season, step.competition, step.stage, step.earned, step.needed,
-                             step.Share() * 100, step.speedRatio, step.trainingDays);
+        table += fmt::format(
+            "{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f} {:4.0f}% {:9.1f}\n",
+            step.season, step.competition, step.stage, step.earned, step.needed, step.Share() * 100,
+            step.speedRatio, step.trainingDays, step.campShare * 100, step.buildingDays);
     return table;
 }
 

@@ -11,6 +11,8 @@ struct CareerStep {
     double earned = 0, needed = 0;              // for a team of the value that the stage recommends
     int stars = 0, starsNeeded = 0;             // to enter the competition
     double trainingDays = 0;                    // since the first day, with a single slot
+    double campShare = 0;                       // of the coins left for it, for the houses it takes
+    double buildingDays = 0;                    // since the first day
     double speedRatio = 0;                      // a computer rider's speed over that of such a team
 
     double Share() const { return needed / earned; }
