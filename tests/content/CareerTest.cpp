@@ -20,7 +20,7 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
         EXPECT_LE(step.Share(), 1); // never stuck
         if (step.season > 1)
             EXPECT_GE(step.Share(), 0.5); // and never with more coins than wishes
-        EXPECT_LT(step.campShare, 0.85); // and other houses can be built too
+        EXPECT_LT(step.campShare, 0.85);  // and other houses can be built too
         EXPECT_LE(step.buildingDays, step.trainingDays);
         EXPECT_GE(step.stars, step.starsNeeded);
         const bool isFirstRace = step.season == 1 && step.competition == 1; // made for newcomers

@@ -11,6 +11,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
+#include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
 
@@ -40,7 +41,13 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
             houses[fmt::format("camp_b_{}_lvl{}", house->GetType(), each)] = 1;
     }
     co_await Give(houses);
-    co_await tour.Frames(60);
+    // A higher level opens much, and each of it greets him.
+    for (int i = 0; i < 6; ++i) {
+        co_await tour.Frames(40);
+        for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
+            if (popup->IsStillOpen())
+                popup->Close();
+    }
 }
 
 BuildingMaster& House(std::string_view type) {
