@@ -59,6 +59,8 @@ TOUR_STEP("boosters-stage", 210) {
     co_await tour.Frames(40);
     co_await tour.Tap("careerButton");
     co_await tour.Frames(60);
+    co_await tour.Tap("mainParent");
+    co_await tour.Frames(60);
     co_await tour.Tap("startButton");
     co_await tour.Frames(120);
 }

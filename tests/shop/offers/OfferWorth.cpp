@@ -34,7 +34,9 @@ std::vector<StorePackage> PackagesOf(IAPShopViewEnum view) {
         StorePackage found{package->Label.value_or("")};
         if (!package->Content)
             continue;
-        found.money = prices[package->Content->StoreId.value_or("")].DoubleOr(0);
+        found.money =
+            TryParseDouble(prices[package->Content->StoreId.value_or("")]["price"].TextOr(""))
+                .value_or(0);
         if (package->Content->AddedValue)
             for (const auto& added : *package->Content->AddedValue) {
                 const std::string item = added.ItemLabel.value_or("");

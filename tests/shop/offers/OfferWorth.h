@@ -12,7 +12,7 @@ struct OfferWorth {
     double says = 0;            // a share of the cost: 0.5 for "+50%"
 
     double Gain() const { return worth / cost - 1; }
-    bool SaysTooMuch() const { return says > Gain() + 0.005; } // it is shown in whole percent
+    bool SaysTooMuch() const { return !(says <= Gain() + 0.005); } // it is shown in whole percent
 };
 
 // All offers that are sold, and the packages of the shop's featured page. Needs a started game.
