@@ -18,6 +18,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "team/RiderLook.h"
@@ -65,6 +66,7 @@ void ResultPopup::Wire(Wiring& w) {
     w("failedPayment", failedPayment);
     w("closeAfterFailure", closeAfterFailure);
     w.Action("Continue", &ResultPopup::CustomClose);
+    w.Action("WatchVideo", &ResultPopup::OnWatchRewardedVideo);
     w.Action("Retry", &ResultPopup::Retry);
     w.Action("GiveUp", &ResultPopup::Close);
 }
@@ -96,7 +98,12 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
     loadingIndicator->SetActive(false);
     failedPayment->SetActive(false);
     closeAfterFailure->SetActive(false);
-    rewardedAdButton->SetActive(false); // until there are videos
+    const int factor =
+        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
+    rewardedAdMultiplierLabel->text = "x" + std::to_string(factor);
+    rewardedAdButton->SetActive(softAmountToGive > 0 &&
+                                AdsManager::Instance().CheckIfRewardedAdsAvailable(
+                                    AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
     // The end of a duel whose last result is known already says nothing new.
     if (results.IsExpired && softAmountToGive < 1 && xpAmountToGive < 1 &&
         fansAmountToGiveOrDecrease == 0) {
@@ -158,6 +165,12 @@ void ResultPopup::ShowTotals(bool withRewards) {
     show(softLabel, softAmount, AllCoins());
     show(xpLabel, xpAmount, xpAmountToGive);
     show(fansLabel, fansAmount, fansAmountToGiveOrDecrease);
+}
+
+void ResultPopup::OnWatchRewardedVideo() {
+    AdsManager::Instance().ShowRewardedAdvertisement(
+        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
+        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
 }
 
 void ResultPopup::OnRewardedVideoWatched() {

@@ -19,8 +19,10 @@ class ResultPopup : public AbstractModalController {
 public:
     static constexpr float REWARDS_ANIMATION_TIME = 2.2f;
 
+    void onConfirm() override { CustomClose(); } // pays first
     void Setup(HeadToHeadMatchResultsData newResults);
-    void CustomClose(); // CONTINUE; a second tap ends the counting
+    void CustomClose();          // CONTINUE; a second tap ends the counting
+    void OnWatchRewardedVideo(); // ends like CONTINUE without a reward
     void OnRewardedVideoWatched();
 
 protected:
