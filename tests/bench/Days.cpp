@@ -1,0 +1,207 @@
+#include "Figure.h"
+
+#include "career/ReachedStage.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "rewards/DailyRewards.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "rewards/Wheel.h"
+#include "team/TeamGame.h"
+
+#include <fmt/format.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+
+namespace Kwy {
+namespace {
+
+using enum DailyTaskType;
+
+constexpr int STAMINA_OF_RACE = 4, EXPERIENCE_OF_RACE = 12, TWO_BOTTLES = 40;
+constexpr int COINS_OF_RACE = 300; // in parts of the season's factor, end rewards left aside
+constexpr int COIN_FACTORS[] = {1, 3, 8, 22, 55};
+
+struct Income {
+    int coins = 0, cash = 0, parts = 0;
+};
+
+// Somebody who looks in each morning and takes what there is, through the game's own rules and the
+// real backend. His races are counted, not ridden: each wins the next stage.
+class Visitor {
+public:
+    explicit Visitor(int racesADay) : racesADay(racesADay) {}
+
+    void LiveDay() {
+        game.Wait(86400);
+        game.KillAndStart();
+        Settle();
+        ShowCareer();
+        LookAtTasks();
+        reward =
+            Add(reward, Taken([] {
+                    ExtraRewards::Current().Pick(DailyRewards::GetCurrentDay(), 1); // mostly coins
+                    DailyRewards::Claim({});
+                }));
+        wheel = Add(wheel, Taken([this] { Spin(); }));
+        for (int race = 0; race < racesADay; ++race)
+            Ride();
+        DailyTasks::Count(TRAIN_X_CYCLISTS, 3);
+        while (PlayerDailyTasks::Current().AmountOfDailyTaskRewardToClaim() > 0)
+            tasks = Add(tasks, Taken([] {
+                            auto& all = PlayerDailyTasks::Current();
+                            for (const DailyTaskData& task : std::vector(all.CurrentDailyTasks))
+                                if (task.IsAchieved())
+                                    return void(all.Claim(task, {}));
+                        }));
+    }
+
+    // A line for the days since the last one; an error when they were worth too little or too much.
+    std::string TellWeek(int day, int days) {
+        const int coins = reward.coins + wheel.coins + tasks.coins;
+        const double races =
+            double(coins) / (COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]) / days;
+        const std::string line = fmt::format(
+            "{:4} {:6} {:7} {:6} {:8} {:7} {:7} {:9.1f} {:5} {:6} {:8}", day,
+            GameDataManager::Instance().PlayerStateData().Level(), season, won, reward.coins,
+            wheel.coins, tasks.coins, races, reward.cash + wheel.cash + tasks.cash,
+            reward.parts + wheel.parts + tasks.parts, mostStamina);
+        reward = wheel = tasks = {};
+        if (mostStamina > TWO_BOTTLES)
+            throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
+        if (races > 3)
+            throw std::runtime_error(line + "\na day's presents are worth more than three races");
+        allRaces += races * days;
+        mostStamina = 0;
+        return line;
+    }
+
+    // Luck makes single weeks poor, so this counts for all days together.
+    void Judge(int days) const {
+        if (allRaces < days)
+            throw std::runtime_error("a day's presents are worth less than one race");
+    }
+
+private:
+    static Income Owned() {
+        const PlayerInventory& inventory = PlayerInventory::Instance();
+        int parts = 0;
+        for (int type = 0; type < BIKE_PARTS; ++type)
+            for (const auto& part : *inventory.GetBikePartsList(BikePartType(type)))
+                parts += inventory.GetAmountOfItems(part->Label());
+        return {inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), parts};
+    }
+    static Income Add(const Income& a, const Income& b) {
+        return {a.coins + b.coins, a.cash + b.cash, a.parts + b.parts};
+    }
+    template <typename Claim>
+    Income Taken(Claim claim) {
+        const Income before = Owned();
+        claim();
+        Settle();
+        const Income after = Owned();
+        return {after.coins - before.coins, after.cash - before.cash, after.parts - before.parts};
+    }
+    // A pack counts as paid once its cards have been turned, for which he has no eyes.
+    void Settle() {
+        game.WaitUntil(
+            [] {
+                const auto& owed = GameDataManager::Instance().PlayerStateData().Owed.entries;
+                return std::all_of(owed.begin(), owed.end(),
+                                   [](const auto& reward) { return reward.source == "Pack"; });
+            },
+            120);
+        game.Step(0.1);
+    }
+    void Spin() {
+        DailyTasks::Count(SPIN_WHEEL_OF_FORTUNE);
+        game.Do([](const Callback<>& done, const ErrorCallback&) {
+            Wheel::Spin(App::Current().Runner().Bind([done](bool) { done(); }));
+        });
+        if (const auto prize = Wheel::PendingPrize())
+            Wheel::Claim(*prize, {});
+    }
+    void Ride() {
+        ++won;
+        DailyTasks::Count(PLAY_X_CAREER);
+        DailyTasks::Count(WIN_X_CAREER_STAGES);
+        DailyTasks::Count(SPENT_X_STAMINA, STAMINA_OF_RACE);
+        GameDataManager::Instance().PlayerStateData().GrantXP(EXPERIENCE_OF_RACE, {}, false);
+        game.Give({{"C_SOFT", COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]}});
+    }
+
+    // The career of somebody who has won so many stages.
+    void ShowCareer() {
+        int left = won;
+        for (const auto& races :
+             GameDataManager::Instance().CareerStateData().CompetitionStateDataList)
+            for (const CompetitionStatePtr& race : races) {
+                const int stages = int(race->StageObjectives.size());
+                if (left < stages) {
+                    season = race->SeasonNumber;
+                    ReachStage(season, race->StaticData->CompetitionId, left + 1, 3);
+                    return;
+                }
+                left -= stages;
+            }
+    }
+
+    void LookAtTasks() {
+        PlayerDailyTasks& today = PlayerDailyTasks::Current();
+        today.CheckIfDailyTasksShouldReset();
+        std::vector<std::pair<int, int>> goals;
+        int races = 0, stamina = 0;
+        for (const DailyTaskData& task : today.CurrentDailyTasks) {
+            goals.emplace_back(int(task.DailyTaskType), task.Goal);
+            if (task.DailyTaskType == PLAY_X_CAREER || task.DailyTaskType == PLAY_X_MULTI_EVENTS ||
+                task.DailyTaskType == PLAY_X_DAILY_CHALLENGE)
+                races += task.Goal;
+            if (task.DailyTaskType == SPENT_X_STAMINA)
+                stamina = task.Goal;
+        }
+        mostStamina = std::max({mostStamina, stamina, races * STAMINA_OF_RACE});
+        if (goals == yesterday)
+            throw std::runtime_error("two days in a row have the same tasks");
+        yesterday = goals;
+    }
+
+    TeamGame game;
+    const int racesADay;
+    int won = 0, season = 1, mostStamina = 0;
+    double allRaces = 0;         // that the presents of all days were worth
+    Income reward, wheel, tasks; // of this week
+    std::vector<std::pair<int, int>> yesterday;
+};
+
+} // namespace
+
+// `./bench days` plays a hundred days of a player who rides three races a day, `./bench days 30 10`
+// thirty of one who rides ten. Among all figures it stands for a week.
+FIGURE("days", "s") {
+    const bool isWanted = FigureWord() == "days";
+    const auto number = [](std::size_t place, int otherwise) {
+        const int given = std::atoi(std::string(FigureArgument(place)).c_str());
+        return given > 0 ? given : otherwise;
+    };
+    const int days = isWanted ? number(0, 100) : 7;
+    const double begin = CpuMilliseconds();
+    Visitor visitor(isWanted ? number(1, 3) : 3);
+    if (isWanted)
+        fmt::print(" day  level  season  races   reward   wheel   tasks  in races  cash  parts  "
+                   "stamina for tasks\n");
+    for (int day = 1; day <= days; ++day) {
+        visitor.LiveDay();
+        if (day % 7 != 0 && day != days)
+            continue;
+        const std::string line = visitor.TellWeek(day, day % 7 == 0 ? 7 : day % 7);
+        if (isWanted)
+            fmt::print("{}\n", line);
+        std::fflush(stdout);
+    }
+    if (isWanted)
+        visitor.Judge(days);
+    return (CpuMilliseconds() - begin) / 1000;
+}
+
+} // namespace Kwy
