@@ -26,6 +26,19 @@ FIGURE("longest frame, SettingsScreen", "ms") {
     return LongestFrameOf(KWYScreenManager::SettingsScreen);
 }
 
+FIGURE("longest frame, DailyTasksScreen", "ms") {
+    return LongestFrameOf(KWYScreenManager::DailyTasksScreen);
+}
+FIGURE("longest frame, WheelOfFortuneScreen", "ms") {
+    return LongestFrameOf(KWYScreenManager::WheelOfFortuneScreen);
+}
+FIGURE("longest frame, ClaimDailyRewardModal", "ms") {
+    HubWindow hub;
+    hub.LongestFrameAfter([] {});
+    return hub.LongestFrameAfter(
+        [] { KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal"); });
+}
+
 FIGURE("longest frame, CareerResultsPopup", "ms") {
     HubWindow hub;
     FinishStage(8);

@@ -1,6 +1,7 @@
 #include "HubWindow.h"
 
 #include "DrawnFrames.h"
+#include "app/hub/HubFeatures.h"
 #include "app/startup/BackendPlace.h"
 #include "app/startup/OrbituneSDK.h"
 #include "backend/TestClient.h"
@@ -33,6 +34,7 @@ HubWindow::HubWindow()
     app = std::make_unique<App>(
         App::Options{window.PictureSize(), window.Painter(), std::move(phone), 1});
     scope = std::make_unique<RunScope>(app->OwnRun());
+    *Hub::IS_QUIET = true;
     *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
         const auto cache = std::filesystem::temp_directory_path() / "kwy-bench-cache";
         std::filesystem::create_directories(cache);
