@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
+#include "engine/Object.h"
 #include "engine/Tour.h"
 #include "player/PlayerStateData.h"
 
@@ -126,7 +127,9 @@ TOUR_STEP("clan-event-won", 328) {
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Scene("MainMenu"); // as after the race
     co_await tour.Frames(240);
-    co_await tour.Tap("confirmButton"); // his first fans have brought him into a league
+    const Object* button = App::Current().ById("confirmButton");
+    if (button && button->IsActive()) // his first fans have brought him into a league
+        co_await tour.Tap("confirmButton");
     co_await tour.Frames(120);
 }
 
