@@ -23,6 +23,7 @@
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
+#include "tutorial/DailyChallengeLesson.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -47,6 +48,10 @@ void DailyChallengeScreen::Wire(Wiring& w) {
     w("loadingIndicator", loadingIndicator);
     w("steps", steps);
     w.Action("Ride", &DailyChallengeScreen::OnLaunchStage);
+}
+
+static int StaminaCost(const DailyChallengeStaticData& challenge) {
+    return *DailyChallengeTutorialScenario::TutorialStarted ? 0 : int(challenge.StaminaCost);
 }
 
 std::shared_ptr<DailyChallengeData> DailyChallengeScreen::Record() const {
@@ -117,7 +122,7 @@ void DailyChallengeScreen::ShowChallenge() {
                                     challenge->JerseyType, false, true);
     tiers->Show(record->Rank(), challenge->Rewards);
     startStageLock->SetActive(!record->CanLaunchStage());
-    staminaCostLabel->text = std::to_string(challenge->StaminaCost);
+    staminaCostLabel->text = std::to_string(StaminaCost(*challenge));
     totalPartsLabel->text =
         ReplaceAll(ReplaceAll(Localized("ID_DAILY_CHALLENGE_PARTICIPATION_COUNT"), "{1}",
                               std::to_string(record->Participations)),
@@ -172,7 +177,7 @@ void DailyChallengeScreen::OnLaunchStage() {
     }
     SoundManager::Instance().PlaySound("MENU_SELECT");
     GameDataManager& data = GameDataManager::Instance();
-    if (data.PlayerStateData().TourTickets() < challenge->StaminaCost)
+    if (data.PlayerStateData().TourTickets() < StaminaCost(*challenge))
         return NotEnoughStaminaModalController::Show();
     Phone::Current().analytics->Design("DailyChallenge:Play");
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);

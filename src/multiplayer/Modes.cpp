@@ -13,6 +13,7 @@
 #include "player/PlayerProfile.h"
 #include "race/engine/StageGenerator.h"
 #include "rewards/DailyTasks.h"
+#include "tutorial/DailyChallengeLesson.h"
 
 // The three ways to race against others that this folder brings.
 namespace Kwy {
@@ -76,7 +77,8 @@ struct Weekly {
 
 EventRace RaceOfTheDay(const MultiplayerStateData& state) {
     Random random;
-    const GeneratedStage road = GenerateRandomEtapeStaticData({.length = 160}, random);
+    const int length = *DailyChallengeTutorialScenario::TutorialStarted ? 100 : 160;
+    const GeneratedStage road = GenerateRandomEtapeStaticData({.length = length}, random);
     const auto record = state.CurrentDailyChallengeData<DailyChallengeData>();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
     return {.stage = road.Etape,
@@ -87,8 +89,9 @@ EventRace RaceOfTheDay(const MultiplayerStateData& state) {
 EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
     const auto record = state.CurrentDailyChallengeData<DailyChallengeData>();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
-    return challenge ? EventLaunch{challenge->StaminaCost, challenge->MatchmakingSystemId,
-                                   record->Participations}
+    const bool isFree = *DailyChallengeTutorialScenario::TutorialStarted;
+    return challenge ? EventLaunch{isFree ? 0 : challenge->StaminaCost,
+                                   challenge->MatchmakingSystemId, record->Participations}
                      : EventLaunch();
 }
 

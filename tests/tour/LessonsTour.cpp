@@ -1,5 +1,6 @@
 #include "engine/App.h"
 #include "engine/Object.h"
+#include "engine/Template.h"
 #include "engine/Tour.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
@@ -150,4 +151,16 @@ TOUR_STEP("lesson-booster-drag", 289) {
 TOUR_STEP("lesson-tasks", 289) {
     co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_IV);
     co_await ShowPart(tour, 1);
+}
+
+TOUR_STEP("lesson-daily", 149) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    auto* lesson = Template::Named("DailyChallengeTutorialScenario")
+                       .Make(*TutorialController::InMenu()->object)
+                       .Find<AbstractOutgameTutorialScenario>();
+    lesson->ActiveTutorial();
+    lesson->Next();
+    co_await tour.Tap("eventsButton");
+    co_await tour.Frames(150);
 }

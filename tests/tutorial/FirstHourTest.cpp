@@ -1,12 +1,14 @@
 #include "career/OpenResults.h"
 #include "career/ReachedStage.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
+#include "tutorial/DailyChallengeLesson.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialResultsPopup.h"
@@ -88,6 +90,26 @@ TEST(FirstHour, EndsWithTheTasks) {
     player.PlayUntil([] { return Step() == int(END); });
     EXPECT_FALSE(OpenResults::Next());
     EXPECT_TRUE(IsFree());
+}
+
+// Once events are open to him, from the hub to the start line of the day.
+TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
+    StartedGame game({.hasLessons = true});
+    auto& profile = Player::PlayerProfile::Instance();
+    profile.SetTutorialStep(int(END), true);
+    while (profile.PlayerStateData().Level() < 5)
+        profile.PlayerStateData().SetXP(profile.PlayerStateData().XPNeededForNextLevel());
+    game.Step(1);
+    game.TheApp().LoadScene("MainMenu");
+    NewPlayer player(game);
+    player.PlayUntil([] { return *DailyChallengeTutorialScenario::WentToGameplay; });
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
+    EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
+    player.PlayUntil([&] { return game.TheApp().ActiveScene() == "Gameplay"; });
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::DAILY_CHALLENGE;
+    game.TheApp().LoadScene("MainMenu");
+    player.PlayUntil([&] { return profile.GetPropertyAsInt("DailyChTut") == 1; });
+    EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
 }
 
 } // namespace

@@ -54,7 +54,8 @@ std::string NewPlayer::Where() const {
 }
 
 bool NewPlayer::Act() {
-    return AnswerPopup() || DragCard() || DragBooster() || TapLight() || TapAnywhere();
+    return AnswerPopup() || DragCard() || DragBooster() || TapLight() || TapAnywhere() ||
+           ClosePopup();
 }
 
 // Whether this can be seen and touched.
@@ -126,8 +127,17 @@ void NewPlayer::Drag(Vector2 from, Vector2 to) {
     game.Frame();
 }
 
+// What has nothing to do with the lesson.
+bool NewPlayer::ClosePopup() {
+    const Object* close = game.TheApp().ById("buttonClose");
+    if (!close || !IsThere(*close) || !close->FindAbove<AbstractModalController>())
+        return false;
+    game.Tap("buttonClose");
+    return true;
+}
+
 bool NewPlayer::AnswerPopup() {
-    for (const char* id : {"claimButtonReference", "button"})
+    for (const char* id : {"claimButtonReference", "button", "confirmButton", "confirm"})
         if (const Object* found = game.TheApp().ById(id);
             found && found->Get<Button>() && IsThere(*found) &&
             found->FindAbove<AbstractModalController>()) {

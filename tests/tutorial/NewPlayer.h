@@ -31,6 +31,7 @@ private:
     bool DragBooster();
     void Drag(Vector2 from, Vector2 to);
     bool AnswerPopup();
+    bool ClosePopup();
     std::string Where() const;
 
     StartedGame& game;

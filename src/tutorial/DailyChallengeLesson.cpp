@@ -1,0 +1,137 @@
+#include "tutorial/DailyChallengeLesson.h"
+
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainScreen.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Template.h"
+#include "events/EventWindows.h"
+#include "multiplayer/DailyChallengeData.h"
+#include "player/MultiplayerStateData.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "tutorial/OutgameTutorialScenario.h"
+#include "ui/ModalManager.h"
+
+namespace Kwy {
+
+using Road = DailyChallengeTutorialScenario;
+using Player::PlayerProfile;
+
+constexpr const char* DIALY_CHALLENGE_PLAYED_KEY = "DailyChPlay";
+constexpr const char* DIALY_CHALLENGE_TUTORIAL_DONE_KEY = "DailyChTut";
+constexpr int AFTER_GAMEPLAY_STEP = 7;
+
+class DailyChallengeLesson : public AbstractOutgameTutorialScenario {
+public:
+    void SendAnalyticsEvent(bool finished) override {
+        constexpr const char* NAMES[] = {
+            "", "event_tap", "daily_go_tap", "", "daily_text1", "daily_lets_ride_tap",
+            "", "",          "daily_text2"};
+        if (const char* name = NAMES[CurrentStep()]; *name)
+            Phone::Current().analytics->Design(std::string("Tut:Daily:") + name);
+        if (!finished)
+            return;
+        *Road::TutorialStarted = false;
+        PlayerProfile& profile = PlayerProfile::Instance();
+        profile.SetProperty(DIALY_CHALLENGE_TUTORIAL_DONE_KEY, 1);
+        profile.UpdateProfile({}, {});
+        object->SetActive(false);
+    }
+
+protected:
+    void UpdatePart() override {
+        const Ref<KWYScreenManager> menu = screenManager();
+        const bool isOngoing =
+            GameDataManager::Instance().MultiplayerStateData().DailyChallengeIsOngoing();
+        switch (CurrentStep()) {
+        case 0:
+            *EventsScreens::ScrollToDailyChallengeWindow = true;
+            if (menu->IsCurrent(KWYScreenManager::MainScreen) && !Hub()->IsRacesButtonsOpened())
+                Hub()->TappedRaceButton();
+            if (menu->IsCurrent(KWYScreenManager::EventsScreen))
+                Next();
+            break;
+        case 1:
+            if (menu->IsCurrent(KWYScreenManager::DailyChallengeScreen) || !isOngoing)
+                Next();
+            break;
+        case 4:
+            *Road::WentToGameplay = true; // the player himself touches the button
+            if (!isOngoing)
+                Next();
+            break;
+        case 5: // only without a race: the challenge has ended meanwhile
+            ChangeTo(KWYScreenManager::MainScreen);
+            GoToStep(8);
+            break;
+        case 2:
+        case 6:
+        case 8:
+            Next();
+            break;
+        default:
+            break;
+        }
+    }
+};
+REGISTER_COMPONENT(DailyChallengeLesson);
+
+// Looks in the menu whether it is time for the lesson or for its second half.
+class DailyChallengeLessonStart : public Component {
+protected:
+    void OnUpdate() override {
+        timer -= RealFrameSeconds();
+        if (timer > 0)
+            return;
+        timer = 1;
+        if (IsSecondHalfDue()) {
+            *Road::SecondPartOfTutorialStarted = true;
+            Begin()->GoToStep(AFTER_GAMEPLAY_STEP);
+        } else if (IsDue()) {
+            *Road::TutorialStarted = true;
+            Begin()->Next();
+        }
+    }
+
+private:
+    static bool IsSecondHalfDue() {
+        return *Road::TutorialStarted && *Road::WentToGameplay &&
+               !*Road::SecondPartOfTutorialStarted && !LessonRuns() &&
+               KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen);
+    }
+
+    static bool LessonRuns() { return App::Current().Find<DailyChallengeLesson>(true) != nullptr; }
+
+    static bool IsDue() {
+        const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
+        GameDataManager& data = GameDataManager::Instance();
+        if (*Road::TutorialStarted || !profile || !data.isDynamicDataLoaded || *Hub::IS_QUIET ||
+            !KWYScreenManager::ArePopupsAllowed() || ModalManager::WasAnyShown() ||
+            !KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen) ||
+            profile->GetPropertyAsInt(DIALY_CHALLENGE_TUTORIAL_DONE_KEY) == 1 ||
+            profile->GetPropertyAsInt(DIALY_CHALLENGE_PLAYED_KEY) == 1)
+            return false;
+        const int level = data.GetSimpleDataInt("daily_challenge_tutorial_xp_level_to_trigger", 3);
+        return data.PlayerStateData().Level() >= level &&
+               PlayerInventory::Instance().AreEventsAvailable() &&
+               data.MultiplayerStateData().DailyChallengeIsOngoing();
+    }
+
+    AbstractOutgameTutorialScenario* Begin() {
+        auto* lesson = Template::Named("DailyChallengeTutorialScenario")
+                           .Make(*object)
+                           .Find<AbstractOutgameTutorialScenario>();
+        lesson->ActiveTutorial();
+        return lesson;
+    }
+
+    float timer = 1; // seconds until the next look
+};
+REGISTER_COMPONENT(DailyChallengeLessonStart);
+
+} // namespace Kwy
