@@ -245,7 +245,7 @@ protected:
 REGISTER_COMPONENT(WeeklyEventController);
 
 EVENT_WINDOW(WeeklyEventWindow){
-    .order = 20,
+    .order = 50,
     .icon = "icons/trophy",
     .file = "WeeklyEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::WEEKLY_EVENT); },
@@ -287,7 +287,7 @@ protected:
 REGISTER_COMPONENT(DailyChallengeController);
 
 EVENT_WINDOW(DailyChallengeWindow){
-    .order = 10,
+    .order = 60,
     .icon = "icons/daily-challenge",
     .file = "DailyChallengeWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::DAILY_CHALLENGE); },

@@ -91,7 +91,9 @@ void PackEventController::Setup() {
     LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
     SetCorrectEtapeType(etapeType, event.StageEtapeId);
     eventDescriptionLabel->text = Localized("ID_PACK_EVENT_DESCRIPTION");
-    resultsScreen->SetActive(!record->LastRaceTeams.empty());
+    resultsScreen->SetActive(!record->LastRaceTeams.empty() &&
+                             !GameDataManager::Instance().MultiplayerStateData().IsReadyToClaim(
+                                 MultiplayerStateData::PACK_EVENT));
     if (resultsScreen->IsActive())
         ShowResults();
 }

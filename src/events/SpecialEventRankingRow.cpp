@@ -8,6 +8,7 @@
 #include "events/SpecialEventCyclistRewardInfoModal.h"
 #include "integration/PlayerSide.h"
 #include "integration/SpriteLoader.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "team/Wording.h"
 #include "ui/ScreenManager.h"
@@ -61,7 +62,9 @@ void SpecialEventRankingRow::Setup(const EventBoard::Score* score, const Reward&
     rankLabel->text = std::to_string(score->Rank.value_or(0));
     teamNameLabel->text = EscapeMarkup(property("UniqueTeamName"));
     pointsLabel->text = std::to_string(score->Value.value_or(0));
-    ShowFlag(flagImage, property("Nationality"));
+    ShowFlag(flagImage,
+             isOwn ? GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamNationality()
+                   : property("Nationality"));
 
     rider = reward.rider;
     riderEmblem->object->SetActive(rider != nullptr);

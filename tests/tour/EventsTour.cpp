@@ -1,5 +1,6 @@
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
@@ -12,8 +13,6 @@
 #include "events/PackEventData.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
-#include "race/view/GameplayUI.h"
-#include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 
@@ -122,8 +121,24 @@ TOUR_STEP("events-hub", 270) {
     co_await tour.Frames(150);
 }
 
+TOUR_STEP("events-german", 271) {
+    LocalizationManager::Instance().ChangeLanguage(Language::GERMAN, true);
+    co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
+}
+
+TOUR_STEP("events-german-stages", 272) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::CyclistEventScreen);
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("events-german-cup", 273) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    co_await tour.Frames(200);
+    LocalizationManager::Instance().ChangeLanguage(Language::ENGLISH, true);
+}
+
 // A whole race of the hunt, and what it brings.
-TOUR_STEP("events-line", 271) {
+TOUR_STEP("events-line", 274) {
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
     co_await tour.Tap("resultsRead");
     co_await tour.Tap("goThere");
@@ -134,24 +149,26 @@ TOUR_STEP("events-line", 271) {
     co_await tour.Frames(200);
 }
 
-TOUR_STEP("events-finish", 272) {
+TOUR_STEP("events-back", 275) {
     co_await tour.Tap("StartButton");
     co_await tour.Frames(60);
     SetTimeScale(60);
     co_await tour.Wait([] {
-        const GameplayUI* road = GameplayUI::Instance();
-        const ResultScreen* result = road ? road->ResultScreen.Get() : nullptr;
-        return result && result->object->ById("ContinueButton")->IsActive();
-    });
-    SetTimeScale(1);
-    co_await tour.Frames(90);
-}
-
-TOUR_STEP("events-back", 273) {
-    co_await tour.Tap("ContinueButton");
-    co_await tour.Wait([] {
         const auto menu = KWYScreenManager::Instance();
         return menu && !menu->object->InScene().Root().FindAll<EventsScreen>(false).empty();
     });
+    SetTimeScale(1);
     co_await tour.Frames(150);
+}
+
+// A week later.
+TOUR_STEP("events-over", 276) {
+    ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7));
+    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
+}
+
+TOUR_STEP("events-claimed", 277) {
+    co_await tour.Tap("claimButton");
+    co_await tour.Frames(300);
+    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(7));
 }
