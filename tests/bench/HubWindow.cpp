@@ -41,6 +41,7 @@ HubWindow::HubWindow()
         found = {"http://127.0.0.1:80", LocalBackend::APPLICATION, "", cache.string()};
         co_return;
     };
+    *Hub::IS_QUIET = true; // no lessons and no greetings
     Controller::Instance();
     app->LoadScene(Globals::START_SCENE_NAME);
     while (app->ActiveScene() != Globals::OUTGAME_SCENE_NAME) {

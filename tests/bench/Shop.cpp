@@ -35,11 +35,11 @@ FIGURE("longest frame, ShopScreen", "ms") { // with all packs of riders
 
 FIGURE("pack opened, longest frame", "ms") { // ten riders, with all their pages
     HubWindow hub;
+    const auto popup = [&hub] { return hub.Game().FindAll<PackOpenModalController>(); };
     double longest = hub.LongestFrameAfter([] {
         PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", false, "", {},
                                          {.buy10 = true});
     });
-    const auto popup = [&hub] { return hub.Game().FindAll<PackOpenModalController>(); };
     for (int pages = 0; pages < 8 && !popup().empty() && popup().front()->IsStillOpen(); ++pages) {
         longest = std::max(longest, hub.LongestFrameAfter([&hub] {
             for (ShopPackRewardCardView* card : hub.Game().FindAll<ShopPackRewardCardView>())

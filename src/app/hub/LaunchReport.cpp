@@ -5,6 +5,8 @@
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServiceLocator.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
 
 #include <algorithm>
 #include <string>
@@ -78,6 +80,7 @@ void ReportDay(Analytics& analytics, PlayerProfile& profile) {
 } // namespace
 
 void LaunchReport::Send() {
+    ServiceLocator::Instance().PlayerBehaviour->GameLaunched();
     Analytics& analytics = *Phone::Current().analytics;
     PlayerProfile& profile = PlayerProfile::Instance();
     analytics.Design("Kwy:GameLaunched");

@@ -7,6 +7,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RateAppHelper.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -14,6 +15,7 @@
 #include "shop/packs/PackReports.h"
 #include "shop/packs/PacksController.h"
 
+#include <algorithm>
 #include <map>
 
 // The way of a pack to the player. It is a debt from the moment of its draw: one order takes the
@@ -123,6 +125,12 @@ WHEN_PAID(PACK) {
         Report(giver, pack.reward);
     }
     co_await (*TurnCards)(pack);
+    const std::vector<CyclistPtr>& riders = pack.reward.cyclistData;
+    if (!riders.empty())
+        RateAppHelper::HandleCyclist(
+            (*std::max_element(riders.begin(), riders.end(), [](const auto& a, const auto& b) {
+                return a->LeagueLevel < b->LeagueLevel;
+            }))->LeagueLevel);
     giver.callback(true);
 }
 

@@ -202,7 +202,9 @@ void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,
     PurchaseHistory::Current().Completed(transaction.Id.value_or(""));
     ConfirmPendingIAP(storeId);
     purchase.onSuccessCallback();
-    GameDataManager::Instance().PlayerStateData().RefreshPlayerType();
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    player.RefreshPlayerType();
+    player.CheckForPromotions("", PromotionWhenToStart::AFTER_PURCHASE, false);
     Note(LoggingPiority::INFO, "Transaction verified: " + storeId);
 }
 

@@ -186,8 +186,8 @@ static Task TurnInMenu(OpenedPack pack) {
         co_await Until(mayOpen);
         popup = KWYScreenManager::Instance()->PackOpenModal();
         ASSERT(popup, "the menu has no popup for packs");
+        popup->Open(); // first, since cards that turn by themselves must be there
         popup->setData(pack.nameLocId, pack.rarity, pack.reward, pack.buy10);
-        popup->Open();
         co_await Until([&popup] { return !popup || !popup->IsStillOpen(); });
     }
     queue->pop_front();

@@ -1,6 +1,7 @@
 #include "shop/ui/ShopScreen.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
@@ -65,10 +66,11 @@ void ShopScreen::TransitionIn() {
     FadeScreen::TransitionIn();
     const int page = *OverrideStarterContentId;
     pageView->startedContentID = page;
-    After(SECONDS_TO_START, Bind([page] {
-              if (*OverrideStarterContentId == page) // and no other one is wished by now
-                  *OverrideStarterContentId = CASH;
-          }));
+    Component& runner = App::Current().Runner(); // the screen itself may still be switched off
+    runner.After(SECONDS_TO_START, runner.Bind([page] {
+        if (*OverrideStarterContentId == page) // and no other one is wished by now
+            *OverrideStarterContentId = CASH;
+    }));
     pageView->Reset();
 
     IAPManager& store = IAPManager::Instance();
