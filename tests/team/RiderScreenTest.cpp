@@ -3,6 +3,7 @@
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "shop/ui/NotEnoughCashModalController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistDetailScreen.h"
@@ -153,7 +154,9 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
 
     const int coins = Coins();
     game.TapAndWait("sellButton");
-    game.TapAndWait("confirmButton");
+    const auto button = game.Find("SellRiderConfirmationPopupModal").ById("sellButton")->Corners();
+    game.TapAt((button[0] + button[2]) / 2);
+    game.Step(3);
     EXPECT_GT(Coins(), coins);
     const std::vector<int> left = riders();
     EXPECT_EQ(std::count(left.begin(), left.end(), spare), 0);
@@ -177,8 +180,10 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
         game.Step(2);
         EXPECT_EQ(Cash() < cash, isAffordable);
     }
-    EXPECT_TRUE(game.Find("GenericInformationPopupModal").IsActive()); // what is missing
-    game.TapAndWait("confirmButton");
+    NotEnoughCashModalController* missing = game.TheApp().Find<NotEnoughCashModalController>();
+    ASSERT_TRUE(missing && missing->IsStillOpen());
+    missing->Close();
+    game.Step(1);
     EXPECT_EQ(UpgradeSlotsService::GetAmountOfUnlockedSlots(UpgradeSlotType::TRAINING), 2);
 
     for (const int id : {1, 3})

@@ -46,7 +46,7 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
         co_await tour.Frames(40);
         for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
             if (popup->IsStillOpen())
-                popup->Close();
+                popup->onConfirm();
     }
 }
 
