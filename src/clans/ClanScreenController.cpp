@@ -59,6 +59,11 @@ void ClanScreenController::TransitionIn() {
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()
                                                                      : ClanSystem::CurrentView());
     ShowWaitingClanEventResult();
+    if (!ClanMembership::IsMember()) // or the game died when he had just joined one
+        ClanMembership::LookUp(Bind([](const ClanMembership::Clan& clan, bool) {
+            if (clan.info && ClanSystem::CurrentView() != ClanView::Chat)
+                ClanSystem::LoadView(ClanView::Chat);
+        }));
 }
 
 void ClanScreenController::TransitionOut(UIManager::IInteractiveElement* next,

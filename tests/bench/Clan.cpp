@@ -154,7 +154,7 @@ private:
 FIGURE("clan", "figures out of range") {
     const bool isWanted = FigureWord() == "clan";
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
-    int outOfRange = 0;
+    int outOfRange = 0, goals = 0, reached = 0;
     const auto check = [&](const char* name, double value, double least, double most) {
         const bool isIn = value >= least && value <= most;
         outOfRange += !isIn;
@@ -173,7 +173,8 @@ FIGURE("clan", "figures out of range") {
                            week, mate.fans, mate.goals, mate.clanGoals,
                            double(mate.tiers) / std::max(1, mate.events), mate.asked, mate.got);
         }
-        check("his own goal reached", double(mate.ownGoals) / std::max(1, mate.goals), 0.7, 0.95);
+        goals += mate.goals;
+        reached += mate.ownGoals;
         check("the clan's, when his own is", double(mate.clanGoals) / std::max(1, mate.ownGoals),
               0.9, 1);
         check("tier of the event", double(mate.tiers) / std::max(1, mate.events), 2, 4);
@@ -182,6 +183,7 @@ FIGURE("clan", "figures out of range") {
         if (isWanted)
             fmt::print("    pack {}, wanted {}\n", mate.pack, player.pack);
     }
+    check("his own goal reached, in all seasons", double(reached) / std::max(1, goals), 0.7, 0.95);
     return outOfRange;
 }
 

@@ -1,0 +1,122 @@
+#include "app/hub/KWYScreenManager.h"
+#include "base/Formats.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/GameDataManager.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
+#include "runtime/ServerTime.h"
+#include "team/CyclistCardView.h"
+#include "team/TeamGame.h"
+#include "ui/AbstractModalController.h"
+
+namespace Kwy {
+namespace {
+
+// A member of a large clan, on the day after an event has begun.
+class ClanRider : public TeamGame {
+public:
+    ClanRider() {
+        GameDataManager::Instance().PlayerStateData().GrantXP(2000);
+        std::optional<bool> joined;
+        ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(
+            Md5("clan/Col Hunters"),
+            TheApp().Runner().Bind([&joined](bool success) { joined = success; }));
+        WaitUntil([&joined] { return joined.has_value(); });
+        KillAndStart(); // before his own record knows it
+        Open(ClanView::List);
+        WaitUntil([] { return ClanSystem::IsInClan(); });
+        Step(3);
+        Wait(3 * 24 * 3600);
+        KillAndStart();
+        Step(6);
+        Open(ClanView::Event);
+    }
+
+    void Open(ClanView view) {
+        Confirm();
+        ClanSystem::LoadView(view);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        Step(2);
+    }
+    const Object* Result() { return TheApp().ById("ClanEventResultsPopupModal"); }
+    bool HasResult() { return Result() && Result()->IsActive(); }
+    // All popups but the result.
+    void Confirm() {
+        for (AbstractModalController* popup :
+             KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
+            if (popup->object->IsActive() && popup->object != Result())
+                popup->onConfirm();
+    }
+    void Pick(std::size_t riders) {
+        for (CyclistCardView* card : Find("pickView").FindAll<CyclistCardView>())
+            if (card->object->IsActive() && riders > 0) {
+                const auto corners = card->object->Corners();
+                TapAt((corners[0] + corners[2]) / 2);
+                Step(0.25);
+                --riders;
+            }
+        Step(1);
+    }
+    void Ride() {
+        Tap("startButton");
+        WaitUntil([] { return GameplayController::Instance() != nullptr; });
+        WaitUntil([this] { return Find<Button>("StartButton").interactable; });
+        Tap("StartButton");
+        SetTimeScale(60);
+        WaitUntil([] { return KWYScreenManager::Instance() != nullptr; });
+        SetTimeScale(1);
+    }
+};
+
+} // namespace
+
+TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
+    ClanRider game;
+    game.Tap("assignButton");
+    game.Step(1);
+    game.Tap("assignAllButton");
+    game.Step(1);
+    game.Tap("playButton");
+    game.Step(1);
+    game.Pick(5);
+    const auto points = [] {
+        return ClanEventHistoryData::Current().RunningEvent()->PointsAcquiredThisEvent;
+    };
+    const int lent = points();
+    EXPECT_GT(lent, 0);
+    const int stamina = GameDataManager::Instance().PlayerStateData().TourTickets();
+    game.Ride();
+    EXPECT_LT(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);
+    EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 1);
+
+    game.KillAndStart(); // before he has seen the result
+    const auto seesResult = [&game] {
+        game.Confirm();
+        return game.HasResult();
+    };
+    game.WaitUntil(seesResult);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Step(1);
+    game.Tap("buttonLabel");
+    game.WaitUntil([&game] { return !game.HasResult(); });
+    game.Step(5);
+    EXPECT_GT(points(), lent);
+    const int paid = PlayerInventory::Instance().SoftCurrencyAmount();
+    EXPECT_GT(paid, coins);
+
+    const int won = points();
+    game.KillAndStart();
+    game.Step(8);
+    game.Confirm();
+    EXPECT_FALSE(game.HasResult());
+    EXPECT_EQ(points(), won);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), paid);
+}
+
+} // namespace Kwy
