@@ -1,5 +1,6 @@
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "career/OpenResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "player/PlayerStateData.h"
@@ -18,6 +19,7 @@ namespace {
 using Turn = KWYScreenManager::Turn;
 
 constexpr double BREATH = 0.3;           // seconds between two popups
+constexpr double OFFERS_AFTER = 5;       // seconds since the menu has opened after a race
 constexpr double LONGEST_PAYMENT = 5;    // seconds that the hub waits for what is owed
 const PerRun<std::set<Turn>> takenOnHub; // in this run
 const PerRun<bool> anythingOpened;       // in this run
@@ -68,6 +70,9 @@ bool KWYScreenManager::MayTake(Turn turn) {
         return true;
     if (!ArePopupsAllowed() || (IsOfHub(turn) && !IsCurrent(MainScreen)))
         return false;
+    // First he sees how the race went, which opens a moment after its screen.
+    if (IsOffer(turn))
+        return SecondsSinceStart() - menuOpened > OFFERS_AFTER && !OpenResults::Next();
     // What a dead game still owes comes first: the popups would show too little.
     return SecondsSinceStart() - menuOpened > LONGEST_PAYMENT ||
            GameDataManager::Instance().PlayerStateData().Owed.entries.empty();

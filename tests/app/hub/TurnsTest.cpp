@@ -1,0 +1,40 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "ui/GenericPopups.h"
+
+namespace Kwy {
+namespace {
+
+using Turn = KWYScreenManager::Turn;
+
+// What opens by itself never covers anything else, and after a race one offer is enough.
+TEST(Turns, OpenOneThingAtATime) {
+    StartedGame game;
+    KWYScreenManager& menu = *KWYScreenManager::Instance();
+    std::vector<std::string> opened;
+    const auto add = [&](const char* name, Turn turn) {
+        menu.InTurn(menu.Bind([&, name] {
+            opened.emplace_back(name);
+            menu.InfoModal()->Setup(name, "", "OK", {});
+        }),
+                    turn);
+    };
+    const auto expect = [&](std::vector<std::string> names) {
+        game.Step(8);
+        EXPECT_EQ(opened, names);
+        if (menu.InfoModal()->IsActive())
+            game.Tap("confirmButton");
+    };
+    add("last", Turn::LAST);
+    add("stamina", Turn::STAMINA_OFFER);
+    add("rating", Turn::RATING);
+    add("survey", Turn::SURVEY);
+    add("level", Turn::LEVEL_UP);
+    expect({"level"});
+    expect({"level", "rating"});
+    expect({"level", "rating", "last"}); // enough has opened for a survey
+    expect({"level", "rating", "last"});
+}
+
+} // namespace
+} // namespace Kwy
