@@ -21,9 +21,9 @@ FIGURE("lessons", "min") {
     NewPlayer player(game);
     const double begin = game.TheApp().RealTime();
     const auto& profile = Player::PlayerProfile::Instance();
-    for (int step = profile.GetTutorialStep() + 1; step <= int(GlobalTutorialStep::OUTGAME_IV);
-         ++step) {
-        player.PlayUntil([&] { return profile.GetTutorialStep() >= step; });
+    while (profile.GetTutorialStep() < int(GlobalTutorialStep::OUTGAME_IV)) {
+        player.PlayUntil(
+            [&, step = profile.GetTutorialStep()] { return profile.GetTutorialStep() > step; });
         if (FigureWord() != "lessons")
             continue;
         const PlayerInventory& inventory = PlayerInventory::Instance();
