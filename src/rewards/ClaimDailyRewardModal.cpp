@@ -13,6 +13,7 @@
 #include "integration/SpriteLoader.h"
 #include "player/PlayerProfile.h"
 #include "rewards/DailyRewards.h"
+#include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoostersManager.h"
 #include "team/BikeManager.h"
@@ -76,6 +77,8 @@ std::string RewardText(const DailyRewardData* row) {
 // The ways in
 
 HUB_BADGE(ClaimDailyRewardModal) {
+    if (!ServerTime::IsUpdated()) // what is offered for a day must not be drawn for a wrong one
+        return 0;
     return DailyRewards::AnythingToClaim() ||
            ExtraRewards::Current().Of(DailyRewards::GetCurrentDay()).SelectedSlotId == 0;
 }
