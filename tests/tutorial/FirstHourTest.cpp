@@ -44,6 +44,16 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     EXPECT_LT(player.taps, 110);
 }
 
+TEST(FirstHour, LosesNobodyWhoTapsBesideOrCannotWait) {
+    for (const NewPlayer::Habits& habits : {NewPlayer::Habits{2.5, true}, {0.25, false}}) {
+        SCOPED_TRACE(habits.readingSeconds);
+        StartedGame game({.hasLessons = true});
+        NewPlayer player(game, habits);
+        player.PlayUntil(IsFree, 900);
+        ExpectLearned();
+    }
+}
+
 // Whatever step he had reached is there again.
 TEST(FirstHour, GoesOnAfterEachDeath) {
     StartedGame game({.hasLessons = true});
