@@ -114,16 +114,11 @@ private:
             ReadMessages(true);
             return;
         }
-        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
-            if (clan.info) {
-                ShowHeader(*clan.info);
-                ReadMessages(true);
-            } else if (isAnswered) {
-                ClanSystem::LoadView(ClanView::List); // he was removed
-            } else {
-                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", Bind([this] { Load(); }));
-            }
-        }));
+        status->LookUpClan(Bind([this] {
+                               ShowHeader(*ClanMembership::LastSeen().info);
+                               ReadMessages(true);
+                           }),
+                           Bind([this] { Load(); }));
     }
 
     void ShowHeader(const ClanInfo& clan) {

@@ -76,15 +76,8 @@ private:
     void UpdateClanGoal() {
         if (!content->IsActive())
             status->Wait(Bind([this] { UpdateClanGoal(); }));
-        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
-            if (clan.info)
-                Show(clan);
-            else if (isAnswered)
-                ClanSystem::LoadView(ClanView::List); // he was removed
-            else
-                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO",
-                            Bind([this] { UpdateClanGoal(); }));
-        }));
+        status->LookUpClan(Bind([this] { Show(ClanMembership::LastSeen()); }),
+                           Bind([this] { UpdateClanGoal(); }));
     }
 
     void Show(const ClanMembership::Clan& clan) {

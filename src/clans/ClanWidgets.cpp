@@ -1,6 +1,7 @@
 #include "clans/ClanWidgets.h"
 
 #include "base/Texts.h"
+#include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -97,6 +98,18 @@ void ClanStatus::Say(const char* localizationId, Callback<> action, const char* 
     button->object->SetActive(bool(action));
     caption->text = Localized(captionId);
     button->clicked = Bind([action] { action(); });
+}
+
+void ClanStatus::LookUpClan(Callback<> show, Callback<> again) {
+    ClanMembership::LookUp(
+        Bind([this, show, again](const ClanMembership::Clan& clan, bool isAnswered) {
+            if (clan.info)
+                show();
+            else if (isAnswered)
+                ClanSystem::LoadView(ClanView::List); // he was removed
+            else
+                Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", again);
+        }));
 }
 
 void ClanStatus::Clear() {

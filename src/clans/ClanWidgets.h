@@ -70,6 +70,8 @@ public:
     void Wait(Callback<> again);
     void Say(const char* localizationId, Callback<> button = {}, const char* caption = "ID_RETRY");
     void Clear();
+    // Reads the player's clan anew, for a view that shows it.
+    void LookUpClan(Callback<> show, Callback<> again);
 
 protected:
     void Wire(Wiring& w) override;

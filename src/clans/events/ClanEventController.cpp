@@ -266,14 +266,7 @@ protected:
 
 private:
     void Look() {
-        ClanMembership::LookUp(Bind([this](const ClanMembership::Clan& clan, bool isAnswered) {
-            if (clan.info)
-                Show();
-            else if (isAnswered)
-                ClanSystem::LoadView(ClanView::List); // he was removed
-            else
-                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLAN_INFO", Bind([this] { Look(); }));
-        }));
+        status->LookUpClan(Bind([this] { Show(); }), Bind([this] { Look(); }));
     }
 
     void SetView(const Ref<Object>& view) {
