@@ -8,6 +8,7 @@
 #include "career/ReachedStage.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "engine/phone/PhoneSheet.h"
 #include "integration/OrbituneManager.h"
 #include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
@@ -212,6 +213,7 @@ TEST(Hub, ReportsTheStageThatStopsThePlayer) {
 TEST(Hub, MonkeyFindsNothingWrong) {
     StartedGame game;
     game.Step(1);
+    PhoneSheet::AnswerNext(std::vector<int>(100)); // or it would let the phone die in a purchase
     try {
         Monkey monkey(game, MONKEY_SEED);
         for (int visit = 0; visit < 4; ++visit) {
