@@ -9,6 +9,7 @@
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
 #include "tutorial/DailyChallengeLesson.h"
+#include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialResultsPopup.h"
@@ -42,6 +43,18 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
     EXPECT_LT(player.taps, 110);
+}
+
+TEST(FirstHour, BeginsRightAfterTheQuestionOfTheStart) {
+    StartedGame game({.scene = "StartScene", .hasLessons = true});
+    game.PlayStartUntil([&] {
+        const Object* decline = game.TheApp().ById("declineButton");
+        return decline && decline->IsActive();
+    });
+    game.Step(1);
+    game.Tap("declineButton");
+    game.PlayStartUntil([] { return GameplayControllerHandlerTutorial::Current() != nullptr; });
+    EXPECT_TRUE(*TutorialController::INGAME_TUTORIAL_I);
 }
 
 TEST(FirstHour, LosesNobodyWhoTapsBesideOrCannotWait) {
