@@ -3,6 +3,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/CustomMessageModal.h"
 #include "rewards/DailyRewards.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/RewardsService.h"
@@ -10,6 +11,7 @@
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 #include "team/TeamGame.h"
+#include "ui/ModalManager.h"
 
 namespace Kwy {
 namespace {
@@ -127,6 +129,25 @@ TEST_P(Claims, ArriveOnceWhenAnswersAreLost) {
         Settle(game);
         EXPECT_EQ(Coins(), before + pays) << GetParam().name;
     }
+}
+
+// Each message counts with its own answer, and its present arrives though the game dies with it.
+TEST(Messages, BringTheirPresentsOnce) {
+    TeamGame game;
+    game.Step(1);
+    const std::deque<CustomMessageData> messages = MessagesValidToShow();
+    ASSERT_FALSE(messages.empty());
+    const int pays = messages.front().softCurrency, before = Coins();
+    EXPECT_GT(pays, 0);
+    ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup({messages.front()});
+    game.Step(1);
+    game.Tap("confirm");
+    game.Frame(1.0 / 60);
+    game.KillAndStart();
+    Settle(game);
+    const bool isSeen = MessagesValidToShow().size() < messages.size();
+    EXPECT_EQ(Coins(), before + (isSeen ? pays : 0)) << "seen and paid belong together";
+    EXPECT_TRUE(isSeen);
 }
 
 // A mixed reward is all there when it says so, and its name pays once.

@@ -1,0 +1,70 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "career/CareerResultsPopup.h"
+#include "career/ReachedStage.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
+
+namespace Kwy {
+namespace {
+
+// There is always a video, and whoever taps has watched it to its end.
+struct ReadyAds : Ads {
+    explicit ReadyAds(const Ads& before) : Ads(before) {} // whoever listens goes on listening
+    void Start(const std::string&) override {}
+    void ShowBanner(bool) override {}
+    bool IsVideoReady() override { return true; }
+    void ShowVideo(const std::string&) override { isWatched ? rewarded.Raise() : closed.Raise(); }
+    void SetPaused(bool) override {}
+    void SetConsent(bool) override {}
+    void SetDoNotSell(bool) override {}
+    bool isWatched = true;
+};
+
+std::shared_ptr<ReadyAds> GiveVideos(StartedGame& game) {
+    const auto ads = std::make_shared<ReadyAds>(*game.Phone().ads);
+    game.Phone().ads = ads;
+    return ads;
+}
+
+TEST(Videos, FillTheBottleOnlyWhenWatched) {
+    StartedGame game;
+    game.Step(1);
+    const auto ads = GiveVideos(game);
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    for (const bool isWatched : {false, true}) {
+        ads->isWatched = isWatched;
+        player.SetTourTickets(2);
+        KWYScreenManager::Instance()->OpenInteractiveElement("StaminaOfferModal");
+        game.Step(1);
+        game.Tap("watchButton");
+        game.Step(6);
+        EXPECT_EQ(player.TourTickets(), isWatched ? 6 : 2);
+        EXPECT_EQ(KWYScreenManager::Instance()->getElement("StaminaOfferModal")->IsActive(),
+                  !isWatched);
+    }
+}
+
+TEST(Videos, DoubleWhatARacePays) {
+    StartedGame game;
+    game.Step(2); // the settings of videos arrive
+    GiveVideos(game);
+    const CompetitionStatePtr race = ReachStage(1, 1002, 2);
+    ReachStage(1, 1002, int(race->StageObjectives.size()));
+    FinishStage(1);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil([&game] { return game.TheApp().Find<CareerResultsPopup>(); });
+    game.Step(3);
+    const auto coins = [&game] { return game.Find<Text>("rewardAmountLabel").text; };
+    const int once = std::stoi(coins());
+    game.Tap("rewardedAdButton");
+    game.Step(6);
+    EXPECT_EQ(std::stoi(coins()), 2 * once);
+    EXPECT_FALSE(game.Find("rewardedAdButton").IsActive()) << "one video a race";
+}
+
+} // namespace
+} // namespace Kwy
