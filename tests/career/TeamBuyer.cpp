@@ -29,7 +29,8 @@
 namespace Kwy {
 
 constexpr float SADDLE = 65; // a bike's skill counts for its weight and this
-constexpr int MOST_SEARCHES = 6;
+constexpr int MOST_SEARCHES = 12;
+constexpr int SHARE_FOR_HOUSES = 2; // a house that finds offers may cost the half of what he has
 
 static const TeamDataPtr& Team() {
     return GameDataManager::Instance().PlayerStateData().TeamDataList.front();
@@ -262,10 +263,12 @@ void TeamBuyer::LookAtMarkets() {
     for (const auto& market : markets) {
         Levels levels;
         int coins = 0;
-        const bool isPossible = PlanHouse(fmt::format("camp_b_{}_lvl1", market.house), levels);
+        const int level = CampBuilder::TheCamp()->PlayerOwnedBuildingLevel(market.house) + 1;
+        const bool isPossible =
+            PlanHouse(fmt::format("camp_b_{}_lvl{}", market.house, level), levels);
         for (const auto& level : levels)
             coins += PriceOf(*level);
-        if (isPossible && !levels.empty() && coins <= Coins())
+        if (isPossible && !levels.empty() && coins * SHARE_FOR_HOUSES <= Coins())
             Build(levels);
         if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
             PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today)
@@ -280,7 +283,7 @@ bool TeamBuyer::FindOthers() {
         return false;
     GoTo(game, KWYScreenManager::RiderMarket);
     const Object& button = game.Find("resetNowButtonParent");
-    if (!button.IsActive() || PlayerInventory::Instance().HardCurrencyAmount() < 20)
+    if (!button.IsActive() || PlayerInventory::Instance().HardCurrencyAmount() < 5)
         return false;
     game.Tap("resetNowButtonParent");
     game.Step(1);
@@ -309,10 +312,17 @@ bool TeamBuyer::BuyPack() {
 void TeamBuyer::BuyOnMarket(const char* market, std::size_t place) {
     GoTo(game, market);
     const int before = Coins();
-    const auto corners =
-        game.TheApp().FindAll<MarketCard>()[place]->object->ById("buyButton")->Corners();
+    const auto corners = KWYScreenManager::Instance()
+                             ->Screen<MarketScreen>(market)
+                             ->object->FindAll<MarketCard>()[place]
+                             ->object->ById("buyButton")
+                             ->Corners();
     game.TapAt((corners[0] + corners[2]) / 2);
-    game.Step(2);
+    game.WaitUntil([this] {
+        const Object* button = game.TheApp().ById("okButton");
+        return button && button->IsActive();
+    });
+    game.Step(1);
     game.Tap("okButton");
     game.Step(1);
     spent += before - Coins();

@@ -4,11 +4,13 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
+#include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/JerseyShop.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
@@ -123,4 +125,22 @@ TOUR_STEP("market-bought", 314) {
     co_await tour.Frames(40);
     co_await tour.Tap("okButton");
     co_await tour.Frames(120);
+}
+
+TOUR_STEP("jerseys", 155) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(30);
+    co_await tour.Tap("teamButton");
+    co_await tour.Frames(60);
+    co_await tour.Tap("jerseyButton");
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("jerseys-question", 156) {
+    for (const JerseyCardView* card : App::Current().FindAll<JerseyCardView>())
+        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
+            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
+            break;
+        }
+    co_await tour.Frames(40);
 }
