@@ -97,7 +97,8 @@ DateTime CompetitionEventData::EndOfCompetition() const {
 // while the cup runs.
 void CompetitionEventData::SubmitScores(int yellowPoints, int greenPoints, int polkaPoints) {
     const CompetitionEventStaticData* event = StaticData();
-    if (!event || event->EndTime < ServerTime::Now())
+    wasLastRaceTooLate = !event || event->EndTime < ServerTime::Now();
+    if (wasLastRaceTooLate)
         return;
     const int points[] = {yellowPoints, greenPoints, polkaPoints};
     for (std::size_t i = 0; i < std::size(JERSEYS); ++i)

@@ -33,6 +33,7 @@ public:
     bool WereAllRead() const;
     void SubmitScores(int yellowPoints, int greenPoints, int polkaPoints);
     void SubmitZeroScores(); // where the backend has no entry of his
+    bool WasLastRaceTooLate() const { return wasLastRaceTooLate; } // for its stage
     // The first three and those around the player, six at most, by rank.
     void GetNeededScores(JerseyType jersey, Callback<void(std::vector<EventBoard::Score>)> callback,
                          ErrorCallback errorCallback);
@@ -65,6 +66,8 @@ private:
     DateTime EndOfCompetition() const;
     ItemsCollection GetJerseyRewards() const; // drawn anew at each call
     void ReportJerseyRewards(const ItemsCollection& items) const;
+
+    bool wasLastRaceTooLate = false;
 };
 
 // The first three of `top`, then those around the player, then more of the top.

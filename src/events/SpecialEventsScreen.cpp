@@ -158,7 +158,9 @@ void SpecialEventsScreen::Refresh() {
     const auto cup = GetCurrentEventData();
     if (cup && cup->StaticData())
         ShowGoal(*cup);
-    lateLabel->text = Unsent::IsWaiting() ? Localized("ID_EVENT_SENT_LATER") : "";
+    lateLabel->text = cup && cup->WasLastRaceTooLate() ? Localized("ID_EVENT_TOO_LATE")
+                      : Unsent::IsWaiting()            ? Localized("ID_EVENT_SENT_LATER")
+                                                       : "";
     UpdateTime();
 }
 

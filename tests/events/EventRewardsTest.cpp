@@ -86,15 +86,21 @@ TEST(EventRewards, AWorkshopPaysPartsOnce) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
 }
 
+std::shared_ptr<CompetitionEventData> OpenCup() { // the one that runs
+    const bool second = !State().CompetitionEventIsOngoing(false);
+    State().UpdateCompetitionEventData(second);
+    const auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    if (cup)
+        cup->IsStarted = true;
+    return cup;
+}
+
 // The goal of a stage pays each of its steps once, several at a time; places of the cup wait for
 // its end.
 TEST(EventRewards, ACupPaysItsGoalOnce) {
     StartedGame game;
-    const bool second = !State().CompetitionEventIsOngoing(false);
-    State().UpdateCompetitionEventData(second);
-    auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    auto cup = OpenCup();
     ASSERT_TRUE(cup);
-    cup->IsStarted = true;
     const std::string section(cup->Section());
     for (int race = 0; race < 4; ++race)
         FinishEventRace(section, Won());
@@ -108,7 +114,7 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
     game.Step(0.05);
     game.KillAndStart();
     game.Step(20);
-    cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    cup = State().CurrentCompetitionEventData<CompetitionEventData>(cup->IsForSecondSlot);
     ASSERT_TRUE(cup);
     EXPECT_EQ(cup->StageVictoriesRewardsClaimed, 2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
@@ -118,11 +124,8 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
 // Who opens a cup stands on its boards at once, and climbs with each victory.
 TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     StartedGame game;
-    const bool second = !State().CompetitionEventIsOngoing(false);
-    State().UpdateCompetitionEventData(second);
-    auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    auto cup = OpenCup();
     ASSERT_TRUE(cup);
-    cup->IsStarted = true;
     const auto read = [&game, &cup] {
         cup->FetchCurrentLeaderboardsAndRanks({});
         game.Step(5);
