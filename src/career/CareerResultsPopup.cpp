@@ -29,6 +29,7 @@
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/ResultScreenRewardObject.h"
+#include "team/Wording.h"
 #include "tutorial/TutorialController.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/StarView.h"
@@ -135,9 +136,8 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
     const int stars = record->GetAchievedStarsLastRun();
     titleAchieved->object->SetActive(objectiveMet);
-    titleAchieved->text = stars == 1
-                              ? Localized("ID_RESULT_ONE_STAR")
-                              : Format(Localized("ID_RESULT_STARS"), {std::to_string(stars)});
+    titleAchieved->text = stars == 1 ? Localized("ID_RESULT_ONE_STAR")
+                                     : Localized("ID_RESULT_STARS", {std::to_string(stars)});
     rays->SetActive(stars == OBJECTIVE_TIERS - 1); // for a perfect day alone
     titleFailed->SetActive(!objectiveMet);
     helpLabel->object->SetActive(!objectiveMet);

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -23,7 +24,7 @@ static Task GiveBoosters(std::vector<BoosterRewardData> boosters) {
 }
 
 TOUR_STEP("boosters-none", 210) {
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(60);
     BoosterSelectionWidget::InScene()->OpenClicked();
     co_await tour.Frames(120);

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -62,7 +63,7 @@ Task Close(Tour& tour) {
 } // namespace
 
 TOUR_STEP("camp-new", 240) {
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(260);
 }
 

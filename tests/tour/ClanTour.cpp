@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
 #include "clans/ClanMembership.h"
@@ -33,7 +34,7 @@ Task Back(Tour& tour) {
 } // namespace
 
 TOUR_STEP("clan-list", 320) {
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(60);
     GameDataManager::Instance().PlayerStateData().SetXP(5000);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -31,7 +32,7 @@ static void CloseOffer() {
 
 TOUR_STEP("offers-hub", 220) {
     StartOffer(302);
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(120);
 }
 

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
@@ -15,7 +16,7 @@ static Task TurnCards(Tour& tour) {
 }
 
 TOUR_STEP("pack-closed", 250) {
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_MASTER", true, "", {});
     co_await tour.Wait([] { return !App::Current().FindAll<ShopPackRewardCardView>().empty(); });

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -32,7 +33,7 @@ static Task Give(ItemsCollection items) {
 }
 
 TOUR_STEP("shopping-cash", 300) {
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await ShowPage(tour, ShopScreen::CASH);
 }
 

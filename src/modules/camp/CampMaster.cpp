@@ -45,20 +45,26 @@ void CampMaster::InitializeCamp() {
     for (const auto& house : TheCamp()->GetBuildings())
         streetWidth = std::max(streetWidth, 2 * std::abs(house->GetConfig()->Pos.x));
     FitStreet();
-    Start(CreateBuildings());
+    CreateBuildings();
 }
 
-// Those in view come with the hub, the others one a frame.
-Task CampMaster::CreateBuildings() {
+// Those in view come with the hub, the others one a frame, whenever the street shows.
+void CampMaster::CreateBuildings() {
     ICampHandlerService::Handlers houses = TheCamp()->GetBuildings();
     std::stable_sort(houses.begin(), houses.end(), [](const auto& a, const auto& b) {
         return std::abs(a->GetConfig()->Pos.x) < std::abs(b->GetConfig()->Pos.x);
     });
-    for (std::size_t i = 0; i < houses.size(); ++i) {
-        if (i >= MADE_WITH_THE_HUB)
-            co_await NextFrame();
-        CreateBuilding(houses[i]->GetType());
-    }
+    for (const auto& house : houses)
+        housesToMake.push_back(house->GetType());
+    for (std::size_t i = 0; i < MADE_WITH_THE_HUB; ++i)
+        CreateNextBuilding();
+}
+
+void CampMaster::CreateNextBuilding() {
+    if (housesToMake.empty())
+        return;
+    CreateBuilding(housesToMake.front());
+    housesToMake.pop_front();
 }
 
 void CampMaster::CreateBuilding(const std::string& type) {
@@ -79,6 +85,7 @@ void CampMaster::FitStreet() {
 
 void CampMaster::OnUpdate() {
     FitStreet();
+    CreateNextBuilding();
     updateTimer -= FrameSeconds();
     if (updateTimer > 0)
         return;

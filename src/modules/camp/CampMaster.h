@@ -3,6 +3,7 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -37,7 +38,8 @@ protected:
     void OnDisable() override;
 
 private:
-    Task CreateBuildings();
+    void CreateBuildings();
+    void CreateNextBuilding();
     void CreateBuilding(const std::string& type);
     void RefreshView();
     void FitStreet();
@@ -54,6 +56,7 @@ private:
     Vector2 cameraAtHome;
 
     std::vector<Ref<BuildingMaster>> buildingsElements;
+    std::deque<std::string> housesToMake;
     float updateTimer = 0;
 };
 
