@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
@@ -71,7 +72,7 @@ static AbstractOutgameTutorialScenario* Lesson() {
 
 static Task EnterMenuLesson(Tour& tour, GlobalTutorialStep lesson) {
     Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), false);
-    co_await tour.Scene("MainMenu");
+    co_await QuietHub(tour);
     co_await tour.Frames(60);
     const Ref<TutorialController> road = TutorialController::InMenu();
     road->EnabledTutorial = true;

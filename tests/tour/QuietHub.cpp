@@ -3,6 +3,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
+#include "player/LevelUpModalController.h"
 #include "ui/AbstractModalController.h"
 
 namespace Kwy {
@@ -15,7 +16,10 @@ Task QuietHub(Tour& tour) {
         const auto menu = KWYScreenManager::Instance();
         for (AbstractModalController* popup :
              menu->object->InScene().Root().FindAll<AbstractModalController>(false)) {
-            popup->Close();
+            if (dynamic_cast<LevelUpModalController*>(popup))
+                popup->onConfirm(); // it would come again until it is claimed
+            else
+                popup->Close();
             quiet = 0;
         }
         co_await tour.Frames(1);

@@ -4,7 +4,8 @@
 
 namespace Kwy {
 
-// Goes to the hub, whatever stood on the screen before, and closes all that greets the player there.
+// Goes to the hub, whatever stood on the screen before, and closes all that greets the player
+// there.
 Task QuietHub(Tour& tour);
 
 } // namespace Kwy

@@ -60,7 +60,7 @@ TOUR_STEP("team-rider-not-for-sale", 72) {
 }
 
 TOUR_STEP("team-rider-for-sale", 72) {
-    co_await tour.Tap("confirmButton");
+    co_await tour.Tap("okButton");
     co_await tour.Frames(40);
     co_await ShowDetails(tour, 9, Content::Rider);
     co_await tour.Tap("sellButton");
