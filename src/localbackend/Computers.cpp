@@ -47,9 +47,9 @@ std::int64_t FansMoved(Call& call, const std::string& profile, bool won) {
     return won ? stake : -std::min(stake, std::max<std::int64_t>(0, fans - LEAST_FANS));
 }
 
-// Equals win half of their races against each other, and a quarter more strength wins most.
+// As `./bench rivals` measures it: a fifth more strength wins three races of five.
 double ChanceToWin(std::int64_t rating, std::int64_t otherRating) {
-    constexpr double SLOPE = 5;
+    constexpr double SLOPE = 2.2;
     if (rating <= 0 || otherRating <= 0)
         return 0.5;
     return 1 / (1 + std::pow(double(otherRating) / double(rating), SLOPE));

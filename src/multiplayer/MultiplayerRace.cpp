@@ -8,6 +8,7 @@
 #include "engine/Template.h"
 #include "integration/FacebookManager.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "multiplayer/OpponentTeam.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -174,6 +175,9 @@ RaceSetup RaceAgainstOthers::Setup() {
     setup.SpecialScenariosAllowed = AreSpecialScenariosAllowed(-1, setup.Season);
     for (const TeamDataPtr& opponent : state.CurrentMultiplayerOpponents)
         setup.Teams.push_back(EnterTeam(opponent));
+    if (setup.IsPlayingShortGameplayMode())
+        for (StartingTeam& rival : setup.Teams)
+            StrengthenForSprint(rival);
     setup.Teams.push_back(EnterTeam(team));
     return setup;
 }

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
+#include "race/engine/RaceSetup.h"
 #include "team/TeamData.h"
 
 #include <fmt/format.h>
@@ -22,13 +23,10 @@ constexpr float HIGHEST_SKILL = 300;
 constexpr int HIGHEST_RATING = 1000;     // nobody comes near it
 constexpr std::size_t LONGEST_NAME = 60; // bytes; the game's own names are shorter
 
-// As strong as the rating says. `rival_strength` makes up for the sprint that a player times by
-// hand while his rivals ride by rule.
+// As strong as the rating says.
 void RaiseTo(int rating, TeamData& team) {
     const float value = team.GetValue();
-    const float raised = value > 0 ? std::max(1.0f, float(rating) / value) : 1;
-    const float factor =
-        raised * GameDataManager::Instance().GetSimpleDataFloat("rival_strength", 1);
+    const float factor = value > 0 ? std::max(1.0f, float(rating) / value) : 1;
     for (const CyclistDataPtr& rider : team.Cyclists) {
         CyclistStaticData strengths = *rider->StaticData;
         for (CyclistSkillsSetStaticData* skill : strengths.All()) {
@@ -94,6 +92,15 @@ std::optional<WeeklyEventPlayer> ReadOpponent(const Profile& profile) {
                   " is left out: " + error.FullText());
         return {};
     }
+}
+
+void StrengthenForSprint(StartingTeam& rival) {
+    const float factor = GameDataManager::Instance().GetSimpleDataFloat("rival_strength", 1);
+    for (StartingRider& rider : rival.Riders)
+        for (CyclistSkillsSetStaticData* skill : rider.Skills.All()) {
+            skill->FlatMainEffect *= factor;
+            skill->MountainMainEffect *= factor;
+        }
 }
 
 static std::vector<int> RidersOf(const MultiplayerPlayerStaticData& invented) {

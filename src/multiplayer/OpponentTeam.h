@@ -10,6 +10,7 @@ namespace Kwy {
 
 class TeamData;
 struct MultiplayerPlayerStaticData;
+struct StartingTeam;
 
 // Another player as a race meets him.
 struct WeeklyEventPlayer {
@@ -25,6 +26,10 @@ struct WeeklyEventPlayer {
 // None for what no game of ours would write.
 std::optional<WeeklyEventPlayer> ReadOpponent(const Larkvane::Orbitune::Entities::Profile& profile);
 WeeklyEventPlayer InventedOpponent(const MultiplayerPlayerStaticData& invented);
+
+// In a short race everything hangs on one sprint, which a player times by hand while his rivals
+// ride by rule. This makes up for it, on the road alone.
+void StrengthenForSprint(StartingTeam& rival);
 
 // Each team without a jersey of its own wears one by its name; below 1: none.
 int GetJerseyIdForMultiplayerPlayerWithName(const std::string& name);

@@ -33,6 +33,7 @@ enum Input {
 };
 
 constexpr float ATTACK_RANGE_TILES = 200, FAR_TILES = 300;
+constexpr float SHORT_ROAD = 2; // how far each tile of it counts
 
 CyclistActionType CyclistExecutorStrategyHandler::GetActionFromOutputIndex(int outputIndex) {
     constexpr CyclistActionType ACTIONS[AI_NN_OUTPUT_COUNT] = {RECOVER_TRY_TO_FINISH_THE_STAGE,
@@ -236,9 +237,11 @@ float CyclistExecutorStrategyHandler::GateDistance() const {
     if (!Aims.Poi)
         return 1;
     const float distance = Aims.Poi->Position.x - cyclist.Position().x;
+    // On a short road all would attack at once, and whoever sprints last always win.
+    const float factor = cyclist.Race.Setup.IsPlayingShortGameplayMode() ? SHORT_ROAD : 1;
     return distance <= 0
                ? 0
-               : std::min(float(cyclist.Race.Map.GetRoadTile(distance)) / FAR_TILES, 1.0f);
+               : std::min(factor * float(cyclist.Race.Map.GetRoadTile(distance)) / FAR_TILES, 1.0f);
 }
 
 float CyclistExecutorStrategyHandler::GateInterest() const {
