@@ -103,7 +103,7 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     game.WaitUntil(seesResult);
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     game.Step(1);
-    game.Tap("buttonLabel");
+    game.Tap("nextStageButton");
     game.WaitUntil([&game] { return !game.HasResult(); });
     game.Step(5);
     EXPECT_GT(points(), lent);

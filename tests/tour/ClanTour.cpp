@@ -10,6 +10,9 @@
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "player/PlayerStateData.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TeamData.h"
+#include "ui/ScreenManager.h"
 
 // A player without a clan looks for one, joins it and rides with it; then he would found his own.
 
@@ -123,7 +126,7 @@ TOUR_STEP("clan-event-start", 328) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-event-won", 328) {
+TOUR_STEP("clan-event-won", 334) {
     ClanEventDataPlayer::Current().AchievedScore(1);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Scene("MainMenu"); // as after the race
@@ -131,6 +134,11 @@ TOUR_STEP("clan-event-won", 328) {
     const Object* button = App::Current().ById("confirmButton");
     if (button && button->IsActive()) // his first fans have brought him into a league
         co_await tour.Tap("confirmButton");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("clan-next-stage", 335) {
+    co_await tour.Tap("nextStageButton");
     co_await tour.Frames(120);
 }
 
@@ -148,5 +156,22 @@ TOUR_STEP("clan-ranking", 330) {
 TOUR_STEP("clan-hub", 331) {
     co_await Back(tour);
     KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("clan-missing-part", 332) {
+    const Ref<ScreenManager> screens = ScreenManager::Instance();
+    const Ref<CyclistDetailScreen> screen =
+        screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
+    screen->Setup(std::make_shared<CyclistData>(FindCyclistStaticData(1)), nullptr, nullptr,
+                  CyclistDetailScreen::Content::Bike);
+    screens->Change(screen);
+    co_await tour.Frames(60);
+    co_await tour.Tap("button");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("clan-wanted-part", 333) {
+    co_await tour.Tap("askClanButton");
     co_await tour.Frames(90);
 }
