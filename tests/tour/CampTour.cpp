@@ -12,7 +12,13 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TeamData.h"
+#include "team/TeamManagmentScreen.h"
 #include "ui/AbstractModalController.h"
+#include "ui/ScreenManager.h"
 
 #include <fmt/format.h>
 
@@ -49,10 +55,20 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
             if (popup->IsStillOpen())
                 popup->onConfirm();
     }
+    if (Object* news = App::Current().ById("news")) // of a cup, over the street
+        news->SetActive(false);
 }
 
 BuildingMaster& House(std::string_view type) {
     return *App::Current().ById(type)->Get<BuildingMaster>();
+}
+
+Task ShowRider(Tour& tour, CyclistPtr rider, CyclistDetailScreen::Content content) {
+    const Ref<ScreenManager> screens = ScreenManager::Instance();
+    const auto screen = screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
+    screen->Setup(std::make_shared<CyclistData>(rider), nullptr, nullptr, content);
+    screens->Change(screen);
+    co_await tour.Frames(60);
 }
 
 Task Close(Tour& tour) {
@@ -102,7 +118,40 @@ TOUR_STEP("camp-builders", 241) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("camp-hall-missing", 241) {
+    co_await Give({{"C_SOFT", 5000}});
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (CyclistData(rider).GetOverallValue_RiderOnly() > 41) {
+            co_await Give({{"I_Cyclist_" + std::to_string(rider->CyclistId), 1}});
+            co_await ShowRider(tour, rider, CyclistDetailScreen::Content::Training_General);
+            break;
+        }
+}
+
+TOUR_STEP("camp-workshop-missing", 241) {
+    BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1)->UpgradeData.Levels[0] = 3;
+    co_await ShowRider(tour, FindCyclistStaticData(1), CyclistDetailScreen::Content::Bike);
+}
+
+TOUR_STEP("camp-part-missing", 241) {
+    co_await tour.Tap("partsPanelList");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-strategy-room-missing", 241) {
+    ActionLevelingData& action = *ActionsLevelingManager::Instance().GetActionData_AllowNull(
+        CyclistActionType::GROUP_SLIPSTREAM);
+    action.Level = action.TargetLevel = 2;
+    KWYScreenManager::Instance()->ToTeam(2);
+    co_await tour.Frames(60);
+    TeamManagmentScreen::TryToUpgradeAction(CyclistActionType::GROUP_SLIPSTREAM);
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("camp-half", 242) {
+    co_await tour.Tap("requirement"); // leads to that room
+    co_await tour.Frames(60);
+    co_await Close(tour);
     House("training_ground").GetDataHandler()->SpeedupUpgrade();
     GameDataManager::Instance().PlayerStateData().SetXP(2000);
     co_await Grow(tour, 3, 3);
