@@ -201,6 +201,11 @@ TOUR_STEP("camp-complete", 244) {
     co_await tour.Frames(200);
 }
 
+TOUR_STEP("camp-complete-open", 244) {
+    House("march_shop").Tutorial_ShowSelectedState();
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("camp-popup-highest", 244) {
     House("garage").Upgrade();
     co_await tour.Frames(60);

@@ -40,8 +40,7 @@ void BuildingInfo::Show(BuildingMaster& tapped) {
     object->SetPosition(
         {object->Position().x, FEET + std::min(house->RoofHeight() + ABOVE_ROOF, HIGHEST)});
     Refresh();
-    for (const Ref<Object>& other : hiddenMeanwhile)
-        other->opacity = 0;
+    ShowOthers(false);
 }
 
 void BuildingInfo::Hide() {
@@ -49,8 +48,15 @@ void BuildingInfo::Hide() {
         return;
     house = nullptr;
     object->SetActive(false);
-    for (const Ref<Object>& other : hiddenMeanwhile)
-        other->opacity = 1;
+    ShowOthers(true);
+}
+
+// They go on with what they do.
+void BuildingInfo::ShowOthers(bool areShown) {
+    for (const Ref<Object>& other : hiddenMeanwhile) {
+        other->opacity = areShown;
+        other->takesTouches = areShown;
+    }
 }
 
 bool BuildingInfo::IsShowing(const BuildingMaster& asked) const {

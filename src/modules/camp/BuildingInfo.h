@@ -21,6 +21,7 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
+    void ShowOthers(bool areShown);
     void DetailsOpen();
     void Upgrade();
     void BuildingRedirection();
