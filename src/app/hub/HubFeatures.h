@@ -42,7 +42,7 @@ const std::vector<Part>& Parts();
 using Opening = void (*)();
 bool AddOpening(KWYScreenManager::Turn turn, Opening open);
 Opening FindOpening(KWYScreenManager::Turn turn); // none: nothing opens then
-// For scripts that tap their way through the menu: nothing opens by itself.
+// For scripts that tap their way through the menu: nothing opens by itself but packs that wait.
 inline const PerRun<bool> IS_QUIET;
 
 #define FIRST_SCREEN(FROM)                                                                         \

@@ -45,10 +45,10 @@ void KWYScreenManager::InTurn(Callback<> open, Turn turn) {
 void KWYScreenManager::OfferTurns() {
     menuOpened = SecondsSinceStart();
     const bool isBackFromRace = std::exchange(*SHOW_STAMINA_OFFER, false);
-    if (*Hub::IS_QUIET)
-        return;
     for (int i = 0; i < int(Turn::LAST); ++i) {
         const Turn turn = Turn(i);
+        if (*Hub::IS_QUIET && turn != Turn::WAITING_PACKS) // which are his already
+            continue;
         const bool isDue = IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace;
         if (const Hub::Opening open = Hub::FindOpening(turn); open && isDue)
             InTurn(Bind([open] { open(); }), turn);
