@@ -97,7 +97,7 @@ TEST(StagesScreen, StartsNothingWithoutStamina) {
     game.Step(1);
     game.Tap("startButton");
     game.Step(0.5);
-    EXPECT_TRUE(IsShown(KWYScreenManager::Instance()->InfoModal().Get()));
+    EXPECT_TRUE(IsShown(ModalManager::Find<AbstractModalController>("NotEnoughStaminaModal")));
     EXPECT_EQ(game.TheApp().ActiveScene(), "MainMenu");
 }
 
