@@ -10,6 +10,12 @@ namespace Kwy {
 
 constexpr int MOST_DIFFERENT_PARTS = 5;
 
+// Its pack opens as soon as it is there, also when that is at the next start.
+WHEN_PAID("CompetitionReward") {
+    PacksController::OpenWaitingPacks(reward.source);
+    co_return;
+}
+
 void GrantRewards(const RewardGrant& grant, const std::string& name,
                   Callback<void(std::vector<BikePartItemReward>)> callback) {
     const std::vector<BikePartItemReward> parts =
@@ -22,9 +28,8 @@ void GrantRewards(const RewardGrant& grant, const std::string& name,
     if (const auto pack = ItemDatabase::Instance().FindShopPack(grant.packName))
         items[pack->Label()] = 1;
     items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
-    Player::Owe({name, std::move(items), {}, {}, {}},
+    Player::Owe({name, std::move(items), {}, "CompetitionReward", {}},
                 App::Current().Runner().Bind([parts, callback](Player::Payment payment) {
-                    PacksController::OpenWaitingPacks("CompetitionReward");
                     callback(payment == Player::Payment::ARRIVED
                                  ? parts
                                  : std::vector<BikePartItemReward>());
