@@ -25,6 +25,7 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
             "Specialty_rouler": 0, "Specialty_barouder": 0, "Specialty_puncher": 0,
             "Specialty_domestique": 0, "Specialty_trialist": 0, "Specialty_leadout": 0},
          "content": {"name": "ID_SMALL_PACK", "price": [{"C_HARD": 1}]}},
+        {"label": "Booster_1"},
         {"label": "NotForSale", "content": {"name": "a keepsake"}},
         {"label": "Training", "content": {"upgrade_prices": [
             {"duration_seconds": 3600, "price": {"C_SOFT": 50}, "speedup_price": {"C_HARD": 2}}]}},

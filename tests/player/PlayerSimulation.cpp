@@ -14,6 +14,7 @@
 #include "integration/SendRequest.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
+#include "shop/boosters/BoostersManager.h"
 #include "shop/packs/Chance.h"
 #include "shop/packs/OpenedPack.h"
 #include "shop/packs/PackRules.h"
@@ -41,7 +42,7 @@ constexpr int SECONDS_TO_SETTLE = 600, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
-constexpr int PACK_CASH = 1, JERSEY_CASH = 1, PURSE_CASH = 40;
+constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
 constexpr const char* PACK = "ID_SMALL_PACK";
 
@@ -292,7 +293,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 18)) {
+        switch (random.Between(0, 19)) {
         case 0:
         case 1:
         case 2: {
@@ -340,6 +341,8 @@ private:
             return BuyPurse(phone);
         case 18:
             return BuyJersey(phone);
+        case 19:
+            return BuyBoosters(phone, random.Between(1, 3));
         case 10:
             return BuySlot(phone);
         case 11:
@@ -399,6 +402,14 @@ private:
             return;
         Note(phone, fmt::format("buys jersey {}", id));
         Player::Owe({NewId(), {}, {{"C_HARD", JERSEY_CASH}}, "Jersey", Value(id)});
+    }
+
+    void BuyBoosters(Phone& phone, int amount) {
+        if (PlayerInventory::Instance().HardCurrencyAmount() < amount * BOOSTER_CASH)
+            return;
+        Note(phone, fmt::format("buys {} boosters", amount));
+        BoostersManager::Instance().GiveBoosters(BoosterType::BOOSTER_TYPE_1_CANNONBALL, amount,
+                                                 amount * BOOSTER_CASH, {}, {});
     }
 
     void BuyPurse(Phone& phone) {
@@ -656,7 +667,7 @@ private:
         const int paid = coins - owned("C_SOFT"), forCoins = paid / SLOT_COINS;
         Expect(paid % SLOT_COINS == 0 && forCoins >= 0 && forCoins <= slots, phone,
                fmt::format("{} coins and {} slots, of {} coins", owned("C_SOFT"), slots, coins));
-        cash -= (slots - forCoins) * SLOT_CASH;
+        cash -= (slots - forCoins) * SLOT_CASH + owned("Booster_1") * BOOSTER_CASH;
         for (const auto& [name, count] : items)
             if (name.starts_with("Postcard_")) {
                 Expect(count == 1, phone, fmt::format("{} of {}", count, name));
