@@ -107,7 +107,7 @@ TOUR_STEP("events-rider-stages", 267) {
 TOUR_STEP("events-cup-window", 268) {
     *EventsScreens::CURRENT_CONTENT = 0;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
-    co_await tour.Frames(90);
+    co_await tour.Frames(400);
 }
 
 TOUR_STEP("events-cup", 269) {
@@ -118,7 +118,8 @@ TOUR_STEP("events-cup", 269) {
 
 TOUR_STEP("events-hub", 270) {
     co_await tour.Scene("MainMenu");
-    co_await tour.Frames(150);
+    co_await ClosePopups(tour);
+    co_await tour.Frames(60);
 }
 
 TOUR_STEP("events-german", 271) {
