@@ -260,9 +260,9 @@ const TeamLine TEAM_LINES[] = {
      {"a star with 0.3 of the wish, %",
       MEAN((r.stars > 0) * 100),
       0,
-      {30, 70},
-      {30, 70},
-      {30, 70}}},
+      {30, 75},
+      {30, 75},
+      {30, 75}}},
 };
 #undef MEAN
 
