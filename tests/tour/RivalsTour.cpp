@@ -7,6 +7,7 @@
 #include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/ResultPopup.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "ui/AbstractModalController.h"
@@ -21,12 +22,13 @@ static void Show(Tab tab) {
     App::Current().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(tab);
 }
 
+// All but the result of a duel.
 static Task ClosePopups(Tour& tour) {
     for (int look = 0; look < 8; ++look) {
         co_await tour.Frames(30);
         for (AbstractModalController* popup :
              KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
-            if (popup->object->IsActive())
+            if (popup->object->IsActive() && !dynamic_cast<ResultPopup*>(popup))
                 popup->onConfirm();
     }
 }
@@ -127,4 +129,6 @@ TOUR_STEP("rivals-duel-over", 231) {
     co_await tour.Wait([] { return KWYScreenManager::Instance() != nullptr; });
     SetTimeScale(1);
     co_await tour.Frames(200);
+    co_await ClosePopups(tour);
+    co_await tour.Frames(60);
 }
