@@ -159,7 +159,7 @@ TOUR_STEP("clan-hub", 331) {
     co_await tour.Frames(90);
 }
 
-TOUR_STEP("clan-missing-part", 332) {
+TOUR_STEP("clan-missing-part", 330) {
     const Ref<ScreenManager> screens = ScreenManager::Instance();
     const Ref<CyclistDetailScreen> screen =
         screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
@@ -171,7 +171,7 @@ TOUR_STEP("clan-missing-part", 332) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("clan-wanted-part", 333) {
+TOUR_STEP("clan-wanted-part", 330) {
     co_await tour.Tap("askClanButton");
     co_await tour.Frames(90);
 }
