@@ -361,7 +361,7 @@ private:
         }
     }
 
-    // Two of them always need a part, if they can, one that a real member has twice.
+    // Two of them always need a part: one that a real member has twice, if there is any.
     void Ask() {
         int open = 0;
         std::vector<std::string> askers;
@@ -385,8 +385,11 @@ private:
             return;
         call.random.Shuffle(askers);
         for (; open < OPEN_REQUESTS && !askers.empty(); ++open, askers.pop_back()) {
-            const Value& row =
-                owned.empty() ? parts[call.random.Index(parts.Size())] : call.random.Choice(owned);
+            // The table begins with what beginners find first.
+            constexpr std::size_t SIMPLE_PARTS = 5;
+            const Value& row = owned.empty()
+                                   ? parts[call.random.Index(std::min(parts.Size(), SIMPLE_PARTS))]
+                                   : call.random.Choice(owned);
             const std::string& asker = askers.back();
             const Value request = Value::Object({{"trt", NumberText(call.now.ticks)},
                                                  {"askerID", asker},

@@ -4,6 +4,8 @@
 #include "clans/ClanSystem.h"
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -121,7 +123,8 @@ TEST_F(ClanStory, OfTwoFriends) {
         const RunScope scope = ben.Scope();
         before = Coins();
         Open(ben, ClanView::Market);
-        ben.Tap("part");
+        const auto tile = ben.Find("partsRoom").FindAll<Button>()[1]->object->Corners();
+        ben.TapAt((tile[0] + tile[2]) / 2); // a part that no beginner asks for
         ben.Step(0.5);
         ben.Tap("askButton");
         ben.WaitUntil([] { return !OwnRequests().requests.empty(); });
