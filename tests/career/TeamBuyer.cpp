@@ -20,6 +20,7 @@
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeRequirements.h"
+#include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
 
@@ -72,7 +73,9 @@ float TeamBuyer::TeamValue() {
 }
 
 void TeamBuyer::Reach(float value) {
-    for (int searches = 0; TeamValue() < value;) {
+    int searches = 0, inVain = 0; // a house alone makes nobody better
+    while (TeamValue() < value && inVain < MOST_SEARCHES) {
+        const float before = TeamValue();
         LookAtMarkets();
         const std::vector<Purchase> offers = Offers();
         const auto best = std::max_element(
@@ -83,6 +86,7 @@ void TeamBuyer::Reach(float value) {
             best->make();
         else if (best != offers.end() || ++searches > MOST_SEARCHES || !FindOthers())
             return;
+        inVain = TeamValue() > before ? 0 : inVain + 1;
     }
 }
 
@@ -215,13 +219,19 @@ static bool IsForCoins(const char* market, std::size_t place) {
                place == 1 ? Globals::HARD_KEY : Globals::SOFT_KEY) == Globals::SOFT_KEY;
 }
 
+static std::vector<int> OpenOffers(MarketType market) {
+    std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(market);
+    ids.resize(std::min(ids.size(), std::size_t(MarketBuilding(market).OpenSlots())));
+    return ids;
+}
+
 std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::Riders() {
     std::vector<Candidate<CyclistStaticData>> riders;
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
         if (std::none_of(Team()->Cyclists.begin(), Team()->Cyclists.end(),
                          [id](const CyclistDataPtr& rider) { return rider->CyclistId() == id; }))
             riders.push_back({FindCyclistStaticData(id), 0, {}});
-    const std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(MarketType::RIDER);
+    const std::vector<int> ids = OpenOffers(MarketType::RIDER);
     for (std::size_t place = 0; place < ids.size(); ++place)
         if (ids[place] > 0 && IsForCoins("rider", place)) {
             const CyclistPtr rider = FindCyclistStaticData(ids[place]);
@@ -237,7 +247,7 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::Bikes() {
     for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
         if (bike->PairedCyclistId < 1)
             bikes.push_back({bike->StaticData, 0, {}});
-    const std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(MarketType::BIKE);
+    const std::vector<int> ids = OpenOffers(MarketType::BIKE);
     for (std::size_t place = 0; place < ids.size(); ++place)
         if (ids[place] > 0 && IsForCoins("bike", place)) {
             const BikePtr bike = FindBikeStaticData(ids[place]);
@@ -249,6 +259,10 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::Bikes() {
 
 static void GoTo(ShopGame& game, const char* market) {
     KWYScreenManager::Instance()->GoTo(market);
+    game.Step(1);
+    for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
+        if (offer->IsStillOpen())
+            offer->Close(); // he has come for riders
     game.Step(1);
 }
 
