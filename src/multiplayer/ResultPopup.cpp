@@ -144,7 +144,10 @@ void ResultPopup::SetupRewards() {
 
 void ResultPopup::ShowRewards() {
     const auto amount = [](int number, const char* unit) {
-        return (number < 0 ? "-" : "+") + GroupedText(std::abs(number)) + " " + Localized(unit);
+        return (number < 0   ? "-"
+                : number > 0 ? "+"
+                             : "") +
+               GroupedText(std::abs(number)) + " " + Localized(unit);
     };
     softRewardLabel->text = amount(softAmountToGive, "ID_DUEL_COINS");
     softStaffRewardLabel->text = "+" + GroupedText(softExtraToGive);
