@@ -17,6 +17,8 @@
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 
+#include <algorithm>
+
 namespace Kwy {
 namespace {
 
@@ -132,6 +134,17 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     game.CloseResult();
     game.Step(1);
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
+
+    // The next day somebody else has begun a duel with him.
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(21));
+    game.Duels().Setup();
+    game.Await("a challenge", [&] {
+        game.Confirm();
+        const auto& rivals = game.Duels().HeadToHeadRivals;
+        return std::any_of(rivals.begin(), rivals.end(), [](const RivalPtr& rival) {
+            return !rival->MatchData.IsPlayerStarter() && rival->MatchData.IsPlayerTurn();
+        });
+    });
 }
 
 TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
