@@ -257,13 +257,20 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::Bikes() {
     return bikes;
 }
 
-static void GoTo(ShopGame& game, const char* market) {
-    KWYScreenManager::Instance()->GoTo(market);
-    game.Step(1);
-    for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
-        if (offer->IsStillOpen())
-            offer->Close(); // he has come for riders
-    game.Step(1);
+// And back to the hub, from where all ways lead on.
+template <typename Deed>
+static void Visit(ShopGame& game, const char* market, Deed deed) {
+    const auto goTo = [&game](const char* screen) {
+        KWYScreenManager::Instance()->GoTo(screen);
+        game.Step(1);
+        for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
+            if (offer->IsStillOpen())
+                offer->Close(); // he has come for riders
+        game.Step(1);
+    };
+    goTo(market);
+    deed();
+    goTo(KWYScreenManager::MainScreen);
 }
 
 // Their offers are made when somebody looks for the first time in a day. Each needs its house.
@@ -286,7 +293,7 @@ void TeamBuyer::LookAtMarkets() {
             Build(levels);
         if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
             PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today)
-            GoTo(game, market.screen);
+            Visit(game, market.screen, [] {});
     }
 }
 
@@ -295,13 +302,15 @@ bool TeamBuyer::FindOthers() {
         return true;
     if (!CampBuilder::TheCamp()->IsBuildingUnlocked("utilities"))
         return false;
-    GoTo(game, KWYScreenManager::RiderMarket);
-    const Object& button = game.Find("resetNowButtonParent");
-    if (!button.IsActive() || PlayerInventory::Instance().HardCurrencyAmount() < 5)
-        return false;
-    game.Tap("resetNowButtonParent");
-    game.Step(1);
-    return true;
+    bool isAsked = false;
+    Visit(game, KWYScreenManager::RiderMarket, [&] {
+        isAsked = game.Find("resetNowButtonParent").IsActive() &&
+                  PlayerInventory::Instance().HardCurrencyAmount() >= 5;
+        if (isAsked)
+            game.Tap("resetNowButtonParent");
+        game.Step(1);
+    });
+    return isAsked;
 }
 
 // The best one that he is shown and can pay.
@@ -324,21 +333,20 @@ bool TeamBuyer::BuyPack() {
 }
 
 void TeamBuyer::BuyOnMarket(const char* market, std::size_t place) {
-    GoTo(game, market);
     const int before = Coins();
-    const auto corners = KWYScreenManager::Instance()
-                             ->Screen<MarketScreen>(market)
-                             ->object->FindAll<MarketCard>()[place]
-                             ->object->ById("buyButton")
-                             ->Corners();
-    game.TapAt((corners[0] + corners[2]) / 2);
-    game.WaitUntil([this] {
-        const Object* button = game.TheApp().ById("okButton");
-        return button && button->IsActive();
+    Visit(game, market, [&] {
+        const auto screen = KWYScreenManager::Instance()->Screen<MarketScreen>(market);
+        const auto corners =
+            screen->object->FindAll<MarketCard>()[place]->object->ById("buyButton")->Corners();
+        game.TapAt((corners[0] + corners[2]) / 2);
+        game.WaitUntil([this] {
+            const Object* button = game.TheApp().ById("okButton");
+            return button && button->IsActive();
+        });
+        game.Step(1);
+        game.Tap("okButton");
+        game.Step(1);
     });
-    game.Step(1);
-    game.Tap("okButton");
-    game.Step(1);
     spent += before - Coins();
 }
 
