@@ -136,6 +136,7 @@ Catalogue::Catalogue(Database& db, std::string folder)
     boards = ReadJson(this->folder + "/backend/boards.json");
     players = ReadJson(this->folder + "/backend/players.json");
     clans = ReadJson(this->folder + "/backend/clans.json");
+    gifts = ReadJson(this->folder + "/backend/gifts.json");
 }
 
 // Gives the section as it goes into the pack. Ids follow from the labels, so that clients may name

@@ -33,6 +33,7 @@ public:
     const Value& Boards() const { return boards; }
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
+    const Value& Gifts() const { return gifts; }     // riders for whoever stays so many days
 
     // Puts the tables of that day among the files, and what tells clients to look for new ones.
     void OpenDay(Database& db, DateTime day, const std::string& address);
@@ -56,7 +57,7 @@ private:
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>
         files; // bytes made here, or none: they lie in the folder
-    Value templates, boards, players, clans;
+    Value templates, boards, players, clans, gifts;
 };
 
 } // namespace Kwy::LocalBackend

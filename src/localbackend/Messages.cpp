@@ -1,6 +1,7 @@
 #include "localbackend/Messages.h"
 
 #include "localbackend/Call.h"
+#include "localbackend/Catalogue.h"
 #include "localbackend/ClanLife.h"
 #include "localbackend/ClanTalk.h"
 #include "localbackend/Clans.h"
@@ -62,10 +63,26 @@ bool IsProfile(Call& call, const std::string& id) {
 
 } // namespace
 
-void SendGift(Call& call, const std::string& profile, const Value& properties) {
+void SendGift(Call& call, const std::string& profile, const Value& properties, const Value& body) {
     call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
-                   "created, properties) VALUES (?, '', ?, '{}', 'new', 'message', ?, ?)",
-                   {call.NewId(), profile, call.now, WriteJson(properties)});
+                   "created, properties) VALUES (?, '', ?, ?, 'new', 'message', ?, ?)",
+                   {call.NewId(), profile, WriteJson(body), call.now, WriteJson(properties)});
+}
+
+// A rider joins whoever has been there for so many days: once, also when his message is gone.
+static void SendRiders(Call& call) {
+    const Value& gifts = call.catalogue.Gifts();
+    if (!gifts.IsList() || gifts.Empty())
+        return;
+    for (const Value& gift : gifts.Items()) {
+        const Value &day = gift.At("day"), &rider = gift.At("rider");
+        const DateTime latest = call.now - TimeSpan::FromDays(day.ToInt());
+        if (call.db.Change("INSERT OR IGNORE INTO rider_gifts (profile, rider) "
+                           "SELECT id, ? FROM profiles WHERE id = ? AND created <= ?",
+                           {rider.ToInt(), call.profile, latest}))
+            SendGift(call, call.profile, Value::Object({{"me_type", "custom_reward"}}),
+                     Value::Object({{"c_id", rider}, {"c_lvl", gift.At("level")}}));
+    }
 }
 
 std::string SendMessage(Call& call) {
@@ -115,6 +132,7 @@ std::string ListMessages(Call& call) {
         AdvanceClan(call, clan);
     if (call.query.Filters("me_type"))
         ChallengePlayer(call);
+    SendRiders(call);
     ListText messages;
     const Cells cells{call.profile, clan, call.now};
     for (Rows message = call.query.Find(

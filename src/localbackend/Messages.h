@@ -9,6 +9,7 @@ namespace Kwy::LocalBackend {
 struct Call;
 
 // A message from the backend itself; its "attachments" wait to be claimed.
-void SendGift(Call& call, const std::string& profile, const Value& properties);
+void SendGift(Call& call, const std::string& profile, const Value& properties,
+              const Value& body = Value::Object());
 
 } // namespace Kwy::LocalBackend

@@ -120,6 +120,9 @@ CREATE TABLE IF NOT EXISTS messages (
     properties TEXT NOT NULL, claimed INTEGER NOT NULL DEFAULT 0);
 CREATE INDEX IF NOT EXISTS messages_to ON messages (destination, created);
 CREATE INDEX IF NOT EXISTS messages_by_end ON messages (expires) WHERE expires IS NOT NULL;
+-- Riders that were sent as presents, so that none comes twice.
+CREATE TABLE IF NOT EXISTS rider_gifts (
+    profile TEXT, rider INTEGER, PRIMARY KEY (profile, rider)) WITHOUT ROWID;
 
 )sql";
 

@@ -11,14 +11,16 @@
 #include "engine/App.h"
 #include "engine/Painter.h"
 #include "engine/Phone.h"
-#include "integration/OrbituneManager.h"
+#include "events/SpecialEventCyclistRewardInfoModal.h"
 #include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
 #include "player/StateRecord.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
 #include "team/TrainingManager.h"
-#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -41,6 +43,7 @@ constexpr const char* NAME = "MainScreen::CheckForCustomRewardMessages - ";
 struct Gift {
     CyclistPtr rider;
     int level = 0;
+    std::string payment; // its name, so that it comes once
 };
 
 // Players must not hand out riders, whatever they write.
@@ -76,11 +79,14 @@ std::optional<Gift> Read(const Message& message) {
         Log::Warning(fmt::format("{}no such training level: {}", NAME, level));
         return {};
     }
-    if (PlayerInventory::Instance().GetOwnedCyclist(id)) {
+    // A game that ended with the gift on its way pays when it starts again, but has not shown it.
+    const std::string payment = "Message_" + message.Id.value_or("");
+    if (PlayerInventory::Instance().GetOwnedCyclist(id) &&
+        !GameDataManager::Instance().PlayerStateData().Owed.Knows(payment)) {
         Log::Info(fmt::format("{}player already has this cyclist: {}", NAME, id));
         return {};
     }
-    return Gift{*rider, level};
+    return Gift{*rider, level, payment};
 }
 
 void Show(const Gift& gift) {
@@ -92,8 +98,11 @@ void Show(const Gift& gift) {
             ReplaceAll(ReplaceAll(Localized("ID_CUSTOM_REWARD_POPUP_DESCRIPTION"), "{1}",
                                   "\n" + EscapeMarkup(gift.rider->Name)),
                        "{2}", std::to_string(gift.level));
-        if (const auto popup = KWYScreenManager::Instance()->InfoModal())
-            popup->Setup(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text, Localized("ID_OK"), {});
+        if (const auto popup = KWYScreenManager::Instance()->SpecialEventCyclistRewardInfoModal()) {
+            popup->Setup(gift.rider, true);
+            popup->SetTrainedRiderState(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text,
+                                        gift.level);
+        }
     }));
 }
 
@@ -110,9 +119,12 @@ Task TakeGift() {
         co_return;
     const Message message = messages->Result().front();
     if (const std::optional<Gift> gift = Read(message)) {
+        MixedReward reward;
+        reward.cyclistId = gift->rider->CyclistId;
+        reward.cyclistTrainingLevel = gift->level;
         Answer<> given;
-        OrbituneManager::Instance().GiveCyclist(gift->rider->CyclistId, gift->level, -1, given,
-                                                given);
+        ServiceLocator::Instance().Rewards->GrantSpecificRewards(reward, given, given,
+                                                                 gift->payment);
         try {
             co_await given;
         } catch (const FailedAnswer&) {

@@ -209,6 +209,7 @@ TEST(LocalMessages, AreReadByTheirReceiverAndEnd) {
     EXPECT_EQ(send(R"("expires": "2026-03-02T12:00:10+00:00")"), "");
     // Gifts are money: only the backend itself sends them.
     EXPECT_EQ(send(R"("properties": {"type": "league_reward"})"), "/illegal-access");
+    EXPECT_EQ(send(R"("properties": {"me_type": "custom_reward"})"), "/illegal-access");
     EXPECT_EQ(send(R"("properties": {"attachments": {"C_HARD": 9}})"), "/illegal-access");
 
     const std::string list = "GET /messages/{a}?filter.destination=" + receiver.profile;

@@ -5,6 +5,7 @@
 - OUT/pack/other.json: when the game is closed for maintenance, and its oldest version that may play.
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
+- gifts.json: the riders that join whoever has been there for so many days.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
   each as the properties of a profile.
 """
@@ -67,5 +68,5 @@ def make(content: Path, out: Path):
     players = list(make_players(rules, read_leagues(out)))
     (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
     (out / "pack" / "other.json").write_bytes((source / "other.json").read_bytes())
-    for name in ("boards.json", "clans.json"):
+    for name in ("boards.json", "clans.json", "gifts.json"):
         (target / name).write_bytes((source / name).read_bytes())
