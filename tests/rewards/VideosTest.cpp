@@ -1,34 +1,13 @@
-#include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "career/ReachedStage.h"
-#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
-#include "rewards/AdsManager.h"
+#include "rewards/ReadyAds.h"
 
 namespace Kwy {
 namespace {
-
-// There is always a video, and whoever taps has watched it to its end.
-struct ReadyAds : Ads {
-    explicit ReadyAds(const Ads& before) : Ads(before) {} // whoever listens goes on listening
-    void Start(const std::string&) override {}
-    void ShowBanner(bool) override {}
-    bool IsVideoReady() override { return true; }
-    void ShowVideo(const std::string&) override { isWatched ? rewarded.Raise() : closed.Raise(); }
-    void SetPaused(bool) override {}
-    void SetConsent(bool) override {}
-    void SetDoNotSell(bool) override {}
-    bool isWatched = true;
-};
-
-std::shared_ptr<ReadyAds> GiveVideos(StartedGame& game) {
-    const auto ads = std::make_shared<ReadyAds>(*game.Phone().ads);
-    game.Phone().ads = ads;
-    return ads;
-}
 
 TEST(Videos, FillTheBottleOnlyWhenWatched) {
     StartedGame game;
