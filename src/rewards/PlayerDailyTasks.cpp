@@ -4,7 +4,9 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
+#include "integration/PlayerSide.h"
 #include "player/MultiplayerStateData.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
@@ -166,7 +168,7 @@ DateTime PlayerDailyTasks::GetDailyTasksResetDate() {
 
 bool PlayerDailyTasks::CheckIfDailyTasksShouldReset() {
     const int today = DayOfYear(ServerTime::Now());
-    if (TasksForDayHandled == today)
+    if (TasksForDayHandled == today || !ServerTime::IsUpdated())
         return false;
     std::erase_if(CurrentDailyTasks, [today](const DailyTaskData& task) {
         return !task.IsAchieved() && task.DayWhenAppeared != today;
@@ -336,11 +338,21 @@ void PlayerDailyTasks::Load(const Value& object) {
     wasRead = true;
 }
 
+// By the clock of a device that is wrong, today's tasks would be yesterday's.
+static Task ChooseOnceTimeIsKnown() {
+    const std::string player = PlayerSide::ProfileId();
+    co_await Until([] { return ServerTime::IsUpdated(); });
+    if (PlayerSide::ProfileId() == player && GameDataManager::Instance().isDynamicDataLoaded)
+        PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset();
+}
+
 // Whoever comes back on another day finds its tasks. A new player gets his first ones with the
 // first look at their screen.
 void PlayerDailyTasks::Loaded() {
-    if (wasRead)
+    if (wasRead && ServerTime::IsUpdated())
         CheckIfDailyTasksShouldReset();
+    else if (wasRead)
+        App::Current().Runner().Start(ChooseOnceTimeIsKnown());
 }
 
 // What others call. Before the player's data is there nothing can be done that counts.
