@@ -155,7 +155,12 @@ TEST(StageWishes, CountsEachWishAndEachValueOnce) {
     EXPECT_EQ(wanted.GetCompatibilityValue(five), 10) << "exactly the value is enough";
     wanted.Value = 1000;
     EXPECT_EQ(wanted.GetCompatibilityValue(five), 5);
-    EXPECT_EQ(wanted.GetCompatibilityValue({five[0], five[0]}), 1) << "two for one wish";
+    const auto single = std::find_if(five.begin(), five.end(), [&](const auto& rider) {
+        return std::count(wanted.Specialities.begin(), wanted.Specialities.end(),
+                          rider->StaticData->Type) == 1;
+    });
+    ASSERT_NE(single, five.end());
+    EXPECT_EQ(wanted.GetCompatibilityValue({*single, *single}), 1) << "two for one wish";
     EXPECT_EQ(wanted.GetCompatibilityValue({}), 0);
 }
 

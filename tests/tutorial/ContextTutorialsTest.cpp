@@ -73,6 +73,7 @@ TEST(ContextTutorials, HaveNothingToSayWithoutTheirRows) {
 
 TEST(TutorialTextBox, FollowsItsLessonOverTheScreenItBelongsTo) {
     StartedGame game;
+    game.Find("camp").SetActive(false); // its houses would take the taps
     Object& scene = game.Build(R"(<Panel at="stretch"><CoachBox/></Panel>)");
     TutorialTextBox& box = *scene.Find<TutorialTextBox>();
     TutorialData& lesson = Lesson(TutorialType::CLAN_EVENT_WIN);

@@ -13,12 +13,12 @@ struct Clan : IGetNumber {
     int number;
 };
 
-class ClanRow : public BScrollElementView {
+class ShownClan : public BScrollElementView {
 public:
     void SetData(const IGetNumber& element) override { number = element.GetNumber(); }
     int number = -1;
 };
-REGISTER_COMPONENT(ClanRow);
+REGISTER_COMPONENT(ShownClan);
 
 // Answers when the test says so, as a backend would.
 struct Service : IServiceListDataProvider {
@@ -55,7 +55,7 @@ struct PagedGame : Kwy::HeadlessGame {
         Build(R"(<UI.InfiniteVerticalScroll id="ranking" component="DynamicScrollerController"
                   content="rows" templateItems="row" at="center" size="800 1200">
             <Column id="rows" at="stretch top" size="0 0" fitsContent="true" spacing="8" setsWidth="true"/>
-            <Template id="row"><Image component="ClanRow" size="800 120"/></Template>
+            <Template id="row"><Image component="ShownClan" size="800 120"/></Template>
           </UI.InfiniteVerticalScroll>)");
         list = &Find<DynamicScrollerController>("ranking");
         Frame();
@@ -69,7 +69,7 @@ struct PagedGame : Kwy::HeadlessGame {
     std::vector<int> InView() {
         const auto frame = Find("ranking").Corners();
         std::vector<int> numbers;
-        for (ClanRow* row : Find("ranking").FindAll<ClanRow>(false))
+        for (ShownClan* row : Find("ranking").FindAll<ShownClan>(false))
             if (const float y = row->object->ScreenPosition().y; y > frame[0].y && y < frame[1].y)
                 numbers.push_back(row->number);
         return numbers;
@@ -104,7 +104,7 @@ TEST(PagedList, FetchesWhatThePlayerScrollsTo) {
         EXPECT_EQ(game.InView().back(), 119);
         const std::vector<std::pair<int, int>> asked{{100, 0}, {30, 100}};
         EXPECT_EQ(game.service->asked, asked);
-        EXPECT_LT(game.list->object->FindAll<ClanRow>().size(), 60u);
+        EXPECT_LT(game.list->object->FindAll<ShownClan>().size(), 60u);
         game.ScrollTo(0, -500); // what was dropped at the start comes back
         EXPECT_EQ(game.InView().front(), 0);
     }
