@@ -72,7 +72,7 @@ HeadlessGame::~HeadlessGame() {
 
 Object& HeadlessGame::Build(std::string_view xml) {
     const auto file = ParseScene("test", xml);
-    return SceneBuilder(*app).Build(*file, app->Scenes().front()->Root());
+    return SceneBuilder(*app).Build(*file, app->Scenes().back()->Root());
 }
 
 void HeadlessGame::SetDate(std::string_view date) {

@@ -73,7 +73,6 @@ TEST(ContextTutorials, HaveNothingToSayWithoutTheirRows) {
 
 TEST(TutorialTextBox, FollowsItsLessonOverTheScreenItBelongsTo) {
     StartedGame game;
-    game.Find("camp").SetActive(false); // its houses would take the taps
     Object& scene = game.Build(R"(<Panel at="stretch"><CoachBox/></Panel>)");
     TutorialTextBox& box = *scene.Find<TutorialTextBox>();
     TutorialData& lesson = Lesson(TutorialType::CLAN_EVENT_WIN);
@@ -81,14 +80,18 @@ TEST(TutorialTextBox, FollowsItsLessonOverTheScreenItBelongsTo) {
     box.Setup(lesson);
     game.Step(2);
     const auto text = [&] { return scene.ById("textLabel")->Get<Text>()->text; };
+    const auto tap = [&] {
+        const auto corners = scene.ById("textLabel")->Corners();
+        game.TapAt((corners[0] + corners[2]) / 2);
+    };
     const auto isArrowShown = [&] { return scene.ById("elementsToActivate")->IsActive(); };
     EXPECT_EQ(text(), game.TheApp().TextOf("ID_TUTORIAL_CLAN_WELCOME"));
     EXPECT_TRUE(isArrowShown());
-    game.Tap("textLabel");
+    tap();
     game.Step(2);
     EXPECT_EQ(text(), game.TheApp().TextOf("ID_TUTORIAL_CLAN_ASSIGN"));
     EXPECT_FALSE(isArrowShown()) << "it waits for an action";
-    game.Tap("textLabel");
+    tap();
     EXPECT_EQ(lesson.currentTutorialStep, 1);
     while (lesson.CurrentStep() && lesson.IsNeededNowForScreen("clan_event"))
         lesson.NextStep();
