@@ -205,7 +205,10 @@ static bool IsOn(const char* screen) {
 }
 
 void SeasonPlayer::OpenCareer() {
-    while (!IsOn(KWYScreenManager::CareerScreen)) {
+    for (int steps = 0; !IsOn(KWYScreenManager::CareerScreen); ++steps) {
+        if (steps > 20)
+            throw std::runtime_error("no way leads to the career");
+        AnswerPopups(); // offers come late
         if (IsOn(KWYScreenManager::MainScreen))
             Tap("careerButton");
         else
