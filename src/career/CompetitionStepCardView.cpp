@@ -202,11 +202,12 @@ void CompetitionStepCardView::TappedClaimRewards() {
     if (std::exchange(claimingInProgress, true))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    stateData->ClaimCompetitionRewards(Bind([this](std::vector<BikePartItemReward> parts) {
+    stateData->ClaimCompetitionRewards(Bind([](std::vector<BikePartItemReward> parts) {
         const auto menu = KWYScreenManager::Instance();
         menu->refreshUI();
-        if (!parts.empty())
-            menu->BikePartsReceivedInfoPopup()->Setup(parts);
+        if (!parts.empty()) // after the new level that the race may have brought
+            menu->InTurn(
+                menu->Bind([menu, parts] { menu->BikePartsReceivedInfoPopup()->Setup(parts); }));
     }));
     RefreshState(); // what is owed arrives by itself
 }

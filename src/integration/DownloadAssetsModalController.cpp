@@ -1,6 +1,7 @@
 #include "integration/DownloadAssetsModalController.h"
 
 #include "base/Numbers.h"
+#include "data/DecimalText.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
@@ -89,7 +90,7 @@ void DownloadAssetsModalController::OnUpdate() {
         return;
     const float progress = DownloadProgress();
     ProgressSlider->value = progress;
-    DownloadSizeLabel->text = "[" + FixedText(double(total) * progress, 2) + "/" +
+    DownloadSizeLabel->text = "[" + DecimalText(double(total) * progress, 2) + "/" +
                               NumberText(std::int64_t(total)) + sizeUnit + "]";
     if (progress >= 1)
         OnDownloadFinished();

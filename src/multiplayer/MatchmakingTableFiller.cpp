@@ -1,7 +1,7 @@
 #include "multiplayer/MatchmakingTableFiller.h"
 
-#include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
@@ -64,7 +64,7 @@ void MatchmakingTableFiller::OnStart() {
     const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival();
     if (isForHeadToHead && rival)
         lengthLabel->text =
-            FixedText(float(rival->MatchData.GameplaySetupStageLength) / TILES_PER_KILOMETRE, 1) +
+            DecimalText(float(rival->MatchData.GameplaySetupStageLength) / TILES_PER_KILOMETRE, 1) +
             " km";
     AddRatingData(TeamView::PlayerTeam(), MatchmakingElement::Kind::PLAYER);
 }

@@ -24,7 +24,9 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnEnable() override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     void ShowRewards();
@@ -38,6 +40,7 @@ private:
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, staminaParticleEffectTarget;
     Ref<Object> claimButtonReference, closeAfterFailure;
 
+    std::vector<Ref<Object>> covered; // the cards of other popups, hidden meanwhile
     ItemsCollection rewards;
     int staminaToGive = 0;
     std::vector<Callback<>> callbacks;

@@ -4,6 +4,7 @@
 #include "backend/model/Resources.h"
 #include "base/Random.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
@@ -285,8 +286,8 @@ void WheelOfFortuneScreen::ShowChances(bool shown) {
         if (!isShown)
             continue;
         const WoFRewardKwy& reward = shownWheel->RewardsList[i];
-        label->text = fmt::format("{}  <color=#FFCE4C>{:.1f}%</color>", reward.LocalizedName,
-                                  reward.Probability);
+        label->text = fmt::format("{}  <color=#FFCE4C>{}%</color>", reward.LocalizedName,
+                                  DecimalText(reward.Probability, 1));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
@@ -48,7 +49,8 @@ static std::string Duration(int seconds) {
 
 // "24.30 +0.33", the gain in sun, which stands out on dark.
 static std::string WithGain(float value, float gain) {
-    return fmt::format("{} <color=#FFCE4C>+{}</color>", FixedText(value, 2), FixedText(gain, 2));
+    return fmt::format("{} <color=#FFCE4C>+{}</color>", DecimalText(value, 2),
+                       DecimalText(gain, 2));
 }
 
 // --- Trainings
@@ -80,8 +82,8 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     const float flat = cyclistData->GetAverageFlatValue();
     const float mountain = cyclistData->GetAverageMountainValue();
     if (isMaxed) {
-        generalTrainingSkillsFlat->text = FixedText(flat, 2);
-        generalTrainingSkillsMountain->text = FixedText(mountain, 2);
+        generalTrainingSkillsFlat->text = DecimalText(flat, 2);
+        generalTrainingSkillsMountain->text = DecimalText(mountain, 2);
         flatTrainingStats->UpdateBar(1);
         mountainTrainingStats->UpdateBar(1);
         return;

@@ -2,6 +2,7 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -273,7 +274,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     const bool isRunning = IsRunning();
     const auto show = [](const Ref<Object>& panel, bool shown) { panel->SetActive(shown); };
 
-    show(bikeSelection, false);
+    ShowBikeSelection(false);
     show(riderViews, !isBike);
     show(bikeViews, isBike);
     show(middle, isDeeper);
@@ -364,7 +365,7 @@ void CyclistDetailScreen::SetBikeInfo() {
     bike_specialityLabel->text = row ? Helpers::GetSpecialityName(row->Speciality) : "-";
     bike_skillValue->text =
         bikeData ? fmt::format("+{}", bikeData->GetOverallValueAsInt(false)) : "-";
-    bike_weightLabel->text = row ? FixedText(row->Weight, 1) + " kg" : "-";
+    bike_weightLabel->text = row ? DecimalText(row->Weight, 1) + " kg" : "-";
     if (row)
         bikePicture->Show(*row);
 }
@@ -396,7 +397,7 @@ void CyclistDetailScreen::SetupSkillsDetails() {
             value =
                 flat ? cyclistData->GetAverageFlatValue() : cyclistData->GetAverageMountainValue();
         const bool isThere = isBike ? bikeData != nullptr : cyclistData != nullptr;
-        label->text = isThere ? (isBike ? "+" : "") + FixedText(value, 2) : "-";
+        label->text = isThere ? (isBike ? "+" : "") + DecimalText(value, 2) : "-";
         FillFromLeft(*gauge, value / highest);
     };
     overall(true, overallSkillsFlat, overallFlatGauge);
@@ -411,7 +412,8 @@ void CyclistDetailScreen::SetupSkillsDetails() {
         const float value = isBike ? bikeData->GetSkillTypeBenefit(skill, flat)
                                    : cyclistData->Skills()[i]->GetParamValue(flat, false);
         skillLabels[i]->text = Helpers::GetParamName(skill, isBike);
-        skillValues[i]->text = isBike ? "+" + FixedText(value, 2) : FixedText(std::ceil(value), 2);
+        skillValues[i]->text =
+            isBike ? "+" + DecimalText(value, 2) : DecimalText(std::ceil(value), 2);
         skillRows[i]->UpdateBar(value / std::max(1.0f, BestValue(skill, flat, isBike)));
     }
 }

@@ -103,6 +103,7 @@ private:
     // Change and sale
     void ChangeBikeTapped();
     void CloseBikeSelection();
+    void ShowBikeSelection(bool shown);
     void SellCyclistTapped();
     void AskToSell(std::uint32_t reward, bool isNotTheWeakest, Callback<> sell);
     void ShowSellingBlockedPopup(SellingCyclistsBlockers blocker, int pairedCyclistId);

@@ -24,11 +24,17 @@ using Content = CyclistDetailScreen::Content;
 constexpr float REFUSAL_DELAY_SECONDS = 0.1f;
 
 void CyclistDetailScreen::ChangeBikeTapped() {
-    bikeSelection->SetActive(true);
+    ShowBikeSelection(true);
 }
 
 void CyclistDetailScreen::CloseBikeSelection() {
-    bikeSelection->SetActive(false);
+    ShowBikeSelection(false);
+}
+
+// The list has a title of its own, where a long name would reach into it.
+void CyclistDetailScreen::ShowBikeSelection(bool shown) {
+    bikeSelection->SetActive(shown);
+    cyclistNameTitleLabel->object->SetActive(!shown);
 }
 
 void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
@@ -38,7 +44,7 @@ void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
     if (state == BikeCardState::ASSIGNED_BLOCKED ||
         state == BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED)
         return;
-    bikeSelection->SetActive(false);
+    ShowBikeSelection(false);
     if (!cyclistData)
         return;
     ShowWaitingForServer(true);

@@ -1,9 +1,11 @@
 #include "StartedGame.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
 #include "localbackend/Backend.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
 namespace Kwy {
@@ -49,6 +51,22 @@ TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
     game.Step(10);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
+}
+
+TEST(LevelUp, HidesTheCardThatItCovers) {
+    StartedGame game;
+    const auto covered = ModalManager::Find<GenericConfirmationPopup>("GenericConfirmModal");
+    covered->Open();
+    game.Step(1);
+    const Object& card = *covered->object->ById("Window");
+    ReachLevel(2);
+    game.WaitUntil(IsPopupOpen);
+    EXPECT_EQ(card.opacity, 0);
+    game.Step(1);
+    game.Tap("claimButtonReference");
+    game.Step(5);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_EQ(card.opacity, 1);
 }
 
 // A second level while the first one is being paid: the popup stays until both are taken.

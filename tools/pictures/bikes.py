@@ -96,18 +96,25 @@ def wheel(kind, rarity, build):
         spokes = 20 if rarity < 3 else 16 if rarity < 5 else 12
         tips = [cmath.rect(56, math.tau * spoke / spokes) for spoke in range(spokes)]
         shapes.append(line(" ".join(f"M0 0 L{tip.real:.1f} {tip.imag:.1f}" for tip in tips),
-                           "#DDE4F4", 1.6, 0.8))
+                           "#9AA6C8", 1.6))
     shapes += [ring(0, 0, 58 - depth / 2, finish.wall, depth),
                line(f"{arc(inner + depth / 2, 200, 245)} {arc(inner + depth / 2, 20, 65)}", mark,
                     max(3, depth - 4), cap="butt"), circle(0, 0, 7, "#C9D1E5")]
     return "\n".join(shapes)
 
 
+def edge(data, colour, width):
+    """A darker rim, without which white tubes would be lost on white cards."""
+    is_light = min(bytes.fromhex(colour[1:])) > 0xE0
+    return line(data, svg.mix(colour, "#43517F", 0.6), width + 3) + "\n" if is_light else ""
+
+
 def tube(start, end, colour, width):
     """Lit from above: a lighter line lies on the upper edge."""
     (x1, y1), (x2, y2) = start, end
     lift = width * 0.2
-    shapes = line(f"M{x1:g} {y1:g} L{x2:g} {y2:g}", svg.mix(colour, "#11172A", 0.18), width)
+    whole = f"M{x1:g} {y1:g} L{x2:g} {y2:g}"
+    shapes = edge(whole, colour, width) + line(whole, svg.mix(colour, "#11172A", 0.18), width)
     return shapes + "\n" + line(f"M{x1:g} {y1 - lift:g} L{x2:g} {y2 - lift:g}", colour, width * 0.6)
 
 
@@ -118,6 +125,7 @@ def frame(rarity, build):
     paint, trim, black = build.paint, finish.trim, finish.black
     hub, crank, head, neck, axle = (40, 136), (120, 148), (202, 42), (210, 70), (232, 136)
     seat = (92 + build.slope * 0.3, 44 + build.slope)
+    fork = f"M210 74 Q220 110 {axle[0]} {axle[1]}"
     aero = "deep seat" in build.extras
     shapes = [
         line("M44 130 L118 134 M44 143 L118 162", "#5A678F", 2.5),
@@ -127,7 +135,7 @@ def frame(rarity, build):
         tube(seat, head, paint, build.tube * 0.65), tube(neck, crank, paint, build.tube),
         line("M150 121 L180 95.5", trim, build.tube * 0.42, cap="butt"),
         line(f"M{head[0]} {head[1]} L{neck[0]} {neck[1]}", trim, 12),
-        line(f"M210 74 Q220 110 {axle[0]} {axle[1]}", trim, 8), line("M212.5 84 Q221 112 231 133", paint, 4),
+        edge(fork, trim, 8) + line(fork, trim, 8), line("M212.5 84 Q221 112 231 133", paint, 4),
         path("M54 10 Q68 5 116 12 Q92 24 54 18 Z", black), circle(*hub, 8, black), circle(*axle, 6, black),
     ]
     if "long bars" in build.extras:

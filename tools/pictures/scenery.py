@@ -109,7 +109,15 @@ class View:
                 .layer("near", 690, self.near, start))
 
     def ground(self):
-        return self.layer("road", 794, self.road)
+        """The road's long bands are drawn in one piece: where tiles meet, the grass under them would show."""
+        own, width = self.kit.size("scene/road")[0], self.size[0] / self.scale
+        shapes = self.kit.draw("scene/road", self.road).split("\n")
+        bands = [shape for shape in shapes if reach(shape) in (None, (0, own))]
+        marks = "\n".join(shape for shape in shapes if reach(shape) not in (None, (0, own)))
+        self.add(svg.place("\n".join(bands), 0, 794, (width / own, 1)))
+        for tile in range(0, math.ceil(width), int(own)):
+            self.add(svg.place(cut(marks, 0, width - tile), tile, 794))
+        return self
 
     def draw(self):
         content = svg.place("\n".join(self.shapes), 0, -self.top * self.scale, self.scale)
@@ -177,6 +185,20 @@ def flat(kit, riders):
     return view.add(riders.draw(200, 890, 1.05, GREEN, 2, DARK_SKIN, "faster_biker"),
                     riders.draw(1180, 890, 1.05, RED, 6, clip="faster_biker"),
                     riders.draw(520, 920, 1.05, VIOLET, 8, TAN, "faster_biker"),
+                    riders.draw(900, 970, 1.1, OWN, 4, clip="fastest_biker")).draw()
+
+
+def shore(kit, riders):
+    """The same for stages by the sea."""
+    view = View(kit, *COVER, 200, 0.9, VELMARRE)
+    view.put("cloud", 160, 260).put("cloud", 860, 320, 0.8).put("sea", 0, 560, (1.25, 1))
+    view.put("boat", 330, 480).put("boat", 660, 540, 0.7)
+    view.add(path("M960 600 Q1040 540 1140 520 Q1250 470 1430 470 L1430 820 L1000 820 Z", "#5DAF54"),
+             path("M1140 520 Q1250 470 1430 470 L1430 820 L1200 820 Z", "#4F9F45"))
+    view.put("lighthouse", 1194, 294).ground()
+    return view.add(riders.draw(200, 890, 1.05, RED, 2, DARK_SKIN, "faster_biker"),
+                    riders.draw(1180, 890, 1.05, GREEN, 6, clip="faster_biker"),
+                    riders.draw(520, 920, 1.05, ORANGE, 8, TAN, "faster_biker"),
                     riders.draw(900, 970, 1.1, OWN, 4, clip="fastest_biker")).draw()
 
 
@@ -268,5 +290,5 @@ def make_boxes(kit, riders):
 
 
 def make_covers(kit, riders):
-    for kind in (flat, mountain):
+    for kind in (flat, shore, mountain):
         yield f"img_{kind.__name__}", kind(kit, riders)

@@ -1,6 +1,7 @@
 #include "app/hub/HudCounters.h"
 
 #include "base/Numbers.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -43,7 +44,7 @@ std::string CurrencyController::GetShorterNumberString(std::string_view digits) 
     std::string shorter(digits.substr(0, 3));
     if (whole > 0)
         shorter.insert(whole, ".");
-    return shorter + (length <= 6 ? " K" : length <= 9 ? " M" : " B");
+    return DecimalText(shorter) + (length <= 6 ? " K" : length <= 9 ? " M" : " B");
 }
 
 std::string CurrencyController::GetStringValueWithShortcut(int value) {

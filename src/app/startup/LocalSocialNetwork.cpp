@@ -33,8 +33,10 @@ public:
     void LogPurchase(double, const std::string&, const Value&) override {}
 
     void LogIn(const std::vector<std::string>&, Callback<void(LoginAnswer)> answer) override {
-        PhoneSheet::Ask("ID_PHONE_LOGIN_TITLE", "ID_PHONE_LOGIN_TEXT",
-                        {PEOPLE[0].name, PEOPLE[1].name, "ID_CANCEL_BTN", "ID_PHONE_LOGIN_FAILS"},
+        std::vector<std::string> answers{PEOPLE[0].name, PEOPLE[1].name, "ID_CANCEL_BTN"};
+        if (Setting("SocialNetworkFails") == "on") // for trying out what a player reads then
+            answers.push_back("ID_PHONE_LOGIN_FAILS");
+        PhoneSheet::Ask("ID_PHONE_LOGIN_TITLE", "ID_PHONE_LOGIN_TEXT", answers,
                         answer.Then([this](int choice) { return Answer(choice); }));
     }
     void LogOut() override {

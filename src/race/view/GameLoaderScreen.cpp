@@ -76,13 +76,14 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     citiesLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
-    const bool isMountain = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN;
+    const char* cover = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN     ? "img_mountain"
+                        : stage.EnvironmentTypeName().starts_with("Coast") ? "img_shore"
+                                                                           : "img_flat";
     if (competition && !competition->ImageName.empty() && !setup.IsMultiplayer())
         SpriteLoader::LoadSprite(ImageStageCover, competition->ImageBundleName,
                                  competition->ImageName);
     else
-        SpriteLoader::LoadSprite(ImageStageCover, "maps-default-gfx",
-                                 isMountain ? "img_mountain" : "img_flat");
+        SpriteLoader::LoadSprite(ImageStageCover, "maps-default-gfx", cover);
     const WeatherType weather = setup.Weather ? setup.Weather->WeatherType : WeatherType::SUN;
     weatherLabel->text = Helpers::GetWeatherName(weather);
     weatherImage->sprite = Picture::Named(CareerLook::WeatherIcon(weather));

@@ -1,7 +1,7 @@
 #include "race/view/InGameOverlayUIController.h"
 
-#include "base/Numbers.h"
 #include "career/MiniMap.h"
+#include "data/DecimalText.h"
 #include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Input.h"
@@ -296,7 +296,7 @@ void InGameOverlayUIController::SetMusic(bool on) {
 }
 
 void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float seconds) {
-    OneOnOneDistanceLabel->text = FixedText(Helpers::KilometersInMilesIfNecessary(distance), 1) +
+    OneOnOneDistanceLabel->text = DecimalText(Helpers::KilometersInMilesIfNecessary(distance), 1) +
                                   (Helpers::ShouldDisplayMilesNotKilometers() ? " miles" : " km");
     OneOnOneDistanceParent->SetActive(true);
     Tween::Opacity(*OneOnOneDistanceParent, 0, seconds)

@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
@@ -174,7 +175,7 @@ void MarketScreen::SetupDetailsInfo() {
     const auto line = [](const char* id, const std::string& value) {
         return Localized(id) + ": <color=#FFCC00>" + value + "</color>\n";
     };
-    const auto percent = [](float share) { return fmt::format("{:.1f}%", share * 100); };
+    const auto percent = [](float share) { return DecimalText(share * 100, 1) + "%"; };
     detailsLabel->text =
         line("ID_MARKET_DETAILS_RARITY", rules.GetBestRarityToGet(marketType, -1)) +
         line("ID_MARKET_DETAILS_RARITY_PROB",

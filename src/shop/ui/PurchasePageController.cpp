@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -94,10 +95,11 @@ void PurchaseCardView::ShowReduction() {
         ReductionBackground->SetActive(isShown);
     if (!isShown)
         return;
-    ReductionLabel->text = givesCoins ? fmt::format("x <size=+40>{:.1f}</size> {}",
-                                                    reduction / 10.0, Localized("ID_SHOP_VALUE"))
-                                      : fmt::format("<size=+40>{}%</size> {}", reduction,
-                                                    Localized("ID_SHOP_SHARE_FREE"));
+    ReductionLabel->text =
+        givesCoins
+            ? fmt::format("x <size=+40>{}</size> {}", DecimalText(reduction / 10.0, 1),
+                          Localized("ID_SHOP_VALUE"))
+            : fmt::format("<size=+40>{}%</size> {}", reduction, Localized("ID_SHOP_SHARE_FREE"));
 }
 
 void PurchaseCardView::onConfirm() {

@@ -1,5 +1,6 @@
 #include "AllTexts.h"
 #include "HeadlessGame.h"
+#include "StartedGame.h"
 #include "app/hub/HudCounters.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainScreen.h"
@@ -106,12 +107,15 @@ TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
 }
 
 TEST(HudCounters, WriteLargeNumbersShort) {
+    StartedGame game;
     const std::pair<int, const char*> cases[] = {
         {9999, "9999"},    {10000, "10.0 K"},   {12345, "12.3 K"},      {123456, "123 K"},
         {999999, "999 K"}, {1234567, "1.23 M"}, {2147483647, "2.14 B"}, {-25000, "-25.0 K"},
     };
     for (const auto& [value, text] : cases)
         EXPECT_EQ(CurrencyController::GetStringValueWithShortcut(value), text);
+    LocalizationManager::Instance().ChangeLanguage(Language::FRENCH, true);
+    EXPECT_EQ(CurrencyController::GetStringValueWithShortcut(1234567), "1,23 M");
 }
 
 } // namespace

@@ -1,0 +1,11 @@
+#pragma once // open to all folders
+
+#include <string>
+
+namespace Kwy {
+
+// A number as the player's language writes it: "4.91 M" in English is "4,91 M" in all the others.
+std::string DecimalText(std::string number);
+std::string DecimalText(double number, int decimals);
+
+} // namespace Kwy
