@@ -273,7 +273,8 @@ static void Visit(ShopGame& game, const char* market, Deed deed) {
     goTo(KWYScreenManager::MainScreen);
 }
 
-// Their offers are made when somebody looks for the first time in a day. Each needs its house.
+// Their offers are made when somebody looks for the first time in a day, or after its house has
+// grown.
 void TeamBuyer::LookAtMarkets() {
     const int today = DayOfYear(ServerTime::Now());
     const struct {
@@ -292,7 +293,9 @@ void TeamBuyer::LookAtMarkets() {
         if (isPossible && !levels.empty() && coins * SHARE_FOR_HOUSES <= Coins())
             Build(levels);
         if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
-            PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today)
+            (PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today ||
+             PlayerProfile::Instance().GetMarketBuildingLevelWhenReset(market.type) !=
+                 MarketBuilding(market.type).Level()))
             Visit(game, market.screen, [] {});
     }
 }
