@@ -43,6 +43,12 @@ TOUR_STEP("gallery-offers", 113) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("gallery-wheel", 113) {
+    co_await OpenPage(tour, "GalleryWheel");
+    co_await tour.Tap("spinButton");
+    co_await tour.Frames(300);
+}
+
 TOUR_STEP("gallery-choices", 114) {
     co_await OpenPage(tour, "GalleryChoices");
     co_await tour.Tap("openClan");
