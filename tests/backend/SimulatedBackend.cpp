@@ -1,6 +1,7 @@
 #include "backend/SimulatedBackend.h"
 
 #include "base/Database.h"
+#include "localbackend/Schema.h"
 #include "localbackend/TestBackend.h"
 
 #include <fmt/format.h>
@@ -103,6 +104,12 @@ std::string SimulatedBackend::Sign(const std::string& identity) {
     if (isDead)
         backend.reset();
     return signature;
+}
+
+std::vector<std::string> SimulatedBackend::OrdersOf(const std::string& profile) {
+    backend.reset();
+    return Database(database, LocalBackend::FORM)
+        .Texts("SELECT id FROM request_ids WHERE profile = ?", {profile});
 }
 
 std::string SimulatedBackend::Steps() const {

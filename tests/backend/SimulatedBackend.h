@@ -27,6 +27,9 @@ public:
 
     std::string Sign(const std::string& identity); // also while it is dead
 
+    // The names of all orders of this player that have taken effect. The backend starts anew.
+    std::vector<std::string> OrdersOf(const std::string& profile);
+
     void Note(std::string line) { log.push_back("  " + std::move(line)); }
     std::string Steps() const;
 

@@ -7,6 +7,7 @@
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
 #include "base/Ids.h"
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
@@ -14,6 +15,10 @@
 #include "integration/SendRequest.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
+#include "rewards/DailyRewards.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "rewards/Wheel.h"
+#include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/packs/Chance.h"
 #include "shop/packs/OpenedPack.h"
@@ -45,6 +50,35 @@ constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
 constexpr const char* PACK = "ID_SMALL_PACK";
+
+// What each day brings, by the beginning of the order's name.
+constexpr int DAY_COINS = 7, PICK_COINS = 3, TASK_COINS = 11, WHEEL_COINS = 13;
+constexpr std::pair<const char*, int> DAILIES[] = {{"DailyReward_", DAY_COINS},
+                                                   {"DailyExtra_", PICK_COINS},
+                                                   {"Task_", TASK_COINS},
+                                                   {"Wheel_", WHEEL_COINS}};
+
+// Nothing of it is drawn, so a sum tells what has arrived.
+void FillDays() {
+    GameDataManager& data = GameDataManager::Instance();
+    DailyRewardData row;
+    row.softCurrency = DAY_COINS;
+    row.ExtraSoftCurrencyToSelect = PICK_COINS;
+    row.Slot1Probabilities = {ExtraReward::COINS};
+    data.DailyRewardsList.assign(7, row);
+    for (int day = 0; day < 7; ++day)
+        data.DailyRewardsList[std::size_t(day)].DayInRow = day + 1;
+    data.RewardConfigStaticDataList = {{.Id = 1, .SoftAmount = TASK_COINS, .XPAmount = 9}};
+    DailyTasksStaticData tasks;
+    tasks.FinishAllAbove = true;
+    tasks.PlayXCareer = tasks.SpentXStamina = 1;
+    tasks.CollectXSoft = 40;
+    tasks.FinishAllAboveRewardId = tasks.PlayXCareerRewardId = tasks.SpentXStaminaRewardId =
+        tasks.CollectXSoftRewardId = 1;
+    data.DailyTasksStaticDataList = {tasks};
+    data.WheelOfFortuneConfigs = {
+        WoFConfiguration(1, {WoFRewardKwy(1, "C_SOFT", WHEEL_COINS, 100, true)}, 0, 1, 1, 1)};
+}
 
 // A feature that the player side has never heard of: a stall that sells postcards.
 constexpr const char* STALL = "Stall";
@@ -252,6 +286,7 @@ private:
             const auto scope = phone.player->Scope();
             if (!wasLoaded) {
                 PlayerProfile::Instance().LoadRecord(STALL);
+                FillDays();
                 CheckStart(phone);
                 IAPManager::Instance().InitializePurchasing();
             }
@@ -280,6 +315,7 @@ private:
             phone.clockError = TimeSpan::FromMinutes(random.Between(-600'000, 600'000));
             const auto scope = phone.player->Scope();
             DeviceClock::SetZoneOffset(TimeSpan::FromHours(random.Between(-12, 14)));
+            ServerTime::InvalidateServerTime(); // he was away to set it
             Note(phone, "has another clock");
         } else if (random.Chance(0.005)) {
             Note(phone, "goes to the background and back");
@@ -293,7 +329,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 19)) {
+        switch (random.Between(0, 22)) {
         case 0:
         case 1:
         case 2: {
@@ -343,6 +379,10 @@ private:
             return BuyJersey(phone);
         case 19:
             return BuyBoosters(phone, random.Between(1, 3));
+        case 20:
+        case 21:
+        case 22:
+            return TakeDailies(phone);
         case 10:
             return BuySlot(phone);
         case 11:
@@ -375,6 +415,35 @@ private:
             state.SetTotalTrainingsDone(state.TotalTrainingsDone() + 1);
             if (random.Chance(0.7)) // else it is saved by itself
                 profile.SavePlayerStateData({}, push);
+        }
+    }
+
+    // One thing of the day, as he finds it. All go by the backend's clock.
+    void TakeDailies(Phone& phone) {
+        if (!ServerTime::IsUpdated())
+            return ServerTime::GetNetworkTime();
+        PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+        tasks.CheckIfDailyTasksShouldReset();
+        const auto achieved =
+            std::find_if(tasks.CurrentDailyTasks.begin(), tasks.CurrentDailyTasks.end(),
+                         [](const DailyTaskData& task) { return task.IsAchieved(); });
+        const auto prize = Wheel::PendingPrize();
+        if (random.Chance(0.4) && DailyRewards::AnythingToClaim()) {
+            Note(phone, "claims the reward of the day");
+            ExtraRewards::Current().Pick(DailyRewards::GetCurrentDay(), 1);
+            DailyRewards::Claim({});
+        } else if (random.Chance(0.4) && prize) {
+            Note(phone, "claims " + prize->payment);
+            Wheel::Claim(*prize, {});
+        } else if (random.Chance(0.4) && Wheel::CanSpin(Wheel::Current())) {
+            Note(phone, "spins the wheel");
+            Wheel::Spin({});
+        } else if (achieved != tasks.CurrentDailyTasks.end()) {
+            Note(phone, std::string("claims the task ") + NameOf(achieved->DailyTaskType));
+            tasks.Claim(*achieved, {});
+        } else {
+            Note(phone, "rides a stage");
+            DailyTasks::Count(DailyTaskType::PLAY_X_CAREER, 1);
         }
     }
 
@@ -584,9 +653,11 @@ private:
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
         const bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() &&
-                            phone.unanswered.empty() && !HasPaid();
+                            phone.unanswered.empty() && !HasPaid() && !Wheel::PendingPrize();
         ClaimPurses(phone);
         ClaimLevels(phone);
+        if (const auto prize = Wheel::PendingPrize())
+            Wheel::Claim(*prize, {});
         Player::PayOwed();
         if (!phone.unanswered.empty())
             AskForSlot(phone, phone.unanswered.front());
@@ -657,6 +728,8 @@ private:
             prize(order, fmt::format("Level_{}", row), row);
         }
 
+        coins += CountDailies(phone);
+
         const int slots = owned("TeamSlot_1");
         Expect(account.slotsSure <= slots && slots <= account.slotsSure + account.slotsMaybe, phone,
                fmt::format("{} slots, not {} to {}", slots, account.slotsSure,
@@ -689,6 +762,33 @@ private:
                fmt::format("{} cash, of {} before {} refills", owned("C_HARD"), cash,
                            account.refills));
     }
+
+    // In coins. What some phone has written down has arrived, and no day has come that never was.
+    int CountDailies(Phone& phone) {
+        const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
+        const auto worthOf = [](const std::string& order) {
+            for (const auto& [name, coins] : DAILIES)
+                if (order.starts_with(name))
+                    return coins;
+            return 0;
+        };
+        for (const std::string& order : phone.account->owed)
+            Expect(worthOf(order) == 0 ||
+                       std::find(orders.begin(), orders.end(), order) != orders.end(),
+                   phone, order + " never came");
+        int coins = 0;
+        for (const std::string& order : orders) {
+            coins += worthOf(order);
+            const std::size_t number = order.find('_') + 1;
+            const int day = worthOf(order) == 0 || order.starts_with("Task_")
+                                ? 0
+                                : TryParseInt(order.substr(number)).value_or(-1);
+            Expect(day == 0 || (day >= DayOf(START) - 1 && day <= DayOf(now) + 1), phone,
+                   order + " is of no day that was");
+        }
+        return coins;
+    }
+    static int DayOf(DateTime date) { return int(date.ticks / TimeSpan::FromDays(1).ticks); }
 
     // Those that came out of packs.
     int CountRiders(Phone& phone, const ItemsCollection& items) {
