@@ -74,6 +74,19 @@ std::optional<WoFRewardKwy> Read(const Value& saved, int order) {
     return WoFRewardKwy(order, name, quantity, probability, true);
 }
 
+void CountSpin() {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    const int before = SpinsToday();
+    if (before == 0)
+        profile.SetProperty(LAST_SPIN, std::to_string(ServerTime::Now().ticks));
+    profile.SetProperty(SPINS_TODAY, before + 1);
+}
+
+// The free spin of a day is one, on however many phones.
+std::string PaymentOfFreeSpin() {
+    return fmt::format("Wheel_{}", DayOf(ServerTime::Now()));
+}
+
 void SetPending(const Value& reward, const Value& wheel) {
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.SetProperty(PENDING_REWARD, reward);
@@ -170,7 +183,7 @@ std::optional<Prize> PendingPrize() {
     if (segments.empty())
         return {};
     return Prize{*won, WoFConfiguration(0, segments, wheel["price"].IntOr(0), FREE_WHEEL, 1, 1),
-                 reward["id"].TextOr(fmt::format("Wheel_{}", DayOf(ServerTime::Now())))};
+                 reward["id"].TextOr(PaymentOfFreeSpin())};
 }
 
 // One answer for a request that tells success and failure in two ways.
@@ -204,10 +217,7 @@ static Task SpinOnce(Callback<void(bool)> done) {
     const Value written = Write(won);
     for (const auto& [key, value] : written.Pairs())
         reward.Set(key, value);
-    // The free spin of a day is one, on however many phones.
-    reward.Set("id", IsFree(wheel) && spinsBefore == 0
-                         ? fmt::format("Wheel_{}", DayOf(ServerTime::Now()))
-                         : "Wheel_" + NewId());
+    reward.Set("id", IsFree(wheel) && spinsBefore == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId());
     Value saved = Value::Object({{"price", wheel.PriceInTokens}});
     for (const WoFRewardKwy& segment : wheel.RewardsList)
         saved.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
@@ -233,9 +243,7 @@ static Task SpinOnce(Callback<void(bool)> done) {
         done(false);
         co_return;
     }
-    if (spinsBefore == 0)
-        profile.SetProperty(LAST_SPIN, std::to_string(ServerTime::Now().ticks));
-    profile.SetProperty(SPINS_TODAY, spinsBefore + 1);
+    CountSpin();
     profile.UpdateProfile();
     Report("SpinState:Started");
     Report(IsFree(wheel)        ? "Spin:Free"
@@ -299,6 +307,9 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         reward, runner.Bind([prize, done, isNew, parts = reward.bikeParts] {
             SetPending("", "");
+            // The game died before it had counted the spin. Another free one would pay nothing.
+            if (prize.payment == PaymentOfFreeSpin() && SpinsToday() == 0)
+                CountSpin();
             PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
             if (isNew) {
                 ReportClaim(prize);

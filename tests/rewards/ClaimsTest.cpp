@@ -131,6 +131,28 @@ TEST_P(Claims, ArriveOnceWhenAnswersAreLost) {
     }
 }
 
+// A second free spin would show a prize that is never paid.
+TEST(FreeSpin, ComesOnceADayWhereverTheGameDies) {
+    TeamGame game;
+    int prizes = 0;
+    for (const int framesToLive : {1, 2, 3, 4, 5, 6, 8, 10, 15, 30}) {
+        game.Wait(2 * DAY);
+        game.KillAndStart();
+        Settle(game);
+        Wheel::Spin({});
+        for (int frame = 0; frame < framesToLive; ++frame)
+            game.Frame(1.0 / 60);
+        game.KillAndStart();
+        Settle(game);
+        const bool hasWon = Wheel::PendingPrize().has_value();
+        prizes += hasWon;
+        ClaimWheel(game);
+        Settle(game);
+        EXPECT_NE(Wheel::IsFree(*Wheel::Current()), hasWon) << framesToLive;
+    }
+    EXPECT_GT(prizes, 0);
+}
+
 // Each message counts with its own answer, and its present arrives though the game dies with it.
 TEST(Messages, BringTheirPresentsOnce) {
     TeamGame game;
