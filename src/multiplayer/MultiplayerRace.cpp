@@ -1,14 +1,17 @@
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
 #include "engine/Bundle.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "integration/FacebookManager.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OpponentTeam.h"
+#include "multiplayer/Unsent.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -19,10 +22,12 @@
 #include "rewards/DailyTasks.h"
 #include "team/TeamData.h"
 #include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 // The way of a race against others through the race's scene.
 namespace Kwy {
@@ -32,6 +37,10 @@ namespace {
 MultiplayerStateData& State() {
     return GameDataManager::Instance().MultiplayerStateData();
 }
+
+// What the menu has to say about the race that he comes from.
+enum class LastRace { NOTHING, COUNTS, CAME_TOO_LATE };
+const PerRun<LastRace> lastRace;
 
 EventOutcome OutcomeOf(Race& race) {
     EventOutcome outcome;
@@ -75,6 +84,8 @@ public:
         MultiplayerStateData& state = State();
         state.MultiplayerGameStarted = false;
         const EventOutcome outcome = OutcomeOf(race);
+        *lastRace = mode.toHubWhenOver && state.IsOutdated(mode.section) ? LastRace::CAME_TOO_LATE
+                                                                         : LastRace::COUNTS;
         if (mode.finished)
             mode.finished(state, outcome);
         PlayerProfile::Instance().SetStepDone(std::string(mode.step) +
@@ -129,7 +140,26 @@ void MultiplayerStageEnd::Report(const std::string& event) const {
     boughtStamina = false;
 }
 
+void Say(const char* text) {
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (const auto message = menu ? menu->DisappearingMessageModal() : nullptr)
+        message->Setup(Localized(text));
+}
+
 } // namespace
+
+OPENS_BY_ITSELF(RESULTS) {
+    constexpr double SECONDS_TO_SEND = 2; // what has only just left is no news
+    const LastRace last = std::exchange(*lastRace, LastRace::NOTHING);
+    KWYScreenManager& menu = *KWYScreenManager::Instance();
+    if (last == LastRace::CAME_TOO_LATE)
+        Say("ID_EVENT_TOO_LATE");
+    else if (last == LastRace::COUNTS)
+        menu.After(SECONDS_TO_SEND, menu.Bind([] {
+            if (Unsent::IsWaiting())
+                Say("ID_EVENT_SENT_LATER");
+        }));
+}
 
 bool RaceAgainstOthers::IsLaunched() {
     return GameDataManager::Instance().isDynamicDataLoaded && State().MultiplayerGameStarted;

@@ -1,6 +1,8 @@
 #include "StartedGame.h"
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -16,6 +18,7 @@
 #include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
+#include "ui/GenericPopups.h"
 
 namespace Kwy {
 namespace {
@@ -28,13 +31,16 @@ class Contestant : public StartedGame {
 public:
     Contestant() { GameDataManager::Instance().PlayerStateData().GrantXP(600); }
 
+    void ClosePopups() {
+        for (AbstractModalController* popup :
+             KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
+            if (popup->object->IsActive() && popup->HoldsBack())
+                popup->onConfirm();
+    }
     void Show(const char* screen) {
         for (int look = 0; look < 8; ++look) {
             Step(0.5);
-            for (AbstractModalController* popup :
-                 KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
-                if (popup->object->IsActive())
-                    popup->onConfirm();
+            ClosePopups();
         }
         KWYScreenManager::Instance()->GoTo(screen);
         Step(2);
@@ -44,9 +50,10 @@ public:
         WaitUntil([this] { return Find<Button>("StartButton").interactable; });
     }
     // Only ends the race: who wins is drawn by the race itself.
-    void Ride() {
+    void Ride(const std::function<void()>& onTheRoad = [] {}) {
         WaitForStart();
         Tap("StartButton");
+        onTheRoad();
         SetTimeScale(60);
         WaitUntil(
             [] {
@@ -58,6 +65,16 @@ public:
         Step(1);
         Tap("ContinueButton");
         WaitUntil([] { return KWYScreenManager::Instance() != nullptr; });
+    }
+    void WaitForMessage(const char* text) {
+        WaitUntil([&] {
+            ClosePopups();
+            const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
+            const Text* shown = message && message->object->IsActive()
+                                    ? message->object->ById("Message")->Get<Text>()
+                                    : nullptr;
+            return shown && shown->text == Localized(text);
+        });
     }
 };
 
@@ -114,6 +131,27 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     game.Ride();
     EXPECT_EQ(record()->StageParticipations, 1);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::WeeklyEventScreen));
+
+    // Without a network he hears that nothing is lost.
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    game.Tap("RideButton");
+    game.Ride([&] {
+        *Hub::IS_QUIET = false;
+        for (const char* path : {"/leaderboards", "/scores"})
+            game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, path});
+    });
+    game.WaitForMessage("ID_EVENT_SENT_LATER");
+    game.Backend()->ClearFaults();
+    const int victories = record()->Yellow.Value(), sprintPoints = record()->Green.Value();
+
+    // The event ends while he rides: this race is too late, the others stay.
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    game.Tap("RideButton");
+    game.Ride([&] { ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7)); });
+    game.WaitForMessage("ID_EVENT_TOO_LATE");
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
+    EXPECT_EQ(record()->Yellow.Value(), victories);
+    EXPECT_EQ(record()->Green.Value(), sprintPoints);
 }
 
 } // namespace Kwy
