@@ -125,11 +125,14 @@ void OrbituneHeadToHeadManager::Update() {
 Task OrbituneHeadToHeadManager::Load(int number) {
     float wait = FIRST_WAIT;
     for (bool isComplete = false; number == loads;) {
+        const int before = changes;
         co_await LoadOnce(isComplete);
         if (number != loads)
             co_return;
         if (isComplete)
             break;
+        if (before != changes)
+            continue;
         co_await Coroutiner::WaitForRealSeconds(wait);
         wait = std::min(2 * wait, LONGEST_WAIT);
     }
@@ -146,6 +149,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     if (Unsent::IsAnyMatchWaiting() || number != loads)
         co_return;
 
+    const int before = changes;
     const auto criteria = std::make_shared<Criteria>();
     criteria->SetFieldFilter(Entities::MessageFields::Destination, PlayerSide::ProfileId());
     criteria->SetPropertyFilter("me_type", "head_to_head");
@@ -177,7 +181,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     }
     for (TaskHandle& answer : asked)
         co_await answer;
-    if (number != loads)
+    if (number != loads || before != changes)
         co_return;
 
     std::vector<RivalPtr> rivals;
@@ -234,6 +238,7 @@ void OrbituneHeadToHeadManager::Tell(const RivalPtr& rival, bool alsoRival) {
         Unsent::AddMatch(rival->ProfileId, match.Key(), match.GetJson());
     Unsent::AddMatch(PlayerSide::ProfileId(), match.Key(), match.GetJson());
     AllInitialized = false;
+    ++changes;
     Unsent::Send();
 }
 

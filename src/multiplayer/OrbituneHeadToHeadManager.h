@@ -51,6 +51,7 @@ private:
     void ShowResult();
 
     int loads = 0;
+    int changes = 0; // of our own: a list that was asked for before one is out of date
     bool isLoading = false;
     RivalPtr showing;              // whose result is open
     Ref<KWYScreenManager> waitsIn; // where a result waits for its turn

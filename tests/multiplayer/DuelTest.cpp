@@ -1,10 +1,15 @@
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/PlayerSide.h"
 #include "localbackend/Backend.h"
+#include "multiplayer/DuelTabs.h"
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
@@ -13,6 +18,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
+#include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
@@ -25,7 +31,7 @@ namespace {
 // A player who has come as far as duels, on the leagues screen.
 class Duellist : public StartedGame {
 public:
-    Duellist() {
+    explicit Duellist(Options options = {}) : StartedGame(options) {
         PlayerState().GrantXP(600);
         ToLeagues();
     }
@@ -73,11 +79,43 @@ public:
     }
     void RideDuel() {
         StartDuel();
+        Ride();
+    }
+    void Ride() {
         Await("the start button", [this] { return Find<Button>("StartButton").interactable; });
         Tap("StartButton");
         SetTimeScale(60);
         Await("the menu", [] { return KWYScreenManager::Instance() != nullptr; });
         SetTimeScale(1);
+    }
+    // As after any race against others: from now on he can be met.
+    void Publish() {
+        GameDataManager::Instance().MultiplayerStateData().StartMultiplayerWithCorrectTeam(
+            0, false, false, false);
+        GameDataManager::Instance().MultiplayerStateData().SaveToProfile(true);
+        Step(3);
+    }
+    // The next duel is against him.
+    void Choose(const std::string& profile) {
+        const auto found = Larkvane::Orbitune::Services::Registry::ProfileRequestFactory()
+                               .PrepareGetProfileRequest(profile);
+        const TaskHandle sending = Coroutiner::StartCoroutine(found->Send());
+        Await("the rival's profile", [&] { return !sending.IsRunning(); });
+        const RivalPtr rival = HeadToHeadRivalData::FromProfile(found->Result());
+        ASSERT_TRUE(rival);
+        TheApp().Find<HeadToHeadLeaguesScreenPlay>()->OpponentChosen(rival);
+    }
+    // Where his rival waits for him.
+    void TapHisTurn() {
+        TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(
+            HeadToHeadLeaguesScreen::HeadToHeadScreenType::RIVALS);
+        StartDuel();
+    }
+    HeadToHeadMatchData DuelWith(const std::string& profile) {
+        for (const RivalPtr& rival : Duels().HeadToHeadRivals)
+            if (rival->ProfileId == profile)
+                return rival->MatchData;
+        return {};
     }
     void WaitForResult() {
         Await("the result", [this] {
@@ -159,6 +197,83 @@ TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(),
               int(game.Duels().HeadToHeadRivals.size()));
+}
+
+// Two players on one backend, whose answers get lost, come late or twice. One dies on the road.
+TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
+    using LocalBackend::FaultKind;
+    Duellist first;
+    const std::string firstId = PlayerSide::ProfileId();
+    DateTime now = ServerTime::UtcNow();
+    StartedGame::Options neighbour;
+    neighbour.backend = first.Backend();
+    Duellist second(neighbour);
+    const std::string secondId = PlayerSide::ProfileId();
+    second.Publish();
+
+    const auto finish = [&](Duellist& player, const std::string& rival, int games) {
+        player.WaitForResult();
+        EXPECT_EQ(player.DuelWith(rival).GamesPlayed(), games);
+        player.CloseResult();
+        player.Step(3);
+        now = std::max(now, ServerTime::UtcNow());
+    };
+    // Only one of them has his phone in his hand; meanwhile time passes for both.
+    const auto wakeUp = [&](Duellist& player) {
+        player.SetDate(now + TimeSpan::FromSeconds(1));
+        player.Duels().Setup();
+    };
+    const FaultKind faults[] = {FaultKind::ANSWER_LOST, FaultKind::DELAY, FaultKind::REPEAT};
+    for (int round = 0; round < 3; ++round) {
+        SCOPED_TRACE(round);
+        const auto disturb = [&] { first.Backend()->AddFault({faults[round], 3, "/messages"}); };
+        {
+            const RunScope scope(first.TheApp().OwnRun());
+            wakeUp(first);
+            if (round == 0) {
+                first.Choose(secondId);
+                first.StartDuel();
+            } else {
+                finish(first, secondId, 2 * round);
+                first.TapHisTurn();
+            }
+            disturb();
+            first.Ride();
+            finish(first, secondId, 2 * round + 1);
+        }
+        wakeUp(second);
+        finish(second, firstId, 2 * round + 1);
+        second.TapHisTurn();
+        disturb();
+        if (round == 1) {
+            second.Await("the start",
+                         [&] { return second.Find<Button>("StartButton").interactable; });
+            second.Tap("StartButton");
+            second.Step(2);
+            second.KillAndStart();
+            second.ToLeagues();
+        } else {
+            second.Ride();
+        }
+        second.WaitForResult();
+        if (round == 1)
+            EXPECT_FALSE(second.DuelWith(firstId).DidPlayerWonLastGame());
+        if (round < 2)
+            finish(second, firstId, 2 * round + 2);
+    }
+    const HeadToHeadMatchData seen = second.DuelWith(firstId);
+    second.CloseResult();
+    second.Step(3);
+    now = ServerTime::UtcNow();
+    const RunScope scope(first.TheApp().OwnRun());
+    wakeUp(first);
+    first.WaitForResult();
+    const HeadToHeadMatchData same = first.DuelWith(secondId);
+    EXPECT_TRUE(same.IsComplete());
+    EXPECT_EQ(same.MatchesPlayedByPlayerThatStarted, 3);
+    EXPECT_EQ(same.MatchesWonByPlayerThatStarted, seen.MatchesWonByPlayerThatStarted);
+    EXPECT_EQ(same.MatchesWonByPlayerThatWasChallenged, seen.MatchesWonByPlayerThatWasChallenged);
+    EXPECT_EQ(same.FansWonOrLostByPlayerThatStarted, seen.FansWonOrLostByPlayerThatStarted);
 }
 
 } // namespace Kwy

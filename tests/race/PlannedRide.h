@@ -56,7 +56,7 @@ private:
         const auto offered = GetPossibleActions(rider);
         if (std::find(offered.begin(), offered.end(), action) == offered.end())
             return false;
-        race.Teams.front().ActionChosenByPlayer(action, rider, {});
+        race.PlayerTeam().ActionChosenByPlayer(action, rider, {});
         return true;
     }
 
