@@ -137,6 +137,7 @@ Catalogue::Catalogue(Database& db, std::string folder)
     players = ReadJson(this->folder + "/backend/players.json");
     clans = ReadJson(this->folder + "/backend/clans.json");
     gifts = ReadJson(this->folder + "/backend/gifts.json");
+    weeklyPoints = ReadJson(this->folder + "/backend/weekly_points.json");
 }
 
 // Gives the section as it goes into the pack. Ids follow from the labels, so that clients may name

@@ -34,6 +34,8 @@ public:
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
     const Value& Gifts() const { return gifts; }     // riders for whoever stays so many days
+    // Of the stages of weekly events, by id: {"GREEN": 74, "POLKA": 36}, all that one race has.
+    const Value& WeeklyPoints() const { return weeklyPoints; }
 
     // Puts the tables of that day among the files, and what tells clients to look for new ones.
     void OpenDay(Database& db, DateTime day, const std::string& address);
@@ -57,7 +59,7 @@ private:
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>
         files; // bytes made here, or none: they lie in the folder
-    Value templates, boards, players, clans, gifts;
+    Value templates, boards, players, clans, gifts, weeklyPoints;
 };
 
 } // namespace Kwy::LocalBackend

@@ -28,6 +28,9 @@ constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
 // The most that a computer player reaches until the end: victories, or points of a jersey.
 constexpr std::pair<std::string_view, int> HEIGHTS[] = {
     {"DAILY", 4}, {"YELLOW", 9}, {"GREEN", 240}, {"POLKA", 200}};
+// Of the points that the stage of a weekly event has, the best takes this share in each race.
+constexpr double SHARE_OF_THE_BEST = 0.4;
+constexpr int RACES_OF_A_WEEK = 10;
 
 // A cup lasts a week like a weekly event, but nothing limits its races.
 constexpr const char* CUP = "LB_CUP_";
@@ -68,6 +71,23 @@ Contest FindContest(Call& call, const std::string& name) {
         return {Dated(name, *running), running->begin, running->end};
     const auto named = events.Naming(name, call.now);
     return named ? Contest{name, named->begin, named->end} : Contest{};
+}
+
+double MostOn(const Call& call, const std::string& board, DateTime begin) {
+    const auto height = std::find_if(std::begin(HEIGHTS), std::end(HEIGHTS), [&](const auto& each) {
+        return board.find(each.first) != std::string::npos;
+    });
+    if (height == std::end(HEIGHTS))
+        return 10;
+    if (board.starts_with(CUP))
+        return height->second * RACES_OF_A_CUP;
+    if (board.starts_with(WEEKLY_BOARD)) {
+        const Value event = call.catalogue.Events().RunningRow(WEEKLY_TABLE, begin);
+        const Value& stage = call.catalogue.WeeklyPoints()[event["stage_etapeId"].TextOr("")];
+        if (const Value* points = stage.Find(height->first))
+            return points->ToInt() * SHARE_OF_THE_BEST * RACES_OF_A_WEEK;
+    }
+    return height->second;
 }
 
 } // namespace
@@ -118,11 +138,7 @@ void AdvanceContest(Call& call, const std::string& board) {
     if (!row.Next())
         return;
     const std::string name = row.Text(0);
-    const auto height = std::find_if(std::begin(HEIGHTS), std::end(HEIGHTS), [&](const auto& each) {
-        return name.find(each.first) != std::string::npos;
-    });
-    const double most = (height == std::end(HEIGHTS) ? 10 : height->second) *
-                        (name.starts_with(CUP) ? RACES_OF_A_CUP : 1);
+    const double most = MostOn(call, name, row.Date(1));
     const double passed = std::min(1.0, (call.now - row.Date(1)).TotalSeconds() /
                                             (row.Date(3) - row.Date(1)).TotalSeconds());
 

@@ -6,12 +6,18 @@
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
 - gifts.json: the riders that join whoever has been there for so many days.
+- weekly_points.json: how many sprint and mountain points the stage of each weekly event has for the first
+  five riders together, by the id of the stage. Computer players win a share of them.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
   each as the properties of a profile.
 """
 import json
 import random
 from pathlib import Path
+
+import cells
+from steps import dated, stages
+from tables import career
 
 
 def read_first_things(out):
@@ -57,6 +63,31 @@ def make_players(rules, leagues):
         }
 
 
+def count_points(stage, rules):
+    """Sprint and mountain points of the first five."""
+    def won(column):
+        return sum(int(points) for points in rules[column].split(",")[:5])
+
+    sprint = won(("sprint_finish_flat", "sprint_finish_medium", "sprint_finish_hard")[career.finish(stage)])
+    mountain = 0
+    points = stages.read_profile(stage)
+    for point in points:
+        if point.kind == "sprint":
+            sprint += won("sprint_intermediate")
+        elif point.kind == "climb":
+            is_double = point is points[-1] and int(rules["mountain_finish_double"])
+            mountain += won(f"mountain_{point.words[1].lower()}") * (2 if is_double else 1)
+    return {"GREEN": sprint, "POLKA": mountain}
+
+
+def read_weekly_points(content):
+    all_stages = {stage["id"]: stage for stage in stages.read_stages(content)}
+    rules = {line["type"]: line for line in cells.read(content / "tables" / "etape_gate_types.csv")}
+    turns = dated.read_turns(content / "tables" / "dated" / "weekly_events.csv")
+    return {event["stage_etapeId"]: count_points(all_stages[event["stage_etapeId"]], rules[event["type"]])
+            for turn in turns for event in turn}
+
+
 def make(content: Path, out: Path):
     source, target = content / "backend", out / "backend"
     target.mkdir(parents=True, exist_ok=True)
@@ -67,6 +98,8 @@ def make(content: Path, out: Path):
     rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
     players = list(make_players(rules, read_leagues(out)))
     (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
+    (target / "weekly_points.json").write_text(json.dumps(read_weekly_points(content), indent=1),
+                                               encoding="utf-8")
     (out / "pack" / "other.json").write_bytes((source / "other.json").read_bytes())
     for name in ("boards.json", "clans.json", "gifts.json"):
         (target / name).write_bytes((source / name).read_bytes())
