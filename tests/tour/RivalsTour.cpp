@@ -6,11 +6,16 @@
 #include "engine/Widgets.h"
 #include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
+#include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/MultiEventData.h"
 #include "multiplayer/ResultPopup.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
+#include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
 
 // Races against others: leagues, duels, the daily challenge and the weekly event.
 
@@ -96,6 +101,11 @@ TOUR_STEP("rivals-weekly", 231) {
     co_await tour.Frames(180);
 }
 
+TOUR_STEP("rivals-weekly-rankings", 231) {
+    co_await tour.Tap("nextButton");
+    co_await tour.Frames(120);
+}
+
 TOUR_STEP("rivals-weekly-window", 231) {
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
@@ -130,5 +140,32 @@ TOUR_STEP("rivals-duel-over", 231) {
     SetTimeScale(1);
     co_await tour.Frames(200);
     co_await ClosePopups(tour);
+    co_await tour.Frames(60);
+}
+
+// A week later, with places that have won something.
+TOUR_STEP("rivals-daily-claim", 232) {
+    if (const auto result = ModalManager::Find<ResultPopup>("ResultPopupModal")) {
+        result->onConfirm();
+        co_await tour.Wait([result] { return !result || !result->object->IsActive(); });
+    }
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    state.CurrentDailyChallengeData<DailyChallengeData>()->SubmitScores(3);
+    state.GetMultiEventData(TournamentType::STANDARD)->SubmitScores(4, 180, 12);
+    co_await tour.Frames(120);
+    ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7));
+    *EventsScreens::ScrollToDailyChallengeWindow = true;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    co_await tour.Frames(180);
+}
+
+TOUR_STEP("rivals-weekly-claim", 232) {
+    co_await tour.Tap("RightArrow");
+    co_await tour.Frames(180);
+}
+
+TOUR_STEP("rivals-time-back", 232) {
+    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(7));
+    KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(60);
 }
