@@ -109,6 +109,9 @@ void DailyChallengeScreen::ShowTimeLeft() {
     timeLeftLabel->text = ServerTime::IsUpdated() && left >= TimeSpan()
                               ? Helpers::GetTimeLeftString(left)
                               : "--:--:--";
+    // Which changes while he looks, as soon as he has learned how it works.
+    if (const auto record = Record(); record && record->StaticData())
+        staminaCostLabel->text = std::to_string(StaminaCost(*record->StaticData()));
 }
 
 void DailyChallengeScreen::ShowChallenge() {
@@ -122,7 +125,6 @@ void DailyChallengeScreen::ShowChallenge() {
                                     challenge->JerseyType, false, true);
     tiers->Show(record->Rank(), challenge->Rewards);
     startStageLock->SetActive(!record->CanLaunchStage());
-    staminaCostLabel->text = std::to_string(StaminaCost(*challenge));
     totalPartsLabel->text =
         ReplaceAll(ReplaceAll(Localized("ID_DAILY_CHALLENGE_PARTICIPATION_COUNT"), "{1}",
                               std::to_string(record->Participations)),

@@ -133,6 +133,8 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.TheApp().LoadScene("MainMenu");
     player.PlayUntil([&] { return profile.GetPropertyAsInt("DailyChTut") == 1; });
     EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
+    game.Step(1); // from now on it costs something, and says so
+    EXPECT_NE(game.Find("staminaCostLabel").Get<Text>()->text, "0");
 }
 
 } // namespace
