@@ -14,9 +14,13 @@
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/Wording.h"
+#include "tutorial/DailyChallengeLesson.h"
 #include "tutorial/TutorialController.h"
+#include "ui/ModalManager.h"
 
 namespace Kwy {
+
+constexpr int CALM_LOOKS = 2; // one a second; popups follow each other faster
 
 // The cup that runs now, on the hub: the first slot's, else the second one's. It leads to the cup's
 // own screen.
@@ -52,8 +56,16 @@ private:
         container->SetActive(first || second);
         isSecondSlotActive = second;
         static const PerRun<bool> infoHandled; // the news are offered once in a run
-        if (container->IsActive() && !std::exchange(*infoHandled, true))
+        calmLooks = container->IsActive() && IsCalm() ? calmLooks + 1 : 0;
+        if (calmLooks > CALM_LOOKS && !std::exchange(*infoHandled, true))
             infoParent->ShowIfNeeded(second);
+    }
+
+    // The news cover half the hub, so they come after all that greets or teaches the player there.
+    static bool IsCalm() {
+        return KWYScreenManager::ArePopupsAllowed() && !ModalManager::WasAnyShown() &&
+               !*DailyChallengeTutorialScenario::TutorialStarted &&
+               KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen);
     }
 
     bool RefreshSlot(bool second) {
@@ -116,6 +128,7 @@ private:
     Ref<MainHubSpecialEventsInfo> infoParent;
     std::string eventIdSetup;
     float updateTimer = 0; // seconds
+    int calmLooks = 0;
     bool eventAvailableToPlay = true, isSecondSlotActive = false;
 };
 REGISTER_COMPONENT(MainHubSpecialEventsButton);

@@ -1,5 +1,8 @@
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
+#include "engine/Object.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "ui/GenericPopups.h"
 
 namespace Kwy {
@@ -34,6 +37,20 @@ TEST(Turns, OpenOneThingAtATime) {
     expect({"level", "rating"});
     expect({"level", "rating", "last"}); // enough has opened for a survey
     expect({"level", "rating", "last"});
+}
+
+// They are no popup, but cover half the hub.
+TEST(Turns, TheNewsOfACupComeLast) {
+    StartedGame game;
+    Player::PlayerStateData& player = Player::PlayerProfile::Instance().PlayerStateData();
+    while (player.Level() < 5)
+        player.SetXP(player.XPNeededForNextLevel());
+    KWYScreenManager::Instance()->InfoModal()->Setup("first", "", "OK", {});
+    game.Step(8);
+    EXPECT_FALSE(game.Find("news").IsActive());
+    game.Tap("confirmButton");
+    game.Step(8);
+    EXPECT_TRUE(game.Find("news").IsActive());
 }
 
 } // namespace
