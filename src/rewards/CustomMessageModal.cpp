@@ -29,6 +29,8 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CustomMessageModal);
 
+constexpr double LEAST_READING = 0.5; // seconds, in which a second tap still meant the last one
+
 static std::string PlayerCountry() {
     const std::string region = LowerCase(Phone::Current().device->Region());
     return region.size() == 2 ? region : "fr";
@@ -87,6 +89,7 @@ void CustomMessageModal::Setup(std::deque<CustomMessageData> newMessages) {
 }
 
 void CustomMessageModal::ShowNext() {
+    shownAt = SecondsSinceStart();
     const CustomMessageData& message = messages.front();
     Title->text = Localized(message.title);
     Description->text = Localized(message.bodyText);
@@ -124,7 +127,7 @@ void CustomMessageModal::ShowRewards(const CustomMessageData& message) {
 
 // What it brings is owed under its own name, in the frame in which it counts as seen.
 void CustomMessageModal::OnConfirmClick() {
-    if (messages.empty())
+    if (messages.empty() || SecondsSinceStart() - shownAt < LEAST_READING)
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     const CustomMessageData message = messages.front();

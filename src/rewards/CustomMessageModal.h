@@ -35,6 +35,7 @@ private:
 
     std::deque<CustomMessageData> messages; // the first one is shown
     std::vector<BikePartItemReward> parts;  // drawn for it
+    double shownAt = 0;
 };
 
 // Which messages of the table the player sees now.

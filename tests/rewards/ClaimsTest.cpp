@@ -172,6 +172,21 @@ TEST(Messages, BringTheirPresentsOnce) {
     EXPECT_TRUE(isSeen);
 }
 
+// Two quick taps take the first one only: he wants to know what the second one is about.
+TEST(Messages, AreNotTappedAwayUnread) {
+    TeamGame game;
+    const CustomMessageData message = MessagesValidToShow().front();
+    ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup({message, message});
+    game.Step(1);
+    game.Tap("confirm");
+    game.Tap("confirm");
+    game.Step(1);
+    ASSERT_TRUE(game.Find("CustomMessageModal").IsActive());
+    game.Tap("confirm");
+    game.Step(1);
+    EXPECT_FALSE(game.Find("CustomMessageModal").IsActive());
+}
+
 // A mixed reward is all there when it says so, and its name pays once.
 TEST(MixedRewards, BringAllOfThemOnce) {
     TeamGame game;
