@@ -82,10 +82,15 @@ void BuyShopPackModalController::ShowRange(const Ref<Object>& row, const Ref<Tex
     label->text = least == most ? std::to_string(most) : fmt::format("{} - {}", least, most);
 }
 
+// From nothing on where some packs of this kind hold none.
 static std::pair<int, int> RangeOf(const std::vector<ShopPackItem::CurrencyChance>& table) {
     if (table.empty())
         return {0, 0};
-    return {int(Nearest(table.front().amount)), int(Nearest(table.back().amount))};
+    double percent = 0;
+    for (const ShopPackItem::CurrencyChance& chance : table)
+        percent += chance.percent;
+    return {percent < 100 ? 0 : int(Nearest(table.front().amount)),
+            int(Nearest(table.back().amount))};
 }
 
 void BuyShopPackModalController::ShowParts(int count) {

@@ -1,11 +1,15 @@
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "shop/ShopGame.h"
 #include "shop/packs/PacksController.h"
+#include "shop/ui/BuyShopPackModalController.h"
 #include "team/BikeManager.h"
+#include "ui/ModalManager.h"
 
 #include <fmt/format.h>
 
@@ -46,6 +50,15 @@ TEST(PackStory, ARiderComesOutOfAPackCardByCard) {
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_SILVER", true, "", {}, {.buy10 = true});
     game.ClaimPacks();
     EXPECT_EQ(Now().bikes, before.bikes + 10);
+}
+
+// Coins that only some packs hold are not promised for each.
+TEST(PackStory, PromisesOnlyWhatIsInIt) {
+    ShopGame game;
+    const auto pack = ItemDatabase::Instance().FindShopPack("ID_SMALL_SHOP_PACK");
+    ASSERT_LT(pack->SoftCurrencyRewards.front().percent, 100);
+    ModalManager::Find<BuyShopPackModalController>("BuyShopPackModal")->setData(pack, true, false);
+    EXPECT_EQ(game.Find("CoinsRange").Get<Text>()->text, "0 - 100");
 }
 
 TEST(PackStory, AnUnknownPackIsNone) {
