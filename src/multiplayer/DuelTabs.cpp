@@ -9,6 +9,7 @@
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
@@ -77,7 +78,7 @@ void HeadToHeadLeaguesScreenPlay::RefreshPlayer() {
     playerTeam->ShowPlayer();
     if (team)
         Dress(*playerRider, LeaderOf(team), team->Jersey());
-    staminaCostLabel->text = std::to_string(data.HeadToHeadStaticData.GameplayPlaypassCost);
+    staminaCostLabel->text = std::to_string(OrbituneHeadToHeadManager::StaminaCost());
     ShowRewards();
     CompareStrengths();
 }

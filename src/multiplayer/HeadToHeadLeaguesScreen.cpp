@@ -13,6 +13,7 @@
 #include "multiplayer/DuelTabs.h"
 #include "multiplayer/HeadToHeadScoutingModal.h"
 #include "multiplayer/LeagueTabs.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
@@ -20,6 +21,7 @@
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
+#include "tutorial/FeatureLessons.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -53,6 +55,7 @@ void HeadToHeadLeaguesScreen::FocusOnTab(std::string tab) {
 }
 
 void HeadToHeadLeaguesScreen::FocusOnScreen(HeadToHeadScreenType screen) {
+    shownTab = screen;
     for (std::size_t tab = 0; tab < tabs.size(); ++tab) {
         const bool isShown = tab == std::size_t(screen);
         isShown ? tabs[tab]->Enable() : tabs[tab]->Disable();
@@ -129,11 +132,12 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
         return;
     isSeeking = true;
     const auto league = backend.GetPlayerLeague();
+    const bool isTaught = FeatureLessons::IsFirstDuel();
     backend.SelectNewRival(Bind([this](RivalPtr rival) {
                                isSeeking = false;
                                play->OpponentChosen(rival);
                            }),
-                           league ? league->Name.value_or("") : "", false, false);
+                           league ? league->Name.value_or("") : "", isTaught, isTaught);
 }
 
 // The race
@@ -143,7 +147,7 @@ void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
     if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (data.PlayerStateData().TourTickets() < data.HeadToHeadStaticData.GameplayPlaypassCost)
+    if (data.PlayerStateData().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())
         return NotEnoughStaminaModalController::Show();
     OrbituneManager::Instance().SetCurrentHeadToHeadRival(rival);
     if (!data.MultiplayerStateData().Launch(MultiplayerStateData::HEAD_TO_HEAD))

@@ -34,6 +34,7 @@ public:
 
     void TransitionIn() override;
     void FocusOnScreen(HeadToHeadScreenType screen);
+    HeadToHeadScreenType ShownTab() const { return shownTab; }
     void Refresh() { toRefresh = true; } // once all data is there
     void StartGame(RivalPtr rival);
 
@@ -63,6 +64,7 @@ private:
     Ref<Object> rivalsNotification, loadingIndicator;
 
     std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> currentLeagueSeasonLeaderboard;
+    HeadToHeadScreenType shownTab = HeadToHeadScreenType::PLAY;
     bool toRefresh = true, isSeeking = false, hasOpened = false;
 };
 

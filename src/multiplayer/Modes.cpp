@@ -117,7 +117,7 @@ bool HasRival(const MultiplayerStateData&) {
 }
 
 EventLaunch LaunchOfDuel(const MultiplayerStateData&) {
-    return {.staminaCost = GameDataManager::Instance().HeadToHeadStaticData.GameplayPlaypassCost};
+    return {.staminaCost = OrbituneHeadToHeadManager::StaminaCost()};
 }
 
 // The state before the race stands with its launch. Should it never begin, both inboxes hear that

@@ -23,6 +23,7 @@
 #include "runtime/Answer.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
+#include "tutorial/FeatureLessons.h"
 #include "ui/ScreenManager.h"
 
 #include <algorithm>
@@ -269,6 +270,12 @@ int OrbituneHeadToHeadManager::GetHeadToHeadMatchesAwaiting() const {
 
 bool OrbituneHeadToHeadManager::ShouldBlockNewHeadToHeadRivals() const {
     return HeadToHeadRivals.size() >= MOST_DUELS;
+}
+
+int OrbituneHeadToHeadManager::StaminaCost() {
+    return FeatureLessons::IsFirstDuel()
+               ? 0
+               : GameDataManager::Instance().HeadToHeadStaticData.GameplayPlaypassCost;
 }
 
 // A new rival

@@ -35,6 +35,7 @@ public:
     std::vector<RivalPtr> GetCurrentRivalsData() const; // whose duels are not complete
     int GetHeadToHeadMatchesAwaiting() const;           // at the player's turn
     bool ShouldBlockNewHeadToHeadRivals() const;
+    static int StaminaCost(); // of a race
 
     // Shows the results that the player has not seen, one after the other; each frame of the
     // leagues screen.

@@ -1,3 +1,4 @@
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
 #include "clans/ClanServices.h"
@@ -13,6 +14,8 @@
 #include "runtime/ServerTime.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamGame.h"
+#include "tutorial/ContextTutorials.h"
+#include "tutorial/FeatureLessons.h"
 #include "ui/AbstractModalController.h"
 
 namespace Kwy {
@@ -117,6 +120,34 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     EXPECT_FALSE(game.HasResult());
     EXPECT_EQ(points(), won);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), paid);
+}
+
+// The coach stands beside all this, covers nothing that has to be tapped, and pays the first race.
+TEST(ClanEvent, IsExplainedOnce) {
+    ClanRider game;
+    *Hub::IS_QUIET = false;
+    const auto lesson = [] {
+        return Tutorial::TutorialStateData::Instance()
+            .GetTutorialOfType(TutorialType::CLAN_EVENT_WIN)
+            ->currentTutorialStep;
+    };
+    const auto tap = [&](const char* button, int said) {
+        game.Confirm();
+        game.Step(1);
+        EXPECT_EQ(lesson(), said) << button;
+        game.Tap(button);
+        game.Step(1);
+    };
+    tap("assignButton", 0);
+    tap("assignAllButton", 2);
+    tap("playButton", 4);
+    EXPECT_EQ(lesson(), 5);
+    game.Pick(5);
+    EXPECT_EQ(lesson(), 7);
+    const int stamina = GameDataManager::Instance().PlayerStateData().TourTickets();
+    game.Ride();
+    EXPECT_GE(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);
+    EXPECT_FALSE(FeatureLessons::IsFirstClanRace());
 }
 
 } // namespace Kwy

@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
@@ -18,12 +19,15 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
+#include "tutorial/ContextTutorials.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Kwy {
 namespace {
@@ -31,7 +35,8 @@ namespace {
 // A player who has come as far as duels, on the leagues screen.
 class Duellist : public StartedGame {
 public:
-    explicit Duellist(Options options = {}) : StartedGame(options) {
+    explicit Duellist(Options options = {}, bool isTaught = false) : StartedGame(options) {
+        *Hub::IS_QUIET = !isTaught;
         PlayerState().GrantXP(600);
         ToLeagues();
     }
@@ -274,6 +279,59 @@ TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
     EXPECT_EQ(same.MatchesWonByPlayerThatStarted, seen.MatchesWonByPlayerThatStarted);
     EXPECT_EQ(same.MatchesWonByPlayerThatWasChallenged, seen.MatchesWonByPlayerThatWasChallenged);
     EXPECT_EQ(same.FansWonOrLostByPlayerThatStarted, seen.FansWonOrLostByPlayerThatStarted);
+}
+
+// The coach goes along with the first one, which costs nothing and is hard to lose.
+TEST(Duel, IsExplainedOnce) {
+    Duellist game({}, true);
+    const int stamina = game.PlayerState().TourTickets();
+    TutorialData& lesson =
+        *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
+    const auto tapThrough = [&] {
+        for (Button* bubble : game.TheApp().FindAll<Button>())
+            if (bubble->object->id == "Bubble" && bubble->object->IsActive())
+                bubble->Click();
+    };
+    game.StartDuel();
+    EXPECT_EQ(game.PlayerState().TourTickets(), stamina);
+    game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
+    EXPECT_EQ(lesson.currentTutorialStep, 2);
+    game.Tap("StartButton");
+    std::set<int> said;
+    game.Await("the menu", [&] {
+        said.insert(lesson.currentTutorialStep);
+        tapThrough();
+        if (GameplayController* race = GameplayController::Instance(); race && race->TheRace())
+            for (InGameActionButton* card : game.TheApp().FindAll<InGameActionButton>())
+                if (card->IsVisible() && lesson.currentTutorialStep == 4 &&
+                    card->Action() == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE)
+                    card->OnTap({});
+        if (lesson.currentTutorialStep == 6)
+            game.Tap("fastForwardButton");
+        return KWYScreenManager::Instance() != nullptr;
+    });
+    EXPECT_TRUE(said.contains(3) && said.contains(4) && said.contains(5));
+    game.WaitForResult();
+    EXPECT_EQ(lesson.currentTutorialStep, 7);
+    EXPECT_TRUE(game.Duels().HeadToHeadRivals[0]->MatchData.DidPlayerWonLastGame());
+    game.CloseResult();
+    using Tab = HeadToHeadLeaguesScreen::HeadToHeadScreenType;
+    const std::pair<int, Tab> tabs[] = {{8, Tab::PLAY},
+                                        {10, Tab::LEAGUES_INFO},
+                                        {11, Tab::RIVALS},
+                                        {12, Tab::LEAGUES_BEST_RANKING}};
+    for (const auto& [step, tab] : tabs) {
+        game.Await("the next sentence", [&, wanted = step] {
+            game.Confirm();
+            tapThrough();
+            return lesson.currentTutorialStep == wanted;
+        });
+        game.TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(tab);
+    }
+    game.Await("the end", [&] {
+        tapThrough();
+        return lesson.IsFinished();
+    });
 }
 
 } // namespace Kwy

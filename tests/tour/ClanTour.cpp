@@ -1,4 +1,5 @@
 #include "QuietHub.h"
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
 #include "clans/ClanMembership.h"
@@ -104,7 +105,13 @@ TOUR_STEP("clan-event-running", 328) {
     co_await Show(tour, ClanView::Event);
 }
 
+TOUR_STEP("clan-coach", 328) {
+    *Hub::IS_QUIET = false;
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("clan-event-assign", 328) {
+    *Hub::IS_QUIET = true;
     co_await tour.Tap("assignButton");
     co_await tour.Frames(60);
 }

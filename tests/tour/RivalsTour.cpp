@@ -1,3 +1,4 @@
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -71,7 +72,13 @@ TOUR_STEP("rivals-scouted", 230) {
     co_await ClosePopups(tour);
 }
 
+TOUR_STEP("rivals-coach", 230) {
+    *Hub::IS_QUIET = false;
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("rivals-duels", 230) {
+    *Hub::IS_QUIET = true;
     Show(Tab::RIVALS);
     co_await tour.Frames(60);
 }

@@ -11,6 +11,7 @@
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
+#include "tutorial/FeatureLessons.h"
 
 namespace Kwy {
 
@@ -32,7 +33,8 @@ bool IsThere(const MultiplayerStateData&) {
 
 EventLaunch LaunchOf(const MultiplayerStateData&) {
     const ClanEventStaticData* event = CurrentEvent();
-    return event ? EventLaunch{event->StaminaCost, event->MatchmakingSystemId, Own().Attempts}
+    return event ? EventLaunch{ClanEventRace::StaminaCost(), event->MatchmakingSystemId,
+                               Own().Attempts}
                  : EventLaunch();
 }
 
@@ -92,6 +94,8 @@ MULTIPLAYER_MODE(ClanEventMode){
 
 int ClanEventRace::StaminaCost() {
     const ClanEventStaticData* event = CurrentEvent();
+    if (FeatureLessons::IsFirstClanRace())
+        return 0;
     return event ? event->StaminaCost : 1;
 }
 
@@ -107,6 +111,7 @@ void ClanEventRace::Launch() {
     }
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
     data.MultiplayerStateData().LaunchClanEventStage();
+    FeatureLessons::ClanRaceStarted();
 }
 
 } // namespace Kwy

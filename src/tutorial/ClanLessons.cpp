@@ -1,0 +1,107 @@
+#include "clans/events/ClanEventHistoryData.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "tutorial/ContextTutorials.h"
+#include "tutorial/FeatureLessons.h"
+#include "tutorial/TutorialTextBox.h"
+
+#include <optional>
+#include <utility>
+
+// The coach explains the first event of the clan, and later the first race that is lost there.
+namespace Kwy {
+
+using enum TutorialType;
+
+bool FeatureLessons::IsFirstClanRace() {
+    return Unfinished(CLAN_EVENT_WIN) != nullptr;
+}
+
+void FeatureLessons::ClanRaceStarted() {
+    if (TutorialData* lesson = Unfinished(CLAN_EVENT_WIN))
+        while (!lesson->IsFinished())
+            lesson->NextStep();
+}
+
+class ClanEventLesson : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("tutorialTextBox", box);
+        w("event", event);
+        w("assign", assign);
+        w("pick", pick);
+        w("before", before);
+    }
+
+    void OnUpdate() override {
+        TutorialData* lesson = FeatureLessons::Unfinished(CLAN_EVENT_WIN);
+        TutorialData* lost = lesson ? nullptr : FeatureLessons::Unfinished(CLAN_EVENT_FAIL);
+        if (lost && lost->currentTutorialStep > 0) // it begins over the result
+            lesson = lost;
+        const auto said = lesson ? SaidHere(lesson == lost) : std::nullopt;
+        if (said) {
+            FeatureLessons::KeepBetween(*lesson, said->first, said->second);
+            Tutorial::TutorialController::Instance().SetCurrentTutorial(lesson);
+            box->Setup(*lesson);
+        }
+        box->object->SetActive(said.has_value());
+    }
+
+    void OnDisable() override {
+        Tutorial::TutorialController::Instance().SetCurrentTutorial(nullptr);
+    }
+
+private:
+    using Sentences = std::pair<int, int>; // the first and the last one
+
+    std::optional<Sentences> SaidHere(bool hasLost) const {
+        const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        if (hasLost)
+            return event->IsActive()  ? std::optional(Sentences(1, 1))
+                   : pick->IsActive() ? std::optional(Sentences(2, 2))
+                                      : std::nullopt;
+        if (event->IsActive())
+            return player.AssignedCyclistsIds.empty() ? Sentences(0, 1) : Sentences(4, 4);
+        if (assign->IsActive())
+            return Sentences(2, 3);
+        if (pick->IsActive())
+            return player.CurrentlySelectedTeamCyclistsIds.empty() ? Sentences(5, 5)
+                                                                   : Sentences(6, 6);
+        return before->IsActive() ? std::optional(Sentences(7, 7)) : std::nullopt;
+    }
+
+    Ref<TutorialTextBox> box;
+    Ref<Object> event, assign, pick, before; // views of the event
+};
+REGISTER_COMPONENT(ClanEventLesson);
+
+// Over the first result that is a defeat, when he may try again today.
+class ClanResultLesson : public Component {
+protected:
+    void Wire(Wiring& w) override { w("tutorialTextBox", box); }
+
+    // Not when it is enabled: so is each popup for an instant while it is made.
+    void OnUpdate() override {
+        const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        TutorialData* lesson = isOn ? nullptr : FeatureLessons::Unfinished(CLAN_EVENT_FAIL);
+        if (!lesson || lesson->currentTutorialStep > 0 || !player.Result || player.Result->Won ||
+            !player.IsPlayPossible() || !player.AreCyclistsAvailable())
+            return;
+        isOn = true;
+        box->Setup(*lesson);
+    }
+
+    void OnDisable() override {
+        TutorialData* lesson =
+            std::exchange(isOn, false) ? FeatureLessons::Unfinished(CLAN_EVENT_FAIL) : nullptr;
+        if (lesson && lesson->currentTutorialStep == 0)
+            lesson->NextStep();
+    }
+
+private:
+    Ref<TutorialTextBox> box;
+    bool isOn = false;
+};
+REGISTER_COMPONENT(ClanResultLesson);
+
+} // namespace Kwy

@@ -1,0 +1,209 @@
+#include "app/hub/HubFeatures.h"
+#include "data/CyclistActions.h"
+#include "data/GameDataManager.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "player/MultiplayerStateData.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
+#include "tutorial/ContextTutorials.h"
+#include "tutorial/FeatureLessons.h"
+#include "tutorial/TutorialController.h"
+#include "tutorial/TutorialTextBox.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+// The coach goes along with the first duel: on the leagues screen, before the race, in it, over its
+// result, and once through all tabs.
+namespace Kwy {
+
+namespace {
+
+constexpr TutorialType DUEL = TutorialType::ONE_ON_ONE;
+// The sentences, as the table of tutorials has them.
+enum Sentence {
+    RIVAL = 2,
+    GOAL,
+    SPRINT,
+    ENERGY,
+    SPEED,
+    RESULT,
+    GROUP,
+    FANS,
+    LEAGUES,
+    RIVALS,
+    BEST
+};
+
+void BeCurrent(TutorialData* lesson) {
+    Tutorial::TutorialController::Instance().SetCurrentTutorial(lesson);
+}
+
+} // namespace
+
+TutorialData* FeatureLessons::Unfinished(TutorialType type) {
+    if (*Hub::IS_QUIET || TutorialController::IsMandatoryTutorialInProgress() ||
+        !GameDataManager::Instance().isDynamicDataLoaded)
+        return nullptr;
+    return Tutorial::TutorialStateData::Instance().GetTutorialOfTypeIfNotFinished(type);
+}
+
+void FeatureLessons::KeepBetween(TutorialData& lesson, int first, int last) {
+    while (lesson.currentTutorialStep < first && !lesson.IsFinished())
+        lesson.NextStep();
+    while (lesson.currentTutorialStep > last)
+        lesson.PreviousStep();
+}
+
+bool FeatureLessons::IsFirstDuel() {
+    const TutorialData* lesson = Unfinished(DUEL);
+    return lesson && lesson->currentTutorialStep < RESULT;
+}
+
+// On the leagues screen. A sentence that asks for a tab goes on when that tab is open.
+class DuelLesson : public Component {
+protected:
+    void Wire(Wiring& w) override { w("tutorialTextBox", box); }
+
+    void OnEnable() override {
+        TutorialData* lesson = FeatureLessons::Unfinished(DUEL);
+        if (lesson && lesson->currentTutorialStep >= GOAL) // back from the race
+            FeatureLessons::KeepBetween(*lesson, RESULT, std::numeric_limits<int>::max());
+    }
+
+    void OnDisable() override { BeCurrent(nullptr); }
+
+    void OnUpdate() override {
+        using Tab = HeadToHeadLeaguesScreen::HeadToHeadScreenType;
+        constexpr std::pair<int, Tab> WANTED[] = {{GROUP, Tab::PLAY},
+                                                  {LEAGUES, Tab::LEAGUES_INFO},
+                                                  {RIVALS, Tab::RIVALS},
+                                                  {BEST, Tab::LEAGUES_BEST_RANKING}};
+        TutorialData* lesson = FeatureLessons::Unfinished(DUEL);
+        if (lesson)
+            for (const auto& [sentence, tab] : WANTED)
+                if (lesson->currentTutorialStep == sentence &&
+                    object->FindAbove<HeadToHeadLeaguesScreen>()->ShownTab() == tab) {
+                    lesson->NextStep();
+                    break;
+                }
+        const bool isOn = lesson && lesson->IsNeededNowForScreen("one_on_one");
+        BeCurrent(lesson);
+        if (isOn)
+            box->Setup(*lesson);
+        box->object->SetActive(isOn);
+    }
+
+private:
+    Ref<TutorialTextBox> box;
+};
+REGISTER_COMPONENT(DuelLesson);
+
+// While the race is prepared.
+class DuelLoadingLesson : public Component {
+protected:
+    void Wire(Wiring& w) override { w("tutorialTextBox", box); }
+
+    void OnStart() override {
+        if (!FeatureLessons::IsFirstDuel())
+            return;
+        TutorialData& lesson = *FeatureLessons::Unfinished(DUEL);
+        FeatureLessons::KeepBetween(lesson, RIVAL, RIVAL);
+        BeCurrent(&lesson);
+        box->Setup(lesson);
+    }
+
+private:
+    Ref<TutorialTextBox> box;
+};
+REGISTER_COMPONENT(DuelLoadingLesson);
+
+class DuelRaceLesson : public Component {
+protected:
+    void Wire(Wiring& w) override { w("tutorialTextBox", box); }
+
+    void OnStart() override {
+        const auto& state = GameDataManager::Instance().MultiplayerStateData();
+        Race& race = *GameplayController::Instance()->TheRace();
+        isOn = race.Setup.IsMultiplayer() && state.IsPlayingHeadToHeadMode &&
+               FeatureLessons::IsFirstDuel();
+        if (!isOn)
+            return;
+        TutorialData& lesson = *FeatureLessons::Unfinished(DUEL);
+        FeatureLessons::KeepBetween(lesson, GOAL, SPEED);
+        BeCurrent(&lesson);
+        race.ComputerRidersMatchPace = true;
+        box->Setup(lesson);
+    }
+
+    void OnUpdate() override {
+        TutorialData* lesson = isOn ? FeatureLessons::Unfinished(DUEL) : nullptr;
+        if (!lesson)
+            return;
+        if (lesson->currentTutorialStep == SPRINT) {
+            if (IsSprinting())
+                lesson->NextStep();
+            else
+                box->object->SetActive(IsSprintOffered()); // until then the race simply runs
+        } else if (lesson->currentTutorialStep == SPEED &&
+                   GameplayController::Instance()->GetFastForwardingSpeed() > 1) {
+            lesson->NextStep();
+        }
+    }
+
+private:
+    static bool IsSprinting() {
+        using enum CyclistActionType;
+        constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE,
+                                       SPRINTING_SPRINT_BEHIND_SOMEONE,
+                                       OFFENSIVE_GIVE_ALL_YOU_HAVE};
+        const auto& riders = GameplayController::Instance()->TheRace()->PlayerCyclists;
+        return std::any_of(riders.begin(), riders.end(),
+                           [&](const Cyclist* rider) { return SPRINTS.Has(rider->Action()); });
+    }
+    static bool IsSprintOffered() {
+        const auto cards = App::Current().FindAll<InGameActionButton>();
+        return std::any_of(cards.begin(), cards.end(), [](const InGameActionButton* card) {
+            return card->IsVisible() &&
+                   card->Action() == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
+        });
+    }
+
+    Ref<TutorialTextBox> box;
+    bool isOn = false;
+};
+REGISTER_COMPONENT(DuelRaceLesson);
+
+// Over the result of the first race.
+class DuelResultLesson : public Component {
+protected:
+    void Wire(Wiring& w) override { w("tutorialTextBox", box); }
+
+    // Not when it is enabled: so is each popup for an instant while it is made.
+    void OnUpdate() override {
+        TutorialData* lesson = isOn ? nullptr : FeatureLessons::Unfinished(DUEL);
+        if (!lesson || lesson->currentTutorialStep != RESULT)
+            return;
+        isOn = true;
+        box->Setup(*lesson);
+    }
+
+    void OnDisable() override {
+        TutorialData* lesson =
+            std::exchange(isOn, false) ? FeatureLessons::Unfinished(DUEL) : nullptr;
+        if (lesson && lesson->currentTutorialStep == RESULT)
+            lesson->NextStep();
+    }
+
+private:
+    Ref<TutorialTextBox> box;
+    bool isOn = false;
+};
+REGISTER_COMPONENT(DuelResultLesson);
+
+} // namespace Kwy
