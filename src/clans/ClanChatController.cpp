@@ -172,8 +172,11 @@ private:
         PostMessage->interactable = false;
         ClanContext::Current().ChatService->SetNewMessage(text, Bind([this](bool success) {
                                                               PostMessage->interactable = true;
-                                                              if (!success)
+                                                              if (!success) {
+                                                                  // perhaps he was removed
+                                                                  ClanMembership::LookUp();
                                                                   return;
+                                                              }
                                                               PostMessage->text.clear();
                                                               ReadMessages(false);
                                                           }));

@@ -108,6 +108,8 @@ Task Ask() {
         if (clanId.empty() && profile.IsPlayerInClan()) {
             const std::uint32_t coins = CollectAtLeaving(state->seen.members);
             Left();
+            if (ClanSystem::CurrentView() == ClanView::Chat)
+                ClanSystem::LoadView(ClanView::List);
             TellThatHeWasRemoved(coins);
             changes = state->changes;
         } else if (!clanId.empty()) {

@@ -59,9 +59,10 @@ void ClanScreenController::TransitionIn() {
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()
                                                                      : ClanSystem::CurrentView());
     ShowWaitingClanEventResult();
-    if (!ClanMembership::IsMember()) // or the game died when he had just joined one
-        ClanMembership::LookUp(Bind([](const ClanMembership::Clan& clan, bool) {
-            if (clan.info && ClanSystem::CurrentView() != ClanView::Chat)
+    // He may have been removed, or the game died when he had just joined.
+    ClanMembership::LookUp(
+        Bind([wasMember = ClanMembership::IsMember()](const ClanMembership::Clan& clan, bool) {
+            if (!wasMember && clan.info && ClanSystem::CurrentView() != ClanView::Chat)
                 ClanSystem::LoadView(ClanView::Chat);
         }));
 }

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanSystem.h"
+#include "clans/market/MarketCollection.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Painter.h"
@@ -106,9 +107,10 @@ private:
         bool isDone = false;
         const auto answer = Bind([&isDone](bool success) { isDone = success; });
         co_await Backend().GetClanMembers(
-            clanId, {Globals::CLANS_MARKET_BIKE_PART_DONATION1},
-            Bind([&](ClanMembers found, MemberProfiles, bool success) {
+            clanId, DonationProperties(),
+            Bind([&](ClanMembers found, MemberProfiles theirs, bool success) {
                 members = std::move(found);
+                profiles = std::move(theirs);
                 isDone = success;
             }));
         const bool isOwner = std::any_of(members.begin(), members.end(), [&](const auto& member) {
@@ -124,8 +126,10 @@ private:
             isDone = false;
             co_await Backend().PlayerLeavesClan(me, clanId, answer);
         }
-        if (isDone)
+        if (isDone) {
+            CollectAtLeaving(profiles);
             ClanMembership::Left();
+        }
         done(isDone);
     }
 };

@@ -171,7 +171,13 @@ TEST_F(ClanStory, OfTwoFriends) {
         const RunScope scope = ben.Scope();
         EXPECT_TRUE(ClanSystem::IsInClan());
     }
+    // What nobody has given him yet is paid back.
+    const RunScope scope = ben.Scope();
+    const int coins = Coins();
+    SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});
     EXPECT_TRUE(Do(ben, leave));
+    ben.Step(5);
+    EXPECT_EQ(Coins(), coins + 90);
 }
 
 } // namespace

@@ -14,10 +14,8 @@ namespace {
 
 ClanMembersBikePartDonations ReadDonations(const Value& properties) {
     ClanMembersBikePartDonations read;
-    const std::string name = Globals::CLANS_MARKET_BIKE_PART_DONATION_OLD;
-    read.Add(properties[name]);
-    for (int part = 1; part <= ClanMembersBikePartDonations::PROPERTIES; ++part)
-        read.Add(properties[name + std::to_string(part)]);
+    for (const std::string& name : DonationProperties())
+        read.Add(properties[name]);
     return read;
 }
 
@@ -56,6 +54,16 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, bool also
 }
 
 } // namespace
+
+const OrbituneCoroutineHandler::Names& DonationProperties() {
+    static const OrbituneCoroutineHandler::Names names = [] {
+        OrbituneCoroutineHandler::Names all = {Globals::CLANS_MARKET_BIKE_PART_DONATION_OLD};
+        for (int part = 1; part <= ClanMembersBikePartDonations::PROPERTIES; ++part)
+            all.push_back(all.front() + std::to_string(part));
+        return all;
+    }();
+    return names;
+}
 
 ClanMembersBikePartRequests OwnRequests() {
     return ClanMembersBikePartRequests::Load(

@@ -15,6 +15,8 @@ ClanMembersBikePartDonations OwnDonations();
 void SaveOwnRequests(ClanMembersBikePartRequests requests);
 void SaveOwnDonations(ClanMembersBikePartDonations donations);
 
+// The properties in which members keep what they have given.
+const OrbituneCoroutineHandler::Names& DonationProperties();
 // All that members have given, each with the name of its giver; the player's own from his profile.
 std::vector<BikePartDonation> AllDonations(const MemberProfiles& members);
 int CountDonations(const std::vector<BikePartDonation>& donations, const BikePartRequest& request);
