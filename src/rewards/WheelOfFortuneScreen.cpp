@@ -121,7 +121,7 @@ void WheelOfFortuneScreen::SetState(State newState) {
     const bool isWon = state == State::WON || state == State::CLAIMING;
     const WoFConfiguration* const current = Wheel::Current();
     const bool canSpin = Wheel::CanSpin(current);
-    const std::string price = canSpin ? "" : PriceOf(TokenPackage());
+    const std::string price = canSpin || IsSpinning() ? "" : PriceOf(TokenPackage());
     SpinButton->interactable = state == State::READY && current && (canSpin || !price.empty());
     SpinTokenPrice->text = Localized("ID_WOF_SPIN_BUTTON") + (price.empty() ? "" : "\n" + price);
     SpinButton->object->SetActive(!isWon);
@@ -145,7 +145,9 @@ void WheelOfFortuneScreen::ShowMessage() {
         return tokens < 2 ? Localized(one)
                           : ReplaceAll(Localized(many), "{1}", std::to_string(tokens));
     };
-    if (isWon)
+    if (IsSpinning()) // what comes next can wait
+        Message->text = "";
+    else if (isWon)
         Message->text = fmt::format("{} {} {}", Localized("ID_WOF_FOOTER_REWARD"),
                                     prize->reward.quantity, prize->reward.LocalizedName);
     else if (!current)

@@ -31,6 +31,7 @@ protected:
 private:
     enum class State { READY, STARTING, TURNING, WON, CLAIMING };
 
+    bool IsSpinning() const { return state == State::STARTING || state == State::TURNING; }
     void Refresh(); // what can be done now
     void ShowMessage();
     void ShowPrize(bool withParty);
