@@ -103,7 +103,8 @@ void Show(const Gift& gift) {
             popup->SetTrainedRiderState(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text,
                                         gift.level);
         }
-    }));
+    }),
+                 KWYScreenManager::Turn::RIDER_GIFT);
 }
 
 Task TakeGift() {
