@@ -31,6 +31,7 @@ std::vector<std::pair<std::string, std::string>> AllFiles() {
 // Builds all of them and reports all their mistakes at once.
 TEST(SceneFiles, HaveNoMistakes) {
     HeadlessGame game;
+    LoadAllTexts(); // some widgets ask for one as soon as they are made
     const auto files = AllFiles();
     EXPECT_GE(files.size(), 4u);
     for (const auto& [name, xml] : files)
