@@ -1,5 +1,6 @@
 #include "rewards/WoFWheelView.h"
 
+#include "data/DecimalText.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -32,7 +33,8 @@ void WoFRewardEntry::Wire(Wiring& w) {
 static std::string ShortAmount(int quantity) {
     if (quantity < 2)
         return "";
-    return quantity < 1000 ? std::to_string(quantity) : fmt::format("{:.4g}K", quantity / 1000.0);
+    return quantity < 1000 ? std::to_string(quantity)
+                           : DecimalText(fmt::format("{:.4g}K", quantity / 1000.0));
 }
 
 void WoFRewardEntry::SetData(const WoFRewardKwy& reward, Color bgColor, bool freeConfig) {
