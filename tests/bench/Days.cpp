@@ -1,17 +1,23 @@
 #include "Figure.h"
 
 #include "career/ReachedStage.h"
+#include "data/GameDataManager.h"
+#include "modules/camp/CampDataHandler.h"
+#include "modules/sponsors/SponsorsHandler.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/Wheel.h"
+#include "runtime/Globals.h"
+#include "shop/offers/PromotionData.h"
 #include "team/TeamGame.h"
 
 #include <fmt/format.h>
 
 #include <cstdio>
 #include <cstdlib>
+#include <map>
 #include <stdexcept>
 
 namespace Kwy {
@@ -22,22 +28,32 @@ using enum DailyTaskType;
 constexpr int STAMINA_OF_RACE = 4, EXPERIENCE_OF_RACE = 12, TWO_BOTTLES = 40;
 constexpr int COINS_OF_RACE = 300; // in parts of the season's factor, end rewards left aside
 constexpr int COIN_FACTORS[] = {1, 3, 8, 22, 55};
+constexpr double DAY = 86400, TIME_FOR_RACES = DAY / 3; // seconds
+constexpr int MOST_OFFERS_A_WEEK = 3;                   // that have a price
 
 struct Income {
     int coins = 0, cash = 0, parts = 0;
 };
 
 // Somebody who looks in each morning and takes what there is, through the game's own rules and the
-// real backend. His races are counted, not ridden: each wins the next stage.
+// real backend. His races are counted, not ridden: each wins the next stage. Offers he only sees.
 class Visitor {
 public:
     explicit Visitor(int racesADay) : racesADay(racesADay) {}
 
     void LiveDay() {
-        game.Wait(86400);
-        game.KillAndStart();
-        Settle();
+        const bool isFirstDay = std::exchange(isNew, false);
+        if (!isFirstDay)
+            game.Wait(DAY - TIME_FOR_RACES);
+        pricesToday = 0;
+        sponsor = Add(sponsor, Taken([this] {
+                          game.KillAndStart();
+                          game.Step(2); // the hub asks the sponsor
+                      }));
         ShowCareer();
+        LookForOffers("", PromotionWhenToStart::GAME_LAUNCH);
+        KeepHouses();
+        KeepSponsor();
         LookAtTasks();
         reward =
             Add(reward, Taken([] {
@@ -45,8 +61,15 @@ public:
                     DailyRewards::Claim({});
                 }));
         wheel = Add(wheel, Taken([this] { Spin(); }));
-        for (int race = 0; race < racesADay; ++race)
+        for (int race = 0; race < racesADay; ++race) {
             Ride();
+            LookForOffers("", PromotionWhenToStart::AFTER_GAMEPLAY);
+            LookForOffers("Stages", PromotionWhenToStart::SCREEN_EXIT);
+            game.Wait(TIME_FOR_RACES / racesADay);
+        }
+        if (pricesToday > (isFirstDay ? 0 : 1))
+            throw std::runtime_error(fmt::format("{} offers with a price opened on {} day",
+                                                 pricesToday, isFirstDay ? "the first" : "one"));
         DailyTasks::Count(TRAIN_X_CYCLISTS, 3);
         while (PlayerDailyTasks::Current().AmountOfDailyTaskRewardToClaim() > 0)
             tasks = Add(tasks, Taken([] {
@@ -63,11 +86,15 @@ public:
         const double races =
             double(coins) / (COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]) / days;
         const std::string line = fmt::format(
-            "{:4} {:6} {:7} {:6} {:8} {:7} {:7} {:9.1f} {:5} {:6} {:8}", day,
+            "{:4} {:6} {:7} {:6} {:8} {:7} {:7} {:9.1f} {:5} {:6} {:7} {:8} {:7} {:8}", day,
             GameDataManager::Instance().PlayerStateData().Level(), season, won, reward.coins,
             wheel.coins, tasks.coins, races, reward.cash + wheel.cash + tasks.cash,
-            reward.parts + wheel.parts + tasks.parts, mostStamina);
-        reward = wheel = tasks = {};
+            reward.parts + wheel.parts + tasks.parts, goods.coins, goods.cash + sponsor.cash,
+            offers, mostStamina);
+        if (pricesThisWeek > MOST_OFFERS_A_WEEK)
+            throw std::runtime_error(line + "\ntoo many offers with a price opened in a week");
+        reward = wheel = tasks = goods = sponsor = {};
+        offers = pricesThisWeek = 0;
         if (mostStamina > TWO_BOTTLES)
             throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
         if (races > 3)
@@ -127,8 +154,75 @@ private:
         DailyTasks::Count(PLAY_X_CAREER);
         DailyTasks::Count(WIN_X_CAREER_STAGES);
         DailyTasks::Count(SPENT_X_STAMINA, STAMINA_OF_RACE);
-        GameDataManager::Instance().PlayerStateData().GrantXP(EXPERIENCE_OF_RACE, {}, false);
+        Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+        state.GrantXP(EXPERIENCE_OF_RACE, {}, false);
+        state.HandleGameplay(true);
         game.Give({{"C_SOFT", COINS_OF_RACE * COIN_FACTORS[std::min(season, 5) - 1]}});
+    }
+
+    // Each opens by itself once, when it starts; only the starter waits to be found.
+    void LookForOffers(const char* screenLeft, PromotionWhenToStart moment) {
+        Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+        state.CheckForPromotions(screenLeft, moment, true);
+        for (const PromotionPtr& offer : state.CurrentPlayerPromotions) {
+            DateTime& end = seenUntil[offer->PromotionId];
+            if (offer->PromotionEndTime <= end)
+                continue;
+            end = offer->PromotionEndTime;
+            if (offer->PromotionId == Globals::STARTER_PROMOTION_ID)
+                continue;
+            const bool hasPrice = offer->StaticData()->PriceQuantity > 0 || offer->IsSoldForMoney();
+            ++offers;
+            pricesToday += hasPrice;
+            pricesThisWeek += hasPrice;
+        }
+    }
+
+    // He takes what they have made, and lets them grow as soon as he can pay for it. The academy
+    // makes nothing, but the others ask for it.
+    void KeepHouses() {
+        using namespace CampBuilder;
+        const auto camp = TheCamp();
+        for (const char* type : {CAMP_ACADEMY_TYPE, CAMP_MERCH_SHOP_TYPE, CAMP_CLUB_HOUSE_TYPE}) {
+            const auto house = camp->GetBuilding(type);
+            const auto isDone = [&house] { return !house->IsWaitingForServerResponse(); };
+            goods = Add(goods, Taken([&] {
+                            house->ClaimProducedItems();
+                            game.WaitUntil(isDone);
+                        }));
+            if (house->IsWaitingForClaim())
+                house->SpeedupUpgrade();
+            game.WaitUntil(isDone);
+            const auto next = house->GetNextConfig();
+            if (next && !camp->GetOngoingBuildingUpgrade() && CanBuild(*next))
+                house->StartUpgrade();
+            game.WaitUntil(isDone);
+        }
+    }
+    static bool CanBuild(const CampBuilder::UpgradableEntityConfig& level) {
+        const Price price = level.GetUpgradeCost();
+        return std::all_of(price.begin(), price.end(),
+                           [](const auto& part) {
+                               return PlayerInventory::Instance().GetAmountOfItems(part.first) >=
+                                      int(part.second);
+                           }) &&
+               std::all_of(level.Requirements.begin(), level.Requirements.end(),
+                           [](const auto& house) {
+                               return CampBuilder::TheCamp()->HasBuildingLevelOrHigher(house.first);
+                           });
+    }
+
+    // The best one who would have him.
+    void KeepSponsor() {
+        const auto sponsors = Sponsors::TheSponsors();
+        if (sponsors->GetSigned())
+            return;
+        Sponsors::SponsorConfigPtr best;
+        for (const Sponsors::SponsorConfigPtr& one : sponsors->GetSponsorsConfigs())
+            if (one->BuildingRequirement.empty() ||
+                CampBuilder::TheCamp()->HasBuildingLevelOrHigher(one->BuildingRequirement))
+                best = one;
+        sponsor = Add(sponsor, Taken([&] { sponsors->Sign(*best); }));
     }
 
     // The career of somebody who has won so many stages.
@@ -169,8 +263,11 @@ private:
     TeamGame game;
     const int racesADay;
     int won = 0, season = 1, mostStamina = 0;
-    double allRaces = 0;         // that the presents of all days were worth
-    Income reward, wheel, tasks; // of this week
+    double allRaces = 0;                                 // that the presents of all days were worth
+    Income reward, wheel, tasks, goods, sponsor;         // of this week
+    int offers = 0, pricesThisWeek = 0, pricesToday = 0; // that opened by themselves
+    std::map<int, DateTime> seenUntil;                   // the offers that he has met
+    bool isNew = true;
     std::vector<std::pair<int, int>> yesterday;
 };
 
@@ -188,7 +285,8 @@ FIGURE("days", "s") {
     const double begin = CpuMilliseconds();
     Visitor visitor(isWanted ? number(1, 3) : 3);
     if (isWanted)
-        fmt::print(" day  level  season  races   reward   wheel   tasks  in races  cash  parts  "
+        fmt::print(" day  level  season  races   reward   wheel   tasks  in races  cash  parts   "
+                   "goods  sponsor  offers  "
                    "stamina for tasks\n");
     for (int day = 1; day <= days; ++day) {
         visitor.LiveDay();
