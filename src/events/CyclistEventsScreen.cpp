@@ -234,8 +234,11 @@ void CyclistEventsScreen::CheckIfCyclistsRarityIsFine() {
     playButtonLock->SetActive(!teamController->IsRarityFine());
 }
 
+// Who comes too late sees in the event's window what he has won.
 void CyclistEventsScreen::StageStartTapped() {
-    if (!playButtonLock->IsActive())
+    if (State().CyclistEventTimeLeft().TotalSeconds() <= 0)
+        screenManager->GoTo(KWYScreenManager::EventsScreen);
+    else if (!playButtonLock->IsActive())
         SpecialEvents::Ride(MultiplayerStateData::CYCLIST_EVENT);
 }
 

@@ -33,9 +33,9 @@ void TakeBackLaunch(const Value& raised) {
     const MultiplayerMode* mode = FindMultiplayerMode(raised["Mode"].TextOr(""));
     if (!mode || !mode->count)
         return;
-    // An event that has taken its place meanwhile has counted nothing yet.
+    // The event may have gone since, and one that has taken its place has counted nothing yet.
     const auto record = state.FindRecord(mode->section);
-    if (record && record->EventId() != raised["Event"].TextOr(""))
+    if ((record ? record->EventId() : "") != raised["Event"].TextOr(""))
         return;
     Value note = raised["Note"];
     mode->count(state, -1, note);

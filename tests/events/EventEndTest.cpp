@@ -1,0 +1,263 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Object.h"
+#include "events/BikePartsEventData.h"
+#include "events/CompetitionEventData.h"
+#include "events/CyclistEventData.h"
+#include "events/EventWindows.h"
+#include "events/FinishedEventRace.h"
+#include "events/PackEventData.h"
+#include "multiplayer/Unsent.h"
+#include "player/ItemSums.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "team/TeamGame.h"
+
+namespace Kwy {
+namespace {
+
+using State = MultiplayerStateData;
+
+State& Events() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
+
+struct Wealth {
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount(), parts = 0;
+    int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size()); // or packs of them
+
+    explicit Wealth(const std::string& pack = "") {
+        for (const BikePartItemReward& part :
+             GetBikePartsFromItemCollection(*PlayerInventory::Instance().GetInventory()))
+            parts += part.Quantity;
+        if (!pack.empty())
+            riders += PlayerInventory::Instance().GetAmountOfItems(pack);
+    }
+};
+
+// A player of the level from which on there are events.
+class EventGame : public StartedGame {
+public:
+    EventGame() {
+        GameDataManager::Instance().PlayerStateData().SetXP(400);
+        Step(1); // the menu begins
+    }
+
+    void Show(const char* screen) {
+        Step(4);
+        KWYScreenManager::Instance()->GoTo(screen);
+        Step(3);
+    }
+    void ShowWindow(const PerRun<bool>& window) {
+        *window = true;
+        Show(KWYScreenManager::EventsScreen);
+    }
+    void PassEndOf(std::string_view section) {
+        SetDate(Events().EndDate(section) + TimeSpan::FromMinutes(20));
+        Step(3);
+    }
+};
+
+// Nobody has to leave a window to see that its event is over, and that the next one has begun.
+TEST(EventEnd, ComesWhileAHuntIsOpen) {
+    EventGame game;
+    game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
+    for (int race = 0; race < 3; ++race)
+        FinishEventRace(State::PACK_EVENT, WON);
+    const auto hunt = Events().CurrentPackEventData<PackEventData>();
+    game.PassEndOf(State::PACK_EVENT);
+    const std::string pack = hunt->GetWonPack()->Label();
+    const int riders = Wealth(pack).riders;
+    game.Tap("claimButton");
+    game.Step(10);
+    EXPECT_EQ(Wealth(pack).riders, riders + 1);
+    const auto nextHunt = Events().FindRecord(State::PACK_EVENT);
+    ASSERT_TRUE(nextHunt);
+    EXPECT_NE(nextHunt->EventId(), hunt->EventId());
+}
+
+TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
+    EventGame game;
+    game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
+    const std::string unridden = Events().FindRecord(State::BIKE_PARTS_EVENT)->EventId();
+    game.PassEndOf(State::BIKE_PARTS_EVENT);
+    const auto workshop = Events().CurrentBikePartsEventData<BikePartsEventData>();
+    ASSERT_TRUE(workshop);
+    EXPECT_NE(workshop->EventId(), unridden) << "it has won nothing and gives way";
+    for (int race = 0; race < 3; ++race)
+        FinishEventRace(State::BIKE_PARTS_EVENT, WON);
+    game.PassEndOf(State::BIKE_PARTS_EVENT);
+    const int parts = Wealth().parts, won = workshop->GetWonRewards()->RewardPack->BikePartsAmount;
+    game.Tap("claimButton");
+    game.Step(10);
+    EXPECT_EQ(Wealth().parts, parts + won);
+    const auto next = Events().FindRecord(State::BIKE_PARTS_EVENT);
+    ASSERT_TRUE(next);
+    EXPECT_NE(next->EventId(), workshop->EventId());
+}
+
+// On the stages of a star the player may stand with his thumb above START.
+TEST(EventEnd, LeavesNothingToRideForAStar) {
+    EventGame game;
+    Events().UpdateCyclistEventData();
+    game.Show(KWYScreenManager::CyclistEventScreen);
+    game.Tap("startButton");
+    game.Step(1);
+    game.PassEndOf(State::CYCLIST_EVENT);
+    game.Tap("rideButton");
+    game.Step(1);
+    EXPECT_FALSE(Events().MultiplayerGameStarted);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
+}
+
+// Whoever is on the road then has his points for hunt, workshop and star; only boards are closed.
+TEST(EventEnd, ComesWhileARaceIsRidden) {
+    EventGame game;
+    for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
+        Events().Refresh(section);
+        ASSERT_TRUE(Events().Launch(section)) << section;
+        game.SetDate(Events().EndDate(section) + TimeSpan::FromMinutes(1));
+        FindMultiplayerMode(section)->finished(Events(), WON);
+    }
+    EXPECT_TRUE(Events().CurrentPackEventData<PackEventData>()->CurrentScore > 0);
+    EXPECT_EQ(Events().CurrentBikePartsEventData<BikePartsEventData>()->NumberOfWins, 1);
+    EXPECT_TRUE(Events().CurrentCyclistEventData<CyclistEventData>()->IsThereAnythingToClaim());
+}
+
+// What the places of a cup have won waits for a month, and comes once, whenever the game dies.
+TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
+    EventGame game;
+    const bool second = !Events().CompetitionEventIsOngoing(false);
+    Events().UpdateCompetitionEventData(second);
+    const auto current = [second] {
+        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+    };
+    current()->IsStarted = true;
+    const auto read = [&] {
+        current()->FetchCurrentLeaderboardsAndRanks({});
+        game.Step(5);
+    };
+    read();
+    current()->SubmitZeroScores();
+    for (int race = 0; race < 40; ++race)
+        FinishEventRace(std::string(current()->Section()), WON);
+    Unsent::Send();
+    game.Step(5);
+    current()->ClaimParticipationReward({});
+    game.Step(10);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(30));
+    game.KillAndStart();
+    ASSERT_TRUE(current());
+    EXPECT_FALSE(current()->AreThereWholeCompetitionRewardsToClaim()) << "no place is known yet";
+    read();
+    const auto cup = current();
+    ASSERT_TRUE(cup->AreThereWholeCompetitionRewardsToClaim());
+
+    const Wealth before;
+    int coins = 0, parts = 0, riders = 0;
+    for (const JerseyType jersey :
+         {JerseyType::TIME_RANKING_JERSEY, JerseyType::SPRINT_RANKING_JERSEY,
+          JerseyType::MOUNTAIN_RANKING_JERSEY}) {
+        const int rank = cup->BoardOf(jersey).Rank();
+        if (const auto reward = cup->GetRewardsForJersey(rank, jersey)) {
+            coins += int(reward->reward.ValueOr("C_SOFT", 0));
+            parts += reward->bikeRewardsCountOverride;
+        }
+        riders = std::max(riders, int(cup->GetCyclistRewardForRank(rank, jersey) != nullptr));
+    }
+    EXPECT_GT(coins + parts + riders, 0);
+    cup->ClaimRewardsAndFinish({});
+    cup->ClaimRewardsAndFinish({}); // a second tap
+    game.Step(0.05);
+    game.KillAndStart();
+    game.Step(20);
+    EXPECT_EQ(Wealth().coins, before.coins + coins);
+    EXPECT_EQ(Wealth().parts, before.parts + parts);
+    EXPECT_EQ(Wealth().riders, before.riders + riders);
+    const auto next = current();
+    EXPECT_TRUE(!next || next->EventId() != cup->EventId());
+}
+
+// Hunt, workshop and star wait just as long.
+TEST(EventEnd, RewardsWaitForAMonth) {
+    EventGame game;
+    for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
+        Events().Refresh(section);
+        for (int race = 0; race < 3; ++race)
+            FinishEventRace(section, WON);
+    }
+    game.Step(5);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(30));
+    game.KillAndStart();
+    EXPECT_TRUE(Events().IsReadyToClaim(State::PACK_EVENT));
+    EXPECT_TRUE(Events().CurrentPackEventData<PackEventData>()->GetWonPack());
+    EXPECT_TRUE(Events().CurrentBikePartsEventData<BikePartsEventData>()->WonAnyReward());
+    const auto star = Events().CurrentCyclistEventData<CyclistEventData>();
+    ASSERT_TRUE(star);
+    const int rider = star->GetLastPassedStage()->RewardCyclistId;
+    star->Claim({});
+    game.Step(20);
+    EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(rider));
+}
+
+// A race that never began is taken back at the next start, even if nobody knows its event any more.
+TEST(EventEnd, ALaunchedRaceOutlivesItsEvent) {
+    EventGame game;
+    Events().UpdatePlayerPackEventData();
+    ASSERT_TRUE(Events().Launch(State::PACK_EVENT));
+    PlayerProfile::Instance().SavePlayerStateData({});
+    game.Step(5);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(100));
+    game.Expect("Pack event static data not found");
+    game.KillAndStart();
+    game.Step(1);
+    const auto hunt = Events().CurrentPackEventData<PackEventData>();
+    EXPECT_TRUE(!hunt || hunt->NumberOfTries == 0);
+}
+
+// Two phones on one account claim the same hunt and the same workshop.
+TEST(EventEnd, TwoPhonesClaimTheSameReward) {
+    TeamGame phone;
+    for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT}) {
+        Events().Refresh(section);
+        for (int race = 0; race < 3; ++race)
+            FinishEventRace(section, WON);
+    }
+    Events().SaveToProfile();
+    phone.Step(10);
+    const std::string pack = Events().CurrentPackEventData<PackEventData>()->GetWonPack()->Label();
+    const int parts = Events()
+                          .CurrentBikePartsEventData<BikePartsEventData>()
+                          ->GetWonRewards()
+                          ->RewardPack->BikePartsAmount;
+    const Wealth before(pack);
+    TeamGame tablet(phone);
+    const auto onBoth = [&](const std::function<void()>& claim) {
+        for (TeamGame* each : {&phone, &tablet}) {
+            const RunScope scope = each->Scope();
+            claim();
+            each->Step(15);
+        }
+    };
+    onBoth([] {
+        const auto workshop = Events().CurrentBikePartsEventData<BikePartsEventData>();
+        ASSERT_TRUE(workshop);
+        workshop->ClaimEventRewardsAndFinish({});
+    });
+    const RunScope scope = tablet.Scope();
+    EXPECT_EQ(Wealth().parts, before.parts + parts);
+    onBoth([] {
+        const auto hunt = Events().CurrentPackEventData<PackEventData>();
+        ASSERT_TRUE(hunt);
+        hunt->ClaimPackEventsRewardsAndFinish({});
+    });
+    EXPECT_EQ(Wealth(pack).riders, before.riders + 1);
+}
+
+} // namespace
+} // namespace Kwy
