@@ -2,7 +2,7 @@
 
 A star is one line: who rides along, in which land his picture shows him, and on which five stages of the
 career, each with its objective. From stage to stage he rides better, and what one keeps of him is a step
-behind. Who helps him must be two rarities below him or better.
+behind. In the first stage anybody may help him. Each further one may ask for a better rarity, up to two below his.
 """
 import cells
 from tables import career
@@ -38,7 +38,7 @@ def make(content, balance):
                      for name, amount in GOODS[number - 1].items()}
             row = {"id": star["event"], "num": number, "s_id": stage, "cyclist": rider,
                    "training": TRAINING[number - 1], "bike": number + 1, "r_cyclist": rider,
-                   "r_training": KEPT[number - 1], "r_bike": number, "req_rarity": rarity - 2,
+                   "r_training": KEPT[number - 1], "r_bike": number, "req_rarity": min(number, rarity - 2),
                    "req_rarity_count": 4, "playpass_cost": 4, "cbr1": 40, "cbr2": 70,
                    "csb1": 1, "csb2": 1.05, "csb3": 1.1, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1}
             row |= {f"rs{slot}": kind for slot, kind in enumerate(career.RIDERS[kinds[stage]], 1)}
