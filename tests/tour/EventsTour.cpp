@@ -173,3 +173,21 @@ TOUR_STEP("events-claimed", 277) {
     co_await tour.Frames(300);
     ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(7));
 }
+
+// A race that ends after its stage of the cup.
+TOUR_STEP("events-cup-late", 278) {
+    const bool second = !State().CompetitionEventIsOngoing(false);
+    State().UpdateCompetitionEventData(second);
+    const auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    cup->IsStarted = true;
+    const DateTime now = ServerTime::UtcNow();
+    ServerTime::SetTime(cup->EventDates()->end + TimeSpan::FromMinutes(1));
+    FinishEventRace(cup->Section(), Outcome(2));
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    co_await ClosePopups(tour);
+    State().IsPlayingCompetitionEventSecondSlot = second;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    co_await tour.Frames(360);
+    ServerTime::SetTime(now);
+}
