@@ -65,6 +65,7 @@ void PlayerPhone::SwitchOn() {
         rider->CyclistId = id;
         rider->LeagueLevel = LeagueCategory::BRONZE;
         rider->Type = CyclistType::SPRINTER;
+        rider->AvailableInShop = true;
         data.CyclistsStaticDataList.push_back(rider);
     }
     for (int id = 1; id <= JERSEYS; ++id) {

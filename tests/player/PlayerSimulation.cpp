@@ -130,8 +130,9 @@ struct Account {
     std::map<std::string, int> prizes; // the coins of each
     std::set<std::string> owed;        // what some phone will not forget any more
     int slotsSure = 0, slotsMaybe = 0, refills = 0;
-    std::set<std::string> stalls; // all records that were ever saved
-    int charges = 0;              // of money, by the stores of his phones
+    std::set<std::string> stalls;                 // all records that were ever saved
+    std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
+    int charges = 0;                              // of money, by the stores of his phones
 };
 
 struct Phone {
@@ -258,7 +259,10 @@ private:
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
         Chance::Current().share = [this] { return double(random.Between(0.0f, 0.9999f)); };
-        *TurnCards = [](OpenedPack) -> Task { co_return; };
+        *TurnCards = [this, &phone](OpenedPack pack) -> Task {
+            CheckCards(phone, pack.reward.GenerateItemCollection());
+            co_return;
+        };
         Kwy::Phone& device = phone.player->Phone();
         device.store = MakeLocalStore(
             device,
@@ -561,6 +565,26 @@ private:
         phone.account->slotsSure += isBought;
     }
 
+    // A pack is drawn once, whatever dies in between: its debt never changes, and what came with it
+    // is what he sees.
+
+    void RememberDraws(Phone& phone) {
+        for (const Player::OwedReward& reward :
+             PlayerProfile::Instance().PlayerStateData().Owed.entries)
+            if (reward.source == "Pack")
+                Expect(phone.account->draws.emplace(reward.name, reward.items).first->second ==
+                           reward.items,
+                       phone, "the pack " + reward.name + " was drawn anew");
+    }
+
+    void CheckCards(Phone& phone, const ItemsCollection& shown) {
+        RememberDraws(phone);
+        const auto& draws = phone.account->draws;
+        Expect(std::any_of(draws.begin(), draws.end(),
+                           [&](const auto& draw) { return draw.second == shown; }),
+               phone, "sees cards that were never drawn: " + WriteJson(shown.ToDictionary()));
+    }
+
     // What a disk has taken
 
     Progress Now() const {
@@ -588,6 +612,7 @@ private:
             phone.written = progress;
         }
         phone.account->stalls.insert(OwnStall().SaveToJSON());
+        RememberDraws(phone);
         phone.onTheWay.emplace_back(saves.Frame(), phone.written);
         while (!phone.onTheWay.empty() &&
                saves.FateOf(phone.onTheWay.front().first) == SaveStore::Fate::KEPT) {
