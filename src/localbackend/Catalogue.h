@@ -34,7 +34,7 @@ public:
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
     const Value& Gifts() const { return gifts; }     // riders for whoever stays so many days
-    // Of the stages of weekly events, by id: {"GREEN": 74, "POLKA": 36}, all that one race has.
+    // What the best of them wins in a race of the week, by its stage: {"GREEN": 67, "POLKA": 3.6}.
     const Value& WeeklyPoints() const { return weeklyPoints; }
 
     // Puts the tables of that day among the files, and what tells clients to look for new ones.

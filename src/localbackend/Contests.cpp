@@ -28,8 +28,6 @@ constexpr const char* WEEKLY_TABLE = "kwy2016_static_weekly_events";
 // The most that a computer player reaches until the end: victories, or points of a jersey.
 constexpr std::pair<std::string_view, int> HEIGHTS[] = {
     {"DAILY", 4}, {"YELLOW", 9}, {"GREEN", 240}, {"POLKA", 200}};
-// Of the points that the stage of a weekly event has, the best takes this share in each race.
-constexpr double SHARE_OF_THE_BEST = 0.4;
 constexpr int RACES_OF_A_WEEK = 10;
 
 // A cup lasts a week like a weekly event, but nothing limits its races.
@@ -85,7 +83,7 @@ double MostOn(const Call& call, const std::string& board, DateTime begin) {
         const Value event = call.catalogue.Events().RunningRow(WEEKLY_TABLE, begin);
         const Value& stage = call.catalogue.WeeklyPoints()[event["stage_etapeId"].TextOr("")];
         if (const Value* points = stage.Find(height->first))
-            return points->ToInt() * SHARE_OF_THE_BEST * RACES_OF_A_WEEK;
+            return points->ToDouble() * RACES_OF_A_WEEK;
     }
     return height->second;
 }

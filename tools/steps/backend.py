@@ -6,8 +6,8 @@
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
 - gifts.json: the riders that join whoever has been there for so many days.
-- weekly_points.json: how many sprint and mountain points the stage of each weekly event has for the first
-  five riders together, by the id of the stage. Computer players win a share of them.
+- weekly_points.json: how many sprint and mountain points the best computer player wins in a race of each
+  weekly event, by the id of its stage: a share of those that the first five riders get together.
 - players.json: the computer players that others race against, from the weakest team to the strongest,
   each as the properties of a profile.
 """
@@ -80,12 +80,16 @@ def count_points(stage, rules):
     return {"GREEN": sprint, "POLKA": mountain}
 
 
-def read_weekly_points(content):
+def read_weekly_points(content, shares):
     all_stages = {stage["id"]: stage for stage in stages.read_stages(content)}
     rules = {line["type"]: line for line in cells.read(content / "tables" / "etape_gate_types.csv")}
     turns = dated.read_turns(content / "tables" / "dated" / "weekly_events.csv")
-    return {event["stage_etapeId"]: count_points(all_stages[event["stage_etapeId"]], rules[event["type"]])
-            for turn in turns for event in turn}
+    won = {}
+    for event in (event for turn in turns for event in turn):
+        stage = event["stage_etapeId"]
+        points = count_points(all_stages[stage], rules[event["type"]])
+        won[stage] = {jersey: round(shares[jersey] * points[jersey], 1) for jersey in shares}
+    return won
 
 
 def make(content: Path, out: Path):
@@ -98,8 +102,8 @@ def make(content: Path, out: Path):
     rules = json.loads((source / "players.json").read_text(encoding="utf-8"))
     players = list(make_players(rules, read_leagues(out)))
     (target / "players.json").write_text(json.dumps(players, indent=1), encoding="utf-8")
-    (target / "weekly_points.json").write_text(json.dumps(read_weekly_points(content), indent=1),
-                                               encoding="utf-8")
+    points = read_weekly_points(content, rules["share_of_weekly_points"])
+    (target / "weekly_points.json").write_text(json.dumps(points, indent=1), encoding="utf-8")
     (out / "pack" / "other.json").write_bytes((source / "other.json").read_bytes())
     for name in ("boards.json", "clans.json", "gifts.json"):
         (target / name).write_bytes((source / name).read_bytes())
