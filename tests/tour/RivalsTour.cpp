@@ -167,7 +167,7 @@ TOUR_STEP("rivals-daily-claim", 232) {
 }
 
 TOUR_STEP("rivals-weekly-claim", 232) {
-    co_await tour.Tap("RightArrow");
+    co_await tour.Tap("LeftArrow");
     co_await tour.Frames(180);
 }
 
