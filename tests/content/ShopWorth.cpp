@@ -37,16 +37,6 @@ double CoinsOf(const std::vector<RewardTierPtr>& tiers, int season) {
     return coins;
 }
 
-// What stages that are won already pay for so much stamina.
-double CoinsForStamina(int tickets, int season) {
-    double coins = 0, cost = 0;
-    ForEachStage([&](const EtapeStaticData& stage) {
-        coins += CoinsOf(stage.ObjectivesStaticData.RepeatTryRewardsTiers, season);
-        cost += stage.StaminaCost;
-    });
-    return tickets * coins / cost;
-}
-
 double MoneyOf(const Shop::IAPPackagePtr& package) {
     return TryParseDouble(Shop::PropertyOf(package, "Proposed_Prize")).value_or(0);
 }
@@ -98,6 +88,15 @@ double CoinsOfSeason(int season) {
         coins += CoinsOf(stage.ObjectivesStaticData.FirstTryRewardsTiers, season);
     });
     return coins;
+}
+
+double CoinsForStamina(int tickets, int season) {
+    double coins = 0, cost = 0;
+    ForEachStage([&](const EtapeStaticData& stage) {
+        coins += CoinsOf(stage.ObjectivesStaticData.RepeatTryRewardsTiers, season);
+        cost += stage.StaminaCost;
+    });
+    return tickets * coins / cost;
 }
 
 double CoinsOfStage(int season) {

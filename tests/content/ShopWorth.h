@@ -11,6 +11,8 @@ namespace Kwy {
 // The mean of a season's stages, ridden for the first time and with all stars.
 double CoinsOfStage(int season);
 double CoinsOfSeason(int season); // all of its stages
+// What stages that are won already pay for so much stamina.
+double CoinsForStamina(int tickets, int season);
 
 struct PackageWorth {
     std::string label;
