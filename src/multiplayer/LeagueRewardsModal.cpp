@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -22,6 +23,12 @@ void LeagueRewardsModal::Wire(Wiring& w) {
     w("laurels", laurels);
     w("confetti", confetti);
     w("badge", badge);
+}
+
+void LeagueRewardsModal::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (WasShown() && BackPressed())
+        onConfirm();
 }
 
 static std::string TextOf(const OrbituneLeagueReward& reward,

@@ -21,6 +21,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override; // the back key confirms: there is nothing to refuse
 
 private:
     Ref<Text> titleLabel, descriptionLabel, softCurrencyLabel, hardCurrencyLabel;

@@ -2,6 +2,7 @@
 
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/sponsors/SponsorsBridge.h"
@@ -41,6 +42,12 @@ void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection
     cashLabel->text = "+" + std::to_string(cashAmountToGive);
     continueClicked = false;
     Open();
+}
+
+void SponsorRewardPopup::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (WasShown() && BackPressed())
+        onConfirm();
 }
 
 void SponsorRewardPopup::onConfirm() {

@@ -16,6 +16,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override; // the back key confirms, too
 
 private:
     Task Give();

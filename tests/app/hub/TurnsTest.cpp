@@ -4,6 +4,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "ui/GenericPopups.h"
+#include "ui/ModalManager.h"
 
 namespace Kwy {
 namespace {
@@ -37,6 +38,22 @@ TEST(Turns, OpenOneThingAtATime) {
     expect({"level", "rating"});
     expect({"level", "rating", "last"}); // enough has opened for a survey
     expect({"level", "rating", "last"});
+}
+
+// Whoever presses back has read it: nothing that comes by itself holds him up.
+TEST(Turns, TheBackKeyConfirmsWhatBringsRewards) {
+    StartedGame game;
+    for (const char* name : {"LeagueRewardsModal", "SponsorRewardPopupModal"}) {
+        SCOPED_TRACE(name);
+        const auto popup = ModalManager::Find<AbstractModalController>(name);
+        popup->Open();
+        game.Step(1);
+        ASSERT_TRUE(popup->IsActive());
+        game.Back();
+        game.Step(4);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_FALSE(ModalManager::WasAnyShown());
+    }
 }
 
 // They are no popup, but cover half the hub.
