@@ -20,6 +20,7 @@
 #include "rewards/Wheel.h"
 #include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/packs/Chance.h"
 #include "shop/packs/OpenedPack.h"
 #include "shop/packs/PackRules.h"
@@ -48,6 +49,7 @@ constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL
               POSTCARD_CASH = 1, RACE_COINS = 26;
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
+constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
 constexpr const char* PACK = "ID_SMALL_PACK";
 
@@ -78,6 +80,16 @@ void FillDays() {
     data.DailyTasksStaticDataList = {tasks};
     data.WheelOfFortuneConfigs = {
         WoFConfiguration(1, {WoFRewardKwy(1, "C_SOFT", WHEEL_COINS, 100, true)}, 0, 1, 1, 1)};
+}
+
+void FillOffers() {
+    PromotionStaticData offer;
+    offer.Id = offer.Type = OFFER;
+    offer.IsActive = true;
+    offer.TimeInMinutes = 60;
+    offer.PriceItemType = "C_HARD";
+    offer.PriceQuantity = BOOSTERS_IN_OFFER * BOOSTER_CASH;
+    GameDataManager::Instance().PromotionsStaticDataList = {offer};
 }
 
 // A feature that the player side has never heard of: a stall that sells postcards.
@@ -129,6 +141,7 @@ struct Account {
     bool isShared = false;
     std::map<std::string, int> prizes; // the coins of each
     std::set<std::string> owed;        // what some phone will not forget any more
+    std::set<std::string> usedUp;      // the orders that take boosters away
     int slotsSure = 0, slotsMaybe = 0, refills = 0;
     std::set<std::string> stalls;                 // all records that were ever saved
     std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
@@ -291,6 +304,7 @@ private:
             if (!wasLoaded) {
                 PlayerProfile::Instance().LoadRecord(STALL);
                 FillDays();
+                FillOffers();
                 CheckStart(phone);
                 IAPManager::Instance().InitializePurchasing();
             }
@@ -333,7 +347,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 22)) {
+        switch (random.Between(0, 25)) {
         case 0:
         case 1:
         case 2: {
@@ -387,6 +401,11 @@ private:
         case 21:
         case 22:
             return TakeDailies(phone);
+        case 23:
+            return BuyOffer(phone);
+        case 24:
+        case 25:
+            return UseBooster(phone);
         case 10:
             return BuySlot(phone);
         case 11:
@@ -483,6 +502,43 @@ private:
         Note(phone, fmt::format("buys {} boosters", amount));
         BoostersManager::Instance().GiveBoosters(BoosterType::BOOSTER_TYPE_1_CANNONBALL, amount,
                                                  amount * BOOSTER_CASH, {}, {});
+    }
+
+    // One runs until he has bought it, and then the next one begins.
+    void BuyOffer(Phone& phone) {
+        if (!ServerTime::IsUpdated())
+            return ServerTime::GetNetworkTime();
+        auto& running = PlayerProfile::Instance().PlayerStateData().CurrentPlayerPromotions;
+        if (running.empty()) {
+            const auto offer = std::make_shared<PromotionData>();
+            offer->PromotionId = OFFER;
+            offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(1);
+            offer->BoostersSpecialData = {
+                {BoosterType::BOOSTER_TYPE_1_CANNONBALL, BOOSTERS_IN_OFFER}};
+            PlayerProfile::Instance().PlayerStateData().StartPromotion(offer);
+        }
+        if (PlayerInventory::Instance().HardCurrencyAmount() < BOOSTERS_IN_OFFER * BOOSTER_CASH)
+            return;
+        Note(phone, "buys an offer");
+        const PromotionPtr offer = running.front();
+        offer->PurchaseConfirmed({}, true, false, false);
+        if (random.Chance(0.3)) // an impatient tap
+            offer->PurchaseConfirmed({}, true, false, false);
+    }
+
+    // One after the other: an inventory that is loaded while an order is on its way still has the
+    // booster, and whoever used it twice would pay for one.
+    void UseBooster(Phone& phone) {
+        BoostersManager& boosters = BoostersManager::Instance();
+        const auto& waiting = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+        if (boosters.HowMany(BoosterType::BOOSTER_TYPE_1_CANNONBALL) == 0 ||
+            std::any_of(waiting.begin(), waiting.end(), [](const Player::OwedReward& reward) {
+                return reward.price.ValueOr("Booster_1", 0) > 0;
+            }))
+            return;
+        boosters.RemoveBoosterItem(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
+        phone.account->usedUp.insert(waiting.back().name);
+        Note(phone, "uses a booster up: " + waiting.back().name);
     }
 
     void BuyPurse(Phone& phone) {
@@ -596,7 +652,7 @@ private:
                           OwnStall().visits,
                           {}};
         for (const Player::OwedReward& reward : state.Owed.entries)
-            if (reward.price.Empty())
+            if (reward.price.Empty() || reward.items.Empty())
                 progress.owed.push_back(reward.name);
         return progress;
     }
@@ -765,7 +821,8 @@ private:
         const int paid = coins - owned("C_SOFT"), forCoins = paid / SLOT_COINS;
         Expect(paid % SLOT_COINS == 0 && forCoins >= 0 && forCoins <= slots, phone,
                fmt::format("{} coins and {} slots, of {} coins", owned("C_SOFT"), slots, coins));
-        cash -= (slots - forCoins) * SLOT_CASH + owned("Booster_1") * BOOSTER_CASH;
+        cash -= (slots - forCoins) * SLOT_CASH;
+        cash -= (owned("Booster_1") + CountUsedBoosters(phone)) * BOOSTER_CASH;
         for (const auto& [name, count] : items)
             if (name.starts_with("Postcard_")) {
                 Expect(count == 1, phone, fmt::format("{} of {}", count, name));
@@ -786,6 +843,20 @@ private:
                phone,
                fmt::format("{} cash, of {} before {} refills", owned("C_HARD"), cash,
                            account.refills));
+    }
+
+    // What a phone has written down is gone, unless another phone was first.
+    int CountUsedBoosters(Phone& phone) {
+        const Account& account = *phone.account;
+        const std::vector<std::string> orders = OrdersOf(account.player.profile);
+        int used = 0;
+        for (const std::string& order : account.usedUp) {
+            const bool isGone = std::find(orders.begin(), orders.end(), order) != orders.end();
+            Expect(isGone || account.isShared || !account.owed.contains(order), phone,
+                   "a booster is back: " + order);
+            used += isGone;
+        }
+        return used;
     }
 
     // In coins. What some phone has written down has arrived, and no day has come that never was.
