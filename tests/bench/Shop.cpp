@@ -35,6 +35,8 @@ FIGURE("longest frame, ShopScreen", "ms") { // with all packs of riders
 
 FIGURE("pack opened, longest frame", "ms") { // ten riders, with all their pages
     HubWindow hub;
+    hub.LongestFrameTo("ShopScreen");
+    hub.LongestFrameAfter([] {}); // he reads
     const auto popup = [&hub] { return hub.Game().FindAll<PackOpenModalController>(); };
     double longest = hub.LongestFrameAfter([] {
         PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", false, "", {},

@@ -13,6 +13,7 @@
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/MoraleItemsShop.h"
+#include "shop/ui/PackOpenModalController.h"
 #include "shop/ui/PurchasePageController.h"
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
@@ -70,6 +71,9 @@ void ShopScreen::TransitionIn() {
     runner.After(SECONDS_TO_START, runner.Bind([page] {
         if (*OverrideStarterContentId == page) // and no other one is wished by now
             *OverrideStarterContentId = CASH;
+        const auto menu = KWYScreenManager::Instance();
+        if (menu && menu->IsCurrent(KWYScreenManager::ShopScreen))
+            menu->PackOpenModal(); // made while he reads, or his first pack would stutter
     }));
     pageView->Reset();
 
