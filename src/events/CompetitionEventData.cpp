@@ -64,6 +64,8 @@ static const std::string& BoardName(const CompetitionEventStaticData& event, Jer
 
 Task CompetitionEventData::Fetch(Callback<> callback, ErrorCallback errorCallback) {
     const auto self = shared_from_this(); // the player may give it up meanwhile
+    for (const JerseyType jersey : JERSEYS)
+        BoardOf(jersey).wasRead = false; // old places don't mix with new ones
     for (const JerseyType jersey : JERSEYS) {
         const CompetitionEventStaticData* event = StaticData();
         if (!event)

@@ -98,8 +98,10 @@ void SpecialEventsScreen::Setup() {
             cup->IsStarted = true;
             State().SaveToProfile();
         }
-    Refresh();
     const auto cup = GetCurrentEventData();
+    isReadingFinalPlaces =
+        cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now();
+    Refresh();
     if (!cup)
         return;
     waitingWheel->SetActive(true);
@@ -183,8 +185,10 @@ void SpecialEventsScreen::UpdateTime() {
     const DateTime now = ServerTime::Now(), end = cup->StaticData()->EndTime,
                    rewards = CupLook::RewardsTime(*cup);
     const bool isRunning = now < end, isFinal = rewards <= now;
-    const bool hasWon =
-        cup->AreThereDailyGoalRewardsToClaim() || cup->AreThereWholeCompetitionRewardsToClaim();
+    if (isFinal && !isReadingFinalPlaces)
+        return Setup(); // what was read before is not what he has won
+    const bool hasWon = cup->AreThereDailyGoalRewardsToClaim() ||
+                        (isFinal && cup->AreThereWholeCompetitionRewardsToClaim());
     eventNameLabel->text = EventNameLocalized(cup->StaticData()->EventName);
     timeLeftCaption->text =
         isRunning || isFinal ? Localized("ID_TIME_LEFT") : CupLook::RewardsTitle();
@@ -271,7 +275,7 @@ void SpecialEventsScreen::ClaimEventReward() {
     if (!cup)
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
-    if (cup->AreThereWholeCompetitionRewardsToClaim())
+    if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim())
         return FinishEvent();
     cup->ClaimParticipationReward(Bind([this] {
         if (const auto menu = KWYScreenManager::Instance())

@@ -47,6 +47,7 @@ private:
     JerseyType currentRankingJersey = JerseyType::TIME_RANKING_JERSEY;
     float updateTimer = 0; // seconds
     bool wasReadAgain = false;
+    bool isReadingFinalPlaces = false; // or has read them
     TaskHandle readingAgain;
 
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, staminaCostLabel,

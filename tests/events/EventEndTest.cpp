@@ -101,6 +101,28 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
 
+// Who has his cup's rankings before him when it ends gets his final places, not those he has read.
+TEST(EventEnd, ComesWhileACupIsOpen) {
+    EventGame game;
+    const bool second = !Events().CompetitionEventIsOngoing(false);
+    Events().IsPlayingCompetitionEventSecondSlot = second;
+    Events().UpdateCompetitionEventData(second);
+    game.Show(KWYScreenManager::SpecialEventsScreen);
+    game.Step(5);
+    const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+    ASSERT_TRUE(cup && cup->WereAllRead());
+    const int first = cup->Yellow.Rank();
+    for (int race = 0; race < 40; ++race)
+        FinishEventRace(cup->Section(), WON);
+    Unsent::Send();
+    game.Step(5);
+    EXPECT_EQ(cup->Yellow.Rank(), first);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(8));
+    game.Step(10);
+    EXPECT_TRUE(cup->AreThereWholeCompetitionRewardsToClaim());
+    EXPECT_LT(cup->Yellow.Rank(), first);
+}
+
 // On the stages of a star the player may stand with his thumb above START.
 TEST(EventEnd, LeavesNothingToRideForAStar) {
     EventGame game;
