@@ -16,7 +16,8 @@ namespace Kwy {
 namespace {
 
 constexpr int RIDERS = 5, RARITIES = LEAGUE_CATEGORIES - 1;
-constexpr double OPENING_COINS = 500, FOR_THE_TEAM = 0.8;
+constexpr double OPENING_COINS = 1760; // what the first lessons leave him
+constexpr double FOR_THE_TEAM = 0.8;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
 constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
 
