@@ -96,10 +96,9 @@ void TutorialResultsPopup::Setup(int step) {
         bikePartsToGive = BikeManager::RandomizeBikePartRewards(
             {reward.bikeParts, 1, BikePartType::PEDAL, false}); // as the next lesson needs them
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency,
-            LowerCase(Localized("ID_SHOP_SOFT_CURRENCY")));
+    Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency, Localized("ID_DUEL_COINS"));
     Prepare(xp, PlayerProfile::Instance().PlayerStateData().XP(), reward.xp,
-            LowerCase(Localized("ID_XP_POINTS")));
+            Localized("ID_DUEL_EXPERIENCE"));
     if (bikePartsToGive.empty()) {
         Prepare(bikeParts, 0, 0, "");
     } else {
