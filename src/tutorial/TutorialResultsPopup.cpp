@@ -2,7 +2,6 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainHUD.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"

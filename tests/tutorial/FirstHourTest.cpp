@@ -10,6 +10,7 @@
 #include "team/TrainingManager.h"
 #include "tutorial/DailyChallengeLesson.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
+#include "tutorial/LessonsWalk.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialResultsPopup.h"
@@ -65,6 +66,11 @@ TEST(FirstHour, LosesNobodyWhoTapsBesideOrCannotWait) {
         player.PlayUntil(IsFree, 900);
         ExpectLearned();
     }
+}
+
+// One of those whom `./bench lessons 1-100` sends on their way.
+TEST(Lessons, LeaveADisturbedPlayerWithTheSame) {
+    EXPECT_EQ(WalkLessons(1).Text(), WalkLessons(0).Text());
 }
 
 // Whatever step he had reached is there again.

@@ -1,0 +1,73 @@
+#include "tutorial/LessonsWalk.h"
+
+#include "StartedGame.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "localbackend/Backend.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "team/BikeManager.h"
+#include "tutorial/NewPlayer.h"
+#include "tutorial/TutorialController.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+constexpr double LONGEST_ROAD = 4 * 3600;    // seconds of the game
+constexpr double UNTIL_ALL_HAS_ARRIVED = 30; // what was owed when the network failed
+
+std::string Learnt::Text() const {
+    return fmt::format("{} coins, {} cash, {} experience, {} parts", coins, cash, experience,
+                       parts);
+}
+
+static bool IsFree() {
+    return Player::PlayerProfile::Instance().GetTutorialStep() >=
+               int(GlobalTutorialStep::OUTGAME_IV) &&
+           !TutorialController::IsMandatoryTutorialInProgress();
+}
+
+static void Disturb(StartedGame& game, Random& random) {
+    using LocalBackend::FaultKind;
+    constexpr FaultKind KINDS[] = {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST,
+                                   FaultKind::REPEAT, FaultKind::BUSY};
+    game.Backend()->ClearFaults();
+    const int what = random.Between(0, 5);
+    if (what < 2)
+        game.KillAndStart();
+    else
+        game.Backend()->AddFault({KINDS[what - 2], random.Between(1, 8)});
+}
+
+Learnt WalkLessons(int seed) {
+    StartedGame game({.hasLessons = true});
+    Log::SetPlace([](LogLevel, const std::string&) {}); // a lost network is no mistake here
+    Random random(seed);
+    double walked = 0;
+    while (!IsFree()) {
+        NewPlayer::Habits habits;
+        if (seed > 0) {
+            constexpr double READING[] = {0.25, 1, 2.5, 60};
+            habits = {READING[random.Between(0, 3)], random.Between(0, 1) == 1};
+        }
+        NewPlayer player(game, habits);
+        const double begin = game.TheApp().RealTime(), stretch = random.Between(10, 150);
+        player.PlayUntil([&] { return IsFree() || game.TheApp().RealTime() - begin > stretch; },
+                         600);
+        walked += game.TheApp().RealTime() - begin;
+        if (walked > LONGEST_ROAD)
+            throw std::runtime_error("a new player never gets free");
+        if (seed > 0 && !IsFree())
+            Disturb(game, random);
+    }
+    game.Backend()->ClearFaults();
+    game.Step(UNTIL_ALL_HAS_ARRIVED);
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    return {int(inventory.SoftCurrencyAmount()), int(inventory.HardCurrencyAmount()),
+            Player::PlayerProfile::Instance().PlayerStateData().XP(),
+            BikeManager::Instance().GetTotalAmountOfBikeParts(), walked / 60};
+}
+
+} // namespace Kwy
