@@ -1,9 +1,12 @@
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
+#include "clans/ClanGoalHistory.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventResultsPopup.h"
+#include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -11,6 +14,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
+#include "rewards/ReadyAds.h"
 #include "runtime/ServerTime.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamGame.h"
@@ -106,12 +110,27 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     game.WaitUntil(seesResult);
     const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     game.Step(1);
+    // A video makes its money more, once, and a game that dies then knows it.
+    GiveVideos(game);
+    const auto reward = [&game] { return std::stoi(game.Find<Text>("coinsReward").text); };
+    const int once = reward();
+    game.Find<ClanEventResultsPopup>("ClanEventResultsPopupModal").Setup();
+    game.Step(1);
+    game.Tap("rewardedAdButton");
+    game.Step(6);
+    const int more = reward();
+    EXPECT_GT(more, once);
+    EXPECT_FALSE(game.Find("rewardedAdButton").IsActive());
+    game.KillAndStart();
+    game.WaitUntil(seesResult);
+    game.Step(1);
+    EXPECT_EQ(reward(), more);
     game.Tap("nextStageButton");
     game.WaitUntil([&game] { return !game.HasResult(); });
     game.Step(5);
     EXPECT_GT(points(), lent);
     const int paid = PlayerInventory::Instance().SoftCurrencyAmount();
-    EXPECT_GT(paid, coins);
+    EXPECT_EQ(paid, coins + more);
 
     const int won = points();
     game.KillAndStart();
@@ -148,6 +167,52 @@ TEST(ClanEvent, IsExplainedOnce) {
     game.Ride();
     EXPECT_GE(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);
     EXPECT_FALSE(FeatureLessons::IsFirstClanRace());
+}
+
+// Midnight, a sprint's end and an event's end find the player anywhere among the clan's views.
+TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
+    ClanRider game;
+    const auto pass = [&game](DateTime moment) {
+        game.Wait((moment - ServerTime::Now()).TotalSeconds() - 2);
+        game.Step(8);
+    };
+    const auto midnight = [] { return ServerTime::Now().Date() + TimeSpan::FromDays(1); };
+    const auto endOfEvent = [] {
+        for (const ClanEventStaticData& event :
+             GameDataManager::Instance().ClanEventsStaticDataList)
+            if (event.StartTime <= ServerTime::Now() && event.EndTime > ServerTime::Now())
+                return event.EndTime;
+        throw std::runtime_error("between two events");
+    };
+    ClanEventDataPlayer::Current().Attempts = ClanEventDataPlayer::GetMaxAttemptsCount();
+    ClanEventHistoryData::Current().SaveAll(true);
+    pass(midnight());
+    EXPECT_EQ(ClanEventDataPlayer::Current().Attempts, 0);
+
+    game.Tap("assignButton");
+    game.Step(1);
+    ASSERT_TRUE(game.Find("assignView").IsActive());
+    pass(endOfEvent());
+    EXPECT_FALSE(game.Find("assignView").IsActive());
+    EXPECT_TRUE(game.Find("eventView").IsActive() || game.Find("claimView").IsActive());
+
+    const auto endOfSprint = [] {
+        const ClanGoalData* goal = ClanGoalHistory::Current().RunningGoal();
+        return goal ? goal->CurrentSprintEndTime : ServerTime::Now() + TimeSpan::FromDays(1);
+    };
+    ClanSystem::LoadView(ClanView::Progress);
+    game.Step(2);
+    pass(endOfSprint());
+    ClanGoalHistory& goals = ClanGoalHistory::Current();
+    EXPECT_TRUE(goals.RunningGoal() || goals.GetClanGoalWhereThereIsSomethingToClaim());
+
+    for (const ClanView view :
+         {ClanView::Chat, ClanView::Market, ClanView::List, ClanView::AdvancedSearch}) {
+        ClanSystem::LoadView(view);
+        game.Step(1);
+        pass(midnight());
+        EXPECT_EQ(ClanSystem::CurrentView(), view);
+    }
 }
 
 } // namespace Kwy

@@ -238,6 +238,7 @@ protected:
     void OnEnable() override {
         picker->Changed = Bind([this] { PickChanged(); });
         SetView(nullptr);
+        today = ServerTime::Now().Date();
         if (ClanMembership::LastSeen().info)
             Show();
         else
@@ -255,9 +256,11 @@ protected:
         const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
         dayLeftLabel->text =
             Helpers::GetTimeLeftStringSemicolons(std::min(midnight, data->EndTime) - now);
-        // It has ended while he looked on.
-        if (data->EndTime < now && current != claimView && !wasEndSeen) {
+        // It has ended while he looked on, or a new day brings new attempts.
+        const bool isNewDay = std::exchange(today, now.Date()) != now.Date();
+        if ((data->EndTime < now && current != claimView && !wasEndSeen) || isNewDay) {
             wasEndSeen = true;
+            ClanEventDataPlayer::Current().ResetDaily();
             Look();
         }
         if (ridersList->object->IsActive())
@@ -287,6 +290,7 @@ private:
             SetView(noEventView);
             return;
         }
+        const bool isAnother = event.EventID != shown->EventID;
         event = *shown;
         wasEndSeen = false;
         const ClanEventStaticData& data = *event.StaticData();
@@ -313,8 +317,9 @@ private:
         }
         ShowTiers(data);
         ShowAttempts();
-        // Whoever is busy with his riders is not called away.
-        if (!current || current == noEventView || current == lockedView || current == claimView)
+        // Whoever is busy with his riders is called away by the next event alone.
+        if (!current || isAnother || current == noEventView || current == lockedView ||
+            current == claimView)
             SetView(eventView);
     }
 
@@ -487,6 +492,7 @@ private:
     Ref<ClanEventSelectRidersForGameplay> picker;
     Ref<ClanEventStageDetails> beforeStage;
     ClanEventData event;
+    DateTime today;
     bool wasEndSeen = false;
 };
 REGISTER_COMPONENT(ClanEventController);

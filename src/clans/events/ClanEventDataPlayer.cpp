@@ -65,7 +65,8 @@ Value ClanEventDataPlayer::Save(bool) const {
         Value result = Value::Object({{"event", Result->EventID},
                                       {"order", Result->Order},
                                       {"stage", Result->Stage},
-                                      {"won", Result->Won}});
+                                      {"won", Result->Won},
+                                      {"factor", Result->Factor}});
         WriteIds(result, "r", Result->Riders);
         saved.Set("result", std::move(result));
     }
@@ -84,13 +85,13 @@ void ClanEventDataPlayer::Load(const Value& saved) {
     CurrentlySelectedTeamCyclistsIds = ReadIds(saved, "c");
     Result.reset();
     if (const Value& result = saved["result"]; result["order"].IsText())
-        Result = ClanEventResult{result["event"].TextOr(""), result["order"].Text(),
-                                 result["stage"].IntOr(0), result["won"].BoolOr(false),
-                                 ReadIds(result, "r")};
+        Result =
+            ClanEventResult{result["event"].TextOr(""), result["order"].Text(),
+                            result["stage"].IntOr(0),   result["won"].BoolOr(false),
+                            ReadIds(result, "r"),       std::max(1, result["factor"].IntOr(1))};
     ResetDaily();
 }
 
-// A new day: all riders are rested.
 void ClanEventDataPlayer::ResetDaily() {
     if (UsedCyclistsDayOfYearToReset == Today())
         return;

@@ -35,6 +35,7 @@ struct ClanEventResult {
     int Stage = 0;     // from 0
     bool Won = false;
     std::vector<int> Riders = {};
+    int Factor = 1; // of what it pays, more after a video
 };
 
 // How far the player himself has come in the event that runs. Only he reads it.
@@ -62,12 +63,12 @@ public:
     void GiveBackTeam();                               // whose first race never began
     void AchievedScore(int bestStageRank);             // a race is over; 1 for its winner
     void Begin(const std::string& eventId);
+    void ResetDaily(); // on a new day all riders are rested
     void Reset();
 
 private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
-    void ResetDaily();
 };
 
 // The events of the player's clan. As with its goals, each member keeps a copy.

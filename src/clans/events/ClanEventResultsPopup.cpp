@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/AdsManager.h"
 #include "rewards/GrantRewards.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
@@ -33,7 +34,10 @@ void ClanEventResultsPopup::Wire(Wiring& w) {
     w("cashReward", cashReward);
     w("xpReward", xpReward);
     w("partsReward", partsReward);
+    w("rewardedAdButton", rewardedAdButton);
+    w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
     w.Action("Continue", &ClanEventResultsPopup::CustomClose);
+    w.Action("WatchVideo", &ClanEventResultsPopup::OnWatchRewardedVideo);
 }
 
 void ShowWaitingClanEventResult() {
@@ -50,14 +54,19 @@ void ShowWaitingClanEventResult() {
                  KWYScreenManager::Turn::RESULTS);
 }
 
-const ClanEventStageRewards* ClanEventResultsPopup::Rewards() const {
+// A video changes neither points nor experience.
+std::optional<ClanEventStageRewards> ClanEventResultsPopup::Rewards() {
     const auto& result = ClanEventDataPlayer::Current().Result;
     const ClanEventStaticData* event = result ? FindClanEvent(result->EventID) : nullptr;
     if (!event || event->StagesEtapeId.empty())
-        return nullptr;
+        return std::nullopt;
     const auto& stage = event->StagesEtapeId[std::size_t(
         std::clamp(result->Stage, 0, int(event->StagesEtapeId.size()) - 1))];
-    return result->Won ? &stage->RewardsForWinning : &stage->RewardsForFailing;
+    ClanEventStageRewards rewards =
+        result->Won ? stage->RewardsForWinning : stage->RewardsForFailing;
+    for (int* amount : {&rewards.SoftCurrency, &rewards.HardCurrency, &rewards.BikeParts})
+        *amount *= result->Factor;
+    return rewards;
 }
 
 void ClanEventResultsPopup::Setup() {
@@ -81,17 +90,47 @@ void ClanEventResultsPopup::Setup() {
         riders[i]->forceShow();
         riders[i]->buildCard(std::make_shared<CyclistData>(rider));
     }
+    const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
+    AdsManager& videos = AdsManager::Instance();
+    rewardedAdMultiplierLabel->text =
+        "x" + std::to_string(videos.GetRewardedAdsRewardsMultiplier());
+    rewardedAdButton->SetActive(
+        player.Result->Factor == 1 &&
+        (rewards.SoftCurrency > 0 || rewards.HardCurrency > 0 || rewards.BikeParts > 0) &&
+        videos.CheckIfRewardedAdsAvailable(
+            AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
+    ShowRewards();
+    Open();
+}
+
+void ClanEventResultsPopup::ShowRewards() {
     const auto show = [](const Ref<Text>& label, int amount) {
         label->text = std::to_string(amount);
         label->object->Parent()->SetActive(amount > 0);
     };
-    const ClanEventStageRewards none{0, 0, 0, 0, 0}, &rewards = Rewards() ? *Rewards() : none;
+    const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
     show(pointsReward, rewards.ClanPoints);
     show(coinsReward, rewards.SoftCurrency);
     show(cashReward, rewards.HardCurrency);
     show(xpReward, rewards.XP);
     show(partsReward, rewards.BikeParts);
-    Open();
+}
+
+// Without a reward it ends like the button.
+void ClanEventResultsPopup::OnWatchRewardedVideo() {
+    AdsManager::Instance().ShowRewardedAdvertisement(
+        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
+        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
+}
+
+void ClanEventResultsPopup::OnRewardedVideoWatched() {
+    auto& result = ClanEventDataPlayer::Current().Result;
+    if (!result || result->Factor > 1)
+        return;
+    result->Factor = AdsManager::Instance().GetRewardedAdsRewardsMultiplier();
+    ClanEventHistoryData::Current().SaveAll(true);
+    rewardedAdButton->SetActive(false);
+    ShowRewards();
 }
 
 // Points, experience, the debt and the result that is gone leave in one frame.
@@ -99,7 +138,7 @@ void ClanEventResultsPopup::CustomClose() {
     ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     if (player.Result) {
         ClanEventHistoryData& events = ClanEventHistoryData::Current();
-        if (const ClanEventStageRewards* rewards = Rewards()) {
+        if (const auto rewards = Rewards()) {
             ClanEventData* event = events.Find(player.Result->EventID);
             if (event && rewards->ClanPoints > 0)
                 event->AddPoints(rewards->ClanPoints);

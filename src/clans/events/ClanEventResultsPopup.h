@@ -2,6 +2,7 @@
 
 #include "ui/AbstractModalController.h"
 
+#include <optional>
 #include <vector>
 
 namespace Kwy {
@@ -15,17 +16,22 @@ class ClanEventResultsPopup : public AbstractModalController {
 public:
     void Setup();
     void CustomClose(); // the button: pays
+    void OnWatchRewardedVideo();
+    void OnRewardedVideoWatched(); // money and parts become more, once
 
 protected:
     void Wire(Wiring& w) override;
 
 private:
-    const ClanEventStageRewards* Rewards() const;
+    static std::optional<ClanEventStageRewards> Rewards();
+    void ShowRewards();
 
     Ref<Text> title, buttonLabel;
     Ref<Object> titleWon, titleLost, rays;
     std::vector<Ref<CyclistCardView>> riders;
     Ref<Text> pointsReward, coinsReward, cashReward, xpReward, partsReward;
+    Ref<Object> rewardedAdButton;
+    Ref<Text> rewardedAdMultiplierLabel;
 };
 
 } // namespace Kwy
