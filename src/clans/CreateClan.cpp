@@ -8,6 +8,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -174,6 +175,7 @@ WHEN_PAID("ClanCreation") {
     if (*ClanSystem::myClansID == clanId && PlayerProfile::Instance().IsPlayerInClan())
         co_return; // done before
     ClanMembership::Joined(clanId, true);
+    Neighbours::RefreshTopBar();
     Phone::Current().analytics->Resource(Analytics::Flow::SINK, "CSOFT", CLAN_CREATION_PRICE,
                                          "Club", "Creation");
     // He speaks first, so that nobody comes into an empty room.

@@ -16,6 +16,7 @@
 #include "engine/Widgets.h"
 #include "integration/PlayerSide.h"
 #include "integration/SpriteLoader.h"
+#include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -410,6 +411,7 @@ WHEN_PAID("ClanMarketGift") {
     const std::string label = reward.note["part"].TextOr("");
     own.donations.push_back({ServerTime::Now(), reward.note["to"].TextOr(""), label});
     SaveOwnDonations(std::move(own));
+    Neighbours::RefreshTopBar();
     Phone::Current().analytics->Design("Club:MarketDonations:" + Plain(label), 1);
     co_return;
 }
@@ -427,6 +429,7 @@ WHEN_PAID("ClanRequest") {
     if (!isKnown)
         own.requests.insert(own.requests.begin(), request);
     SaveOwnRequests(std::move(own));
+    Neighbours::RefreshTopBar();
     Phone::Current().analytics->Design("Club:MarketRequests:" + Plain(request.bikePartName),
                                        request.ammountOfElementsRequested);
 }
