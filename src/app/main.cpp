@@ -27,6 +27,7 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -108,16 +109,6 @@ Arguments Parse(const std::vector<std::string>& words) {
     return arguments;
 }
 
-bool PlayTour(App& app, Window& window, const std::string& folder, const std::string& word) {
-    std::filesystem::create_directories(folder);
-    int number = 0;
-    return Tour::Play(app, word, [&](const std::string& name) {
-        const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
-        window.SavePicture(folder + "/" + file);
-        std::printf("%s\n", file.c_str());
-    });
-}
-
 // The first line tells whoever has started it where it is.
 int ServeBackend(int port) {
     HomeBackend backend(Setting("ApplicationKey"), HomeBackend::DatabaseOfPlayer(), port);
@@ -183,18 +174,9 @@ std::shared_ptr<Phone> MakePhone(Window& window, bool isTour,
     return phone;
 }
 
-int Start(const Arguments& arguments) {
-    if (arguments.backendPort)
-        return ServeBackend(*arguments.backendPort);
-    if (arguments.simulates) {
-        Simulate(arguments.race);
-        return 0;
-    }
+// A game with its phone, its backend and whoever plays it.
+int Play(const Arguments& arguments, Window& window, const std::function<int(App&)>& play) {
     const bool isTour = arguments.tour.has_value();
-    if (arguments.daysAhead)
-        DaysAhead::UseOwnProgress();
-    Window window(
-        {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     std::unique_ptr<HomeBackend> home;
     App::Options options;
     options.pictureSize = window.PictureSize();
@@ -208,21 +190,53 @@ int Start(const Arguments& arguments) {
         return FindBackend(home, isTour ? "" : HomeBackend::DatabaseOfPlayer(), found);
     };
     Controller::Instance();
-    if (isTour) {
-        *Hub::IS_QUIET = true;
-        if (!arguments.only.empty()) // what the steps before them have loaded
-            LoadGame(app);
-        return PlayTour(app, window, *arguments.tour, arguments.only) ? 0 : 1;
+    return play(app);
+}
+
+// Each part of the tour has a new player.
+int PlayTour(const Arguments& arguments, Window& window) {
+    const std::string& folder = *arguments.tour;
+    std::filesystem::create_directories(folder);
+    int number = 0, failed = 0;
+    for (const std::string& part : Tour::Parts(arguments.only))
+        failed += Play(arguments, window, [&](App& app) {
+            *Hub::IS_QUIET = true;
+            if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
+                LoadGame(app);
+            return !Tour::Play(app, part, arguments.only, [&](const std::string& name) {
+                const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
+                window.SavePicture(folder + "/" + file);
+                std::printf("%s\n", file.c_str());
+            });
+        });
+    return failed > 0;
+}
+
+int Start(const Arguments& arguments) {
+    if (arguments.backendPort)
+        return ServeBackend(*arguments.backendPort);
+    if (arguments.simulates) {
+        Simulate(arguments.race);
+        return 0;
     }
-    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
-    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
-    Begin(app, arguments.scene);
-    if (arguments.picture)
-        app.Runner().Start(SavePictureAndQuit(
-            window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
-            *arguments.picture));
-    window.Run(app);
-    return 0;
+    const bool isTour = arguments.tour.has_value();
+    if (arguments.daysAhead)
+        DaysAhead::UseOwnProgress();
+    Window window(
+        {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
+    if (isTour)
+        return PlayTour(arguments, window);
+    return Play(arguments, window, [&](App& app) {
+        *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
+        RaceDoor::Choose(arguments.race, arguments.picture.has_value());
+        Begin(app, arguments.scene);
+        if (arguments.picture)
+            app.Runner().Start(SavePictureAndQuit(
+                window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
+                *arguments.picture));
+        window.Run(app);
+        return 0;
+    });
 }
 
 } // namespace

@@ -15,11 +15,13 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 constexpr double LONGEST_WAIT = 10; // seconds
+constexpr int FIRST_PLACE_OF_PARTS = 200;
 
 struct RegisteredStep {
     std::string name;
     int place;
     Tour::Step step;
+    std::string part; // its file; empty for the long walk
 };
 
 std::vector<RegisteredStep>& Steps() {
@@ -39,9 +41,22 @@ Vector2 MiddleOf(const Object& object) {
 
 } // namespace
 
-bool Tour::Add(std::string_view name, int place, Step step) {
-    Steps().push_back({std::string(name), place, step});
+bool Tour::Add(std::string_view name, int place, Step step, std::string_view file) {
+    Steps().push_back(
+        {std::string(name), place, step, std::string(place < FIRST_PLACE_OF_PARTS ? "" : file)});
     return true;
+}
+
+std::vector<std::string> Tour::Parts(const std::string& word) {
+    std::stable_sort(
+        Steps().begin(), Steps().end(),
+        [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
+    std::vector<std::string> parts;
+    for (const RegisteredStep& step : Steps())
+        if (step.name.find(word) != std::string::npos &&
+            std::find(parts.begin(), parts.end(), step.part) == parts.end())
+            parts.push_back(step.part);
+    return parts;
 }
 
 Task Tour::Wait(std::function<bool()> until) {
@@ -95,15 +110,12 @@ Task Tour::Drag(std::string id, float x, float y) {
     co_await NextFrame();
 }
 
-bool Tour::Play(App& app, const std::string& word,
+bool Tour::Play(App& app, const std::string& part, const std::string& word,
                 const std::function<void(const std::string&)>& save) {
-    std::stable_sort(
-        Steps().begin(), Steps().end(),
-        [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
     Tour tour(app);
     bool passed = true;
     for (const RegisteredStep& step : Steps()) {
-        if (step.name.find(word) == std::string::npos)
+        if (step.part != part || step.name.find(word) == std::string::npos)
             continue;
         // The step ends with an error when a wait of its own gave up.
         std::string trouble;

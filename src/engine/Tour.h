@@ -6,6 +6,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Kwy {
 
@@ -27,14 +28,18 @@ public:
     Task Wait(std::function<bool()> until);
     Task Frames(int count);
 
-    // Registers a step; smaller places come first.
+    // Registers a step; smaller places come first. The steps below 200 are one long walk. From
+    // there on those of a file are a part of their own, which wants a new player: what others have
+    // won would only stand in his way.
     using Step = Task (*)(Tour& tour);
-    static bool Add(std::string_view name, int place, Step step);
+    static bool Add(std::string_view name, int place, Step step, std::string_view file);
 
-    // Plays the steps with the word in their name, all for an empty one, with frames of 1/60 s, and
-    // calls `save` with the name of each picture after it has been drawn. False if a step failed;
-    // its picture is there all the same.
-    static bool Play(App& app, const std::string& word,
+    // The parts that have steps with the word in their name, all for an empty one.
+    static std::vector<std::string> Parts(const std::string& word);
+
+    // Plays such steps of a part with frames of 1/60 s, and calls `save` with the name of each
+    // picture after it has been drawn. False if a step failed; its picture is there all the same.
+    static bool Play(App& app, const std::string& part, const std::string& word,
                      const std::function<void(const std::string& name)>& save);
 
 private:
@@ -46,7 +51,7 @@ private:
 #define TOUR_STEP_AT(name, place, line) TOUR_STEP_IN(name, place, line)
 #define TOUR_STEP_IN(name, place, line)                                                            \
     static ::Kwy::Task TourStep##line(::Kwy::Tour& tour);                                          \
-    static const bool tourStep##line = ::Kwy::Tour::Add(name, place, TourStep##line);              \
+    static const bool tourStep##line = ::Kwy::Tour::Add(name, place, TourStep##line, __FILE__);    \
     static ::Kwy::Task TourStep##line([[maybe_unused]] ::Kwy::Tour& tour)
 
 } // namespace Kwy
