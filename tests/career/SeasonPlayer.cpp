@@ -355,6 +355,8 @@ void SeasonPlayer::ClaimRaces() {
         if (!IsAnyClaimable(season))
             continue;
         OpenCareer();
+        game.Step(1);
+        AnswerPopups(); // offers come late
         OpenSeason(season);
         for (const CompetitionStepCardView* view :
              game.TheApp().FindAll<CompetitionStepCardView>()) {
