@@ -31,7 +31,9 @@ namespace Kwy {
 
 constexpr float SADDLE = 65; // a bike's skill counts for its weight and this
 constexpr int MOST_SEARCHES = 12;
-constexpr int SHARE_FOR_HOUSES = 2; // a house that finds offers may cost the half of what he has
+constexpr int SHARE = 2;          // houses that find offers, and packs, may cost half of his coins
+constexpr int LEVELS_AT_ONCE = 5; // of a newcomer's training
+constexpr float ENOUGH = 0.9f;    // of what a stage wants: below it he no longer saves
 
 static const TeamDataPtr& Team() {
     return GameDataManager::Instance().PlayerStateData().TeamDataList.front();
@@ -77,25 +79,33 @@ void TeamBuyer::Reach(float value) {
     while (TeamValue() < value && inVain < MOST_SEARCHES) {
         const float before = TeamValue();
         LookAtMarkets();
-        const std::vector<Purchase> offers = Offers();
-        const auto best = std::max_element(
-            offers.begin(), offers.end(), [](const Purchase& a, const Purchase& b) {
-                return a.gain * float(b.coins) < b.gain * float(a.coins);
-            });
-        if (best != offers.end() && best->coins <= Coins())
-            best->make();
-        else if (best != offers.end() || ++searches > MOST_SEARCHES || !FindOthers())
-            return;
+        std::vector<Purchase> offers = Offers();
+        const auto best = [&offers] {
+            return std::max_element(offers.begin(), offers.end(),
+                                    [](const Purchase& a, const Purchase& b) {
+                                        return a.gain * float(b.coins) < b.gain * float(a.coins);
+                                    });
+        };
+        const auto isTooDear = [](const Purchase& offer) { return offer.coins > Coins(); };
+        if (offers.empty() || isTooDear(*best())) {
+            if (++searches <= MOST_SEARCHES && FindOthers())
+                continue;
+            if (before >= value * ENOUGH)
+                return;
+            std::erase_if(offers, isTooDear);
+            if (offers.empty())
+                return;
+        }
+        best()->make();
         inVain = TeamValue() > before ? 0 : inVain + 1;
     }
 }
 
 std::vector<TeamBuyer::Purchase> TeamBuyer::Offers() {
     std::vector<Purchase> offers;
-    for (std::size_t place = 0; place < Team()->Cyclists.size(); ++place) {
-        const CyclistDataPtr& rider = Team()->Cyclists[place];
+    OfferNewRiders(offers);
+    for (const CyclistDataPtr& rider : Team()->Cyclists) {
         OfferTrainings(rider, offers);
-        OfferNewRiders(place, offers);
         OfferParts(rider, offers);
         OfferBikes(rider, offers);
     }
@@ -162,23 +172,73 @@ void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase
     }
 }
 
-// A better one of his speciality, and the training without which he would be none.
-void TeamBuyer::OfferNewRiders(std::size_t place, std::vector<Purchase>& offers) {
-    const CyclistPtr now = Team()->Cyclists[place]->StaticData;
-    const float value = Team()->Cyclists[place]->GetOverallValue_RiderOnly();
-    for (const auto& candidate : Riders()) {
+static bool IsInTeam(int riderId) {
+    const std::vector<CyclistDataPtr>& riders = Team()->Cyclists;
+    return std::any_of(riders.begin(), riders.end(), [riderId](const CyclistDataPtr& rider) {
+        return rider->CyclistId() == riderId;
+    });
+}
+
+static float Fit(const BikeStaticData& bike, const CyclistPtr& rider) {
+    return GameDataManager::Instance().GetSpecialityPairingBonus(bike.Speciality, rider->CyclistId);
+}
+
+static float ValueFor(const CyclistPtr& rider, const BikeStaticData& newBike) {
+    return newBike.Mean() * 100 / (newBike.Weight + SADDLE) * Fit(newBike, rider);
+}
+
+static float ValueFor(const CyclistPtr& rider, const BikeDataPtr& bike) {
+    return bike ? bike->GetOverallValue(true) * Fit(*bike->StaticData, rider) : 0;
+}
+
+// Of those that nobody else in the team rides. Whoever goes leaves his.
+static BikeDataPtr BestBikeFor(const CyclistPtr& rider, int whoGoes = 0) {
+    BikeDataPtr best;
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList()) {
+        const int owner = bike->PairedCyclistId;
+        if ((owner == rider->CyclistId || owner == whoGoes || !IsInTeam(owner)) &&
+            ValueFor(rider, bike) > ValueFor(rider, best))
+            best = bike;
+    }
+    return best;
+}
+
+// Somebody better than the weakest, with the training and the bike without which he would not be.
+void TeamBuyer::OfferNewRiders(std::vector<Purchase>& offers) {
+    const std::vector<CyclistDataPtr>& team = Team()->Cyclists;
+    const auto weakest = std::min_element(team.begin(), team.end(),
+                                          [](const CyclistDataPtr& a, const CyclistDataPtr& b) {
+                                              return a->GetOverallValue() < b->GetOverallValue();
+                                          });
+    const std::size_t place = std::size_t(weakest - team.begin());
+    const float value = (*weakest)->GetOverallValue();
+    const auto newBikes = NewBikes();
+    TrainingManager& trainings = TrainingManager::Instance();
+    for (const auto& candidate : NewRiders()) {
         const CyclistPtr& rider = candidate.row;
-        if (rider->Type != now->Type)
-            continue;
+        const TrainingBenefitsPtr trained =
+            trainings.GetCurrentBenefitsForCyclist(rider->CyclistId);
+        const int first = trained ? trained->CardLevel : 1;
+        const float ownBike = ValueFor(rider, BestBikeFor(rider, (*weakest)->CyclistId()));
         int coins = candidate.coins;
-        const int levels =
-            TrainingManager::Instance().MaxLevelOfTrainingForLeague(rider->LeagueLevel);
-        for (int level = 1; level <= levels; ++level) {
-            coins += level > 1 ? TrainingPrice(rider->LeagueLevel, level) : 0;
-            offers.push_back(
-                {coins, ValueWhenTrained(rider, level) - value,
-                 [=, this] { HireInstead(place, candidate, level); },
-                 level > 1 ? MissingForTraining(ValueWhenTrained(rider, level - 1)) : ""});
+        for (int level = first; level <= trainings.MaxLevelOfTrainingForLeague(rider->LeagueLevel);
+             ++level) {
+            coins += level > first ? TrainingPrice(rider->LeagueLevel, level) : 0;
+            if ((level - first) % LEVELS_AT_ONCE > 0)
+                continue;
+            const float gain = ValueWhenTrained(rider, level) - value;
+            const std::string house =
+                level > first ? MissingForTraining(ValueWhenTrained(rider, level - 1)) : "";
+            const auto hire = [=, this] { HireInstead(place, candidate, level); };
+            offers.push_back({coins, gain + ownBike, hire, house});
+            for (const auto& bike : newBikes)
+                if (const float newBike = ValueFor(rider, *bike.row); newBike > ownBike)
+                    offers.push_back({coins + bike.coins, gain + newBike,
+                                      [hire, bike] {
+                                          bike.get();
+                                          hire();
+                                      },
+                                      house});
         }
     }
 }
@@ -194,21 +254,26 @@ void TeamBuyer::OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& o
         const BikeUpgradeStaticData* now =
             GetUpgradeDataOfSpecificLevel(part, next->Level - 1, next->Rarity);
         const float skill = next->Mean() - (now ? now->Mean() : 0);
-        offers.push_back(
-            {next->Price_SoftCurrency, skill * 100 / (bike->StaticData->Weight + SADDLE),
-             [=, this] { Improve(bike->GeneratedBikeId, part); }, MissingForPart(bike, part)});
+        offers.push_back({next->Price_SoftCurrency,
+                          skill * 100 / (bike->StaticData->Weight + SADDLE) *
+                              Fit(*bike->StaticData, rider->StaticData),
+                          [=, this] { Improve(bike->GeneratedBikeId, part); },
+                          MissingForPart(bike, part)});
     }
 }
 
 void TeamBuyer::OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers) {
-    for (const auto& candidate : Bikes()) {
-        const BikeStaticData& bike = *candidate.row;
-        if (bike.Speciality == rider->StaticData->Type)
-            offers.push_back(
-                {candidate.coins,
-                 bike.Mean() * 100 / (bike.Weight + SADDLE) - rider->GetOverallValue_BikeOnly(),
-                 [=, this, row = rider->StaticData] { GiveBike(candidate, row); }});
-    }
+    const CyclistPtr& row = rider->StaticData;
+    const BikeDataPtr now =
+        BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(row->CyclistId);
+    const float value = ValueFor(row, now);
+    if (const BikeDataPtr best = BestBikeFor(row); best != now)
+        offers.push_back({0, ValueFor(row, best) - value, [this, row] { GiveBestBike(row); }});
+    for (const auto& bike : NewBikes())
+        offers.push_back({bike.coins, ValueFor(row, *bike.row) - value, [this, row, bike] {
+                              bike.get();
+                              GiveBestBike(row);
+                          }});
 }
 
 // Where riders and bikes come from
@@ -225,11 +290,10 @@ static std::vector<int> OpenOffers(MarketType market) {
     return ids;
 }
 
-std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::Riders() {
+std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::NewRiders() {
     std::vector<Candidate<CyclistStaticData>> riders;
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
-        if (std::none_of(Team()->Cyclists.begin(), Team()->Cyclists.end(),
-                         [id](const CyclistDataPtr& rider) { return rider->CyclistId() == id; }))
+        if (!IsInTeam(id))
             riders.push_back({FindCyclistStaticData(id), 0, {}});
     const std::vector<int> ids = OpenOffers(MarketType::RIDER);
     for (std::size_t place = 0; place < ids.size(); ++place)
@@ -242,11 +306,8 @@ std::vector<TeamBuyer::Candidate<CyclistStaticData>> TeamBuyer::Riders() {
     return riders;
 }
 
-std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::Bikes() {
+std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::NewBikes() {
     std::vector<Candidate<BikeStaticData>> bikes;
-    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
-        if (bike->PairedCyclistId < 1)
-            bikes.push_back({bike->StaticData, 0, {}});
     const std::vector<int> ids = OpenOffers(MarketType::BIKE);
     for (std::size_t place = 0; place < ids.size(); ++place)
         if (ids[place] > 0 && IsForCoins("bike", place)) {
@@ -290,7 +351,7 @@ void TeamBuyer::LookAtMarkets() {
             PlanHouse(fmt::format("camp_b_{}_lvl{}", market.house, level), levels);
         for (const auto& level : levels)
             coins += PriceOf(*level);
-        if (isPossible && !levels.empty() && coins * SHARE_FOR_HOUSES <= Coins())
+        if (isPossible && !levels.empty() && coins * SHARE <= Coins())
             Build(levels);
         if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
             (PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today ||
@@ -316,20 +377,26 @@ bool TeamBuyer::FindOthers() {
     return isAsked;
 }
 
-// The best one that he is shown and can pay.
+// The best one that he is shown and can pay. Cash is good for nothing else but new offers.
 bool TeamBuyer::BuyPack() {
     std::shared_ptr<const ShopPackItem> best;
-    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
-        if (pack->VisibleInShop && !pack->IsBikePack && ConditionsMet(*pack, false) &&
-            pack->GetSoftCurrencyPrice() > 0 && pack->GetSoftCurrencyPrice() <= Coins() &&
-            !RidersToWin(*pack).empty() && (!best || pack->RarityId > best->RarityId))
-            best = pack;
+    ItemsCollection price;
+    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList()) {
+        const int coins = pack->GetSoftCurrencyPrice(), cash = pack->GetHardCurrencyPrice();
+        const bool isForCoins = coins > 0 && coins * SHARE <= Coins();
+        const bool isForCash = cash > 0 && cash <= PlayerInventory::Instance().HardCurrencyAmount();
+        if (!pack->VisibleInShop || pack->IsBikePack || !(isForCoins || isForCash) ||
+            !ConditionsMet(*pack, false) || RidersToWin(*pack).empty() ||
+            (best && pack->RarityId <= best->RarityId))
+            continue;
+        best = pack;
+        price = isForCoins ? ItemsCollection{{Globals::SOFT_KEY, std::uint32_t(coins)}}
+                           : ItemsCollection{{Globals::HARD_KEY, std::uint32_t(cash)}};
+    }
     if (!best)
         return false;
     const int before = Coins();
-    PacksController::GiveCyclistPack(
-        best->NameLocId, true, "", {},
-        {.price = {{Globals::SOFT_KEY, std::uint32_t(best->GetSoftCurrencyPrice())}}});
+    PacksController::GiveCyclistPack(best->NameLocId, true, "", {}, {.price = price});
     game.ClaimPacks();
     spent += before - Coins();
     return true;
@@ -390,22 +457,15 @@ void TeamBuyer::TrainUpTo(const CyclistPtr& rider, int level) {
     }
 }
 
-// The newcomer takes over the place and the bike.
 void TeamBuyer::HireInstead(std::size_t place, const Candidate<CyclistStaticData>& candidate,
                             int level) {
     const CyclistPtr& rider = candidate.row;
     if (candidate.get)
         candidate.get();
     Must(PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId) != nullptr, "hire a rider");
-    const int before = Team()->Cyclists[place]->CyclistId();
-    if (const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(before))
-        Must(game.Do([&](auto done, auto failed) {
-            BikeManager::Instance().ChangeBike(rider->CyclistId, bike->GeneratedBikeId, done,
-                                               failed);
-        }),
-             "give him the bike");
     GameDataManager::Instance().PlayerStateData().ReplaceCyclist(
         0, int(place), std::make_shared<CyclistData>(rider, Team()));
+    GiveBestBike(rider);
     TrainUpTo(rider, level);
 }
 
@@ -451,18 +511,14 @@ void TeamBuyer::Build(const Levels& levels) {
     }
 }
 
-void TeamBuyer::GiveBike(const Candidate<BikeStaticData>& candidate, const CyclistPtr& rider) {
-    if (candidate.get)
-        candidate.get();
-    const std::vector<BikeDataPtr>& bikes = BikeManager::Instance().BikesDataList();
-    const auto free = std::find_if(bikes.begin(), bikes.end(), [&](const BikeDataPtr& bike) {
-        return bike->PairedCyclistId < 1 && bike->StaticData == candidate.row;
-    });
-    Must(free != bikes.end(), "buy a bike");
-    Must(game.Do([&, number = (*free)->GeneratedBikeId](auto done, auto failed) {
-        BikeManager::Instance().ChangeBike(rider->CyclistId, number, done, failed);
-    }),
-         "give a rider his new bike");
+void TeamBuyer::GiveBestBike(const CyclistPtr& rider) {
+    BikeManager& bikes = BikeManager::Instance();
+    const BikeDataPtr best = BestBikeFor(rider);
+    if (best != bikes.GetCurrentBikeForCyclistAllowNull(rider->CyclistId))
+        Must(game.Do([&](auto done, auto failed) {
+            bikes.ChangeBike(rider->CyclistId, best->GeneratedBikeId, done, failed);
+        }),
+             "give a rider his bike");
 }
 
 } // namespace Kwy

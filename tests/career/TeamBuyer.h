@@ -32,17 +32,17 @@ private:
         std::string house = {}; // that must stand first
     };
     std::vector<Purchase> Offers();
-    // Somebody, or a bike, whom he can have today. `get` is empty for one that he has already.
+    // Somebody, or a bike, whom he can have today. `get` is empty for a rider whom he has already.
     template <typename Row>
     struct Candidate {
         std::shared_ptr<Row> row;
         int coins = 0;
         std::function<void()> get;
     };
-    std::vector<Candidate<CyclistStaticData>> Riders();
-    std::vector<Candidate<BikeStaticData>> Bikes();
+    std::vector<Candidate<CyclistStaticData>> NewRiders();
+    std::vector<Candidate<BikeStaticData>> NewBikes();
     void OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
-    void OfferNewRiders(std::size_t place, std::vector<Purchase>& offers);
+    void OfferNewRiders(std::vector<Purchase>& offers);
     void OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
     void OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& offers);
 
@@ -59,7 +59,7 @@ private:
     void TrainUpTo(const CyclistPtr& rider, int level);
     void HireInstead(std::size_t place, const Candidate<CyclistStaticData>& rider, int level);
     void Improve(int bikeId, BikePartType part);
-    void GiveBike(const Candidate<BikeStaticData>& bike, const CyclistPtr& rider);
+    void GiveBestBike(const CyclistPtr& rider);
 
     ShopGame& game;
     int spent = 0;
