@@ -202,13 +202,15 @@ Task PlayerProfile::SendPending() {
     const auto mustWait = [this] {
         return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
     };
-    while (mustWait()) {
-        co_await Until([mustWait] { return !mustWait(); });
-        co_await EndOfFrame();
-    }
     ErrorPtr failure;
-    if (isInDoubt)
-        co_await LookForOthers(failure);
+    do {
+        while (mustWait()) {
+            co_await Until([mustWait] { return !mustWait(); });
+            co_await EndOfFrame();
+        }
+        if (isInDoubt)
+            co_await LookForOthers(failure);
+    } while (!failure && mustWait()); // more may have been set meanwhile
     isSending = false;
     if (failure) {
         playerProfileUpdateNeeded = true;

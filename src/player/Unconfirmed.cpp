@@ -98,8 +98,9 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
         }
         saves.Remove(key);
     }
-    if (lastAge > toldAge)
-        leftovers.emplace_back(AgeName(), lastAge);
+    // Told anew with the next push: one of a game that has died may still be on its way, and its
+    // age would void what this one writes down.
+    leftovers.emplace_back(AgeName(), age);
     return leftovers;
 }
 

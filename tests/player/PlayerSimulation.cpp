@@ -44,7 +44,7 @@ namespace {
 
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
-constexpr int SECONDS_TO_SETTLE = 600, SECONDS_IN_TUNNEL = 100;
+constexpr int SECONDS_TO_SETTLE = 600, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
@@ -721,6 +721,8 @@ private:
                     isQuiet &= phone.player->IsLoaded() && TakeAll(phone);
             }
         }
+        for (int second = 0; second < SECONDS_TO_NOTE; ++second) // what the last look has found
+            Frame(QUIET_FRAME);
         for (Phone& phone : phones)
             Expect(phone.player->IsLoaded(), phone, "cannot start in a quiet evening");
         Expect(isQuiet, phones[0], "or another one never comes to rest");
