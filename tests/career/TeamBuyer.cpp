@@ -86,17 +86,18 @@ void TeamBuyer::Reach(float value) {
                                         return a.gain * float(b.coins) < b.gain * float(a.coins);
                                     });
         };
-        const auto isTooDear = [](const Purchase& offer) { return offer.coins > Coins(); };
-        if (offers.empty() || isTooDear(*best())) {
-            if (++searches <= MOST_SEARCHES && FindOthers())
+        const Purchase wished = offers.empty() ? Purchase() : *best();
+        std::erase_if(offers, [](const Purchase& offer) { return offer.coins > Coins(); });
+        const bool isInNeed = before < value * ENOUGH;
+        if (offers.empty()) {
+            if (isInNeed && ++searches <= MOST_SEARCHES && FindOthers())
                 continue;
-            if (before >= value * ENOUGH)
-                return;
-            std::erase_if(offers, isTooDear);
-            if (offers.empty())
-                return;
+            return;
         }
-        best()->make();
+        const Purchase& now = *best();
+        if (!isInNeed && now.gain * float(wished.coins) * SHARE < wished.gain * float(now.coins))
+            return;
+        now.make();
         inVain = TeamValue() > before ? 0 : inVain + 1;
     }
 }
