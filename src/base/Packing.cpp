@@ -9,6 +9,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <limits>
 #include <mutex>
 
@@ -56,6 +57,10 @@ std::string Inflate(std::string_view bytes, int window, std::size_t limit, std::
     result.resize(used);
     return result;
 }
+
+// libzip tells the local time of each entry, and looks the zone up on the disk for each of them
+// unless it has a name.
+[[maybe_unused]] const int zone = setenv("TZ", ":/etc/localtime", false);
 
 // Inside a zip "/" stands between folders, and a folder's own entry ends with it.
 bool IsSafeEntryName(std::string_view name) {

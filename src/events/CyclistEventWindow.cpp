@@ -108,7 +108,6 @@ void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
         view->tapped = Bind([this] { RewardTapped(); });
         rewardViews.push_back(view);
     }
-    track->SetSize({REWARD_VIEW_WIDTH * float(rewardViews.size()), track->Size().y});
 }
 
 void CyclistEventWindow::RefreshState() {

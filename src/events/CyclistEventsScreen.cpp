@@ -213,8 +213,6 @@ void CyclistEventsScreen::Setup(const CyclistEventData& event) {
         stagesViews.push_back(view);
     }
     const float count = float(stages.size());
-    scrollContent->SetSize(
-        {count * STAGE_VIEW_WIDTH + 2 * STAGE_VIEW_PADDING, scrollContent->Size().y});
     scrollContent->SetPosition(
         {STAGE_VIEW_WIDTH * ((count - 1) / 2 - float(next - 1)), scrollContent->Position().y});
 }

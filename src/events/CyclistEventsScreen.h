@@ -58,7 +58,7 @@ private:
 // All stages of a rider event, and behind them the team that rides the next one.
 class CyclistEventsScreen : public AbstractScreen {
 public:
-    static constexpr float STAGE_VIEW_WIDTH = 970, STAGE_VIEW_PADDING = 50;
+    static constexpr float STAGE_VIEW_WIDTH = 970;
 
     void TransitionIn() override;
     void TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) override;

@@ -22,6 +22,8 @@ constexpr float SMALLEST_MOTION = 0.7f, LARGEST_MOTION = 1.3f;
 constexpr float LARGEST_STRETCH = 2;
 constexpr int MOST_EMPTY_FRAMES = 3;
 constexpr int FEW_CORNERS = 200;
+// Enough for a full screen, so that no frame of a screen that opens has to move to a larger room.
+constexpr std::size_t FIRST_ROOM = 32768;
 // A text whose size has been the same for so many frames is painted anew in it.
 constexpr int FRAMES_OF_REST = 3;
 
@@ -355,7 +357,7 @@ void SdlPainter::PrepareQuads(int page, bool isSmooth, bool isOpaque) {
     if (!batch.Continues(batches.back()))
         batches.push_back(batch);
     if (count == room) {
-        room = std::max<std::size_t>(1024, room * 2);
+        room = std::max(FIRST_ROOM, room * 2);
         corners.resize(room);
     }
     lastLook = page * 4 + isSmooth * 2 + isOpaque;

@@ -11,8 +11,9 @@ namespace Kwy {
 REGISTER_COMPONENT(ProfileLine);
 
 namespace {
-constexpr int STEPS_BETWEEN = 6; // so that the line bends instead of breaking
-constexpr float LAND_BELOW = 8;  // the lowest place
+constexpr int MOST_STEPS_BETWEEN = 6; // so that the line bends instead of breaking
+constexpr float LEAST_STEP = 3;       // nobody sees a shorter one bend
+constexpr float LAND_BELOW = 8;       // the lowest place
 } // namespace
 
 void ProfileLine::Wire(Wiring& w) {
@@ -32,11 +33,13 @@ std::vector<Vector2> ProfileLine::PointsIn(Rect area) const {
     const float low = isFixed ? range.x : *lowest;
     const float span = std::max((isFixed ? range.y : *highest) - low, 1.0f);
     const auto at = [&](std::size_t i) { return heights[std::min(i, heights.size() - 1)]; };
+    const float distance = area.width / float(heights.size() - 1);
+    const int steps = std::clamp(int(distance / LEAST_STEP), 1, MOST_STEPS_BETWEEN);
     std::vector<Vector2> points;
     for (std::size_t i = 0; i + 1 < heights.size(); ++i)
-        for (int step = 0; step < STEPS_BETWEEN; ++step) {
+        for (int step = 0; step < steps; ++step) {
             // A curve through the heights that leans on both neighbours.
-            const float t = float(step) / STEPS_BETWEEN;
+            const float t = float(step) / float(steps);
             const float a = at(i ? i - 1 : 0), b = at(i), c = at(i + 1), d = at(i + 2);
             const float height =
                 b +
@@ -57,6 +60,7 @@ std::vector<Vertex> ProfileLine::LandBelow(const std::vector<Vector2>& points,
         return Mix(bottom, top, (y - area.y) / std::max(area.height, 1.0f));
     };
     std::vector<Vertex> land;
+    land.reserve(6 * points.size());
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
         const Vertex a{{points[i].x, area.y}, landAt(area.y), {}},
             b{points[i], landAt(points[i].y), {}};
