@@ -1,5 +1,6 @@
 #include "career/MiniMap.h"
 
+#include "data/CareerTables.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -78,12 +79,26 @@ float MiniMap::HeightAt(float share) const {
     return TopologyLine->HeightAt(share);
 }
 
-float MiniMap::GetHeightByTile(int tile) const {
-    const std::size_t place = std::size_t(std::max(0, tile) / STEPS);
-    return points.empty() ? 0 : points[std::min(place, points.size() - 1)].y;
+// Pins
+
+void MiniMap::Place(Object& what, int tile, const EtapeStaticData& stage) const {
+    const int last = stage.LastGateStaticData ? stage.LastGateStaticData->TilePosition : 1;
+    const float share = float(tile) / float(std::max(1, last));
+    what.SetAnchors({share, 0}, {share, 0});
+    what.SetPosition({what.Position().x, HeightAt(share)});
 }
 
-// Pins
+void MiniMap::ShowPins(const EtapeStaticData& stage, CompetitionType rules, Object& room,
+                       const Template& pin) const {
+    while (!room.Children().empty())
+        room.Children().back()->DestroyNow();
+    for (const GatePtr& gate : stage.EtapeGatesStaticData)
+        if (gate->IsMountainGate() || gate->Type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT) {
+            Object& made = pin.Make(room);
+            made.Get<TopologyPinController>()->setIcon(gate->Type, rules);
+            Place(made, gate->TilePosition, stage);
+        }
+}
 
 void TopologyPinController::Wire(Wiring& w) {
     w("standard", standard);

@@ -9,6 +9,7 @@
 namespace Kwy {
 
 class ProfileLine;
+struct EtapeStaticData;
 
 // The heights of a stage from start to finish, as the race's strip and the cards of stages draw
 // them. Everybody who puts something on the profile asks here how high it lies.
@@ -30,8 +31,12 @@ public:
 
     void GenerateTopology(const std::vector<int>& rawData);
     float GetMinimapHeight(int tile) const; // 0 past the last point
-    float GetHeightByTile(int tile) const;  // past the last point that one's
     float HeightAt(float share) const;      // of the line as it is drawn, between two points too
+    // Stands something on the line, at this tile of the stage.
+    void Place(Object& what, int tile, const EtapeStaticData& stage) const;
+    // A pin on each gate between start and finish, in place of those that stand in the room.
+    void ShowPins(const EtapeStaticData& stage, CompetitionType rules, Object& room,
+                  const Template& pin) const;
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }
 

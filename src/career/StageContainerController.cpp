@@ -99,24 +99,9 @@ void StageContainerController::ShowProfile() {
 }
 
 void StageContainerController::GenerateTopologyPins() {
-    while (!pinsContainer->Children().empty())
-        pinsContainer->Children().back()->DestroyNow();
     const EtapeStaticData& stage = *etapeModel->StaticData;
-    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
-    const auto place = [&](Object& pin, int tile) {
-        pin.SetAnchors({float(tile) / last, 0}, {float(tile) / last, 0});
-        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(tile)});
-    };
-    for (const GatePtr& gate : stage.EtapeGatesStaticData) {
-        if (gate->Type == EtapeGateType::NONE ||
-            gate->Type == EtapeGateType::GATE_TYPE_FINISH_LINE ||
-            gate->Type == EtapeGateType::GATE_TYPE_START_LINE)
-            continue;
-        Object& pin = topologyPin.Make(*pinsContainer);
-        pin.Get<TopologyPinController>()->setIcon(gate->Type, competitionType);
-        place(pin, gate->TilePosition);
-    }
-    place(*finishPin, stage.LastGateStaticData->TilePosition);
+    topology->ShowPins(stage, competitionType, *pinsContainer, topologyPin);
+    topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
 }
 
 // --- What changes with each run

@@ -130,16 +130,13 @@ void CyclistEventStageView::Setup(const CyclistEventEtapeStaticData& stage, Call
 }
 
 void CyclistEventStageView::GenerateTopologyPins(const EtapeStaticData& stage) {
-    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
     for (const GatePtr& gate : stage.EtapeGatesStaticData) {
         if (gate->Type == EtapeGateType::NONE || gate->Type == EtapeGateType::GATE_TYPE_START_LINE)
             continue;
         Object& pin = topologyPin.Make(*pinsContainer);
         pin.Get<TopologyPinController>()->setIcon(gate->Type,
                                                   CompetitionType::VELMARRE_RULES_COMPETITION);
-        const float place = float(gate->TilePosition) / last;
-        pin.SetAnchors({place, 0}, {place, 0});
-        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(gate->TilePosition)});
+        topology->Place(pin, gate->TilePosition, stage);
     }
 }
 

@@ -180,22 +180,9 @@ void WeeklyScreen::ShowStage(const MultiEventStaticData& event) {
 
 void WeeklyScreen::ShowProfile(const EtapeStaticData& stage, CompetitionType rules) {
     topology->GenerateTopology(stage.RawData);
-    while (!pinsContainer->Children().empty())
-        pinsContainer->Children().back()->DestroyNow();
-    if (!stage.LastGateStaticData)
-        return;
-    const float last = float(std::max(1, stage.LastGateStaticData->TilePosition));
-    const auto place = [&](Object& pin, int tile) {
-        pin.SetAnchors({float(tile) / last, 0}, {float(tile) / last, 0});
-        pin.SetPosition({pin.Position().x, topology->GetHeightByTile(tile)});
-    };
-    for (const GatePtr& gate : stage.EtapeGatesStaticData)
-        if (gate->IsMountainGate() || gate->Type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT) {
-            Object& pin = topologyPin.Make(*pinsContainer);
-            pin.Get<TopologyPinController>()->setIcon(gate->Type, rules);
-            place(pin, gate->TilePosition);
-        }
-    place(*finishPin, stage.LastGateStaticData->TilePosition);
+    topology->ShowPins(stage, rules, *pinsContainer, topologyPin);
+    if (stage.LastGateStaticData)
+        topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
 }
 
 void WeeklyScreen::ShowLaunch() {

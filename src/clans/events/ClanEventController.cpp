@@ -1,7 +1,5 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
-#include "career/CareerLook.h"
-#include "career/MiniMap.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanPacks.h"
 #include "clans/ClanScreenController.h"
@@ -11,7 +9,6 @@
 #include "clans/events/ClanEventPicture.h"
 #include "clans/events/ClanEventRace.h"
 #include "clans/events/ClanEventRiders.h"
-#include "data/CareerTables.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -22,7 +19,6 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
-#include "ui/widgets/ProfileLine.h"
 
 #include <algorithm>
 #include <array>
@@ -118,63 +114,14 @@ private:
 };
 REGISTER_COMPONENT(ClanEventContributorsList);
 
-// The stage that comes next, and what it pays.
-class ClanEventStageDetails : public Component {
-public:
-    void Setup() {
-        const ClanEventsStageConfigStaticData* next = ClanEventDataPlayer::Current().NextStage();
-        const EtapePtr stage =
-            next ? GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(next->StageId)
-                 : nullptr;
-        if (!stage)
-            return;
-        MiniMap::Draw(stage->RawData, *profile);
-        kind->sprite = Picture::Named(CareerLook::KindIcon(stage->SubType));
-        kindLabel->text = CareerLook::KindName(stage->SubType);
-        if (next->WeatherConfigReference) {
-            const WeatherType type = next->WeatherConfigReference->WeatherType;
-            weather->sprite = Picture::Named(CareerLook::WeatherIcon(type));
-            weatherLabel->text = Helpers::GetWeatherName(type);
-        }
-        const int number = ClanEventDataPlayer::Current().GetClanEventEtapeIndex() + 1;
-        stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(number);
-        const ClanEventStageRewards& rewards = next->RewardsForWinning;
-        const auto show = [](const Ref<Text>& label, int amount) {
-            label->text = std::to_string(amount);
-            label->object->Parent()->SetActive(amount > 0);
-        };
-        show(pointsReward, rewards.ClanPoints);
-        show(coinsReward, rewards.SoftCurrency);
-        show(cashReward, rewards.HardCurrency);
-        show(partsReward, rewards.BikeParts);
-    }
-
-protected:
-    void Wire(Wiring& w) override {
-        w("profile", profile);
-        w("kind", kind);
-        w("kindLabel", kindLabel);
-        w("weather", weather);
-        w("weatherLabel", weatherLabel);
-        w("stageLabel", stageLabel);
-        w("pointsReward", pointsReward);
-        w("coinsReward", coinsReward);
-        w("cashReward", cashReward);
-        w("partsReward", partsReward);
-    }
-
-private:
-    Ref<ProfileLine> profile;
-    Ref<Image> kind, weather;
-    Ref<Text> kindLabel, weatherLabel, stageLabel, pointsReward, coinsReward, cashReward,
-        partsReward;
-};
-REGISTER_COMPONENT(ClanEventStageDetails);
-
 class ClanEventController : public Component, public ClanBackTaker {
 public:
     bool TakeBack() override {
         const Object* shown = current.Get();
+        if (stagePopup->IsActive()) {
+            CloseStage();
+            return true;
+        }
         if (shown == beforeView.Get() && !ClanEventDataPlayer::Current().LastRaceWon) {
             ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.clear();
             ShowPicker();
@@ -216,6 +163,7 @@ protected:
         w("attempts", attempts);
         w("attemptsRoom", attemptsRoom);
         w("noRidersLabel", noRidersLabel);
+        w("lendHint", lendHint);
         w("assignButton", assignButton);
         w("playButton", playButton);
         w("staminaCostLabels", staminaCostLabels);
@@ -223,13 +171,15 @@ protected:
         w("totalPower", totalPower);
         w("picker", picker);
         w("places", places);
-        w("beforeStage", beforeStage);
+        w("stagePopup", stagePopup);
         w("beforeRiders", beforeRiders);
         w("claimPack", claimPack);
         w("claimPackName", claimPackName);
         w.Action("OpenAssign", &ClanEventController::OpenAssign);
         w.Action("AssignAll", &ClanEventController::AssignAll);
         w.Action("Play", &ClanEventController::Play);
+        w.Action("OpenStage", &ClanEventController::OpenStage);
+        w.Action("CloseStage", &ClanEventController::CloseStage);
         w.Action("Start", &ClanEventController::Launch);
         w.Action("OpenHeroes", &ClanEventController::OpenHeroes);
         w.Action("ClaimReward", &ClanEventController::ClaimReward);
@@ -355,6 +305,7 @@ private:
         const bool rideOn = player.CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM &&
                             player.LastRaceWon;
         const bool mayPlay = rideOn || (player.IsPlayPossible() && player.AreCyclistsAvailable());
+        lendHint->SetActive(!isAssigned);
         attemptsRoom->SetActive(isAssigned);
         attemptsLabel->text = std::to_string(left) + " / " + std::to_string(most);
         for (std::size_t i = 0; i < attempts.size(); ++i) {
@@ -412,10 +363,14 @@ private:
 
     void ShowPicker() {
         SetView(pickView);
+        CloseStage();
         picker->ResetData();
         picker->updateCardPage();
         ShowPlaces(places);
     }
+
+    void OpenStage() { stagePopup->SetActive(true); }
+    void CloseStage() { stagePopup->SetActive(false); }
 
     void PickChanged() {
         ShowPlaces(places);
@@ -449,7 +404,6 @@ private:
 
     void ShowBefore() {
         SetView(beforeView);
-        beforeStage->Setup();
         ShowPlaces(beforeRiders);
     }
 
@@ -478,7 +432,7 @@ private:
 
     Ref<ClanStatus> status;
     Ref<Object> current, eventView, noEventView, lockedView, assignView, pickView, beforeView,
-        claimView, heroesView, attemptsRoom;
+        claimView, heroesView, attemptsRoom, lendHint, stagePopup;
     Ref<Image> picture, nextPack, nextBar, claimPack;
     Ref<Text> eventNameLabel, dayLeftLabel, nextPackName, nextPoints, nextNeeded, attemptsLabel,
         noRidersLabel, totalPower, claimPackName;
@@ -490,7 +444,6 @@ private:
     Ref<Button> assignButton, playButton;
     Ref<ClanEventRidersList> ridersList;
     Ref<ClanEventSelectRidersForGameplay> picker;
-    Ref<ClanEventStageDetails> beforeStage;
     ClanEventData event;
     DateTime today;
     bool wasEndSeen = false;

@@ -1,0 +1,91 @@
+#include "base/Numbers.h"
+#include "career/CareerLook.h"
+#include "career/MiniMap.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/CareerTables.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
+#include "engine/Template.h"
+#include "engine/Widgets.h"
+
+#include <cmath>
+
+namespace Kwy {
+
+namespace {
+
+// The stage that comes next in the clan's event, and what a victory pays there.
+class ClanEventStageDetails : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w("stageLabel", stageLabel);
+        w("kind", kind);
+        w("kindLabel", kindLabel);
+        w("distanceLabel", distanceLabel);
+        w("weather", weather);
+        w("weatherLabel", weatherLabel);
+        w("topology", topology);
+        w("pinsContainer", pinsContainer);
+        w("finishPin", finishPin);
+        w("topologyPin", topologyPin);
+        w("pointsReward", pointsReward);
+        w("coinsReward", coinsReward);
+        w("cashReward", cashReward);
+        w("xpReward", xpReward);
+        w("partsReward", partsReward);
+    }
+
+    void OnEnable() override {
+        const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+        const ClanEventsStageConfigStaticData* next = player.NextStage();
+        const EtapePtr stage =
+            next ? GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(next->StageId)
+                 : nullptr;
+        if (!stage)
+            return;
+        stageLabel->text = Localized("ID_ETAPE_DETAILS_STAGE") + " " +
+                           std::to_string(player.GetClanEventEtapeIndex() + 1);
+        ShowRoad(*stage, FindClanEvent(player.EventID)->Type);
+        if (const auto& config = next->WeatherConfigReference) {
+            weather->sprite = Picture::Named(CareerLook::WeatherIcon(config->WeatherType));
+            weatherLabel->text = Helpers::GetWeatherName(config->WeatherType);
+        }
+        const ClanEventStageRewards& rewards = next->RewardsForWinning;
+        const auto show = [](const Ref<Text>& label, int amount) {
+            label->text = std::to_string(amount);
+            label->object->Parent()->SetActive(amount > 0);
+        };
+        show(pointsReward, rewards.ClanPoints);
+        show(coinsReward, rewards.SoftCurrency);
+        show(cashReward, rewards.HardCurrency);
+        show(xpReward, rewards.XP);
+        show(partsReward, rewards.BikeParts);
+    }
+
+private:
+    void ShowRoad(const EtapeStaticData& stage, CompetitionType rules) {
+        kind->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+        kindLabel->text = CareerLook::KindName(stage.SubType);
+        distanceLabel->text =
+            FixedText(std::ceil(Helpers::KilometersInMilesIfNecessary(stage.DistanceKM)), 0) + " " +
+            Localized("ID_DISTANCE_SUFFIX");
+        topology->GenerateTopology(stage.RawData);
+        topology->ShowPins(stage, rules, *pinsContainer, topologyPin);
+        if (stage.LastGateStaticData)
+            topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
+    }
+
+    Ref<Text> stageLabel, kindLabel, distanceLabel, weatherLabel, pointsReward, coinsReward,
+        cashReward, xpReward, partsReward;
+    Ref<Image> kind, weather;
+    Ref<MiniMap> topology;
+    Ref<Object> pinsContainer, finishPin;
+    Template topologyPin;
+};
+REGISTER_COMPONENT(ClanEventStageDetails);
+
+} // namespace
+
+} // namespace Kwy
