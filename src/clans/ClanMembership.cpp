@@ -106,6 +106,16 @@ Task Ask() {
         if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
             continue;
         if (clanId.empty() && profile.IsPlayerInClan()) {
+            // What others have given him until now is his, also if he has not seen it yet.
+            if (const std::string from = ClanOfOpenRequest(); !from.empty())
+                co_await backend.GetClanMembers(
+                    from, DonationProperties(),
+                    backend.Bind([](ClanMembers, MemberProfiles givers, bool success) {
+                        if (success)
+                            state->seen.members = std::move(givers);
+                    }));
+            if (changes != state->changes || !profile.IsPlayerInClan())
+                continue;
             const std::uint32_t coins = CollectAtLeaving(state->seen.members);
             Left();
             if (ClanSystem::CurrentView() == ClanView::Chat)

@@ -361,7 +361,7 @@ private:
         }
     }
 
-    // Two of them always need a part: one that a real member has twice, if there is any.
+    // Two of them always need a part: one that a real member has twice, or at least once.
     void Ask() {
         int open = 0;
         std::vector<std::string> askers;
@@ -373,14 +373,20 @@ private:
                 open += int(GiftsFor(requests.front()).size()) < requests.front().parts;
         }
         const Value parts = Table(call, PARTS);
-        std::vector<Value> owned;
-        for (const Value& row : parts.Items())
-            for (const std::string& player : players)
-                if (call.db.Number("SELECT quantity FROM inventory WHERE profile = ? AND item = ?",
-                                   {player, row["label"].Text()}) >= 2) {
-                    owned.push_back(row);
-                    break;
-                }
+        const auto ownedBySomebody = [&](int least) {
+            std::vector<Value> found;
+            for (const Value& row : parts.Items())
+                if (std::ranges::any_of(players, [&](const std::string& player) {
+                        return call.db.Number(
+                                   "SELECT quantity FROM inventory WHERE profile = ? AND item = ?",
+                                   {player, row["label"].Text()}) >= least;
+                    }))
+                    found.push_back(row);
+            return found;
+        };
+        std::vector<Value> owned = ownedBySomebody(2);
+        if (owned.empty())
+            owned = ownedBySomebody(1);
         if (parts.Empty())
             return;
         call.random.Shuffle(askers);

@@ -136,8 +136,9 @@ private:
                 CountDonations(AllDonations(ClanMembership::LastSeen().members), own.front()));
         const auto& offers = GameDataManager::Instance().BikePartsMarketDataList;
         ClanMembersBikePartRequests requests;
-        requests.requests.push_back(BikePartRequest::Make(
-            *ClanSystem::myID, "bench", offers[random.Index(offers.size())], ServerTime::Now()));
+        requests.requests.push_back(
+            BikePartRequest::Make(*ClanSystem::myID, "bench", *ClanSystem::myClansID,
+                                  offers[random.Index(offers.size())], ServerTime::Now()));
         asked += own.empty() ? 0 : own.front().ammountOfElementsRequested;
         SaveOwnRequests(std::move(requests));
     }

@@ -144,14 +144,15 @@ TEST_F(ClanStory, OfTwoFriends) {
         anna.Step(5);
     }
 
-    LookUp(ben); // has seen the gift, or he would get all his coins back
-    // The owner removes him: the part is his, the rest of his coins comes back.
+    // The owner removes him, and his game has ended before he saw the gift. The part is his all the
+    // same, and the rest of his coins comes back.
     {
         const RunScope scope = ben.Scope();
         const std::string id = *ClanSystem::myID;
         EXPECT_TRUE(Do(anna, [&id](Callback<void(bool)> done) {
             ClanContext::Current().PlayerInfoGetter->KickPlayer(id, std::move(done));
         }));
+        ben.KillAndStart();
         LookUp(ben);
         ben.Step(10);
         EXPECT_FALSE(ClanSystem::IsInClan());

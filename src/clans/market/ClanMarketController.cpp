@@ -365,7 +365,8 @@ private:
         isAsking = true;
         const DateTime now = ServerTime::Now();
         const BikePartRequest request = BikePartRequest::Make(
-            PlayerSide::ProfileId(), PlayerProfile::Instance().UniqueTeamName(), *offer, now);
+            PlayerSide::ProfileId(), PlayerProfile::Instance().UniqueTeamName(),
+            *ClanSystem::myClansID, *offer, now);
         Helpers::ShowWaitingPopup(true);
         Player::Owe({"ClanRequest_" + std::to_string(now.ticks),
                      {},

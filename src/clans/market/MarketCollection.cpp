@@ -76,7 +76,7 @@ ClanMembersBikePartDonations OwnDonations() {
 }
 
 void SaveOwnRequests(ClanMembersBikePartRequests requests) {
-    requests.FilterOutOld();
+    requests.FilterOutOld(true);
     PlayerProfile::Instance().SetBikePartRequest(requests.SaveToJSON());
 }
 
@@ -107,6 +107,13 @@ int CountDonations(const std::vector<BikePartDonation>& donations, const BikePar
 
 CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations) {
     return Collect(donations, false);
+}
+
+std::string ClanOfOpenRequest() {
+    for (const BikePartRequest& request : OwnRequests().requests)
+        if (!request.collected && !request.clanID.empty())
+            return request.clanID;
+    return "";
 }
 
 std::uint32_t CollectAtLeaving(const MemberProfiles& members) {

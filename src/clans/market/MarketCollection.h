@@ -28,6 +28,7 @@ struct CollectedParts {
 };
 // Takes what ended requests have brought. Each is paid once, whatever becomes of the game.
 CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations);
+std::string ClanOfOpenRequest(); // that still owes him parts; empty: none does
 // The same for whoever is no longer in the clan, as if all his requests had ended now. Gives the
 // coins that come back.
 std::uint32_t CollectAtLeaving(const MemberProfiles& members);

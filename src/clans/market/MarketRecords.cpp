@@ -30,11 +30,13 @@ bool HasPassed(DateTime since, int minutes) {
 // Requests
 
 BikePartRequest BikePartRequest::Make(std::string askerID, std::string askerName,
-                                      const BikePartMarketData& part, DateTime now) {
+                                      std::string clanID, const BikePartMarketData& part,
+                                      DateTime now) {
     BikePartRequest request;
     request.timeRequested = now;
     request.askerID = std::move(askerID);
     request.askerName = std::move(askerName);
+    request.clanID = std::move(clanID);
     request.bikePartName = part.bikePart_orbituneLabel;
     request.ammountOfElementsRequested = part.ammountOfElementsInRequest;
     request.costInSoftCurrency = part.costOfRequest;
@@ -49,11 +51,6 @@ DateTime BikePartRequest::EndTime() const {
     return timeRequested + TimeSpan::FromMinutes(Limits().minutesAfterRequestIsNotActive);
 }
 
-bool BikePartRequest::IsTooOld() const {
-    return HasPassed(timeRequested, Limits().minutesAfterRequestsVanishes +
-                                        Limits().minutesAfterRequestIsNotActive);
-}
-
 Value BikePartRequest::ToJson() const {
     return Value::Object({{"trt", std::to_string(timeRequested.ticks)},
                           {"askerID", askerID},
@@ -62,7 +59,8 @@ Value BikePartRequest::ToJson() const {
                           {"aoer", ammountOfElementsRequested},
                           {"cisc", costInSoftCurrency},
                           {"e", int(ended)},
-                          {"c", int(collected)}});
+                          {"c", int(collected)},
+                          {"clan", clanID}});
 }
 
 static BikePartRequest ReadRequest(const Value& saved) {
@@ -75,6 +73,7 @@ static BikePartRequest ReadRequest(const Value& saved) {
     request.costInSoftCurrency = std::max(0, saved["cisc"].IntOr(0));
     request.ended = saved["e"].IntOr(0) == 1;
     request.collected = saved["c"].IntOr(0) == 1;
+    request.clanID = saved["clan"].TextOr("");
     return request;
 }
 
@@ -85,9 +84,7 @@ ClanMembersBikePartRequests ClanMembersBikePartRequests::Load(const Value& prope
         const Value* entry = saved.Find("rr_" + std::to_string(i));
         if (!entry)
             break;
-        BikePartRequest request = ReadRequest(Player::ReadInnerRecord(*entry));
-        if (!request.IsTooOld())
-            read.requests.push_back(std::move(request));
+        read.requests.push_back(ReadRequest(Player::ReadInnerRecord(*entry)));
     }
     return read;
 }
@@ -99,9 +96,10 @@ std::string ClanMembersBikePartRequests::SaveToJSON() const {
     return WriteJson(saved);
 }
 
-void ClanMembersBikePartRequests::FilterOutOld() {
-    std::erase_if(requests, [](const BikePartRequest& request) {
-        return HasPassed(request.timeRequested, Limits().minutesAfterRequestsVanishes);
+void ClanMembersBikePartRequests::FilterOutOld(bool inOwnRecord) {
+    std::erase_if(requests, [inOwnRecord](const BikePartRequest& request) {
+        return HasPassed(request.timeRequested, Limits().minutesAfterRequestsVanishes) &&
+               (request.collected || !inOwnRecord);
     });
     for (BikePartRequest& request : requests)
         request.ended |= request.EndTime() < ServerTime::Now();

@@ -18,13 +18,13 @@ struct BikePartRequest {
     std::string askerID, askerName, bikePartName;
     int ammountOfElementsRequested = 0, costInSoftCurrency = 0;
     bool ended = false, collected = false;
+    std::string clanID = {}; // where he asked: those who gave are there, also once he has gone
 
-    static BikePartRequest Make(std::string askerID, std::string askerName,
+    static BikePartRequest Make(std::string askerID, std::string askerName, std::string clanID,
                                 const BikePartMarketData& part, DateTime now);
     // What a part is worth: to whoever gives it, and to the asker if nobody does.
     int CostOfOne() const;
     DateTime EndTime() const; // only what is given before counts
-    bool IsTooOld() const;    // nobody reads it any more
     Value ToJson() const;
 };
 
@@ -34,7 +34,9 @@ struct ClanMembersBikePartRequests {
 
     static ClanMembersBikePartRequests Load(const Value& property); // text or object
     std::string SaveToJSON() const;
-    void FilterOutOld(); // those that the lists no longer show, and marks the ended ones
+    // Those that the lists no longer show; marks the ended ones. In his own record stays what the
+    // player has paid for and never collected, however long he was away.
+    void FilterOutOld(bool inOwnRecord = false);
 };
 
 // One part that a member has given.
