@@ -88,7 +88,7 @@ protected:
 
     void OnCreate() override {
         PostMessage->limit = ClanConstants::CHAT_MAX_MESSAGE_LENGTH;
-        PostMessage->ended.Add(Bind([this](std::string text) { Post(std::move(text)); }));
+        WhenEntered(*PostMessage, Bind([this] { Post(PostMessage->text); }));
         placeOfInput = PostMessage->object->GetPlace();
     }
 

@@ -2,9 +2,11 @@
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanScreenController.h"
+#include "clans/ClanWidgets.h"
 #include "clans/ClubPurchases.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/events/ClanEventPicture.h"
+#include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
@@ -14,6 +16,8 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "tutorial/TutorialController.h"
+
+#include <algorithm>
 
 // Where the hub meets the clans: the badge on their tile, the event's bubble beside it, and the
 // look at what the others have done meanwhile.
@@ -70,8 +74,9 @@ private:
                             !TutorialController::IsMandatoryTutorialInProgress();
         const ClanEventData* event =
             isOpen ? ClanEventHistoryData::Current().RunningEvent() : nullptr;
-        bubble->SetActive(event != nullptr);
-        if (!event)
+        const bool takesPart = event && !event->JoinedClanAfterEventStarted;
+        bubble->SetActive(takesPart);
+        if (!takesPart)
             return;
         const ClanEventStaticData& data = *event->StaticData();
         nameLabel->text = ClanEventName(data);
@@ -96,12 +101,28 @@ REGISTER_COMPONENT(MainHubClanEventInfoBubble);
 
 HUB_PART(STREET, HubClanEvent);
 
-// What can be claimed.
-HUB_BADGE(ClanScreen) {
+int WaitingBehind(ClanView view) {
     if (!IsMember())
         return 0;
-    return (ClanGoalHistory::Current().GetClanGoalWhereThereIsSomethingToClaim() ? 1 : 0) +
-           (ClanEventHistoryData::Current().GetClanEventWhereThereIsSomethingToClaim() ? 1 : 0);
+    if (view == ClanView::Progress)
+        return ClanGoalHistory::Current().GetClanGoalWhereThereIsSomethingToClaim() ? 1 : 0;
+    if (view == ClanView::Event) {
+        ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        const ClanEventData* running = events.RunningEvent();
+        const bool mayEnter = running && !running->JoinedClanAfterEventStarted &&
+                              ClanEventDataPlayer::Current().AssignedCyclistsIds.empty();
+        return mayEnter || events.GetClanEventWhereThereIsSomethingToClaim() ? 1 : 0;
+    }
+    if (view == ClanView::Market)
+        return int(std::ranges::count_if(OwnRequests().requests, [](const auto& request) {
+            return !request.collected && request.EndTime() <= ServerTime::Now();
+        }));
+    return 0;
+}
+
+HUB_BADGE(ClanScreen) {
+    return WaitingBehind(ClanView::Progress) + WaitingBehind(ClanView::Event) +
+           WaitingBehind(ClanView::Market);
 }
 
 FIRST_SCREEN(CLAN_EVENT) {

@@ -84,6 +84,9 @@ protected:
         w.Action("Search", &ClanListController::Search);
         w.Action("MoreFilters", &ClanListController::MoreFilters);
     }
+    void OnCreate() override {
+        WhenEntered(*SearchBox, Bind([this] { Search(); }));
+    }
     void OnEnable() override {
         if (clanFilter->empty())
             *clanFilter = {{FilterParameter::MemberCount, FilterComparer::Between, "1",

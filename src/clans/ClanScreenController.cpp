@@ -3,11 +3,13 @@
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
+#include "clans/events/ClanEventHistoryData.h"
 #include "clans/events/ClanEventPicture.h"
 #include "data/LocalizationManager.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
+#include "ui/ScreenManager.h"
 
 #include <algorithm>
 
@@ -76,11 +78,16 @@ void ClanScreenController::TransitionOut(UIManager::IInteractiveElement* next,
     for (const auto& [view, shown] : views) // each begins anew when he comes back
         if (shown)
             shown->SetActive(false);
-    ClanSystem::ClearCurrentView();
+    if (next != this)
+        ClanSystem::ClearCurrentView();
 }
 
+// Whoever came for a part goes back to his bike.
 Ref<AbstractScreen> ClanScreenController::CustomPrevScreen() {
-    return HandleBackButton() ? this : AbstractScreen::CustomPrevScreen();
+    if (HandleBackButton())
+        return this;
+    const Ref<AbstractScreen> from = screenManager ? screenManager->prevScreen : nullptr;
+    return from && from != this ? from : AbstractScreen::CustomPrevScreen();
 }
 
 bool ClanScreenController::HandleBackButton() {
@@ -98,10 +105,12 @@ bool ClanScreenController::HandleBackButton() {
     for (const auto& component : View(view).Components())
         if (auto* taker = dynamic_cast<ClanBackTaker*>(component.get()); taker && taker->TakeBack())
             return true;
-    // Tabs lead out of the screen, what lies behind one leads back to it.
+    // Tabs lead out of the screen, what lies behind one leads back to it, unless he came straight.
     const bool isMember = ClanMembership::IsMember();
-    const ClanView behind = view == ClanView::Event || view == ClanView::Market ? ClanView::Chat
-                            : view == ClanView::AdvancedSearch && !isMember     ? ClanView::List
+    const bool isBehindChat = (view == ClanView::Event || view == ClanView::Market) &&
+                              ClanSystem::PreviousView() != ClanView::None;
+    const ClanView behind = isBehindChat                                    ? ClanView::Chat
+                            : view == ClanView::AdvancedSearch && !isMember ? ClanView::List
                             : view == ClanView::List && isMember ? ClanView::AdvancedSearch
                                                                  : ClanView::None;
     if (behind == ClanView::None)
@@ -110,8 +119,11 @@ bool ClanScreenController::HandleBackButton() {
     return true;
 }
 
-ClanView ClanScreenController::ClanViewToFocusOnEnter() const {
-    return ClanMembership::IsMember() ? ClanView::Chat : ClanView::List;
+ClanView ClanScreenController::ClanViewToFocusOnEnter() {
+    const ClanEventData* event = ClanEventHistoryData::Current().RunningEvent();
+    return !ClanMembership::IsMember()                    ? ClanView::List
+           : event && !event->JoinedClanAfterEventStarted ? ClanView::Event
+                                                          : ClanView::Chat;
 }
 
 Object& ClanScreenController::View(ClanView view) {

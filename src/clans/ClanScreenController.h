@@ -29,12 +29,11 @@ public:
     void SetClanScreen(ClanView view);
     void CloseClanScreen(); // whatever lies over a view
 
-    ClanView ClanViewToFocusOnEnter() const; // of the hub's way into the clans
-
 protected:
     void Wire(Wiring& w) override;
 
 private:
+    static ClanView ClanViewToFocusOnEnter(); // where nobody has chosen another one
     Object& View(ClanView view);
     void ShowTabs(ClanView view, bool isMember);
 

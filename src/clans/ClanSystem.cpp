@@ -5,6 +5,7 @@
 #include "data/DynamicData.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -49,8 +50,8 @@ void ClanSystem::LoadView(ClanView view, bool additive) {
         if (screen)
             screen->CloseClanScreen();
         views->over.clear();
-        views->before = views->shown;
-        views->shown = view;
+        if (view != views->shown)
+            views->before = std::exchange(views->shown, view);
     }
     if (screen)
         screen->SetClanScreen(view);

@@ -40,7 +40,7 @@ public:
     static bool IsViewFirstLevel(ClanView view);
 
     static ClanView CurrentView();               // None while the clan screen is not in use
-    static ClanView PreviousView();              // below it, or that was there before
+    static ClanView PreviousView();              // below it, or that was there before; or None
     static const std::string& CurrentClanID();   // that a view shows
     static const std::string& CurrentMemberID(); // that a view shows
 

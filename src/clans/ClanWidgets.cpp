@@ -5,6 +5,7 @@
 #include "clans/ClanServices.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -25,6 +26,8 @@ void ClanLoadSceneButton::Wire(Wiring& w) {
     w.Optional("additive", additive);
     w.Optional("chosenLook", chosenLook);
     w.Optional("otherLook", otherLook);
+    w.Optional("badge", badge);
+    w.Optional("badgeLabel", badgeLabel);
 }
 
 void ClanLoadSceneButton::OnCreate() {
@@ -36,6 +39,19 @@ void ClanLoadSceneButton::OnCreate() {
     });
 }
 
+void ClanLoadSceneButton::OnEnable() {
+    if (!badge)
+        return;
+    ShowBadge();
+    Every(1, Bind([this] { ShowBadge(); }));
+}
+
+void ClanLoadSceneButton::ShowBadge() {
+    const int waiting = WaitingBehind(view);
+    badge->SetActive(waiting > 0);
+    badgeLabel->text = std::to_string(waiting);
+}
+
 void ClanLoadSceneButton::SetChosen(bool chosen) {
     chosenLook->SetActive(chosen);
     otherLook->SetActive(!chosen);
@@ -43,6 +59,13 @@ void ClanLoadSceneButton::SetChosen(bool chosen) {
 
 void ClanCloseSceneButton::OnCreate() {
     object->Get<Button>()->clicked = Bind([] { ClanSystem::CloseView(ClanSystem::CurrentView()); });
+}
+
+void WhenEntered(InputField& field, Callback<> act) {
+    field.ended.Add(field.Bind([act](std::string) {
+        if (!App::Current().Input().IsPressed())
+            act();
+    }));
 }
 
 // Badges

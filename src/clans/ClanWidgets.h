@@ -28,7 +28,7 @@ struct EnumNames<ClanView> {
         {"Event", ClanView::Event}};
 };
 
-// Leads to a view: beside its Button, `view="Market"`.
+// Leads to a view: beside its Button, `view="Market"`. Its badge counts what waits there.
 class ClanLoadSceneButton : public Component {
 public:
     ClanView view = ClanView::None;
@@ -38,10 +38,16 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
+    void OnEnable() override;
 
 private:
-    Ref<Object> chosenLook, otherLook;
+    void ShowBadge();
+    Ref<Object> chosenLook, otherLook, badge;
+    Ref<Text> badgeLabel;
 };
+
+// What the player can take or begin behind a view.
+int WaitingBehind(ClanView view);
 
 // Closes the view that lies on top.
 class ClanCloseSceneButton : public Component {
@@ -92,6 +98,9 @@ const Location& FindLocation(std::string_view id); // France for an unknown one
 const std::vector<Location>& AllLocations();       // in the order of their names in English
 const Location& OwnLocation();                     // where the phone says that it is
 void ShowFlag(const Ref<Image>& image, const std::string& nationality); // France for an unknown one
+
+// ENTER, or "done" on a phone. Who taps elsewhere has only put aside what he was writing.
+void WhenEntered(InputField& field, Callback<> act);
 
 // What a row or a card of a scene must have.
 template <typename T>

@@ -453,8 +453,10 @@ void InputField::Press(int key) {
         return left;
     };
     blink = 0;
-    if (key == Input::ENTER || key == Input::BACK)
+    if (key == Input::ENTER)
         Unfocus();
+    else if (key == Input::BACK)
+        *focused = nullptr; // he is not done, he only closes the keyboard
     else if (key == Input::ERASE && caret > 0)
         Change(without(caret - 1), caret - 1);
     else if (key == Input::REMOVE && caret < now.size())

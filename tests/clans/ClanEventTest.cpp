@@ -4,8 +4,10 @@
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
+#include "clans/ClanWidgets.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/events/ClanEventResultsPopup.h"
+#include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
@@ -213,6 +215,51 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
         pass(midnight());
         EXPECT_EQ(ClanSystem::CurrentView(), view);
     }
+}
+
+// The hub leads to the event that he rides, and "back" from there to the hub.
+TEST(ClanViews, OpenWhereSomethingWaits) {
+    ClanRider game;
+    const auto goToClans = [&game] {
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        game.Step(2);
+        return ClanSystem::CurrentView();
+    };
+    EXPECT_EQ(WaitingBehind(ClanView::Event), 1);
+    ClanSystem::LoadView(ClanView::List);
+    EXPECT_EQ(goToClans(), ClanView::List); // from itself
+    game.Tap("SearchBox");
+    game.Type("polka");
+    game.Key(Input::ENTER);
+    game.Step(2);
+    EXPECT_EQ(game.Find<Text>("ClanNameView").text, "Polka Dots");
+
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(2);
+    EXPECT_EQ(goToClans(), ClanView::Event);
+    game.Key(Input::BACK);
+    game.Step(2);
+    EXPECT_EQ(ClanSystem::CurrentView(), ClanView::None);
+}
+
+// Parts that were given to him wait, and so do the coins for those that nobody gave.
+TEST(ClanMarket, PaysHoweverLongHeWasAway) {
+    ClanRider game;
+    const std::string part =
+        GameDataManager::Instance().BikePartsMarketDataList[0].bikePart_orbituneLabel;
+    SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});
+    game.Step(5);
+    game.Wait(20 * 24 * 3600);
+    game.KillAndStart();
+    game.Step(6);
+    EXPECT_EQ(WaitingBehind(ClanView::Market), 1);
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    const int parts = inventory.GetAmountOfItems(part), coins = inventory.SoftCurrencyAmount();
+    game.Open(ClanView::Market);
+    game.Step(5);
+    const int given = inventory.GetAmountOfItems(part) - parts;
+    EXPECT_EQ(15 * given + inventory.SoftCurrencyAmount() - coins, 90);
+    EXPECT_EQ(WaitingBehind(ClanView::Market), 0);
 }
 
 } // namespace Kwy

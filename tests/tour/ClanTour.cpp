@@ -30,6 +30,14 @@ Task Show(Tour& tour, ClanView view) {
     co_await tour.Frames(60);
 }
 
+// The first fans have brought him into a league, which the hub tells him first.
+Task HearOfLeague(Tour& tour) {
+    const Object* button = App::Current().ById("confirmButton");
+    if (button && button->IsActive())
+        co_await tour.Tap("confirmButton");
+    co_await tour.Frames(120);
+}
+
 Task Back(Tour& tour) {
     App::Current().Input().KeyPressed(Input::BACK);
     co_await tour.Frames(40);
@@ -138,10 +146,7 @@ TOUR_STEP("clan-event-won", 334) {
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Scene("MainMenu"); // as after the race
     co_await tour.Frames(240);
-    const Object* button = App::Current().ById("confirmButton");
-    if (button && button->IsActive()) // his first fans have brought him into a league
-        co_await tour.Tap("confirmButton");
-    co_await tour.Frames(120);
+    co_await HearOfLeague(tour);
 }
 
 TOUR_STEP("clan-next-stage", 335) {
@@ -164,6 +169,7 @@ TOUR_STEP("clan-hub", 331) {
     co_await Back(tour);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(90);
+    co_await HearOfLeague(tour);
 }
 
 TOUR_STEP("clan-missing-part", 330) {

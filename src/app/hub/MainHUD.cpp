@@ -3,8 +3,6 @@
 #include "app/hub/HudCounters.h"
 #include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
-#include "clans/ClanMembership.h"
-#include "clans/ClanSystem.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -209,7 +207,7 @@ static bool AnyPackUnseen() {
     return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
 }
 
-void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)> clubs) {
+void MainHUD::BurgerMenuItemTapped(int index) {
     const Ref<Menu> menu = Menu::Instance();
     if (!menu)
         return;
@@ -253,7 +251,7 @@ void MainHUD::BurgerMenuItemTapped(int index, Callback<void(bool, bool)> clubs) 
     case 8:
         if (GameDataManager::Instance().ClubsEnabled &&
             !TutorialController::IsMandatoryTutorialInProgress())
-            OpenClans(std::move(clubs));
+            menu->GoTo(Menu::ClanScreen);
         break;
     default:
         break;
@@ -281,8 +279,6 @@ void MainHUD::ClubButtonTapped() {
         BurgerMenuItemTapped(8);
 }
 
-// Shop and clans, which come with their features.
-
 void MainHUD::ShowShopNotificationIfNeeded(bool wentToStore) {
     if (!wentToStore && shopButtonNotification)
         shopButtonNotification->SetActive(AnyPromotionOngoingButNotSeen());
@@ -290,26 +286,6 @@ void MainHUD::ShowShopNotificationIfNeeded(bool wentToStore) {
 
 bool MainHUD::AnyPromotionOngoingButNotSeen() const {
     return GameDataManager::Instance().PlayerStateData().WasAnyGenericPromotionNotSeen();
-}
-
-// Whoever wants to know of the player's clan hears of it first, and then decides himself.
-void MainHUD::OpenClans(Callback<void(bool, bool)> decide) {
-    if (decide)
-        RefreshClan(std::move(decide), {}, true);
-    else
-        Go(Menu::ClanScreen);
-}
-
-void MainHUD::RefreshClan(Callback<void(bool, bool)> whenFinished, Callback<> whenClanData, bool) {
-    ClanMembership::LookUp(Bind([whenFinished, whenClanData](const ClanMembership::Clan&, bool) {
-        whenClanData();
-        whenFinished(ClanMembership::IsMember(), false);
-    }));
-}
-
-void MainHUD::ContinueOnOpeningClansView(bool inClan, bool toMarket) {
-    ClanSystem::LoadView(!inClan ? ClanView::List : toMarket ? ClanView::Market : ClanView::Chat);
-    Go(Menu::ClanScreen);
 }
 
 void MainHUD::ShowTutorialGlow(bool, bool burger) {

@@ -16,10 +16,8 @@ class StaminaController;
 // open the game's areas.
 class MainHUD : public Component {
 public:
-    // An entry of the side menu by its number. The one of the clans looks the player's clan up
-    // first and then calls.
-    void BurgerMenuItemTapped(int index, Callback<void(bool inClan, bool toMarket)> clubs = {});
-    void BurgerTapped(); // options on the hub, back everywhere else
+    void BurgerMenuItemTapped(int index); // an entry of the side menu
+    void BurgerTapped();                  // options on the hub, back everywhere else
     void ClubButtonTapped();
 
     void refresh(); // after the player's coins, cash, stamina or level have changed
@@ -29,10 +27,6 @@ public:
     void AnimateSoftCurrencyBy(int amount, float time, float delay);
     void ShowShopNotificationIfNeeded(bool wentToStore);
     bool AnyPromotionOngoingButNotSeen() const;
-
-    void RefreshClan(Callback<void(bool inClan, bool toMarket)> whenFinished,
-                     Callback<> whenClanData, bool force);
-    void ContinueOnOpeningClansView(bool inClan, bool toMarket);
 
     static bool ShouldSideMenuBeVisible(const std::string& screen);
 
@@ -56,7 +50,6 @@ private:
     void SideMenu(std::string index);
     void ShowPicture();
     void FacebookButtonTapped();
-    void OpenClans(Callback<void(bool inClan, bool toMarket)> decide);
     void LevelXpTapped();
     void StoreButtonTapped(std::string page); // the number of a page of the shop
 
