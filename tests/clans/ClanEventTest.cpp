@@ -237,6 +237,8 @@ TEST(ClanViews, OpenWhereSomethingWaits) {
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(2);
     EXPECT_EQ(goToClans(), ClanView::Event);
+    game.Confirm();
+    game.Step(1);
     game.Key(Input::BACK);
     game.Step(2);
     EXPECT_EQ(ClanSystem::CurrentView(), ClanView::None);
