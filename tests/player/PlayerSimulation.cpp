@@ -526,19 +526,15 @@ private:
             offer->PurchaseConfirmed({}, true, false, false);
     }
 
-    // One after the other: an inventory that is loaded while an order is on its way still has the
-    // booster, and whoever used it twice would pay for one.
     void UseBooster(Phone& phone) {
         BoostersManager& boosters = BoostersManager::Instance();
-        const auto& waiting = PlayerProfile::Instance().PlayerStateData().Owed.entries;
-        if (boosters.HowMany(BoosterType::BOOSTER_TYPE_1_CANNONBALL) == 0 ||
-            std::any_of(waiting.begin(), waiting.end(), [](const Player::OwedReward& reward) {
-                return reward.price.ValueOr("Booster_1", 0) > 0;
-            }))
+        if (boosters.HowMany(BoosterType::BOOSTER_TYPE_1_CANNONBALL) == 0)
             return;
         boosters.RemoveBoosterItem(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
-        phone.account->usedUp.insert(waiting.back().name);
-        Note(phone, "uses a booster up: " + waiting.back().name);
+        const std::string& order =
+            PlayerProfile::Instance().PlayerStateData().Owed.entries.back().name;
+        phone.account->usedUp.insert(order);
+        Note(phone, "uses a booster up: " + order);
     }
 
     void BuyPurse(Phone& phone) {

@@ -18,6 +18,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace Kwy {
@@ -31,6 +32,14 @@ std::shared_ptr<const BoosterItem> FindItem(BoosterType type) {
         if (item->BoosterType == type)
             return item;
     return nullptr;
+}
+
+// The inventory holds a used booster until its order has arrived, and any load brings that up again.
+int Left(const std::string& label) {
+    int left = PlayerInventory::Instance().GetAmountOfItems(label);
+    for (const Player::OwedReward& owed : PlayerProfile::Instance().PlayerStateData().Owed.entries)
+        left -= int(owed.price.ValueOr(label, 0));
+    return std::max(0, left);
 }
 
 // A purchase whose answer is still missing is the same one for whoever taps again.
@@ -105,14 +114,13 @@ bool BoostersManager::IsForSale(BoosterType type) {
 
 int BoostersManager::HowMany(BoosterType type) const {
     const auto item = FindItem(type);
-    return item ? PlayerInventory::Instance().GetAmountOfItems(item->Label()) : 0;
+    return item ? Left(item->Label()) : 0;
 }
 
 int BoostersManager::GetTotalAmountOfBoosters() const {
-    const PlayerInventory& inventory = PlayerInventory::Instance();
     int total = 0;
-    for (const auto& booster : inventory.OwnedBoosters())
-        total += inventory.GetAmountOfItems(booster->Label());
+    for (const auto& booster : PlayerInventory::Instance().OwnedBoosters())
+        total += Left(booster->Label());
     return total;
 }
 
@@ -179,14 +187,10 @@ void BoostersManager::RemoveBoosterItem(BoosterType type) {
     const auto item = FindItem(type);
     if (!item)
         return;
-    const int held = HowMany(type);
-    if (held <= 1)
+    if (PlayerInventory::Instance().GetAmountOfItems(item->Label()) > 0)
+        Player::Owe({.name = NewId(), .price = {{item->Label(), 1}}});
+    if (HowMany(type) == 0)
         UnsellectBooster(type);
-    if (held >= 1) {
-        const ItemsCollection used{{item->Label(), 1}};
-        PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(used);
-        Player::Owe({.name = NewId(), .price = used});
-    }
     Phone::Current().analytics->Design(std::string("Gameplay:Boosters:Used-") + NameOf(type));
     PlayerProfile::Instance().SetBoostersUsedCount();
 }

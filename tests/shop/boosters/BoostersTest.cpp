@@ -65,6 +65,22 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     EXPECT_EQ(boosters.HowMany(CANNONBALL), 0); // on the backend too
 }
 
+// Another payment reads the inventory anew before the backend has heard of the race.
+TEST(Boosters, AreUsedOnceWhileTheirOrderIsOnItsWay) {
+    TeamGame game;
+    game.Give({{"Booster_1", 1}});
+    BoostersManager& boosters = BoostersManager::Instance();
+    boosters.RemoveBoosterItem(CANNONBALL);
+    ASSERT_TRUE(game.Do([](Callback<> loaded, ErrorCallback failed) {
+        PlayerInventory::Instance().LoadPlayerInventory(loaded, failed);
+    }));
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems("Booster_1"), 1);
+    EXPECT_EQ(boosters.HowMany(CANNONBALL), 0);
+    EXPECT_EQ(boosters.GetTotalAmountOfBoosters(), 0);
+    game.Step(3);
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems("Booster_1"), 0);
+}
+
 TEST(Boosters, SpreadOverTheKinds) {
     TeamGame game;
     const auto count = [](int amount) {
