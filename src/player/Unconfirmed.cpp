@@ -4,6 +4,7 @@
 #include "base/Formats.h"
 #include "base/Ids.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "engine/Phone.h"
 #include "player/StateRecord.h"
 
@@ -14,7 +15,8 @@ namespace Kwy::Player {
 
 namespace {
 
-constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId";
+constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId", *AGE = "PhoneAge";
+constexpr std::int64_t YEARS_OF_A_LOAD = 1'000'000; // more than it ever pushes on a full disk
 
 // The same for equal values, whatever became of the order of keys and of "3.0" on their way.
 Value Plain(const Value& value) {
@@ -58,7 +60,8 @@ std::string Unconfirmed::KeyOf(std::string_view name) const {
 }
 
 std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& id, Value loaded) {
-    const std::int64_t lastAge = profileId == id ? age : 0;
+    if (profileId != id)
+        sentAge = 0;
     profileId = id;
     backend = std::move(loaded);
     entries.clear();
@@ -68,7 +71,9 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
     phone = saves.Read(PHONE).value_or(NewId());
     saves.Write(PHONE, phone);
     const std::int64_t toldAge = backend[AgeName()].LongOr(0);
-    age = std::max(lastAge, toldAge);
+    age = std::max({age, toldAge, TryParseLong(saves.Read(AGE).value_or("")).value_or(0)});
+    age = (age / YEARS_OF_A_LOAD + 1) * YEARS_OF_A_LOAD;
+    saves.Write(AGE, std::to_string(age));
     const std::string prefix = KeyOf("");
     for (const std::string& key : saves.Keys(prefix)) {
         const std::string name = key.substr(prefix.size());
@@ -98,9 +103,8 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
         }
         saves.Remove(key);
     }
-    // Told anew with the next push: one of a game that has died may still be on its way, and its
-    // age would void what this one writes down.
-    leftovers.emplace_back(AgeName(), age);
+    if (sentAge > toldAge)
+        leftovers.emplace_back(AgeName(), sentAge);
     return leftovers;
 }
 
@@ -168,10 +172,8 @@ void Unconfirmed::Keep(const std::string& name, const Digests& possible, const V
     Value digests = Value::List();
     for (const std::string& digest : possible)
         digests.Add(digest);
-    Value entry =
-        Value::Object({{"value", IsMirrored(name) ? Value() : now}, {"possible", digests}});
-    if (age > 0)
-        entry.Set("age", age);
+    const Value entry = Value::Object(
+        {{"value", IsMirrored(name) ? Value() : now}, {"possible", digests}, {"age", age}});
     Phone::Current().saves->Write(KeyOf(name), WriteJson(entry));
 }
 
@@ -185,7 +187,7 @@ bool Unconfirmed::IsDiskFull() {
 }
 
 Value Unconfirmed::NextAge(const Value& properties) {
-    ++age;
+    sentAge = ++age;
     for (const auto& [name, possible] : entries)
         Keep(name, possible, properties[name]);
     return age;

@@ -33,7 +33,9 @@ public:
 
     // On a full disk entries stay that are long done with, and after a death they would come back
     // over what the backend has been told since. So a push from such a phone also brings the
-    // phone's age, in a property of its own, and with it all older entries are void.
+    // phone's age, in a property of its own, and with it all older entries are void. Each load
+    // makes the phone much older: a push of an earlier run that arrives late must not void what was
+    // kept since.
     bool IsDiskFull(); // asked each frame
     std::string AgeName() const { return "PhoneAge_" + phone; }
     Value NextAge(const Value& properties);
@@ -53,7 +55,7 @@ private:
     std::string KeyOf(std::string_view name) const;
 
     std::string profileId, phone;
-    std::int64_t age = 0;
+    std::int64_t age = 0, sentAge = 0; // of what is kept now; the last one that a push has brought
     int loadsUnderWay = 0;
     bool isDiskFull = false;
     Value backend = Value::Object();

@@ -307,6 +307,49 @@ TEST_F(PlayerSaves, AFullDiskBringsNoOldSettingBack) {
     EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), 3);
 }
 
+// A phone with a full disk also says that all older leftovers are void. When that arrives after its
+// next start, it must not mean what the phone has kept since.
+TEST_F(PlayerSaves, OutliveALatePushFromAFullPhone) {
+    std::optional<LocalBackend::Request> late;
+    bool isLate = false;
+    const auto wire = [&](const LocalBackend::Request& request) {
+        if (!isLate || request.method != "PUT")
+            return (*backend).Handle(request);
+        late = request;
+        return LocalBackend::Response();
+    };
+    PlayerPhone full(wire, account, [this] { return backend.now; });
+    const auto push = [&full] {
+        full.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+        full.Frames(1);
+    };
+    full.Start();
+    {
+        const auto scope = full.Scope();
+        full.Frames(1);
+        full.Phone().facts->diskIsFull = isLate = true;
+        full.Frames(1);
+        full.Profile().SetBikeLevel(1);
+        push();
+    }
+    full.Die();
+    full.Phone().facts->diskIsFull = isLate = false;
+    full.Start();
+    {
+        const auto scope = full.Scope();
+        (*backend).Handle(late.value());
+        EXPECT_EQ(Saved("BikeLevel"), Value(1));
+        Break(FaultKind::REQUEST_LOST);
+        full.Profile().SetNationality("NORWAY");
+        push();
+    }
+    full.Die();
+    Mend();
+    full.Start();
+    const auto scope = full.Scope();
+    EXPECT_EQ(full.Profile().GetNationality(), "NORWAY");
+}
+
 TEST_F(PlayerSaves, NothingOfAnotherPlayerStays) {
     const LocalBackend::Player rich = backend.NewPlayer();
     phone.Start();

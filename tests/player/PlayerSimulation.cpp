@@ -902,6 +902,9 @@ private:
         for (const Value* side : {&own, &saved})
             for (const auto& [name, value] : side->Pairs())
                 names.insert(name);
+        // A push of a phone that has died since may arrive after its next start, and bring an age
+        // that the game has never read. It means nothing to the player.
+        std::erase_if(names, [](const std::string& name) { return name.starts_with("PhoneAge_"); });
         for (const std::string& name : names)
             Expect(own[name] == saved[name], phone,
                    fmt::format("{} is {}, and {} on the backend", name, WriteJson(own[name]),

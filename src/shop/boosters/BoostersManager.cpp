@@ -34,7 +34,8 @@ std::shared_ptr<const BoosterItem> FindItem(BoosterType type) {
     return nullptr;
 }
 
-// The inventory holds a used booster until its order has arrived, and any load brings that up again.
+// The inventory holds a used booster until its order has arrived, and any load brings that up
+// again.
 int Left(const std::string& label) {
     int left = PlayerInventory::Instance().GetAmountOfItems(label);
     for (const Player::OwedReward& owed : PlayerProfile::Instance().PlayerStateData().Owed.entries)
