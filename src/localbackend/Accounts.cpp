@@ -1,9 +1,29 @@
+#include "localbackend/Accounts.h"
+
 #include "localbackend/Call.h"
-#include "localbackend/Operations.h"
+#include "localbackend/Routes.h"
 #include "localbackend/Secrets.h"
+#include "localbackend/Tables.h"
 
 // Accounts, the identities of social networks that lead to them, and sessions.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS accounts (
+    id TEXT PRIMARY KEY, email TEXT UNIQUE, password TEXT, salt TEXT, rounds INTEGER,
+    fullname TEXT, role TEXT NOT NULL, created INTEGER NOT NULL, properties TEXT);
+
+-- Accounts of social networks that log in to one of ours.
+CREATE TABLE IF NOT EXISTS links (
+    id TEXT NOT NULL, provider TEXT, user TEXT, account TEXT NOT NULL, created INTEGER NOT NULL,
+    PRIMARY KEY (provider, user));
+CREATE INDEX IF NOT EXISTS links_of_account ON links (account);
+
+CREATE TABLE IF NOT EXISTS sessions (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL, used INTEGER NOT NULL, properties TEXT NOT NULL)
+    WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS sessions_by_use ON sessions (used);
+)sql");
 
 namespace {
 
@@ -102,7 +122,7 @@ const Listing LINKS{"links",
 
 } // namespace
 
-std::string CreateGuest(Call& call) {
+static std::string CreateGuest(Call& call) {
     const std::string id = NewAccount(call), password = NewSecret(16);
     const std::string email = id + "@guests.invalid";
     call.db.Change("UPDATE accounts SET email = ? WHERE id = ?", {email, id});
@@ -117,7 +137,7 @@ std::string CreateGuest(Call& call) {
         .Text();
 }
 
-std::string ChangeAccount(Call& call) {
+static std::string ChangeAccount(Call& call) {
     if (call.Text("id") != call.account)
         throw Refusal(NOT_YOURS, "This is the account of somebody else");
     if (call.body.Has("email_address")) {
@@ -132,10 +152,10 @@ std::string ChangeAccount(Call& call) {
                        {call.body["fullname"].Text(), call.account});
     if (call.body.Has("password"))
         SetPassword(call, call.account, call.Text("password"));
-    return DONE;
+    return YES;
 }
 
-std::string LogIn(Call& call) {
+static std::string LogIn(Call& call) {
     if (call.body["application_id"].TextOr("") != call.applicationKey)
         RefuseLogin();
     const bool social = call.body.Has("provider_name");
@@ -168,7 +188,7 @@ void CheckSession(Call& call) {
         call.db.Change("UPDATE sessions SET used = ? WHERE id = ?", {call.now, call.session});
 }
 
-std::string ShowSession(Call& call) {
+static std::string ShowSession(Call& call) {
     ListText sessions;
     Rows session =
         call.db.Read("SELECT account, properties FROM sessions WHERE id = ?", {call.Path("id")});
@@ -179,7 +199,7 @@ std::string ShowSession(Call& call) {
 
 // The own links. Whose an identity is can be asked only by who knows it by name: a player who
 // already has an account under it may then change over to that one.
-std::string ListLinks(Call& call) {
+static std::string ListLinks(Call& call) {
     const bool named =
         call.query.Wanted("user_id").size() == 1 && call.query.Wanted("provider_name").size() == 1;
     Rows link = named ? call.query.Find(call.db, LINKS)
@@ -190,7 +210,7 @@ std::string ListLinks(Call& call) {
     return links.Text();
 }
 
-std::string LinkIdentity(Call& call) {
+static std::string LinkIdentity(Call& call) {
     CheckIdentity(call);
     const std::string owner = FindLinked(call);
     if (owner.empty())
@@ -203,10 +223,20 @@ std::string LinkIdentity(Call& call) {
     return LinkText(call, link);
 }
 
-std::string UnlinkIdentity(Call& call) {
+static std::string UnlinkIdentity(Call& call) {
     call.db.Change("DELETE FROM links WHERE provider = ? AND account = ?",
                    {call.Path("provider"), call.account});
-    return DONE;
+    return YES;
 }
+
+static const Routes ROUTES{
+    {"POST", "/accounts/tmp", EVERYBODY, CREATED, CreateGuest},
+    {"PUT", "/accounts", EVERY_SESSION, DONE, ChangeAccount},
+    {"GET", "/accounts/oauth", EVERY_SESSION, SHOWN, ListLinks},
+    {"POST", "/accounts/oauth/mobile", EVERY_SESSION, CREATED, LinkIdentity},
+    {"DELETE", "/accounts/oauth/{application}/{provider}", EVERY_SESSION, DONE, UnlinkIdentity},
+    {"POST", "/sessions", EVERYBODY, CREATED, LogIn},
+    {"GET", "/sessions/{application}/{id}", EVERY_SESSION, SHOWN, ShowSession},
+};
 
 } // namespace Kwy::LocalBackend

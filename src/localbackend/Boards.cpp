@@ -7,11 +7,25 @@
 #include "localbackend/Contests.h"
 #include "localbackend/Leagues.h"
 #include "localbackend/Limits.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Profiles.h"
+#include "localbackend/Relations.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 // Leaderboards and the scores on them.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS boards (
+    id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, type TEXT NOT NULL,
+    worse_accepted INTEGER NOT NULL, ascending INTEGER NOT NULL, created INTEGER NOT NULL,
+    updated INTEGER NOT NULL, expires INTEGER);
+-- The lower the worth, the better: the value itself, or its opposite where high values win.
+CREATE TABLE IF NOT EXISTS scores (
+    id TEXT NOT NULL, board TEXT, profile TEXT, value INTEGER NOT NULL, worth INTEGER NOT NULL,
+    submitted INTEGER NOT NULL, PRIMARY KEY (board, profile)) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS scores_by_worth ON scores (board, worth, submitted, profile);
+)sql");
 
 namespace {
 
@@ -117,7 +131,7 @@ void PutScore(Call& call, const std::string& board, const std::string& profile, 
                    {call.NewId(), board, profile, value, ascending ? value : -value, call.now});
 }
 
-std::string ListBoards(Call& call) {
+static std::string ListBoards(Call& call) {
     for (const std::string& name : call.query.Wanted("name"))
         if (name.starts_with(CONTEST))
             call.query.Replace("name", OpenContest(call, name));
@@ -141,7 +155,7 @@ std::string ListBoards(Call& call) {
     return boards.Text();
 }
 
-std::string SubmitScore(Call& call) {
+static std::string SubmitScore(Call& call) {
     const std::string& board = call.Text("leaderboard_id");
     const std::int64_t value = call.body.At("value").ToInt();
     Rows rule = call.db.Read(
@@ -165,16 +179,23 @@ std::string SubmitScore(Call& call) {
     return ElementOf(Standing(call, board, call.profile));
 }
 
-std::string ShowScore(Call& call) {
+static std::string ShowScore(Call& call) {
     AdvanceContest(call, call.Path("board"));
     return Standing(call, call.Path("board"), call.Path("profile"));
 }
 
-std::string ListScores(Call& call) {
+static std::string ListScores(Call& call) {
     AdvanceContest(call, call.Path("board"));
     if (ClanOf(call, call.profile) == call.Path("board"))
         AdvanceClan(call, call.Path("board"));
     return Ranking(call, call.Path("board"));
 }
+
+static const Routes ROUTES{
+    {"GET", "/leaderboards/{application}", EVERY_SESSION, SHOWN, ListBoards},
+    {"POST", "/scores", "profile_id", CREATED, SubmitScore},
+    {"GET", "/scores/{application}/{board}/{profile}", EVERY_SESSION, SHOWN, ShowScore},
+    {"GET", "/scores/{application}/{board}", EVERY_SESSION, SHOWN, ListScores},
+};
 
 } // namespace Kwy::LocalBackend

@@ -51,6 +51,6 @@ struct Call {
 };
 
 // The answer to changes that have nothing to tell.
-inline const std::string DONE = "true";
+inline const std::string YES = "true";
 
 } // namespace Kwy::LocalBackend

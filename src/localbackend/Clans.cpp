@@ -6,13 +6,24 @@
 #include "localbackend/ClanLife.h"
 #include "localbackend/ClanTalk.h"
 #include "localbackend/Limits.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 // Clans and who is in them. Each has a board for its members, under its own id.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS clans (
+    id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, tag TEXT NOT NULL, description TEXT,
+    is_open INTEGER NOT NULL, members INTEGER NOT NULL, properties TEXT NOT NULL,
+    moved INTEGER NOT NULL DEFAULT 0); -- when its computer players last did something
+CREATE TABLE IF NOT EXISTS members (
+    id TEXT NOT NULL, profile TEXT PRIMARY KEY, clan TEXT NOT NULL, role TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS members_of_clan ON members (clan);
+)sql");
 
 namespace {
 
@@ -95,7 +106,7 @@ std::string ClanOf(Call& call, const std::string& profile) {
     return member.Next() ? member.Text(0) : "";
 }
 
-std::string FoundClan(Call& call) {
+static std::string FoundClan(Call& call) {
     const std::string &name = call.Text("name"), &tag = call.Text("tag");
     Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ?", {name});
     const bool taken = same.Next();
@@ -115,15 +126,15 @@ std::string FoundClan(Call& call) {
     return ElementOf(FindClans(call, "id = ?", {id}));
 }
 
-std::string ShowClanOf(Call& call) {
+static std::string ShowClanOf(Call& call) {
     return FindClans(call, "id = ?", {ClanOf(call, call.Path("profile"))});
 }
 
-std::string ListClans(Call& call) {
+static std::string ListClans(Call& call) {
     return FindClans(call, "1", {});
 }
 
-std::string ListMembers(Call& call) {
+static std::string ListMembers(Call& call) {
     ListText members;
     for (Rows member = call.query.Find(call.db, MEMBERS, "clan = ?", {call.Path("clan")});
          member.Next();)
@@ -137,11 +148,11 @@ std::string ListMembers(Call& call) {
     return members.Text();
 }
 
-std::string JoinClan(Call& call) {
+static std::string JoinClan(Call& call) {
     const std::string& clan = call.Path("clan");
     const std::string current = ClanOf(call, call.profile);
     if (current == clan)
-        return DONE;
+        return YES;
     if (!current.empty())
         throw Refusal(ALREADY_IN_CLAN, "The player is in another clan");
     Rows row = call.db.Read(
@@ -159,11 +170,11 @@ std::string JoinClan(Call& call) {
         throw Refusal(NOT_ALLOWED, "The clan asks for more trophies");
     Enter(call, clan, call.profile, "member");
     GreetMember(call, clan, call.profile);
-    return DONE;
+    return YES;
 }
 
 // Members leave by themselves; its owner and maintainers remove others.
-std::string LeaveClan(Call& call) {
+static std::string LeaveClan(Call& call) {
     const std::string &clan = call.Path("clan"), &profile = call.Path("profile");
     const std::string role = RoleIn(call, clan, profile);
     const bool himself = profile == call.profile;
@@ -175,30 +186,30 @@ std::string LeaveClan(Call& call) {
             throw Refusal(NOT_ALLOWED, "Only the owner and maintainers remove others");
     }
     if (role.empty()) // gone already
-        return DONE;
+        return YES;
     if (role == "owner" && call.db.Number("SELECT members FROM clans WHERE id = ?", {clan}) > 1)
         throw Refusal(OWNER_STAYS, "The owner must hand over the clan first");
     RemoveMember(call, clan, profile);
-    return DONE;
+    return YES;
 }
 
-std::string HandOverClan(Call& call) {
+static std::string HandOverClan(Call& call) {
     const std::string &clan = call.Path("clan"), &heir = call.Text("new_owner_id");
     const std::string caller = RoleIn(call, clan, call.profile), role = RoleIn(call, clan, heir);
     if (caller.empty())
         throw Refusal(NOT_YOURS, "This is another clan");
     if (role == "owner") // handed over already
-        return DONE;
+        return YES;
     if (caller != "owner")
         throw Refusal(NOT_ALLOWED, "Only the owner hands over the clan");
     if (role.empty())
         throw Refusal(NOT_ALLOWED, "Only a member can become the owner");
     call.db.Change("UPDATE members SET role = 'member' WHERE profile = ?", {call.profile});
     call.db.Change("UPDATE members SET role = 'owner' WHERE profile = ?", {heir});
-    return DONE;
+    return YES;
 }
 
-std::string ListClanScores(Call& call) {
+static std::string ListClanScores(Call& call) {
     if (call.query.Offset() == 0)
         MoveScores(call);
     // A clan counts as much as its members together, unless the settings say its best one.
@@ -228,5 +239,16 @@ std::string ListClanScores(Call& call) {
     }
     return scores.Text();
 }
+
+static const Routes ROUTES{
+    {"POST", "/clans", "profile_id", CREATED, FoundClan},
+    {"GET", "/clans/{application}/cvc", EVERY_SESSION, SHOWN, ListClanScores},
+    {"GET", "/clans/{application}/{profile}", EVERY_SESSION, SHOWN, ShowClanOf},
+    {"GET", "/clans/{application}", EVERY_SESSION, SHOWN, ListClans},
+    {"GET", "/clans/{application}/{clan}/members", EVERY_SESSION, SHOWN, ListMembers},
+    {"POST", "/clans/{application}/{clan}/members", "profile_id", DONE, JoinClan},
+    {"DELETE", "/clans/{application}/{clan}/members/{profile}", EVERY_SESSION, DONE, LeaveClan},
+    {"POST", "/clans/{clan}/change_owner", EVERY_SESSION, DONE, HandOverClan},
+};
 
 } // namespace Kwy::LocalBackend

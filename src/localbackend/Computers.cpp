@@ -7,11 +7,18 @@
 #include "localbackend/Catalogue.h"
 #include "localbackend/Limits.h"
 #include "localbackend/Profiles.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- Who has ridden a duel: when he was last challenged by a computer, and the state of a duel of his.
+CREATE TABLE IF NOT EXISTS duelists (
+    profile TEXT PRIMARY KEY, challenged INTEGER NOT NULL, duel TEXT NOT NULL) WITHOUT ROWID;
+)sql");
 
 namespace {
 

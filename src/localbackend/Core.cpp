@@ -7,20 +7,33 @@
 #include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Texts.h"
+#include "localbackend/Accounts.h"
 #include "localbackend/Boards.h"
 #include "localbackend/Call.h"
 #include "localbackend/ClanLife.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Limits.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Routes.h"
-#include "localbackend/Schema.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 #include <optional>
 #include <utility>
 
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- One row: what belongs to this file as a whole.
+CREATE TABLE IF NOT EXISTS backend (
+    signing_key TEXT NOT NULL, players TEXT NOT NULL DEFAULT '' -- checksum of the computer players
+);
+
+-- The answers of changes that carried a request id.
+CREATE TABLE IF NOT EXISTS request_ids (
+    profile TEXT, id TEXT, used INTEGER NOT NULL, request TEXT NOT NULL, answer TEXT NOT NULL,
+    PRIMARY KEY (profile, id));
+CREATE INDEX IF NOT EXISTS answers_by_use ON request_ids (used) WHERE request <> '';
+)sql");
 
 namespace {
 
@@ -122,18 +135,24 @@ Response Refuse(const Reason& reason, const std::string& details) {
 }
 
 Core::Core(Options given)
-    : db(given.database, FORM), signer(SigningKey(db)),
+    : db(given.database, Tables::Form()), signer(SigningKey(db)),
       maintenanceBegin(DateTime::From({2020, 1, 1}, DateKind::UTC)),
       maintenanceEnd(DateTime::From({2020, 1, 1, 1}, DateKind::UTC)), options(std::move(given)),
       random(options.random ? options.random : std::make_shared<Random>()),
       catalogue(db, options.content), time(db) {
-    db.KeepCopy();
+    if (!db.IsNew())
+        db.KeepCopy();
     Call call = NewCall({});
     db.Begin();
     SettleComputers(call);
     SettleClans(call);
     PrepareBoards(call);
     db.Commit();
+}
+
+// What was played on the first day has no copy yet.
+Core::~Core() {
+    db.KeepCopy();
 }
 
 std::string Core::NewId() {
@@ -153,7 +172,7 @@ Call Core::NewCall(const Request& request) {
 
 const Route* Core::RouteOf(const Request& request) const {
     PathNames names;
-    return FindRoute(request.method, PathOf(request), options.applicationKey, names);
+    return Routes::Find(request.method, PathOf(request), options.applicationKey, names);
 }
 
 Response Core::Answer(const Request& request) {
@@ -171,7 +190,7 @@ Response Core::Answer(const Request& request) {
                                  .AddDate("start", maintenanceBegin)
                                  .AddDate("end", maintenanceEnd)
                                  .Text());
-        const Route* route = FindRoute(request.method, path, options.applicationKey, call.path);
+        const Route* route = Routes::Find(request.method, path, options.applicationKey, call.path);
         if (!route)
             return Refuse(NOT_FOUND, "There is nothing under this address");
         return Perform(*route, call, request);

@@ -21,6 +21,7 @@ struct Route;
 class Core {
 public:
     explicit Core(Options options);
+    ~Core();
 
     Response Answer(const Request& request);
 

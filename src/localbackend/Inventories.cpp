@@ -3,13 +3,21 @@
 #include "base/Numbers.h"
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
-#include "localbackend/Operations.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 #include <limits>
 
 // What players own: an amount for each item label.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- "since" is the moment from which refills and production of the item count.
+CREATE TABLE IF NOT EXISTS inventory (
+    profile TEXT, item TEXT, quantity INTEGER NOT NULL, since INTEGER NOT NULL,
+    PRIMARY KEY (profile, item)) WITHOUT ROWID;
+)sql");
 
 namespace {
 
@@ -133,11 +141,11 @@ void RemoveItems(Call& call, const std::string& profile, const Amounts& items) {
     }
 }
 
-std::string ShowInventory(Call& call) {
+static std::string ShowInventory(Call& call) {
     return InventoryText(call);
 }
 
-std::string RefreshInventory(Call& call) {
+static std::string RefreshInventory(Call& call) {
     for (const Value& label : call.body.At("items").Items()) {
         const std::string& item = label.Text();
         const Value& content = call.catalogue.Item(item);
@@ -158,7 +166,7 @@ std::string RefreshInventory(Call& call) {
     return InventoryText(call);
 }
 
-std::string ModifyInventory(Call& call) {
+static std::string ModifyInventory(Call& call) {
     const Amounts add = ReadAmounts(call.body["to_add"]),
                   remove = ReadAmounts(call.body["to_remove"]);
     if (add.empty() && remove.empty())
@@ -167,5 +175,11 @@ std::string ModifyInventory(Call& call) {
     AddItems(call, call.profile, add);
     return InventoryText(call);
 }
+
+static const Routes ROUTES{
+    {"GET", "/profiles/{application}/{profile}/inventory", "profile", SHOWN, ShowInventory},
+    {"POST", "/inventory/refresh", "profile_id", CREATED_ONE, RefreshInventory},
+    {"POST", "/inventory/modify", "profile_id", CREATED_ONE, ModifyInventory},
+};
 
 } // namespace Kwy::LocalBackend

@@ -7,13 +7,22 @@
 #include "localbackend/Catalogue.h"
 #include "localbackend/Computers.h"
 #include "localbackend/Messages.h"
-#include "localbackend/Operations.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 // Leagues place players by their rating, and divide each league into groups that compete for the
 // rewards of a season.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- Each season puts a player into a league, and there into a group. Its scores stand under its id.
+CREATE TABLE IF NOT EXISTS league_players (
+    profile TEXT PRIMARY KEY, season INTEGER NOT NULL, league TEXT NOT NULL,
+    league_group TEXT NOT NULL) WITHOUT ROWID;
+CREATE INDEX IF NOT EXISTS league_groups ON league_players (season, league, league_group);
+)sql");
 
 namespace {
 
@@ -183,7 +192,7 @@ void FillBestPlayers(Call& call, const std::string& board) {
         PutScore(call, board, profile, RatingOf(call, profile));
 }
 
-std::string ShowLeague(Call& call) {
+static std::string ShowLeague(Call& call) {
     const Place place = FindPlace(call, call.Path("profile"));
     ListText leagues;
     for (Value league : Configuration(call)["leagues"].Items())
@@ -194,7 +203,7 @@ std::string ShowLeague(Call& call) {
     return leagues.Text();
 }
 
-std::string ChangeLeagueScore(Call& call) {
+static std::string ChangeLeagueScore(Call& call) {
     const std::string group = FindPlace(call, call.profile).group;
     const std::int64_t before = call.db.Number(
         "SELECT value FROM scores WHERE board = ? AND profile = ?", {group, call.profile});
@@ -202,10 +211,16 @@ std::string ChangeLeagueScore(Call& call) {
     return ElementOf(Standing(call, group, call.profile));
 }
 
-std::string ListGroup(Call& call) {
+static std::string ListGroup(Call& call) {
     const std::string group = FindPlace(call, call.Path("profile")).group;
     AdvanceGroup(call, group);
     return Ranking(call, group);
 }
+
+static const Routes ROUTES{
+    {"GET", "/leagues/{application}/{profile}/players_league", EVERY_SESSION, SHOWN, ShowLeague},
+    {"POST", "/leagues", "profile_id", CREATED, ChangeLeagueScore},
+    {"GET", "/leagues/{application}/{profile}", EVERY_SESSION, SHOWN, ListGroup},
+};
 
 } // namespace Kwy::LocalBackend

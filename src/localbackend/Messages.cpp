@@ -8,13 +8,26 @@
 #include "localbackend/Computers.h"
 #include "localbackend/Inventories.h"
 #include "localbackend/Limits.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 // Messages to a player or to a clan, with tags that the features read.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS messages (
+    id TEXT PRIMARY KEY, sender TEXT, destination TEXT NOT NULL, body TEXT NOT NULL,
+    status TEXT NOT NULL, delivery_mode TEXT NOT NULL, created INTEGER NOT NULL, expires INTEGER,
+    properties TEXT NOT NULL, claimed INTEGER NOT NULL DEFAULT 0);
+CREATE INDEX IF NOT EXISTS messages_to ON messages (destination, created);
+CREATE INDEX IF NOT EXISTS messages_by_end ON messages (expires) WHERE expires IS NOT NULL;
+-- Riders that were sent as presents, so that none comes twice.
+CREATE TABLE IF NOT EXISTS rider_gifts (
+    profile TEXT, rider INTEGER, PRIMARY KEY (profile, rider)) WITHOUT ROWID;
+)sql");
 
 namespace {
 
@@ -85,7 +98,7 @@ static void SendRiders(Call& call) {
     }
 }
 
-std::string SendMessage(Call& call) {
+static std::string SendMessage(Call& call) {
     const std::string& destination = call.Text("destination");
     const Value& properties = call.body["properties"];
     if (IsGift(properties))
@@ -122,7 +135,7 @@ std::string SendMessage(Call& call) {
 }
 
 // Those to the player and to his clan.
-std::string ListMessages(Call& call) {
+static std::string ListMessages(Call& call) {
     const std::string clan = ClanOf(call, call.profile);
     std::vector<std::string> wanted = call.query.Wanted("destination");
     for (const std::string& destination : wanted)
@@ -144,19 +157,19 @@ std::string ListMessages(Call& call) {
     return messages.Text();
 }
 
-std::string DeleteMessage(Call& call) {
+static std::string DeleteMessage(Call& call) {
     Rows message = call.db.Read("SELECT destination, sender FROM messages WHERE id = ?",
                                 {call.Path("message")});
     if (!message.Next()) // gone already
-        return DONE;
+        return YES;
     if (message.Text(0) != call.profile && message.Text(1) != call.profile)
         throw Refusal(NOT_YOURS, "This is the message of somebody else");
     call.db.Change("DELETE FROM messages WHERE id = ?", {call.Path("message")});
-    return DONE;
+    return YES;
 }
 
 // Moves what is attached into the inventory, once.
-std::string ClaimMessage(Call& call) {
+static std::string ClaimMessage(Call& call) {
     const std::string& id = call.Path("message");
     Rows message = call.db.Read("SELECT destination, properties FROM messages WHERE id = ?", {id});
     if (!message.Next())
@@ -165,7 +178,14 @@ std::string ClaimMessage(Call& call) {
         throw Refusal(NOT_YOURS, "This is the message of somebody else");
     if (call.db.Change("UPDATE messages SET claimed = 1 WHERE id = ? AND claimed = 0", {id}))
         AddItems(call, call.profile, ReadAmounts(ParseJson(message.Text(1))["attachments"]));
-    return DONE;
+    return YES;
 }
+
+static const Routes ROUTES{
+    {"POST", "/messages", "sender", CREATED, SendMessage},
+    {"GET", "/messages/{application}", EVERY_SESSION, SHOWN, ListMessages},
+    {"DELETE", "/messages/{message}", EVERY_SESSION, DONE, DeleteMessage},
+    {"POST", "/messages/{application}/{message}/claim", "profile_id", DONE, ClaimMessage},
+};
 
 } // namespace Kwy::LocalBackend

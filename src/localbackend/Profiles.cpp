@@ -8,13 +8,27 @@
 #include "localbackend/Inventories.h"
 #include "localbackend/Leagues.h"
 #include "localbackend/Limits.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 // What the game saves of a player: one profile an account, with a property for each matter.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- Two properties are columns as well, because opponents and team names are looked for by them.
+CREATE TABLE IF NOT EXISTS profiles (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL, name TEXT, created INTEGER NOT NULL,
+    updated INTEGER NOT NULL, team_name TEXT, team_rating INTEGER,
+    computer INTEGER NOT NULL DEFAULT 0);
+CREATE UNIQUE INDEX IF NOT EXISTS profile_of_account ON profiles (account);
+CREATE INDEX IF NOT EXISTS profiles_by_update ON profiles (updated);
+CREATE INDEX IF NOT EXISTS profiles_by_team ON profiles (team_name);
+CREATE INDEX IF NOT EXISTS profiles_by_rating ON profiles (team_rating);
+CREATE INDEX IF NOT EXISTS computers ON profiles (computer) WHERE computer = 1;
+)sql");
 
 namespace {
 
@@ -106,7 +120,7 @@ std::string JoinedProfile(Call& call, const std::string& profile,
 
 constexpr std::size_t PROFILE_ID = 14;
 
-std::string CreateProfile(Call& call) {
+static std::string CreateProfile(Call& call) {
     if (call.body["account_id"].TextOr(call.account) != call.account)
         throw Refusal(NOT_YOURS, "This is the account of somebody else");
     // One for each account: asked again after a lost answer, the first is meant.
@@ -130,11 +144,11 @@ std::string CreateProfile(Call& call) {
     return ProfileText(call, profile);
 }
 
-std::string ShowProfile(Call& call) {
+static std::string ShowProfile(Call& call) {
     return FindProfiles(call, "id = ?", {call.Path("id")});
 }
 
-std::string ListProfiles(Call& call) {
+static std::string ListProfiles(Call& call) {
     // Who looks for opponents finds others each time, and rivals who have just been here.
     const bool opponents = call.query.Filters("TeamRating"), rivals = call.query.Filters("updated");
     if (rivals)
@@ -144,7 +158,7 @@ std::string ListProfiles(Call& call) {
     return FindProfiles(call, "1", {});
 }
 
-std::string ChangeProfile(Call& call) {
+static std::string ChangeProfile(Call& call) {
     CheckSaveNumber(call.db, call.profile, call.body["properties"], call.saveNumber);
     if (const Value* name = call.body.Find("name"))
         call.db.Change("UPDATE profiles SET name = ? WHERE id = ?", {name->Text(), call.profile});
@@ -152,7 +166,14 @@ std::string ChangeProfile(Call& call) {
         RemoveProperties(call.db, call.profile, *names);
     const Value* properties = call.body.Find("properties");
     SaveProperties(call, call.profile, properties ? *properties : Value::Object());
-    return DONE;
+    return YES;
 }
+
+static const Routes ROUTES{
+    {"POST", "/profiles", EVERY_SESSION, CREATED, CreateProfile},
+    {"GET", "/profiles/{application}/{id}", EVERY_SESSION, SHOWN, ShowProfile},
+    {"GET", "/profiles/{application}", EVERY_SESSION, SHOWN, ListProfiles},
+    {"PUT", "/profiles", "id", DONE, ChangeProfile},
+};
 
 } // namespace Kwy::LocalBackend

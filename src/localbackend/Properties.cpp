@@ -3,8 +3,21 @@
 #include "base/Database.h"
 #include "localbackend/ObjectText.h"
 #include "localbackend/Refusal.h"
+#include "localbackend/Tables.h"
 
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- Properties of profiles and relation elements, one row each: they are many and large, and an
+-- update names only a few. They keep the order in which they first came.
+CREATE TABLE IF NOT EXISTS properties (owner TEXT NOT NULL, name TEXT NOT NULL, value TEXT NOT NULL);
+CREATE UNIQUE INDEX IF NOT EXISTS property_of_owner ON properties (owner, name);
+
+-- Saves may arrive after later ones. Each has a number that rises, and this is the last one of a
+-- property; those without a number leave no row.
+CREATE TABLE IF NOT EXISTS saves (
+    owner TEXT, name TEXT, number INTEGER NOT NULL, PRIMARY KEY (owner, name)) WITHOUT ROWID;
+)sql");
 
 void WriteProperties(Database& db, const std::string& owner, const Value& properties) {
     for (const auto& [name, value] : properties.Pairs())

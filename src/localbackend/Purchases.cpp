@@ -1,15 +1,26 @@
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
 #include "localbackend/Inventories.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
 #include "localbackend/Secrets.h"
+#include "localbackend/Tables.h"
 #include "localbackend/Transactions.h"
 
 #include <algorithm>
 
 // Purchases with what players own and with real money, and the record of both.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS transactions (
+    id TEXT PRIMARY KEY, account TEXT NOT NULL, profile TEXT NOT NULL, type TEXT NOT NULL,
+    status TEXT NOT NULL, created INTEGER NOT NULL, updated INTEGER NOT NULL,
+    properties TEXT NOT NULL);
+CREATE INDEX IF NOT EXISTS transactions_of_profile ON transactions (profile, type);
+CREATE TABLE IF NOT EXISTS receipts (receipt TEXT PRIMARY KEY, transaction_id TEXT NOT NULL)
+    WITHOUT ROWID;
+)sql");
 
 namespace {
 
@@ -104,7 +115,7 @@ std::string TransactionText(Call& call, const std::string& id) {
     return EntryText(call, entry);
 }
 
-std::string ListTransactions(Call& call) {
+static std::string ListTransactions(Call& call) {
     call.OnlyOwn("profile_id");
     ListText entries;
     for (Rows entry = call.query.Find(call.db, TRANSACTIONS, "profile = ?", {call.profile});
@@ -113,7 +124,7 @@ std::string ListTransactions(Call& call) {
     return entries.Text();
 }
 
-std::string Buy(Call& call) {
+static std::string Buy(Call& call) {
     const std::string& label = call.Text("purchasable_label");
     const std::int64_t quantity =
         call.body["quantity"].IsNone() ? 1 : call.body["quantity"].ToUnsigned();
@@ -144,7 +155,7 @@ std::string Buy(Call& call) {
                                     {"requested_price", AmountsValue(price)}})));
 }
 
-std::string StartStorePurchase(Call& call) {
+static std::string StartStorePurchase(Call& call) {
     const std::string& id = call.Text("package_id");
     const Value& package = call.catalogue.StorePackage(id);
     return TransactionText(
@@ -155,7 +166,7 @@ std::string StartStorePurchase(Call& call) {
 
 // The store has charged: its receipt turns a started purchase into goods, once. Or the purchase
 // came to nothing and is closed.
-std::string CompleteStorePurchase(Call& call) {
+static std::string CompleteStorePurchase(Call& call) {
     const std::string &id = call.Text("transaction_id"), &receipt = call.Text("receipt");
     const StorePurchase purchase = FindStorePurchase(call, id);
     if (receipt == "to_invalidate") {
@@ -178,5 +189,12 @@ std::string CompleteStorePurchase(Call& call) {
     SetStatus(call, id, "completed");
     return TransactionText(call, id);
 }
+
+static const Routes ROUTES{
+    {"POST", "/transactions/buy", "profile_id", CREATED, Buy},
+    {"POST", "/iap/{store}/start", "profile_id", CREATED, StartStorePurchase},
+    {"POST", "/iap/{store}/purchase", EVERY_SESSION, CREATED, CompleteStorePurchase},
+    {"GET", "/transactions/{application}", EVERY_SESSION, SHOWN, ListTransactions},
+};
 
 } // namespace Kwy::LocalBackend

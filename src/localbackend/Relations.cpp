@@ -1,12 +1,26 @@
+#include "localbackend/Relations.h"
+
 #include "localbackend/Call.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 // Lists of a player's larger records, such as bikes and trainings. Each element is found by the id
 // of its relation and its own; only the account that wrote it sees it.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+CREATE TABLE IF NOT EXISTS relations (
+    id TEXT PRIMARY KEY, relation TEXT NOT NULL, element TEXT NOT NULL, type TEXT,
+    account TEXT NOT NULL, ord INTEGER, created INTEGER NOT NULL);
+CREATE UNIQUE INDEX IF NOT EXISTS relation_elements ON relations (relation, element);
+-- A relation stays its owner's when its last element is gone. Older files lack this table.
+CREATE TABLE IF NOT EXISTS relation_owners (relation TEXT PRIMARY KEY, account TEXT NOT NULL)
+    WITHOUT ROWID;
+INSERT OR IGNORE INTO relation_owners SELECT relation, account FROM relations;
+)sql");
 
 namespace {
 
@@ -57,7 +71,7 @@ void CheckRelation(Call& call, const std::string& relation) {
         throw Refusal(NOT_YOURS, "This relation is of somebody else");
 }
 
-std::string CreateElement(Call& call) {
+static std::string CreateElement(Call& call) {
     const std::string id = call.NewId();
     const std::string relation =
         call.body.Has("relation_id") ? call.Text("relation_id") : call.NewId();
@@ -80,7 +94,7 @@ std::string CreateElement(Call& call) {
     return ElementText(call, row);
 }
 
-std::string ListElements(Call& call) {
+static std::string ListElements(Call& call) {
     CheckRelation(call, call.Path("relation"));
     ListText elements;
     for (Rows element =
@@ -90,7 +104,7 @@ std::string ListElements(Call& call) {
     return elements.Text();
 }
 
-std::string ChangeElement(Call& call) {
+static std::string ChangeElement(Call& call) {
     const std::vector<std::string> ids = FindNamed(call, call.Text("relation_id"));
     if (ids.empty())
         throw Refusal(NOT_FOUND, "The relation has no such element");
@@ -101,16 +115,23 @@ std::string ChangeElement(Call& call) {
         if (const Value* properties = call.body.Find("properties"))
             WriteProperties(call.db, id, *properties);
     }
-    return DONE;
+    return YES;
 }
 
-std::string DeleteElement(Call& call) {
+static std::string DeleteElement(Call& call) {
     for (const std::string& id : FindNamed(call, call.Path("relation"))) {
         call.db.Change("DELETE FROM properties WHERE owner = ?", {id});
         call.db.Change("DELETE FROM saves WHERE owner = ?", {id});
         call.db.Change("DELETE FROM relations WHERE id = ?", {id});
     }
-    return DONE;
+    return YES;
 }
+
+static const Routes ROUTES{
+    {"POST", "/relations", EVERY_SESSION, CREATED, CreateElement},
+    {"GET", "/relations/{relation}", EVERY_SESSION, SHOWN, ListElements},
+    {"PUT", "/relations", EVERY_SESSION, DONE, ChangeElement},
+    {"DELETE", "/relations/{relation}", EVERY_SESSION, DONE, DeleteElement},
+};
 
 } // namespace Kwy::LocalBackend

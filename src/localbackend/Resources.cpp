@@ -1,7 +1,7 @@
 #include "base/Texts.h"
 #include "localbackend/Call.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
 
 // The catalogue as clients read it, one resource or one page at a time.
 namespace Kwy::LocalBackend {
@@ -32,12 +32,17 @@ std::string FindResources(Call& call, std::string_view condition, const Cells& c
 
 } // namespace
 
-std::string ShowResource(Call& call) {
+static std::string ShowResource(Call& call) {
     return FindResources(call, "label = ?", {call.Path("label")});
 }
 
-std::string ListResources(Call& call) {
+static std::string ListResources(Call& call) {
     return FindResources(call, "1", {});
 }
+
+static const Routes ROUTES{
+    {"GET", "/resources/{application}/{label}", EVERYBODY, SHOWN, ShowResource},
+    {"GET", "/resources/{application}", EVERY_SESSION, SHOWN, ListResources},
+};
 
 } // namespace Kwy::LocalBackend

@@ -1,8 +1,14 @@
 #include "localbackend/RisingClock.h"
+#include "localbackend/Tables.h"
 
 #include <algorithm>
 
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- One row: the latest moment that was, and how far the backend goes ahead of the machine's clock.
+CREATE TABLE IF NOT EXISTS clock (latest INTEGER NOT NULL, ahead INTEGER NOT NULL);
+)sql");
 
 constexpr TimeSpan KEPT_EVERY = TimeSpan{60 * TimeSpan::TICKS_PER_SECOND};
 

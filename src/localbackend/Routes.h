@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -15,6 +16,7 @@ enum class Success {
     CREATED,    // 201; read again, it stands in a list
     CREATED_ONE // 201; read again, it stands alone
 };
+using enum Success;
 
 constexpr bool IsCreation(Success success) {
     return success == Success::CREATED || success == Success::CREATED_ONE;
@@ -34,8 +36,16 @@ struct Route {
 
 using PathNames = std::vector<std::pair<std::string_view, std::string>>;
 
-// Null when there is none; fills in what stands for the names in braces.
-const Route* FindRoute(std::string_view method, std::string_view path,
-                       std::string_view applicationKey, PathNames& names);
+// Each part of the backend says in its own source under which addresses it answers:
+//
+//     static const Routes ROUTES{{"GET", "/version", EVERYBODY, SHOWN, ShowVersion}};
+class Routes {
+public:
+    Routes(std::initializer_list<Route> routes); // the first that fits answers
+
+    // Null when there is none; fills in what stands for the names in braces.
+    static const Route* Find(std::string_view method, std::string_view path,
+                             std::string_view applicationKey, PathNames& names);
+};
 
 } // namespace Kwy::LocalBackend

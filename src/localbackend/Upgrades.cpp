@@ -1,8 +1,9 @@
 #include "localbackend/Call.h"
 #include "localbackend/Catalogue.h"
 #include "localbackend/Inventories.h"
-#include "localbackend/Operations.h"
 #include "localbackend/Properties.h"
+#include "localbackend/Routes.h"
+#include "localbackend/Tables.h"
 #include "localbackend/Transactions.h"
 
 #include <algorithm>
@@ -11,6 +12,14 @@
 // Upgrades take their price at the start and their time until the end; then they give one item.
 // Trainings, bikes and buildings are upgrades.
 namespace Kwy::LocalBackend {
+
+static const Tables TABLES(R"sql(
+-- An upgrade stays until it is finished or sped up; then it names the transaction that ended it.
+CREATE TABLE IF NOT EXISTS upgrades (
+    id TEXT PRIMARY KEY, profile TEXT NOT NULL, item TEXT NOT NULL, begins INTEGER NOT NULL,
+    ends INTEGER NOT NULL, price TEXT NOT NULL, user_data TEXT, ended_by TEXT);
+CREATE INDEX IF NOT EXISTS running_upgrades ON upgrades (profile) WHERE ended_by IS NULL;
+)sql");
 
 namespace {
 
@@ -112,7 +121,7 @@ Rows FindFirstOrder(Call& call, const std::string& label) {
 
 } // namespace
 
-std::string StartUpgrade(Call& call) {
+static std::string StartUpgrade(Call& call) {
     const std::string& label = call.Text("item_label");
     const Value& price =
         FindPrice(call.catalogue.Item(label), call.body.At("upgrade_price"), label);
@@ -130,7 +139,7 @@ std::string StartUpgrade(Call& call) {
     return UpgradeText(call, upgrade);
 }
 
-std::string FinishUpgrade(Call& call) {
+static std::string FinishUpgrade(Call& call) {
     const Upgrade upgrade = FindOwn(call);
     if (!upgrade.endedBy.empty()) // asked again after a lost answer
         return TransactionText(call, upgrade.endedBy);
@@ -141,7 +150,7 @@ std::string FinishUpgrade(Call& call) {
 
 // The client names the most that it will pay. It reckoned a moment ago, when more time was left, or
 // with a clock that runs ahead.
-std::string SpeedUpUpgrade(Call& call) {
+static std::string SpeedUpUpgrade(Call& call) {
     const Upgrade upgrade = FindOwn(call);
     if (!upgrade.endedBy.empty())
         return TransactionText(call, upgrade.endedBy);
@@ -158,7 +167,7 @@ std::string SpeedUpUpgrade(Call& call) {
     return End(call, upgrade, fee);
 }
 
-std::string ListUpgrades(Call& call) {
+static std::string ListUpgrades(Call& call) {
     call.OnlyOwn("profile_id");
     ListText upgrades;
     for (Rows upgrade =
@@ -167,5 +176,12 @@ std::string ListUpgrades(Call& call) {
         upgrades.Add(UpgradeText(call, upgrade));
     return upgrades.Text();
 }
+
+static const Routes ROUTES{
+    {"POST", "/upgrades/start", "profile_id", CREATED, StartUpgrade},
+    {"POST", "/upgrades/finish", EVERY_SESSION, CREATED, FinishUpgrade},
+    {"POST", "/upgrades/speedup", EVERY_SESSION, CREATED, SpeedUpUpgrade},
+    {"GET", "/upgrades/{application}", EVERY_SESSION, SHOWN, ListUpgrades},
+};
 
 } // namespace Kwy::LocalBackend

@@ -1,7 +1,7 @@
 #include "backend/SimulatedBackend.h"
 
 #include "base/Database.h"
-#include "localbackend/Schema.h"
+#include "localbackend/Tables.h"
 #include "localbackend/TestBackend.h"
 
 #include <fmt/format.h>
@@ -108,7 +108,7 @@ std::string SimulatedBackend::Sign(const std::string& identity) {
 
 std::vector<std::string> SimulatedBackend::OrdersOf(const std::string& profile) {
     backend.reset();
-    return Database(database, LocalBackend::FORM)
+    return Database(database, LocalBackend::Tables::Form())
         .Texts("SELECT id FROM request_ids WHERE profile = ?", {profile});
 }
 
