@@ -80,7 +80,9 @@ Database::Database(const std::string& path, const DatabaseForm& form) : file(pat
     std::error_code none; // opening the file will say more
     if (const auto folder = std::filesystem::path(file).parent_path(); !folder.empty())
         std::filesystem::create_directories(folder, none);
-    if (!std::filesystem::exists(file, none) && PutCopyInPlace())
+    const bool isGone = !std::filesystem::exists(file, none) ||
+                        std::filesystem::file_size(file, none) == 0; // emptied
+    if (isGone && PutCopyInPlace())
         Log::Warning("Database - " + file + " was gone. It begins with its copy");
     try {
         try {
@@ -152,15 +154,7 @@ std::string Database::SetAside() {
 void Database::Renew() {
     const std::string damaged = SetAside();
     Open();
-    if (TakeOverRows(damaged) > 0) {
-        isNew = false;
-    } else if (std::filesystem::exists(file + ".copy")) {
-        idle.clear();
-        connection.reset();
-        std::filesystem::remove(file);
-        PutCopyInPlace();
-        Open();
-    }
+    isNew = TakeOverRows(damaged) == 0;
 }
 
 Database::~Database() {

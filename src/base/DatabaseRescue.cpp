@@ -8,11 +8,10 @@
 #include <algorithm>
 #include <chrono>
 #include <filesystem>
-#include <limits>
 #include <optional>
 
 // What becomes of a file that is damaged or gone: every row that can still be read goes on in a new
-// one, and a copy that is a day old at most stands in for a file of which nothing is left.
+// one, and a copy that is a day old at most stands in for the rest.
 namespace Kwy {
 
 namespace {
@@ -28,6 +27,12 @@ struct CloseFile {
     void operator()(sqlite3* connection) const { sqlite3_close(connection); }
 };
 using File = std::unique_ptr<sqlite3, CloseFile>;
+
+File OpenFile(const std::string& name, int flags) {
+    sqlite3* opened = nullptr;
+    sqlite3_open_v2(name.c_str(), &opened, flags, nullptr);
+    return File(opened);
+}
 
 // A statement that answers no more when it meets damage.
 class Query {
@@ -82,13 +87,17 @@ public:
                                places + ")");
     }
 
-    int Run() {
+    // Whether none was left behind.
+    bool Run() {
+        if (Take(hasRowId ? " ORDER BY rowid" : ""))
+            return true;
         if (hasRowId)
             TakeAround();
-        else if (!Take(""))
+        else
             Take(" ORDER BY " + Join(key, " DESC, ") + " DESC"); // up to the damage from behind
-        return taken;
+        return false;
     }
+    int Taken() const { return taken; }
 
 private:
     bool Take(const std::string& rest) {
@@ -106,14 +115,9 @@ private:
     }
     // Steps over a damage by ever larger gaps, then takes from behind what they have left out.
     void TakeAround() {
-        const auto after = [this](std::int64_t row) {
-            return Take(" WHERE rowid > " + std::to_string(row) + " ORDER BY rowid");
-        };
-        if (after(std::numeric_limits<std::int64_t>::min()))
-            return;
         for (std::int64_t gap = 1; gap < FARTHEST_GAP; gap *= 2) {
             const std::int64_t before = last;
-            if (after(before + gap))
+            if (Take(" WHERE rowid > " + std::to_string(before + gap) + " ORDER BY rowid"))
                 break;
             if (last != before)
                 gap = 1;
@@ -153,13 +157,21 @@ int Database::TakeOverRows(const std::string& damaged) {
     const std::string copy = CopyToRead(damaged, file);
     int taken = 0;
     {
-        sqlite3* opened = nullptr;
-        sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READWRITE, nullptr);
-        const File from(opened);
+        const File from = OpenFile(copy, SQLITE_OPEN_READWRITE);
+        const File before = OpenFile("file:" + PercentEncode(file) + ".copy?immutable=1",
+                                     SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
         Begin();
         for (const std::string& table : Texts("SELECT name FROM sqlite_schema WHERE type = 'table' "
-                                              "AND name NOT LIKE 'sqlite_%'"))
-            taken += Rescue(from.get(), connection.get(), table).Run();
+                                              "AND name NOT LIKE 'sqlite_%'")) {
+            Rescue rescue(from.get(), connection.get(), table);
+            const bool isComplete = rescue.Run();
+            taken += rescue.Taken();
+            if (isComplete)
+                continue;
+            Rescue rest(before.get(), connection.get(), table);
+            rest.Run();
+            taken += rest.Taken();
+        }
         Commit();
     }
     for (const char* ending : {"", "-wal", "-shm"}) {
@@ -171,7 +183,13 @@ int Database::TakeOverRows(const std::string& damaged) {
 
 bool Database::PutCopyInPlace() {
     std::error_code error;
-    return !file.empty() && std::filesystem::copy_file(file + ".copy", file, error);
+    if (file.empty() || !std::filesystem::exists(file + ".copy", error))
+        return false;
+    // A log that the lost file has left would write its pages into the copy.
+    for (const char* ending : {"-wal", "-shm"})
+        std::filesystem::remove(file + ending, error);
+    return std::filesystem::copy_file(file + ".copy", file,
+                                      std::filesystem::copy_options::overwrite_existing, error);
 }
 
 void Database::KeepCopy() {
@@ -179,7 +197,7 @@ void Database::KeepCopy() {
     std::error_code missing;
     const auto written = std::filesystem::last_write_time(copy, missing);
     const auto age = std::filesystem::file_time_type::clock::now() - written;
-    if (file.empty() || isNew || (!missing && std::chrono::abs(age) < COPY_AGE))
+    if (file.empty() || dead || (!missing && std::chrono::abs(age) < COPY_AGE))
         return;
     try {
         Read("PRAGMA wal_checkpoint(TRUNCATE)").Next();

@@ -63,18 +63,17 @@ TEST_F(PhoneTest, KeepsCredentialsThroughOneDamagedFile) {
     Start().credentials->Write("password", "s3cret");
     for (const char* name : {"/credentials.json", "/credentials-2.json"}) {
         const std::string path = DataFolder() + name, whole = ReadFile(path);
-        std::string letter = whole;
-        letter[letter.find("s3cret")] = 'S';
-        for (const std::string& damaged : {letter, whole.substr(0, 20), std::string()}) {
-            SCOPED_TRACE(path + ": " + damaged);
+        std::vector<std::string> damages{whole.substr(0, 20), ""};
+        for (std::size_t place = 0; place < whole.size(); ++place)
+            (damages.emplace_back(whole))[place] ^= 4;
+        const auto log = Log::SetPlace([](LogLevel, const std::string&) {});
+        for (const std::string& damaged : damages) {
             WriteFile(path, damaged);
-            if (damaged.size() < whole.size())
-                game.Expect("is broken and begins anew");
-            EXPECT_EQ(Start().credentials->Read("password"), "s3cret");
+            ASSERT_EQ(Start().credentials->Read("password"), "s3cret") << path << ": " << damaged;
         }
+        Log::SetPlace(log);
         std::filesystem::remove(path);
-        EXPECT_EQ(Start().credentials->Read("password"), "s3cret");
-        Start().credentials->Write("password", "s3cret"); // both are there again
+        EXPECT_EQ(Start().credentials->Read("password"), "s3cret"); // and both are there again
     }
 }
 

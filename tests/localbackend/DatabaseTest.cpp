@@ -106,12 +106,16 @@ TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
     std::string page = whole; // one that holds properties
     std::fill_n(page.begin() + long(page.find("aaaaaaaa") / 4096 * 4096), 4096, 'x');
     WriteFile(file, page);
-    EXPECT_GE(saved(), 35);
+    EXPECT_EQ(saved(), 40); // the rest comes from the copy
+    WriteFile(file, whole.substr(0, whole.size() / 2));
+    EXPECT_EQ(saved(), 40);
     std::string letter = whole; // ends the text inside its record
     letter[letter.find("aaaaaaaa") + 100] = '"';
     WriteFile(file, letter);
     EXPECT_EQ(saved(), 39);
     std::filesystem::remove(file);
+    EXPECT_EQ(saved(), 40);
+    WriteFile(file, "");
     EXPECT_EQ(saved(), 40);
     Log::SetPlace(before);
 }

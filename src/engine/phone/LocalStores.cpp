@@ -133,24 +133,25 @@ class LocalCredentials : public Credentials {
 public:
     LocalCredentials() {
         const std::string folder = DataFolder();
-        bool isDamaged = false;
+        std::vector<Value> files;
         for (const char* name : {"/credentials.json", "/credentials-2.json"}) {
             const std::string& path = paths.emplace_back(folder + name);
-            const Value file = ReadObject(path);
-            const bool isOlderForm = !file.Has("digest");
+            const Value file = files.emplace_back(ReadObject(path));
+            const bool isOlderForm =
+                std::all_of(file.Pairs().begin(), file.Pairs().end(),
+                            [](const auto& pair) { return pair.second.IsText(); }); // secrets alone
             const int itsNumber = file["number"].IntOr(0);
             const Value& itsValues = isOlderForm ? file : file["values"];
-            if (!isOlderForm && file["digest"].TextOr("") != Digest(itsNumber, itsValues))
-                isDamaged = true;
-            else if (itsNumber > number || values.Empty()) {
+            const bool isWhole =
+                isOlderForm || file["digest"].TextOr("") == Digest(itsNumber, itsValues);
+            if (isWhole && (itsNumber > number || values.Empty())) {
                 number = itsNumber;
                 values = itsValues;
             }
         }
-        if (isDamaged) {
+        if (files[0] != files[1] && !values.Empty()) {
             Log::Warning("Credentials - a file was damaged, and is written anew from the other");
-            if (!values.Empty())
-                Keep();
+            Keep();
         }
     }
 
