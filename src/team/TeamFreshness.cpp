@@ -3,7 +3,6 @@
 #include "base/Clock.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
-#include "runtime/Globals.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
 
@@ -23,8 +22,7 @@ void TeamFreshness::OnPause(bool paused) {
 }
 
 Task TeamFreshness::BeSure() {
-    // A backend elsewhere may have heard from another phone a moment ago.
-    if (!isInDoubt && Globals::ORBITUNE_ADDRESS_PRODUCTION().empty())
+    if (!isInDoubt && !*IS_BACKEND_SHARED)
         co_return;
     co_await ReadAll();
     isInDoubt = false;

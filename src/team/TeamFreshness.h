@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dates.h"
+#include "base/PerRun.h"
 #include "runtime/Singleton.h"
 
 #include <optional>
@@ -14,6 +15,9 @@ struct FailedAnswer;
 // phone may have played. Whatever changes riders or bikes asks here first.
 class TeamFreshness : public Singleton<TeamFreshness> {
 public:
+    // Whether other phones of the player can reach his backend: they may have played a moment ago.
+    static inline const PerRun<bool> IS_BACKEND_SHARED;
+
     void SetInDoubt() { isInDoubt = true; }
     // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
     Task BeSure();

@@ -394,8 +394,8 @@ static void ReportStart(LeagueCategory league, std::uint32_t price) {
 
 Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     const int id = cyclist->CyclistId;
-    if (IsCyclistInTraining(id))
-        co_return;
+    if (IsCyclistInTraining(id) || !PlayerInventory::Instance().GetOwnedCyclist(id))
+        co_return; // another phone has begun this, or sold him
     const int level = KnownLevel(id);
     const TrainingStaticData* next = NextTraining(id, cyclist->LeagueLevel, isMultiTraining);
     if (!next)

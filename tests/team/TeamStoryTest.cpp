@@ -5,6 +5,7 @@
 #include "team/BikeManager.h"
 #include "team/SellingRules.h"
 #include "team/TeamData.h"
+#include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
@@ -284,6 +285,91 @@ TEST(TeamStory, TwoPhonesOfOnePlayerAgree) {
     EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
     EXPECT_EQ(bike->PairedCyclistId, 2);
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
+}
+
+// Both are awake, and neither hears of the other. Each change looks first.
+TEST(TeamStory, TwoPhonesInTwoHandsPayOnceAndLoseNothing) {
+    TeamGame phone, tablet(phone);
+    for (TeamGame* game : {&phone, &tablet}) {
+        const RunScope scope = game->Scope();
+        *TeamFreshness::IS_BACKEND_SHARED = true;
+    }
+    const auto improve = [](int bike, BikePartType part) {
+        return [=](auto done, auto failed) {
+            BikeManager& bikes = BikeManager::Instance();
+            bikes.UpgradeBike(bikes.GetBikeData(bike), part, done, failed);
+        };
+    };
+    const auto coins = [](TeamGame& game) {
+        game.Do([](auto done, auto failed) {
+            PlayerInventory::Instance().LoadPlayerInventory(done, failed);
+        });
+        const RunScope scope = game.Scope();
+        return PlayerInventory::Instance().SoftCurrencyAmount();
+    };
+    const auto finish = [](auto done, auto failed) {
+        BikeManager& bikes = BikeManager::Instance();
+        bikes.FinishBikeUpgrade(bikes.GetBikeData(1), done, failed);
+    };
+    ItemsCollection parts{{"C_SOFT", 5000}};
+    int seconds = 0;
+    {
+        const RunScope scope = phone.Scope();
+        BikeManager& bikes = BikeManager::Instance();
+        for (const BikePartType part : {BikePartType::PEDAL, BikePartType::WHEEL}) {
+            const auto& next = *bikes.GetNextUpgrade(bikes.GetBikeData(1), part);
+            for (const auto& [label, amount] : GetUpgradePriceItemsCollection(next))
+                if (label != "C_SOFT")
+                    parts[label] += 2 * amount;
+            seconds = std::max(seconds, next.TimeInSeconds + 1);
+        }
+    }
+    phone.Give(parts);
+
+    // One part, ordered on both, is paid once.
+    EXPECT_TRUE(phone.Do(improve(1, BikePartType::PEDAL)));
+    const int paid = coins(phone);
+    tablet.Do(improve(1, BikePartType::PEDAL));
+    EXPECT_EQ(coins(tablet), paid);
+
+    // It stays when the other one improves the next.
+    phone.Wait(seconds);
+    tablet.Wait(seconds);
+    EXPECT_TRUE(phone.Do(finish));
+    EXPECT_TRUE(tablet.Do(improve(1, BikePartType::WHEEL)));
+    tablet.Wait(seconds);
+    phone.Wait(seconds);
+    EXPECT_TRUE(tablet.Do(finish));
+    EXPECT_TRUE(phone.Do(
+        [](auto done, auto failed) { BikeManager::Instance().ChangeBike(2, 1, done, failed); }));
+    for (TeamGame* game : {&phone, &tablet}) {
+        const RunScope scope = game->Scope();
+        const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+        EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
+        EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::WHEEL), 2);
+    }
+
+    // A rider whom one has sold is not trained on the other, nor is another one sold there: five
+    // have to stay.
+    int sold = 0;
+    const auto sell = [&sold](auto done, auto failed) {
+        for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
+            if (CanSellCyclist(id) == SellingCyclistsBlockers::NONE) {
+                OrbituneManager::Instance().SellCyclist(sold = id, done, failed, false);
+                return;
+            }
+        failed({});
+    };
+    EXPECT_TRUE(phone.Do(sell));
+    const int left = coins(phone);
+    tablet.Do([sold](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(sold), false, done, failed);
+    });
+    EXPECT_EQ(coins(tablet), left);
+    EXPECT_FALSE(tablet.Do(sell));
+    const RunScope scope = phone.Scope();
+    EXPECT_EQ(coins(phone), left);
+    EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), 5u);
 }
 
 // New bikes keep apart from those that another phone has won meanwhile. One that is given again,

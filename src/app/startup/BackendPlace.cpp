@@ -112,7 +112,7 @@ void HomeBackend::Wait() {
 
 Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, BackendPlace& found) {
     const std::string key = Globals::ORBITUNE_APP_ID_PRODUCTION();
-    found = {Globals::ORBITUNE_ADDRESS_PRODUCTION(), key, Setting("MaintenanceAddress")};
+    found = {Globals::ORBITUNE_ADDRESS_PRODUCTION(), key, Setting("MaintenanceAddress"), "", true};
     if (!found.address.empty())
         co_return;
     // Opening its files takes longer than a frame.

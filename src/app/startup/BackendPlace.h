@@ -18,6 +18,7 @@ struct BackendPlace {
     std::string applicationKey; // names this game there
     std::string maintenance;    // the folder of the maintenance file; none: one of the backend
     std::string cacheFolder;    // for what can be downloaded again; none: the phone's
+    bool isShared = false;      // with other phones of the player
 };
 
 // Points this run's client at a backend. An ArgumentError unless the addresses are https, or http

@@ -7,6 +7,7 @@
 #include "engine/phone/LocalFolders.h"
 #include "integration/GDPRService.h"
 #include "runtime/ServiceLocator.h"
+#include "team/TeamFreshness.h"
 
 namespace Kwy {
 
@@ -32,6 +33,7 @@ Task OrbituneSDK::ConfigureClient() {
             co_await (*FindBackend)(place);
             ConfigureBackendClient(place,
                                    place.cacheFolder.empty() ? CacheFolder() : place.cacheFolder);
+            *TeamFreshness::IS_BACKEND_SHARED = place.isShared;
         } catch (...) {
             failure = CaughtError();
         }
