@@ -1,8 +1,8 @@
 #include "app/Simulation.h"
 #include "app/hub/HubFeatures.h"
+#include "app/startup/BackendPlace.h"
 #include "app/startup/DaysAhead.h"
-#include "app/startup/LocalStore.h"
-#include "app/startup/OrbituneSDK.h"
+#include "app/startup/HomeGame.h"
 #include "app/startup/StartSceneLoader.h"
 #include "app/startup/WholeStart.h"
 #include "base/Errors.h"
@@ -15,11 +15,9 @@
 #include "engine/SceneFile.h"
 #include "engine/Tour.h"
 #include "engine/Window.h"
-#include "engine/phone/CurlHttp.h"
 #include "integration/GDPRService.h"
 #include "race/view/GameplayController.h"
 #include "race/view/RaceDoor.h"
-#include "runtime/Controller.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 
@@ -27,7 +25,6 @@
 
 #include <cstdio>
 #include <filesystem>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -155,60 +152,23 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     app.Quit();
 }
 
-std::shared_ptr<Phone> MakePhone(Window& window, bool isTour,
-                                 const std::unique_ptr<HomeBackend>& home) {
-    const Vouch vouch = [&home](const std::string& identity) {
-        return home ? home->Sign(identity) : "";
-    };
-    const auto die = [] { std::_Exit(0); };
-    if (isTour) {
-        auto phone = std::make_shared<SilentPhone>();
-        phone->http = MakeCurlHttp();
-        phone->store = MakeLocalStore(*phone, vouch, die);
-        return phone;
-    }
-    auto phone = MakeLocalPhone(&window);
-    phone->store = MakeLocalStore(*phone, vouch, die);
-    phone->social = MakeLocalSocialNetwork(*phone, vouch);
-    phone->appleSignIn = MakeLocalAppleSignIn(vouch);
-    return phone;
-}
-
-// A game with its phone, its backend and whoever plays it.
-int Play(const Arguments& arguments, Window& window, const std::function<int(App&)>& play) {
-    const bool isTour = arguments.tour.has_value();
-    std::unique_ptr<HomeBackend> home;
-    App::Options options;
-    options.pictureSize = window.PictureSize();
-    options.painter = window.Painter();
-    options.phone = MakePhone(window, isTour, home);
-    options.seed = isTour ? 1 : 0;
-    App app(std::move(options));
-    const RunScope scope(app.OwnRun());
-    DaysAhead::Set(arguments.daysAhead.value_or(0));
-    *OrbituneSDK::FindBackend = [&](BackendPlace& found) {
-        return FindBackend(home, isTour ? "" : HomeBackend::DatabaseOfPlayer(), found);
-    };
-    Controller::Instance();
-    return play(app);
-}
-
 // Each part of the tour has a new player.
 int PlayTour(const Arguments& arguments, Window& window) {
     const std::string& folder = *arguments.tour;
     std::filesystem::create_directories(folder);
     int number = 0, failed = 0;
-    for (const std::string& part : Tour::Parts(arguments.only))
-        failed += Play(arguments, window, [&](App& app) {
-            *Hub::IS_QUIET = true;
-            if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
-                LoadGame(app);
-            return !Tour::Play(app, part, arguments.only, [&](const std::string& name) {
-                const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
-                window.SavePicture(folder + "/" + file);
-                std::printf("%s\n", file.c_str());
-            });
+    for (const std::string& part : Tour::Parts(arguments.only)) {
+        HomeGame game(&window, HomeGame::Progress::ENDS);
+        DaysAhead::Set(arguments.daysAhead.value_or(0));
+        *Hub::IS_QUIET = true;
+        if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
+            LoadGame(game.TheApp());
+        failed += !Tour::Play(game.TheApp(), part, arguments.only, [&](const std::string& name) {
+            const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
+            window.SavePicture(folder + "/" + file);
+            std::printf("%s\n", file.c_str());
         });
+    }
     return failed > 0;
 }
 
@@ -226,17 +186,18 @@ int Start(const Arguments& arguments) {
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     if (isTour)
         return PlayTour(arguments, window);
-    return Play(arguments, window, [&](App& app) {
-        *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
-        RaceDoor::Choose(arguments.race, arguments.picture.has_value());
-        Begin(app, arguments.scene);
-        if (arguments.picture)
-            app.Runner().Start(SavePictureAndQuit(
-                window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
-                *arguments.picture));
-        window.Run(app);
-        return 0;
-    });
+    HomeGame game(&window, HomeGame::Progress::LASTS);
+    App& app = game.TheApp();
+    DaysAhead::Set(arguments.daysAhead.value_or(0));
+    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
+    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
+    Begin(app, arguments.scene);
+    if (arguments.picture)
+        app.Runner().Start(SavePictureAndQuit(
+            window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
+            *arguments.picture));
+    window.Run(app);
+    return 0;
 }
 
 } // namespace

@@ -1,0 +1,59 @@
+#include "app/startup/HomeGame.h"
+
+#include "app/startup/BackendPlace.h"
+#include "app/startup/LocalStore.h"
+#include "app/startup/OrbituneSDK.h"
+#include "engine/Phone.h"
+#include "engine/Window.h"
+#include "engine/phone/CurlHttp.h"
+#include "runtime/Controller.h"
+
+#include <cstdlib>
+
+namespace Kwy {
+
+using Progress = HomeGame::Progress;
+
+static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,
+                                        const std::unique_ptr<HomeBackend>& home) {
+    const Vouch vouch = [&home](const std::string& identity) {
+        return home ? home->Sign(identity) : "";
+    };
+    const auto die = [] { std::_Exit(0); };
+    if (progress == Progress::ENDS) {
+        auto phone = std::make_shared<SilentPhone>();
+        phone->http = MakeCurlHttp();
+        phone->store = MakeLocalStore(*phone, vouch, die);
+        return phone;
+    }
+    auto phone = MakeLocalPhone(window);
+    phone->store = MakeLocalStore(*phone, vouch, die);
+    phone->social = MakeLocalSocialNetwork(*phone, vouch);
+    phone->appleSignIn = MakeLocalAppleSignIn(vouch);
+    return phone;
+}
+
+static App::Options MakeOptions(Window* window, Progress progress,
+                                const std::unique_ptr<HomeBackend>& home) {
+    App::Options options;
+    if (window) {
+        options.pictureSize = window->PictureSize();
+        options.painter = window->Painter();
+    }
+    options.phone = MakePhone(window, progress, home);
+    options.seed = progress == Progress::ENDS ? 1 : 0;
+    return options;
+}
+
+HomeGame::HomeGame(Window* window, Progress progress)
+    : app(MakeOptions(window, progress, home)), scope(app.OwnRun()) {
+    *OrbituneSDK::FindBackend = [this, progress](BackendPlace& found) {
+        return FindBackend(home, progress == Progress::LASTS ? HomeBackend::DatabaseOfPlayer() : "",
+                           found);
+    };
+    Controller::Instance();
+}
+
+HomeGame::~HomeGame() = default;
+
+} // namespace Kwy

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/App.h"
+
+#include <memory>
+
+namespace Kwy {
+
+class HomeBackend;
+class Window;
+
+// The game on this machine, with its phone and the backend that it brings along.
+class HomeGame {
+public:
+    enum class Progress {
+        LASTS, // in the folders of who plays
+        ENDS   // with this object, as that of the tour
+    };
+    // Without a window nobody sees it. The window must outlive it.
+    HomeGame(Window* window, Progress progress);
+    ~HomeGame();
+
+    App& TheApp() { return app; }
+
+private:
+    std::unique_ptr<HomeBackend> home; // ends after the App, whose open connections it waits for
+    App app;
+    const RunScope scope;
+};
+
+} // namespace Kwy

@@ -1,0 +1,169 @@
+#include "app/Deeds.h"
+
+#include "app/hub/KWYScreenManager.h"
+#include "base/Clock.h"
+#include "career/ReachedStage.h"
+#include "data/ItemDatabase.h"
+#include "engine/phone/PhoneSheet.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "shop/ui/IAPGrantedClaimModal.h"
+#include "shop/ui/PurchasePageController.h"
+#include "shop/ui/ShopScreen.h"
+#include "team/BikeManager.h"
+#include "team/CyclistDetailScreen.h"
+#include "team/TrainingManager.h"
+#include "ui/ModalManager.h"
+
+#include <fmt/format.h>
+
+namespace Kwy {
+
+namespace {
+
+CompetitionStateData& Race() {
+    return *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
+}
+
+void TakeRacesReward(HomePlayer& player) {
+    Race().StaticData->PackReward.front().clear(); // some packs hold coins, others none
+    player.Tap("careerButton");
+    player.Tap("rewardsButton");
+    player.TapForGood("claimButton");
+}
+
+void WinARace(HomePlayer&) {
+    ReachStage(1, 1003, 1, 3);
+    Race().RewardsClaimed = false;
+    Race().SaveDynamicData({}, true);
+}
+
+void TakeDaysReward(HomePlayer& player) {
+    KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
+    player.TapForGood("confirmButton");
+}
+
+void GiveCoins(HomePlayer& player) {
+    PlayerInventory::Instance().AddCurrencies(20'000, 0);
+    player.WaitUntil([] { return PlayerInventory::Instance().SoftCurrencyAmount() >= 20'000; },
+                     "the coins");
+}
+
+void BuyABike(HomePlayer& player) {
+    ShopScreen::Open(ShopScreen::BIKE_PACKS);
+    player.Tap("button");
+    player.TapForGood("confirmButton");
+}
+
+void PayMoney(HomePlayer& player) {
+    player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
+    ShopScreen::Open(ShopScreen::COINS);
+    player.WaitUntil([] { return !App::Current().FindAll<PurchaseCardView>().empty(); },
+                     "something to buy");
+    PhoneSheet::AnswerNext({0}); // pays
+    player.BeginToDie();
+    App::Current().FindAll<PurchaseCardView>().front()->onConfirm();
+}
+
+void TrainARider(HomePlayer& player) {
+    const Ref<ScreenManager> screens = ScreenManager::Instance();
+    const auto screen = screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
+    screen->Setup(std::make_shared<CyclistData>(FindCyclistStaticData(1)), nullptr, nullptr,
+                  CyclistDetailScreen::Content::Training_General);
+    screens->Change(screen);
+    player.TapForGood("buttonParent");
+}
+
+constexpr Deed DEEDS[] = {
+    {"race's reward", WinARace, TakeRacesReward}, {"day's reward", GiveCoins, TakeDaysReward},
+    {"pack for coins", GiveCoins, BuyABike},      {"coins for money", GiveCoins, PayMoney},
+    {"training", GiveCoins, TrainARider},
+};
+
+} // namespace
+
+std::span<const Deed> AllDeeds() {
+    return DEEDS;
+}
+
+// What is drawn differs each time, so riders and packs with one in them only count.
+std::string Belongings() {
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const auto riders = inventory.BoughtCyclistsIds();
+    std::size_t packs = 0;
+    for (const auto& [label, amount] : *inventory.GetInventory())
+        if (label.starts_with("I_ShopPack"))
+            packs += amount;
+    int levels = 0, training = 0;
+    for (const int id : riders) {
+        levels += TrainingManager::Instance().GetCurrentBenefitsForCyclist(id)->CardLevel;
+        training += TrainingManager::Instance().IsCyclistInTraining(id);
+    }
+    *CareerStateData::RecalculatePlayerStars = true;
+    return fmt::format(
+        "{} coins, {} cash, {} experience, {} stars, {} riders and packs, {} levels, "
+        "{} in training, {} bikes, {} parts",
+        inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.XP(),
+        GameDataManager::Instance().CareerStateData().GetStarsAmount(), riders.size() + packs,
+        levels - int(riders.size()), training, BikeManager::Instance().BikesDataList().size(),
+        BikeManager::Instance().GetTotalAmountOfBikeParts());
+}
+
+void TakeWhatWaits(HomePlayer& player) {
+    player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
+    player.Play(0.5);
+    IAPGrantedClaimModal::OfferWhatWaits();
+    player.Play(0.5);
+    const auto popups = App::Current().FindAll<IAPGrantedClaimModal>();
+    if (popups.empty() || !popups.front()->IsStillOpen())
+        return;
+    player.Tap("claimButton");
+    player.WaitUntil([&] { return !popups.front()->IsStillOpen(); }, "the end of a purchase");
+}
+
+static std::string ActAndSettle(HomePlayer& player, const Deed& deed, const std::string& before) {
+    deed.act(player);
+    player.WaitUntil([&] { return Belongings() != before; }, deed.name);
+    player.Settle();
+    return Belongings();
+}
+
+KilledDeed::KilledDeed(const Deed& played) : deed(played) {
+    before = machine.Run([this](HomePlayer& player) {
+        deed.prepare(player);
+        player.Settle();
+        return Belongings();
+    });
+    const PlayersMachine undisturbed(machine);
+    const std::string end = undisturbed.Run([this](HomePlayer& player) {
+        const double begin = MeasuredSeconds();
+        const std::string owned = ActAndSettle(player, deed, before);
+        return fmt::format("{}\n{}", MeasuredSeconds() - begin, owned);
+    });
+    const std::size_t line = end.find('\n');
+    seconds = std::stod(end.substr(0, line));
+    after = end.substr(line + 1);
+}
+
+std::string KilledDeed::Kill(double secondsAfterTap) const {
+    const PlayersMachine mortal(machine);
+    const std::string survived = mortal.Run([&](HomePlayer& player) {
+        player.secondsToLive = secondsAfterTap;
+        deed.act(player);
+        player.Play(secondsAfterTap + 5);
+        return std::string("alive");
+    });
+    if (!survived.empty())
+        return "it did not die";
+    const std::string owned = mortal.Run([&](HomePlayer& player) {
+        player.Settle();
+        TakeWhatWaits(player);
+        player.Settle();
+        const std::string now = Belongings();
+        return now == before ? ActAndSettle(player, deed, before) : now;
+    });
+    return owned == after ? "" : owned;
+}
+
+} // namespace Kwy

@@ -1,0 +1,19 @@
+#include "app/Damages.h"
+#include "app/Deeds.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+
+// The real game is killed in the middle of its writes, as a phone does it: with SIGKILL, and its
+// files lie there as they were. `./bench kills 100` does so a hundred times for each deed, and
+// `./bench damages` spoils each of its files.
+TEST(KilledGame, HasPaidOnceWhenItStartsAgain) {
+    const KilledDeed reward(AllDeeds().front());
+    EXPECT_NE(reward.Before(), reward.After());
+    for (const double seconds : {0.001, 0.012})
+        EXPECT_EQ(reward.Kill(seconds), "") << seconds << " s, wanted " << reward.After();
+    EXPECT_EQ(StartDamaged(reward.Machine(), "backend.sqlite", Damage::EMPTIED), reward.Before());
+}
+
+} // namespace Kwy
