@@ -47,12 +47,6 @@ constexpr double TWEETS_AFTER = 1.5, PATIENCE = 5, REWARDS_FLY = 2.3; // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;                // seconds
 constexpr float FIRST_STAR = 0.35f, STAR_AFTER_STAR = 0.2f, STAR_GROWS = 0.35f;
 
-// "STAGE 5: Harbour Lights" stands below its number here.
-static std::string NameWithoutNumber(const std::string& name) {
-    const std::size_t colon = name.find(": ");
-    return colon == std::string::npos ? name : name.substr(colon + 2);
-}
-
 // What a bonus adds, without the hair that rounding leaves.
 static int Bonus(float factor, int amount) {
     return int(CeilAmount(factor, std::uint32_t(amount))) - amount;
@@ -129,7 +123,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
 
     stageLabel->text =
         Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
-    titleLabel->text = NameWithoutNumber(stage.Name);
+    titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
     const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);

@@ -1,7 +1,7 @@
 """Makes the tables "competitions" and "etapes" from the lines of content/stages and the balance.
 
-A new stage is one line in stages.csv: its id begins with its competition's, its name is the text
-"ID_STAGE_" + id. "stars" holds what each of the three stars asks for: a place ("top 10"), or points from
+A new stage is one line in stages.csv: its id begins with its competition's, and its towns are its name.
+"stars" holds what each of the three stars asks for: a place ("top 10"), or points from
 one run ("sprint 20", "climb 14").
 """
 from pathlib import Path
@@ -73,7 +73,7 @@ def etape(stage, competition, number, count, figures):
     rise = 1 + figures["rise_to_last_stage"] * (number - 1) / (count - 1)
     kind = stage["kind"]
     row = {
-        "c_id": competition["id"], "id": stage["id"], "num": number, "name": f"ID_STAGE_{stage['id']}",
+        "c_id": competition["id"], "id": stage["id"], "num": number, "name": "ID_STAGE_NAME",
         "s_city": stage["start"], "e_city": stage["finish"], "playpass_cost": figures["stamina"],
         "dist": stages.kilometres(stage), "mode": MODES.get(kind, ROAD_STAGE), "finish": finish(stage),
         "map": stages.map_name(stage), "env": stage["environment"], "weather": WEATHERS[stage["weather"]],

@@ -110,8 +110,12 @@ GeneratedStage GenerateRandomEtapeStaticData(const StageWish& wish, Random& rand
     stage->EtapeId = 100101;
     stage->CompetitionId = 101;
     stage->EtapeNumber = 1;
-    stage->StartCity = "Start Town";
-    stage->EndCity = "Finish Town";
+    // It bears the number of the career's first stage, and so goes by its towns.
+    if (const EtapePtr first =
+            GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(stage->EtapeId)) {
+        stage->StartCity = first->StartCity;
+        stage->EndCity = first->EndCity;
+    }
     stage->DistanceKM = float(length) / 3;
     stage->Type = EtapeType::ETAPE_NORMAL;
     stage->TimeFakingMultiplicator = 1;

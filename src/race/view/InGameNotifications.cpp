@@ -85,7 +85,10 @@ void InGameNotification::ShowGate(const EtapeGateData& gate, CompetitionType com
                                       ? (isBrenzia ? "pins/sprint-brenzia" : "pins/sprint")
                                   : category == 0 ? "pins/summit-hc"
                                                   : "pins/summit-" + std::to_string(category));
-    Show(data.IsFinishLine ? Localized("ID_RACE_FINISH_AHEAD") : data.Name);
+    Show(data.IsFinishLine     ? Localized("ID_RACE_FINISH_AHEAD")
+         : !data.Name.empty()  ? data.Name
+         : data.IsSprintGate() ? Localized("ID_PARAM_NAME_SPRINT")
+                               : Localized("ID_RACE_SUMMIT"));
 }
 
 void InGameNotification::ShowWinner(const Cyclist& cyclist) {
@@ -106,7 +109,8 @@ void InGameNotification::HideShown() {
 
 void InGameNotification::Show(const std::string& text) {
     constexpr float SECONDS = 2.5f;
-    if (!isWanted || GameplayController::Instance()->IsPaused())
+    const bool isScreenHidden = !object->Parent()->IsActive();
+    if (!isWanted || isScreenHidden || GameplayController::Instance()->IsPaused())
         return;
     HideShown();
     *shownNotice = this;
