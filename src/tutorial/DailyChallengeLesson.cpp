@@ -14,6 +14,8 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
 #include "tutorial/OutgameTutorialScenario.h"
 #include "ui/ModalManager.h"
 
@@ -26,14 +28,23 @@ constexpr const char* DIALY_CHALLENGE_PLAYED_KEY = "DailyChPlay";
 constexpr const char* DIALY_CHALLENGE_TUTORIAL_DONE_KEY = "DailyChTut";
 constexpr int AFTER_GAMEPLAY_STEP = 7;
 
+void Road::SendAnalyticsEvent(int step) {
+    constexpr std::pair<int, const char*> NAMES[] = {{1, "event_tap"},
+                                                     {2, "daily_go_tap"},
+                                                     {4, "daily_text1"},
+                                                     {5, "daily_lets_ride_tap"},
+                                                     {8, "daily_text2"},
+                                                     {AFTER_LOADING, "start_after_loading"},
+                                                     {RACE_CONTINUED, "daily_continue"}};
+    for (const auto& [named, name] : NAMES)
+        if (*TutorialStarted && named == step)
+            Phone::Current().analytics->Design(std::string("Tut:Daily:") + name);
+}
+
 class DailyChallengeLesson : public AbstractOutgameTutorialScenario {
 public:
     void SendAnalyticsEvent(bool finished) override {
-        constexpr const char* NAMES[] = {
-            "", "event_tap", "daily_go_tap", "", "daily_text1", "daily_lets_ride_tap",
-            "", "",          "daily_text2"};
-        if (const char* name = NAMES[CurrentStep()]; *name)
-            Phone::Current().analytics->Design(std::string("Tut:Daily:") + name);
+        Road::SendAnalyticsEvent(CurrentStep());
         if (!finished)
             return;
         *Road::TutorialStarted = false;
@@ -80,6 +91,17 @@ protected:
     }
 };
 REGISTER_COMPONENT(DailyChallengeLesson);
+
+// In the race of the lesson.
+class DailyChallengeRaceLesson : public Component {
+protected:
+    void OnStart() override {
+        Race& race = *GameplayController::Instance()->TheRace();
+        race.DailyChallengeTutorialStarted =
+            *Road::TutorialStarted && race.Setup.Mode == RaceMode::DAILY_CHALLENGE;
+    }
+};
+REGISTER_COMPONENT(DailyChallengeRaceLesson);
 
 // Looks in the menu whether it is time for the lesson or for its second half.
 class DailyChallengeLessonStart : public Component {

@@ -1,10 +1,15 @@
 #include "career/OpenResults.h"
 #include "career/ReachedStage.h"
+#include "data/GameDataManager.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "multiplayer/DailyChallengeData.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/view/InGameActionButton.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
@@ -121,7 +126,7 @@ TEST(FirstHour, EndsWithTheTasks) {
     EXPECT_TRUE(IsFree());
 }
 
-// Once events are open to him, from the hub to the start line of the day.
+// Once events are open to him, from the hub to the ranking after his race, which is easy to win.
 TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();
@@ -135,9 +140,29 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
     EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
     player.PlayUntil([&] { return game.TheApp().ActiveScene() == "Gameplay"; });
-    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::DAILY_CHALLENGE;
-    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil([&] { return game.Find<Button>("StartButton").interactable; });
+    game.Step(1);
+    game.Tap("StartButton");
+    SetTimeScale(8);
+    game.WaitUntil(
+        [&] {
+            for (InGameActionButton* card : game.TheApp().FindAll<InGameActionButton>())
+                if (card->IsVisible() &&
+                    card->Action() == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE)
+                    card->OnTap({});
+            const Object* end = game.TheApp().ById("ContinueButton");
+            return end && end->IsActive();
+        },
+        600);
+    SetTimeScale(1);
+    game.Step(1);
+    game.Tap("ContinueButton");
     player.PlayUntil([&] { return profile.GetPropertyAsInt("DailyChTut") == 1; });
+    EXPECT_EQ(GameDataManager::Instance()
+                  .MultiplayerStateData()
+                  .CurrentDailyChallengeData<DailyChallengeData>()
+                  ->Score(),
+              1);
     EXPECT_FALSE(*DailyChallengeTutorialScenario::TutorialStarted);
     game.Step(1); // from now on it costs something, and says so
     EXPECT_NE(game.Find("staminaCostLabel").Get<Text>()->text, "0");

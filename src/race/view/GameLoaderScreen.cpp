@@ -16,6 +16,7 @@
 #include "race/engine/RaceSetup.h"
 #include "race/view/GameplayController.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/DailyChallengeLesson.h"
 #include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
@@ -136,6 +137,8 @@ void GameLoaderScreen::RedirectToGame() {
     if (!TutorialController::IsMandatoryTutorialInProgress())
         SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.StartGame();
+    DailyChallengeTutorialScenario::SendAnalyticsEvent(
+        DailyChallengeTutorialScenario::AFTER_LOADING);
     if (PlayerProfile::Instance().GetTutorialStep() >= int(GlobalTutorialStep::INGAME_IV))
         Phone::Current().analytics->Design("FTUE:OT3:step1_start");
 }

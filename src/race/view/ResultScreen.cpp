@@ -10,6 +10,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/RaceStandings.h"
 #include "runtime/SoundManager.h"
+#include "tutorial/DailyChallengeLesson.h"
 #include "ui/widgets/DraggedPanel.h"
 
 namespace Kwy {
@@ -93,6 +94,8 @@ void ResultScreen::confirmCallback() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     ContinueButton->SetActive(false);
     GameplayController::Instance()->StageFinishedChangeScene();
+    DailyChallengeTutorialScenario::SendAnalyticsEvent(
+        DailyChallengeTutorialScenario::RACE_CONTINUED);
 }
 
 void ResultController::Wire(Wiring& w) {
