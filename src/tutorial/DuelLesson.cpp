@@ -6,6 +6,7 @@
 #include "engine/Wiring.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
@@ -25,6 +26,7 @@ namespace Kwy {
 namespace {
 
 constexpr TutorialType DUEL = TutorialType::ONE_ON_ONE;
+constexpr const char* FIRST_DUEL_RIDDEN_KEY = "DuelTut"; // 1 once its race has begun
 // The sentences, as the table of tutorials has them.
 enum Sentence {
     RIVAL = 2,
@@ -39,6 +41,10 @@ enum Sentence {
     RIVALS,
     BEST
 };
+
+bool HasRidden() {
+    return Player::PlayerProfile::Instance().GetPropertyAsInt(FIRST_DUEL_RIDDEN_KEY) == 1;
+}
 
 void BeCurrent(TutorialData* lesson) {
     Tutorial::TutorialController::Instance().SetCurrentTutorial(lesson);
@@ -62,7 +68,7 @@ void FeatureLessons::KeepBetween(TutorialData& lesson, int first, int last) {
 
 bool FeatureLessons::IsFirstDuel() {
     const TutorialData* lesson = Unfinished(DUEL);
-    return lesson && lesson->currentTutorialStep < RESULT;
+    return lesson && lesson->currentTutorialStep < RESULT && !HasRidden();
 }
 
 // On the leagues screen. A sentence that asks for a tab goes on when that tab is open.
@@ -72,7 +78,7 @@ protected:
 
     void OnEnable() override {
         TutorialData* lesson = FeatureLessons::Unfinished(DUEL);
-        if (lesson && lesson->currentTutorialStep >= GOAL) // back from the race
+        if (lesson && (lesson->currentTutorialStep >= GOAL || HasRidden())) // back from the race
             FeatureLessons::KeepBetween(*lesson, RESULT, std::numeric_limits<int>::max());
     }
 
@@ -145,6 +151,8 @@ protected:
         TutorialData* lesson = isOn ? FeatureLessons::Unfinished(DUEL) : nullptr;
         if (!lesson)
             return;
+        if (GameplayController::Instance()->IsStarted() && !HasRidden())
+            RememberRace();
         if (lesson->currentTutorialStep == SPRINT) {
             if (IsSprinting())
                 lesson->NextStep();
@@ -157,6 +165,12 @@ protected:
     }
 
 private:
+    // However it ends, the next one costs what duels cost.
+    static void RememberRace() {
+        Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
+        profile.SetProperty(FIRST_DUEL_RIDDEN_KEY, 1);
+        profile.UpdateProfile({}, {});
+    }
     static bool IsSprinting() {
         using enum CyclistActionType;
         constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE,

@@ -334,4 +334,15 @@ TEST(Duel, IsExplainedOnce) {
     });
 }
 
+TEST(Duel, IsFreeOnceAlsoForWhoeverLeavesIt) {
+    Duellist game({}, true);
+    game.StartDuel();
+    game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
+    game.Tap("StartButton");
+    game.Step(2);
+    game.KillAndStart();
+    *Hub::IS_QUIET = false;
+    EXPECT_GT(game.Duels().StaminaCost(), 0);
+}
+
 } // namespace Kwy
