@@ -74,8 +74,10 @@ private:
     void UpdateTraining() {
         switch (CurrentStep()) {
         case 0:
-            if (HasImproved())
+            if (HasImproved()) {
+                CatchUp();
                 GoToStep(38);
+            }
             break;
         case 1:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
@@ -121,6 +123,25 @@ private:
                trainings.AnyTrainingDone() || trainings.AnyTrainingsInProgress();
     }
 
+    // The game died in this lesson. What was still to come of it is done for him, at its price, so
+    // that he owns as much as anybody else who begins his career.
+    void CatchUp() {
+        GiveCash();
+        if (!BikeManager::Instance().AnyUpgradeDone())
+            ImproveBike();
+        const Ref<KWYScreenManager> menu = screenManager();
+        menu->Start(ImproveSprint());
+        menu->Start(ImproveRoom());
+        GiveBooster();
+    }
+
+    static void GiveCash() {
+        ItemsCollection cash;
+        cash[Globals::HARD_KEY] = CASH;
+        Player::Owe({"LessonCash", cash},
+                    App::Current().Runner().Bind([](Player::Payment) { ShowProgress(); }));
+    }
+
     static int PriceOfTraining() {
         const CyclistPtr rider = FindCyclistStaticData(RIDER);
         const TrainingStaticData* next =
@@ -142,10 +163,7 @@ private:
             co_await started;
             trainings.SpeedUpTraining(RIDER, ended, ended, true);
             co_await ended;
-            ItemsCollection cash;
-            cash[Globals::HARD_KEY] = CASH;
-            Player::Owe({"LessonCash", cash},
-                        App::Current().Runner().Bind([](Player::Payment) { ShowProgress(); }));
+            GiveCash();
         } catch (const FailedAnswer&) {
         }
         ShowProgress();
@@ -282,6 +300,17 @@ private:
             break;
         default:
             break;
+        }
+    }
+
+    // Without a popup. Each of the two only does what can be done right now.
+    static Task ImproveRoom() {
+        for (int second = 0; second < 30; ++second) {
+            if (const Ref<CampEntryPoint> camp = CampEntryPoint::Instance()) {
+                camp->Tutorial_UpgradeStrategy();
+                camp->Tutorial_SpeedUpUpgradeStrategy();
+            }
+            co_await RealSeconds(1);
         }
     }
 
