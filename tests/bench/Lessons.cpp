@@ -2,9 +2,9 @@
 
 #include "StartedGame.h"
 #include "engine/App.h"
-#include "player/PlayerInventory.h"
+#include "engine/Object.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
 #include "tutorial/LessonsWalk.h"
 #include "tutorial/NewPlayer.h"
 #include "tutorial/TutorialController.h"
@@ -16,6 +16,8 @@
 #include <cstdlib>
 
 namespace Kwy {
+
+using enum GlobalTutorialStep;
 
 // `./bench lessons 1-100` sends players on their way who are disturbed in all ways, and prints a
 // line for each who ends with something else than an undisturbed one. Gives their mean time.
@@ -49,27 +51,59 @@ static double WalkSeeds(const std::string& seeds) {
 }
 
 // How long a new player is led, from the icon to the free hub, when he reads each sentence for as
-// long as NewPlayer does. `./bench lessons` prints where he stands after each step.
-FIGURE("lessons", "min") {
-    if (FigureWord() == "lessons" && !FigureArgument().empty())
+// long as NewPlayer does. `./bench lessons` prints what each lesson takes and brings.
+FIGURE("first lessons", "min") {
+    const bool isAsked = FigureWord() == "lessons";
+    if (isAsked && !FigureArgument().empty())
         return WalkSeeds(std::string(FigureArgument()));
+    constexpr std::pair<GlobalTutorialStep, const char*> ENDS[] = {
+        {OUTGAME_I_RESULT_SCREEN, "race I"},     {INGAME_II, "team"},
+        {OUTGAME_II_RESULT_SCREEN, "race II"},   {INGAME_III, "stage"},
+        {OUTGAME_III_RESULT_SCREEN, "race III"}, {OUTGAME_IV, "camp"}};
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
-    const double begin = game.TheApp().RealTime();
     const auto& profile = Player::PlayerProfile::Instance();
-    while (profile.GetTutorialStep() < int(GlobalTutorialStep::OUTGAME_IV)) {
-        player.PlayUntil(
-            [&, step = profile.GetTutorialStep()] { return profile.GetTutorialStep() > step; });
-        if (FigureWord() != "lessons")
-            continue;
-        const PlayerInventory& inventory = PlayerInventory::Instance();
-        fmt::print("step {:2}: {:4.0f} s, {:3} taps, {:4} coins, {:3} cash, {:2} experience\n",
-                   profile.GetTutorialStep(), game.TheApp().RealTime() - begin, player.taps,
-                   inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(),
-                   Player::PlayerProfile::Instance().PlayerStateData().XP());
-        std::fflush(stdout);
+    const double begin = game.TheApp().RealTime();
+    double lessonBegin = begin;
+    int tapsBefore = 0;
+    Learnt before = WhatIsOwned();
+    if (isAsked)
+        fmt::print("{:8} {:>5} {:>8} {:>6} {:>5} {:>11} {:>6}\n", "lesson", "taps", "seconds",
+                   "coins", "cash", "experience", "parts");
+    for (const auto& [end, name] : ENDS) {
+        player.PlayUntil([&] { return profile.GetTutorialStep() >= int(end); });
+        game.Step(1); // what it pays arrives
+        const Learnt now = WhatIsOwned();
+        const double time = game.TheApp().RealTime();
+        if (isAsked)
+            fmt::print("{:8} {:5} {:8.0f} {:+6} {:+5} {:+11} {:+6}\n", name,
+                       player.taps - tapsBefore, time - lessonBegin, now.coins - before.coins,
+                       now.cash - before.cash, now.experience - before.experience,
+                       now.parts - before.parts);
+        before = now;
+        lessonBegin = time;
+        tapsBefore = player.taps;
     }
+    fmt::print("first lessons, taps: {}\n", player.taps);
     return (game.TheApp().RealTime() - begin) / 60;
+}
+
+// From the player's answer until his riders roll. Nothing of it is there yet: neither the tables
+// nor a picture.
+FIGURE("first race after the question", "ms") {
+    StartedGame game({.scene = "StartScene", .hasLessons = true});
+    game.PlayStartUntil([&] {
+        const Object* decline = game.TheApp().ById("declineButton");
+        return decline && decline->IsActive();
+    });
+    game.Step(1);
+    const double begin = CpuMilliseconds();
+    game.Tap("declineButton");
+    game.PlayStartUntil([] {
+        const GameplayController* race = GameplayController::Instance();
+        return race && race->IsStarted();
+    });
+    return CpuMilliseconds() - begin;
 }
 
 } // namespace Kwy

@@ -23,6 +23,13 @@ std::string Learnt::Text() const {
                        parts);
 }
 
+Learnt WhatIsOwned() {
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    return {int(inventory.SoftCurrencyAmount()), int(inventory.HardCurrencyAmount()),
+            Player::PlayerProfile::Instance().PlayerStateData().XP(),
+            BikeManager::Instance().GetTotalAmountOfBikeParts()};
+}
+
 static bool IsFree() {
     return Player::PlayerProfile::Instance().GetTutorialStep() >=
                int(GlobalTutorialStep::OUTGAME_IV) &&
@@ -64,10 +71,9 @@ Learnt WalkLessons(int seed) {
     }
     game.Backend()->ClearFaults();
     game.Step(UNTIL_ALL_HAS_ARRIVED);
-    const PlayerInventory& inventory = PlayerInventory::Instance();
-    return {int(inventory.SoftCurrencyAmount()), int(inventory.HardCurrencyAmount()),
-            Player::PlayerProfile::Instance().PlayerStateData().XP(),
-            BikeManager::Instance().GetTotalAmountOfBikeParts(), walked / 60};
+    Learnt learnt = WhatIsOwned();
+    learnt.minutes = walked / 60;
+    return learnt;
 }
 
 } // namespace Kwy

@@ -10,6 +10,7 @@ struct Learnt {
     double minutes = 0;       // until then
     std::string Text() const; // without the time
 };
+Learnt WhatIsOwned(); // now, in the game that runs
 
 // The whole road from the first race to the free hub. Seed 0 is nobody's fault; any other makes him
 // tap beside the light, race through the sentences or lay the phone aside, and lose the network or
