@@ -56,7 +56,9 @@ void CareerTeamController::Build() {
     for (std::size_t slot = 0; slot < wishes.size(); ++slot)
         wishes[slot]->autofindButton->clicked = Bind([this, slot] { AutofindTapped(int(slot)); });
     startButton->clicked = Bind([this] { StartTapped(); });
-    if (const EtapeDataPtr stage = Career().GetSelectedStage())
+    if (const EtapePtr ofLesson = TutorialController::StageOfNextRace())
+        ShowStage(*ofLesson);
+    else if (const EtapeDataPtr stage = Career().GetSelectedStage())
         ShowStage(*stage->StaticData);
     toSortRecommended = true;
     Built ? FullRefresh() : TeamController::Build();

@@ -43,6 +43,9 @@ void AbstractOutgameTutorialScenario::ActiveTutorial() {
 void AbstractOutgameTutorialScenario::DeactiveTutorial() {
     tutorialActive = false;
     object->SetActive(false);
+    for (const Ref<Object>& each : std::exchange(disabled, {}))
+        if (each)
+            each->SetActive(true);
 }
 
 // Steps
@@ -114,8 +117,10 @@ void AbstractOutgameTutorialScenario::OnUpdate() {
     if (!tutorialActive || finished)
         return;
     for (const std::string& id : objectsToDisable)
-        if (Object* hidden = App::Current().ById(id))
-            hidden->SetActive(false);
+        if (Object* shown = App::Current().ById(id); shown && shown->IsSwitchedOn()) {
+            shown->SetActive(false);
+            disabled.push_back(shown);
+        }
     UpdatePart();
     const bool isCovered = IsCovered();
     object->opacity = isCovered ? 0 : 1;

@@ -56,6 +56,7 @@ EtapePtr TutorialController::StageOfNextRace() {
         return nullptr;
     Random random(1);
     const EtapePtr stage = RoadOf(lesson, random).Etape;
+    stage->StaminaCost = 0;
     stage->ObjectivesStaticData =
         GoalOf(lesson,
                TutorialResultsPopup::RewardOf(Player::PlayerProfile::Instance().GetTutorialStep()));

@@ -73,6 +73,7 @@ void TutorialTextBox::Wire(Wiring& w) {
     w("textLabel", textLabel);
     w("personImage", personImage);
     w.Optional("tutorialHand", tutorialHand);
+    w.Optional("keepsPlace", keepsPlace);
     w.Action("BoxTapped", &TutorialTextBox::BoxTapped);
 }
 
@@ -127,7 +128,8 @@ void TutorialTextBox::InternalSetup(const TutorialData& tutorial) {
         textLabel->text = App::Current().TextOf(step.TextLocalizationId);
         if (auto* swelling = object->Find<GenericAnimationScaleChange>())
             swelling->Restart();
-        StandAt(step.PositionIndex == RIGHT_SIDE);
+        if (!keepsPlace)
+            StandAt(step.PositionIndex == RIGHT_SIDE);
     }
     if (tutorialHand) {
         tutorialHand->object->SetActive(hasText && !step.IsSpecialActionNeeded);

@@ -31,7 +31,8 @@ private:
 };
 
 // The coach at the side of the screen, who explains one thing of a feature. Its screens place
-// `<CoachBox/>` and hand it the lesson; it follows the steps by itself.
+// `<CoachBox/>` and hand it the lesson; it follows the steps by itself. Where both sides are taken,
+// `<CoachLine/>` says the same in one broad line.
 class TutorialTextBox : public Component {
 public:
     void Setup(TutorialData& tutorial);
@@ -56,6 +57,7 @@ private:
     Ref<Text> textLabel;
     Ref<Object> personImage;
     Ref<TutorialHandUI> tutorialHand;
+    bool keepsPlace = false;                        // that of its file, whatever side a step wants
     TutorialType tutorialType = TutorialType::NONE; // of the lesson shown
     int currentlyDisplayedStep = -1;
     std::string currentScreenName;

@@ -45,7 +45,6 @@ void MainScreen::Wire(Wiring& w) {
     w("street", street);
     w("tiles", tiles);
     w("front", front);
-    w.Optional("objectsToHideInTutorial", objectsToHideInTutorial);
     w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
     w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
     w.Action("SideMenu", &MainScreen::GoToTeamPage);
@@ -198,12 +197,6 @@ void MainScreen::ShowCareerButtonGlow(bool show) {
 void MainScreen::ShowEventsButtonGlow(bool show) {
     if (eventsButtonGlow)
         eventsButtonGlow->SetActive(show);
-}
-
-void MainScreen::SetupStateForTutorial() {
-    for (const Ref<Object>& hidden : objectsToHideInTutorial)
-        if (hidden)
-            hidden->SetActive(false);
 }
 
 } // namespace Kwy

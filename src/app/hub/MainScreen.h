@@ -18,7 +18,6 @@ public:
     bool ShouldSeeHandPointingCareerWhenIdle() const;
     void ShowCareerButtonGlow(bool show);
     void ShowEventsButtonGlow(bool show);
-    void SetupStateForTutorial();
 
 protected:
     void Wire(Wiring& w) override;
@@ -36,7 +35,6 @@ private:
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;
     Ref<Object> street, tiles, front; // where other features place what is theirs
-    std::vector<Ref<Object>> objectsToHideInTutorial;
     bool racesButtonsOpened = true;
     float idleTimer = 0, idleTime = 3; // seconds
     int framesSinceShown = 0;
