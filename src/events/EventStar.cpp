@@ -11,8 +11,6 @@
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 namespace Kwy {
@@ -41,11 +39,6 @@ static Task RaiseTraining(CyclistPtr star, int level) {
     const auto& levels = trainings.TrainingStaticDataList[std::size_t(int(star->LeagueLevel) - 1)];
     if ((now && now->CardLevel >= level) || level < 1 || std::size_t(level) > levels.size())
         co_return;
-    Answer<bool> added;
-    ItemsCollection training{{levels[std::size_t(level - 1)].Label(), 1}};
-    PlayerInventory::Instance().AddItems(training, added, added,
-                                         fmt::format("EventStar_{}_{}", star->CyclistId, level));
-    co_await added;
     Answer<> trained;
     trainings.SetHigherTrainingLevelAsDefaultForCyclist(
         star->CyclistId, level, *levels[std::size_t(level - 1)].Item, trained, trained);
