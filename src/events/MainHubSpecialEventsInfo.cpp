@@ -160,10 +160,16 @@ void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
     UpdatePanel();
 }
 
+// While it is open, its stage may give way to the next one.
 void MainHubSpecialEventsInfo::UpdatePanel() {
-    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(isSecondSlot);
-    if (running)
+    if (!container->IsActive() || closing.IsRunning())
+        return;
+    if (const auto* running = State().GetCurrentCompetitionEvent(isSecondSlot)) {
+        ShowEvent(*running);
         timeLeftLabel->text = Helpers::GetTimeLeftStringHM(running->EndTime - ServerTime::Now());
+    } else {
+        container->SetActive(false);
+    }
 }
 
 void MainHubSpecialEventsInfo::StartAnimation() {

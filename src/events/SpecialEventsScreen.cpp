@@ -76,17 +76,17 @@ void SpecialEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     isSecondSlot = State().IsPlayingCompetitionEventSecondSlot;
     currentRankingJersey = TIME_RANKING_JERSEY;
-    const auto cup = GetCurrentEventData();
-    const CompetitionType rules = cup && cup->StaticData()
-                                      ? cup->StaticData()->Type
-                                      : CompetitionType::VELMARRE_RULES_COMPETITION;
+    Setup();
+    Phone::Current().analytics->Design("CompEvent:Entered");
+}
+
+// One cup may follow the other while the screen is open.
+void SpecialEventsScreen::ShowRules(CompetitionType rules) {
     for (std::size_t i = 0; i < jerseyImages.size(); ++i) // two on each tab
         Helpers::SetCorrectIngameJersey(*jerseyImages[i], rules, TABS[i / 2 % std::size(TABS)],
                                         false, true);
     for (const Ref<Image>& image : tinted)
         image->color = CareerLook::HeadColor(rules);
-    Setup();
-    Phone::Current().analytics->Design("CompEvent:Entered");
 }
 
 // The record begins with the stage that runs now. What the player sees of it does not wait for the
@@ -101,6 +101,8 @@ void SpecialEventsScreen::Setup() {
     const auto cup = GetCurrentEventData();
     isReadingFinalPlaces =
         cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now();
+    ShowRules(cup && cup->StaticData() ? cup->StaticData()->Type
+                                       : CompetitionType::VELMARRE_RULES_COMPETITION);
     Refresh();
     if (!cup)
         return;

@@ -26,6 +26,7 @@ protected:
 private:
     std::shared_ptr<CompetitionEventData> GetCurrentEventData() const;
     void Setup();
+    void ShowRules(CompetitionType rules);
     void BoardsRead();
     Task ReadAgain();
     void Refresh();

@@ -11,6 +11,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
+#include "events/SimulatedEvents.h"
 #include "integration/OrbituneItemsRequests.h"
 #include "integration/SendRequest.h"
 #include "player/OwedRewards.h"
@@ -53,12 +54,19 @@ constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
 constexpr const char* PACK = "ID_SMALL_PACK";
 
-// What each day brings, by the beginning of the order's name.
+// What days and events bring, by the beginning of the order's name.
 constexpr int DAY_COINS = 7, PICK_COINS = 3, TASK_COINS = 11, WHEEL_COINS = 13;
-constexpr std::pair<const char*, int> DAILIES[] = {{"DailyReward_", DAY_COINS},
-                                                   {"DailyExtra_", PICK_COINS},
-                                                   {"Task_", TASK_COINS},
-                                                   {"Wheel_", WHEEL_COINS}};
+constexpr struct {
+    const char* order;
+    int coins;
+    bool hasDay; // the number in its name is a day
+} EARNED[] = {{"DailyReward_", DAY_COINS, true},
+              {"DailyExtra_", PICK_COINS, true},
+              {"Task_", TASK_COINS, false},
+              {"Wheel_", WHEEL_COINS, true},
+              {SimulatedEvents::WORKSHOP, SimulatedEvents::WORKSHOP_COINS, false},
+              {SimulatedEvents::CUP, SimulatedEvents::CUP_COINS, false},
+              {SimulatedEvents::HUNT, 0, false}}; // a pack
 
 // Nothing of it is drawn, so a sum tells what has arrived.
 void FillDays() {
@@ -134,6 +142,7 @@ WHEN_PAID("Stall") {
 struct Progress {
     int xp = 0, trainings = 0, bike = 0, visits = 0;
     std::vector<std::string> owed;
+    std::set<std::string> won; // in events, by the payment that it will be
 };
 
 struct Account {
@@ -141,6 +150,7 @@ struct Account {
     bool isShared = false;
     std::map<std::string, int> prizes; // the coins of each
     std::set<std::string> owed;        // what some phone will not forget any more
+    std::set<std::string> won;         // the same of what events will pay
     std::set<std::string> usedUp;      // the orders that take boosters away
     int slotsSure = 0, slotsMaybe = 0, refills = 0;
     std::set<std::string> stalls;                 // all records that were ever saved
@@ -271,6 +281,7 @@ private:
     void GiveIds(Phone& phone) {
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
+        SimulatedEvents::Fill(START - TimeSpan::FromHours(4), PACK);
         Chance::Current().share = [this] { return double(random.Between(0.0f, 0.9999f)); };
         *TurnCards = [this, &phone](OpenedPack pack) -> Task {
             CheckCards(phone, pack.reward.GenerateItemCollection());
@@ -347,7 +358,7 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
-        switch (random.Between(0, 25)) {
+        switch (random.Between(0, 29)) {
         case 0:
         case 1:
         case 2: {
@@ -406,6 +417,11 @@ private:
         case 24:
         case 25:
             return UseBooster(phone);
+        case 26:
+        case 27:
+        case 28:
+        case 29:
+            return RideEvent(phone);
         case 10:
             return BuySlot(phone);
         case 11:
@@ -468,6 +484,24 @@ private:
             Note(phone, "rides a stage");
             DailyTasks::Count(DailyTaskType::PLAY_X_CAREER, 1);
         }
+    }
+
+    // Special events: a race, or the reward once there is one.
+    void RideEvent(Phone& phone) {
+        if (!ServerTime::IsUpdated())
+            return ServerTime::GetNetworkTime();
+        const std::size_t kind = random.Index(SimulatedEvents::KINDS);
+        std::string done = random.Chance(0.5) ? ClaimEvent(kind) : "";
+        if (done.empty())
+            done = SimulatedEvents::Ride(kind);
+        if (!done.empty())
+            Note(phone, done);
+    }
+    // While there are riders enough for the packs of hunts.
+    std::string ClaimEvent(std::size_t kind) {
+        const bool canOpenPack =
+            RidersToWin(*ItemDatabase::Instance().FindShopPack(PACK)).size() >= 10;
+        return kind > 0 || canOpenPack ? SimulatedEvents::Claim(kind) : "";
     }
 
     void BuyPack(Phone& phone) {
@@ -646,7 +680,8 @@ private:
                           state.TotalTrainingsDone(),
                           profile.GetPropertyAsInt("BikeLevel"),
                           OwnStall().visits,
-                          {}};
+                          {},
+                          SimulatedEvents::Won()};
         for (const Player::OwedReward& reward : state.Owed.entries)
             if (reward.price.Empty() || reward.items.Empty())
                 progress.owed.push_back(reward.name);
@@ -659,6 +694,7 @@ private:
         const auto& stamp = PlayerProfile::Instance().PlayerStateData().Timestamp;
         phone.written.bike = progress.bike;
         phone.written.visits = progress.visits;
+        phone.written.won = progress.won;
         if (phone.stamp != stamp) {
             phone.stamp = stamp;
             phone.written = progress;
@@ -670,6 +706,7 @@ private:
                saves.FateOf(phone.onTheWay.front().first) == SaveStore::Fate::KEPT) {
             phone.kept = std::move(phone.onTheWay.front().second);
             phone.account->owed.insert(phone.kept.owed.begin(), phone.kept.owed.end());
+            phone.account->won.insert(phone.kept.won.begin(), phone.kept.won.end());
             phone.onTheWay.pop_front();
         }
     }
@@ -731,8 +768,13 @@ private:
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
-        const bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() &&
-                            phone.unanswered.empty() && !HasPaid() && !Wheel::PendingPrize();
+        bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() &&
+                      phone.unanswered.empty() && !HasPaid() && !Wheel::PendingPrize();
+        for (std::size_t kind = 0; kind < SimulatedEvents::KINDS; ++kind)
+            if (const std::string claim = ClaimEvent(kind); !claim.empty()) {
+                Note(phone, claim);
+                isDone = false;
+            }
         ClaimPurses(phone);
         ClaimLevels(phone);
         if (const auto prize = Wheel::PendingPrize())
@@ -761,6 +803,9 @@ private:
             if (phone.player->IsLoaded() && !std::exchange(isAsked, true)) {
                 const auto scope = phone.player->Scope();
                 PlayerProfile& profile = PlayerProfile::Instance();
+                // What has not begun is kept in memory alone.
+                profile.SaveRecord(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG,
+                                   PlayerProfile::Push::BATCHED);
                 profile.SavePlayerStateData(profile.Bind([&] { isDone = true; }), true,
                                             profile.Bind([&](ErrorPtr) { isAsked = false; }));
             }
@@ -807,7 +852,7 @@ private:
             prize(order, fmt::format("Level_{}", row), row);
         }
 
-        coins += CountDailies(phone);
+        coins += CountEarned(phone);
 
         const int slots = owned("TeamSlot_1");
         Expect(account.slotsSure <= slots && slots <= account.slotsSure + account.slotsMaybe, phone,
@@ -831,7 +876,8 @@ private:
         if (!account.isShared)
             for (const std::string& race : OwnStall().claimed)
                 Expect(owned(race) == 1, phone, race + " was claimed and never paid");
-        cash += account.charges * PURSE_CASH - CountRiders(phone, items) * PACK_CASH;
+        cash += account.charges * PURSE_CASH -
+                (CountRiders(phone, items) - CountFreePacks(phone, items)) * PACK_CASH;
         if (!account.isShared)
             for (const int jersey : PlayerProfile::Instance().GetBoughtJerseysIds())
                 cash -= jersey >= FIRST_JERSEY ? JERSEY_CASH : 0;
@@ -858,29 +904,41 @@ private:
     }
 
     // In coins. What some phone has written down has arrived, and no day has come that never was.
-    int CountDailies(Phone& phone) {
+    int CountEarned(Phone& phone) {
         const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
-        const auto worthOf = [](const std::string& order) {
-            for (const auto& [name, coins] : DAILIES)
-                if (order.starts_with(name))
-                    return coins;
-            return 0;
+        const auto find = [](const std::string& order) {
+            return std::find_if(std::begin(EARNED), std::end(EARNED),
+                                [&](const auto& kind) { return order.starts_with(kind.order); });
         };
-        for (const std::string& order : phone.account->owed)
-            Expect(worthOf(order) == 0 ||
+        std::set<std::string> due = phone.account->owed;
+        if (!phone.account->isShared)
+            due.insert(phone.account->won.begin(), phone.account->won.end());
+        for (const std::string& unclaimed : SimulatedEvents::Won())
+            due.erase(unclaimed);
+        for (const std::string& order : due)
+            Expect(find(order) == std::end(EARNED) ||
                        std::find(orders.begin(), orders.end(), order) != orders.end(),
                    phone, order + " never came");
         int coins = 0;
         for (const std::string& order : orders) {
-            coins += worthOf(order);
-            const std::size_t number = order.find('_') + 1;
-            const int day = worthOf(order) == 0 || order.starts_with("Task_")
-                                ? 0
-                                : TryParseInt(order.substr(number)).value_or(-1);
-            Expect(day == 0 || (day >= DayOf(START) - 1 && day <= DayOf(now) + 1), phone,
+            const auto kind = find(order);
+            if (kind == std::end(EARNED))
+                continue;
+            coins += kind->coins;
+            const int day = TryParseInt(order.substr(order.find('_') + 1)).value_or(-1);
+            Expect(!kind->hasDay || (day >= DayOf(START) - 1 && day <= DayOf(now) + 1), phone,
                    order + " is of no day that was");
         }
         return coins;
+    }
+    // Packs that a hunt has given and that are open.
+    int CountFreePacks(Phone& phone, const ItemsCollection& items) {
+        const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
+        return int(std::count_if(orders.begin(), orders.end(),
+                                 [](const std::string& order) {
+                                     return order.starts_with(SimulatedEvents::HUNT);
+                                 })) -
+               int(items.ValueOr(ItemDatabase::Instance().FindShopPack(PACK)->Label(), 0));
     }
     static int DayOf(DateTime date) { return int(date.ticks / TimeSpan::FromDays(1).ticks); }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Dates.h"
+
+#include <cstddef>
+#include <set>
+#include <string>
+
+// Special events for simulated players: one after the other of each kind, and the first race of
+// each wins its reward.
+namespace Kwy::SimulatedEvents {
+
+constexpr std::size_t KINDS = 3;
+constexpr const char *HUNT = "PackEvent_", *WORKSHOP = "BPEvent_", *CUP = "CompEvent_";
+constexpr int WORKSHOP_COINS = 17, CUP_COINS = 19;
+
+void Fill(DateTime first, const std::string& pack); // the tables of some weeks; hunts pay the pack
+
+// Each tells what he has done; nothing to do is an empty text.
+std::string Ride(std::size_t kind);
+std::string Claim(std::size_t kind);
+
+// What records have won and not claimed yet, by the name of its payment.
+std::set<std::string> Won();
+
+} // namespace Kwy::SimulatedEvents
