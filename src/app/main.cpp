@@ -40,6 +40,7 @@ struct Arguments {
     std::string scene;                        // none: the game from its start
     std::optional<std::string> tour, picture; // a folder, a file
     std::string only;                         // steps of the tour, by a word in their names
+    std::string language = "English";         // of the tour's phone
     std::optional<Vector2> size;
     std::optional<int> backendPort;
     std::optional<int> daysAhead;
@@ -77,7 +78,7 @@ Arguments Parse(const std::vector<std::string>& words) {
         const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
                            name == "--only" || name == "--picture" || name == "--simulate" ||
                            name == "--stage" || name == "--season" || name == "--seed" ||
-                           name == "--days";
+                           name == "--days" || name == "--language";
         if (!known)
             throw ArgumentError("there is no option " + name + "; see README.md");
         if (i + 1 == words.size())
@@ -91,6 +92,8 @@ Arguments Parse(const std::vector<std::string>& words) {
             arguments.picture = value;
         else if (name == "--only")
             arguments.only = value;
+        else if (name == "--language")
+            arguments.language = value;
         else if (name == "--days")
             arguments.daysAhead = ParseNumber(name, value);
         else if (name == "--simulate" || name == "--stage")
@@ -158,7 +161,7 @@ int PlayTour(const Arguments& arguments, Window& window) {
     std::filesystem::create_directories(folder);
     int number = 0, failed = 0;
     for (const std::string& part : Tour::Parts(arguments.only)) {
-        HomeGame game(&window, HomeGame::Progress::ENDS);
+        HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
         DaysAhead::Set(arguments.daysAhead.value_or(0));
         *Hub::IS_QUIET = true;
         if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded

@@ -15,6 +15,7 @@ namespace Kwy {
 using Progress = HomeGame::Progress;
 
 static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,
+                                        const std::string& language,
                                         const std::unique_ptr<HomeBackend>& home) {
     const Vouch vouch = [&home](const std::string& identity) {
         return home ? home->Sign(identity) : "";
@@ -22,6 +23,7 @@ static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,
     const auto die = [] { std::_Exit(0); };
     if (progress == Progress::ENDS) {
         auto phone = std::make_shared<SilentPhone>();
+        phone->facts->language = language;
         phone->http = MakeCurlHttp();
         phone->store = MakeLocalStore(*phone, vouch, die);
         return phone;
@@ -33,20 +35,20 @@ static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,
     return phone;
 }
 
-static App::Options MakeOptions(Window* window, Progress progress,
+static App::Options MakeOptions(Window* window, Progress progress, const std::string& language,
                                 const std::unique_ptr<HomeBackend>& home) {
     App::Options options;
     if (window) {
         options.pictureSize = window->PictureSize();
         options.painter = window->Painter();
     }
-    options.phone = MakePhone(window, progress, home);
+    options.phone = MakePhone(window, progress, language, home);
     options.seed = progress == Progress::ENDS ? 1 : 0;
     return options;
 }
 
-HomeGame::HomeGame(Window* window, Progress progress)
-    : app(MakeOptions(window, progress, home)), scope(app.OwnRun()) {
+HomeGame::HomeGame(Window* window, Progress progress, const std::string& language)
+    : app(MakeOptions(window, progress, language, home)), scope(app.OwnRun()) {
     *OrbituneSDK::FindBackend = [this, progress](BackendPlace& found) {
         return FindBackend(home, progress == Progress::LASTS ? HomeBackend::DatabaseOfPlayer() : "",
                            found);

@@ -3,6 +3,7 @@
 #include "engine/App.h"
 
 #include <memory>
+#include <string>
 
 namespace Kwy {
 
@@ -16,8 +17,9 @@ public:
         LASTS, // in the folders of who plays
         ENDS   // with this object, as that of the tour
     };
-    // Without a window nobody sees it. The window must outlive it.
-    HomeGame(Window* window, Progress progress);
+    // Without a window nobody sees it. The window must outlive it. Where progress lasts, the phone
+    // speaks the language of this machine.
+    HomeGame(Window* window, Progress progress, const std::string& language = "English");
     ~HomeGame();
 
     App& TheApp() { return app; }
