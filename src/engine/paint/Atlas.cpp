@@ -387,7 +387,7 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     const auto missing = std::count_if(paintings.begin(), paintings.end(), [](const auto& one) {
         return one->isUrgent && !one->isDone;
     });
-    if (complete && missing > 0)
+    if (complete)
         workers.Finish();
     else if (missing > 0 && missing <= MOST_TO_WAIT_FOR)
         workers.WaitFor(SECONDS_TO_WAIT);
