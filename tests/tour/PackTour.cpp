@@ -27,11 +27,14 @@ TOUR_STEP("pack-open", 251) {
     co_await TurnCards(tour);
 }
 
-TOUR_STEP("pack-bike", 252) {
+TOUR_STEP("pack-bike-closed", 252) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(60);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_GOLD", true, "", {});
     co_await tour.Frames(120);
+}
+
+TOUR_STEP("pack-bike", 252) {
     co_await TurnCards(tour);
 }
 

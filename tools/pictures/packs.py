@@ -35,6 +35,13 @@ def mystery_rider(kit, tier):
                       kit.draw("portrait/glasses"), kit.draw("portrait/helmet", tier.mid)))
 
 
+def mystery_bike(rarity):
+    """The same of a bike: only what shines on its rims tells how good it is."""
+    dark, shine = svg.mix(RARITIES[rarity - 1].dark, INK, 0.45), bikes.FINISHES[rarity - 1].mark
+    outline = svg.COLOUR.sub(lambda found: shine if found[0] == shine else dark, bikes.whole(rarity, 3))
+    return svg.place(outline, 18, 58, 276 / bikes.SIZE[0])
+
+
 def window(kit, is_bike, rarity):
     """What one sees through the front of a pack."""
     if is_bike:
@@ -198,6 +205,7 @@ def make(kit, rows):
     yield "ID_DELAYED_PACK", pack(kit, 3, False, "icons/clock")
     for rarity, tier in enumerate(RARITIES, 1):  # on a card that is still face down
         yield f"stranger_{rarity}", svg.picture(312, 300, mystery_rider(kit, tier))
+        yield f"stranger_bike_{rarity}", svg.picture(312, 300, mystery_bike(rarity))
 
     shelf = Shelf(kit)
     goods = offers(shelf)

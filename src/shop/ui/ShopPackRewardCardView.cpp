@@ -72,7 +72,8 @@ void ShopPackRewardCardView::Init(const ShopPackReward& reward, int cardId, Leag
     CardButton->sprite = frames[std::size_t(rarity - 1)];
     CardButton->interactable = true;
     SpriteLoader::LoadSprite(stranger, ShopPackItem::PACK_BUNDLE_NAME,
-                             "stranger_" + std::to_string(rarity));
+                             (reward.bikeData.empty() ? "stranger_" : "stranger_bike_") +
+                                 std::to_string(rarity));
     for (const Ref<Text>& label : writtenOnPlate)
         label->color = rarityId == LeagueCategory::MASTER ? masterColor : inkColor;
     stranger->object->SetActive(true);
