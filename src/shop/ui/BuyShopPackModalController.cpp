@@ -39,6 +39,7 @@ static std::string ExplanationOf(const ShopPackItem& pack) {
 
 void BuyShopPackModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
+    w("Window", Window);
     w("loader", loader);
     w("buttonContainer", buttonContainer);
     w("RiderParent", RiderParent);
@@ -76,21 +77,11 @@ void BuyShopPackModalController::onConfirm() {
     callback();
 }
 
-void BuyShopPackModalController::ShowRange(const Ref<Object>& row, const Ref<Text>& label,
-                                           int least, int most) {
-    row->SetActive(most > 0);
-    label->text = least == most ? std::to_string(most) : fmt::format("{} - {}", least, most);
-}
-
-// From nothing on where some packs of this kind hold none.
-static std::pair<int, int> RangeOf(const std::vector<ShopPackItem::CurrencyChance>& table) {
-    if (table.empty())
-        return {0, 0};
-    double percent = 0;
-    for (const ShopPackItem::CurrencyChance& chance : table)
-        percent += chance.percent;
-    return {percent < 100 ? 0 : int(Nearest(table.front().amount)),
-            int(Nearest(table.back().amount))};
+void BuyShopPackModalController::ShowMoney(const std::string& coins, const std::string& cash) {
+    SoftCurrencyReward->SetActive(!coins.empty());
+    CoinsRange->text = coins;
+    HardCurrencyReward->SetActive(!cash.empty());
+    CashRange->text = cash;
 }
 
 void BuyShopPackModalController::ShowParts(int count) {
@@ -98,25 +89,26 @@ void BuyShopPackModalController::ShowParts(int count) {
     NumberOfBikeParts->text = std::to_string(count) + " x";
 }
 
-void BuyShopPackModalController::ShowFrame(bool justPreview) {
+// The box is as high as what it shows.
+void BuyShopPackModalController::ShowFrame(bool justPreview, bool explainsTen) {
+    constexpr float WELLS = 588, EXPLANATION = 96, BUTTON = 206;
     titleLabel->text = Localized(justPreview ? "ID_BUY_SHOP_CONTENT_TITLE" : "ID_BUY_SHOPPACK");
     buttonContainer->SetActive(!justPreview);
+    buy10ExplanationLabel->object->SetActive(explainsTen);
+    Window->SetSize(
+        {Window->Size().x, WELLS + (explainsTen ? EXPLANATION : 0) + (justPreview ? 0 : BUTTON)});
 }
 
 void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackItem>& pack,
                                          bool justPreview, bool buy10) {
     packItem = pack;
     isBuy10Opened = buy10;
-    ShowFrame(justPreview);
-    buy10ExplanationLabel->object->SetActive(buy10);
+    ShowFrame(justPreview, buy10);
     buy10ExplanationLabel->text = "x 10: " + ExplanationOf(*pack);
     for (std::size_t i = 0; i < rarities.size(); ++i)
         rarities[i]->SetActive(ChanceOf(*pack, LeagueCategory(i + 1)) > 0);
     RiderParent->SetActive(GetPossibleRarity(*pack, true, false) != LeagueCategory::ANY);
-    const auto [leastCoins, mostCoins] = RangeOf(pack->SoftCurrencyRewards);
-    const auto [leastCash, mostCash] = RangeOf(pack->HardCurrencyRewards);
-    ShowRange(SoftCurrencyReward, CoinsRange, leastCoins, mostCoins);
-    ShowRange(HardCurrencyReward, CashRange, leastCash, mostCash);
+    ShowMoney(AmountsIn(pack->SoftCurrencyRewards), AmountsIn(pack->HardCurrencyRewards));
     ShowParts(int(pack->MaxNumberOfBikeParts));
     contentRiderOrBikeLabel->text = Localized(pack->IsBikePack ? "ID_BIKE" : "ID_RANKINGS_RIDER");
 
@@ -137,11 +129,10 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
 void BuyShopPackModalController::setDataForBikePartsPack(int bikeParts, int softCurrency,
                                                          int hardCurrency, bool justPreview) {
     packItem = nullptr;
-    ShowFrame(justPreview);
-    buy10ExplanationLabel->object->SetActive(false);
+    ShowFrame(justPreview, false);
     RiderParent->SetActive(false);
-    ShowRange(SoftCurrencyReward, CoinsRange, softCurrency, softCurrency);
-    ShowRange(HardCurrencyReward, CashRange, hardCurrency, hardCurrency);
+    ShowMoney(softCurrency > 0 ? GroupedText(softCurrency) : "",
+              hardCurrency > 0 ? GroupedText(hardCurrency) : "");
     ShowParts(bikeParts);
 }
 

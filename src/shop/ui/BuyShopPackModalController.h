@@ -29,13 +29,13 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    void ShowRange(const Ref<Object>& row, const Ref<Text>& label, int least, int most);
+    void ShowMoney(const std::string& coins, const std::string& cash); // empty for none
     void ShowParts(int count);
-    void ShowFrame(bool justPreview);
+    void ShowFrame(bool justPreview, bool explainsTen);
     void MoreInfoAboutRarityTapped();
 
-    Ref<Object> loader, buttonContainer, RiderParent, SoftCurrencyReward, HardCurrencyReward,
-        BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel;
+    Ref<Object> Window, loader, buttonContainer, RiderParent, SoftCurrencyReward,
+        HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel;
     Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
         contentRiderOrBikeLabel, buy10ExplanationLabel;
     Ref<Image> BikeImage;

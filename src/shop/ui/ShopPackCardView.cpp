@@ -44,6 +44,17 @@ Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack) {
     return nullptr;
 }
 
+std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table) {
+    if (table.empty())
+        return "";
+    double percent = 0;
+    for (const ShopPackItem::CurrencyChance& chance : table)
+        percent += chance.percent;
+    const auto least = percent < 100 ? 0 : Nearest(table.front().amount),
+               most = Nearest(table.back().amount);
+    return (least == most ? "" : GroupedText(least) + " - ") + GroupedText(most);
+}
+
 // The lesson about packs gives the first one away.
 bool IsFreeInLesson(const ShopPackItem& pack) {
     return *TutorialController::OUTGAME_TUTORIAL_II && pack.NameLocId == "ID_SMALL_SHOP_PACK";
@@ -127,10 +138,6 @@ void ShopPackCardView::ShowPrice(bool buy10, const Ref<Text>& label, const Ref<O
     hardIcon->SetActive(price.isHard);
 }
 
-static int HighestOf(const std::vector<ShopPackItem::CurrencyChance>& table) {
-    return table.empty() ? 0 : int(Nearest(table.back().amount));
-}
-
 void ShopPackCardView::ShowContents() {
     const LeagueCategory low = GetPossibleRarity(*pack, false, false),
                          high = GetPossibleRarity(*pack, true, false);
@@ -138,15 +145,15 @@ void ShopPackCardView::ShowContents() {
     highestRarity->sprite = Picture::Named(RarityIcon(high));
     highestRarity->object->SetActive(low != high);
     rangeParent->SetActive(low != high);
-    const int coins = HighestOf(pack->SoftCurrencyRewards);
-    const int amount = coins > 0 ? coins : HighestOf(pack->HardCurrencyRewards);
+    const std::string coins = AmountsIn(pack->SoftCurrencyRewards);
+    const std::string money = coins.empty() ? AmountsIn(pack->HardCurrencyRewards) : coins;
     const int parts = int(pack->MaxNumberOfBikeParts);
-    currencyImage->sprite = coins > 0 ? coinSprite : cashSprite;
-    CoinsReward->text = std::to_string(amount);
-    CoinsParent->SetActive(amount > 0);
+    currencyImage->sprite = coins.empty() ? cashSprite : coinSprite;
+    CoinsReward->text = money;
+    CoinsParent->SetActive(!money.empty());
     bikePartsAmountLabel->text = "x" + std::to_string(parts);
     bikePartsParent->SetActive(parts > 0);
-    amountsParent->SetActive(amount > 0 || parts > 0);
+    amountsParent->SetActive(!money.empty() || parts > 0);
 }
 
 void ShopPackCardView::SetBuy10Available(bool available) {

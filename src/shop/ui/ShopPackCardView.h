@@ -7,6 +7,8 @@
 #include "shop/purchases/IAPManager.h"
 
 #include <memory>
+#include <string>
+#include <vector>
 
 namespace Kwy {
 
@@ -22,6 +24,8 @@ struct PackPrice {
 };
 PackPrice PriceOf(const ShopPackItem& pack, bool buy10);
 bool IsFreeInLesson(const ShopPackItem& pack);
+// "0 - 100" where only some packs of a kind hold coins or cash; empty where none do.
+std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table);
 
 // A pack in the shop: what it can hold, and what it costs, alone or ten at once.
 class ShopPackCardView : public Component {

@@ -1,7 +1,6 @@
 #include "EventRace.h"
-#include "StartedGame.h"
+#include "NothingCut.h"
 #include "engine/Object.h"
-#include "engine/Widgets.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/InGameActionButton.h"
@@ -12,14 +11,8 @@
 namespace Kwy {
 namespace {
 
-void ExpectNothingCut(StartedGame& game, const std::string& where) {
-    for (const Text* text : game.TheApp().FindAll<Text>())
-        EXPECT_FALSE(text->Layout().IsCut()) << text->text << " is cut " << where;
-}
-
 TEST(RaceTexts, HaveRoomInEveryLanguage) {
-    for (const char* language : {"Danish", "Dutch", "English", "French", "German", "Italian",
-                                 "Norwegian", "Polish", "Portuguese", "Spanish"}) {
+    for (const char* language : ALL_LANGUAGES) {
         StartedGame::Options options;
         options.language = language;
         StartedGame game(options);
