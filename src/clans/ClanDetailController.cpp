@@ -225,23 +225,48 @@ REGISTER_COMPONENT(ClanScoreListElementView);
 class ClanVsClanLeaderboardController : public Component {
 protected:
     void Wire(Wiring& w) override {
+        w("ownClan", ownClan);
+        w("roomBelowOwn", roomBelowOwn);
         w("list", list);
         w("status", status);
     }
+    void OnCreate() override { wholeRoom = list->object->GetPlace(); }
     void OnEnable() override { Load(); }
 
 private:
     void Load() {
         status->Wait(Bind([this] { Load(); }));
-        list->Init(ClanContext::Current().LeaderboardService, false, 0, Bind([this](int count) {
-                       if (count > 0)
-                           status->Clear();
-                       else
-                           status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLANS_SCORES",
-                                       Bind([this] { Load(); }));
-                   }));
+        const auto ranking = ClanContext::Current().LeaderboardService;
+        ranking->GetSomeElements(
+            ClanConstants::CLAN_LIST_COUNT_PER_SERVICE_REQUEST, 0,
+            Bind([this, ranking](Larkvane::UI::ListPage best) {
+                ShowOwnClan(best.value_or(std::vector<Larkvane::UI::ListElement>()));
+                list->Init(ranking, false, 0, Bind([this](int count) {
+                               if (count > 0)
+                                   status->Clear();
+                               else
+                                   status->Say("ID_CLANS_ERROR_SERVER_GETTING_CLANS_SCORES",
+                                               Bind([this] { Load(); }));
+                           }));
+            }));
     }
 
+    // On top of all, wherever it stands below.
+    void ShowOwnClan(const std::vector<Larkvane::UI::ListElement>& clans) {
+        const auto own = std::find_if(clans.begin(), clans.end(), [](const auto& clan) {
+            return static_cast<const ClanScoreListElementData&>(*clan).ClanID ==
+                   *ClanSystem::myClansID;
+        });
+        const bool isThere = ClanSystem::IsInClan() && own != clans.end();
+        ownClan->object->SetActive(isThere);
+        list->object->SetPlace(isThere ? roomBelowOwn->GetPlace() : wholeRoom);
+        if (isThere)
+            ownClan->SetData(**own);
+    }
+
+    Ref<ClanScoreListElementView> ownClan;
+    Ref<Object> roomBelowOwn;
+    Place wholeRoom;
     Ref<Larkvane::UI::DynamicScrollerController> list;
     Ref<ClanStatus> status;
 };

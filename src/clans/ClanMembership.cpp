@@ -54,6 +54,20 @@ const OrbituneCoroutineHandler::Names SHARED = {"LeagueLevel",
                                                 Globals::CLANS_MARKET_BIKE_PART_DONATION4,
                                                 Globals::CLANS_MARKET_BIKE_PART_DONATION5};
 
+// Full records of twenty members are 400 KB of texts, which would hold up a frame.
+MemberProfiles ReadRecords(MemberProfiles members) {
+    for (Entities::Profile& member : members)
+        for (const std::string& name : SHARED)
+            if (const Value record = (*member.Properties)[name];
+                record.IsText() && record.Text().starts_with('{'))
+                try {
+                    member.Properties->Set(name, ParseJson(record.Text()));
+                } catch (const FormatError&) {
+                    // It stays the text that it is; whoever needs a record finds none.
+                }
+    return members;
+}
+
 // Goals and events that nobody has begun yet begin with whoever looks first.
 void PutTogether(const MemberProfiles& members) {
     ClanGoalHistory::LoadWith(members);
@@ -103,6 +117,9 @@ Task Ask() {
                     found = {std::move(clan), std::move(members)};
                     isAnswered = success;
                 }));
+        if (!found.members.empty())
+            co_await OnAnotherThread(found.members,
+                                     [members = found.members] { return ReadRecords(members); });
         if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
             continue;
         if (clanId.empty() && profile.IsPlayerInClan()) {

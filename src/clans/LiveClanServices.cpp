@@ -231,13 +231,7 @@ public:
         waiting.push_back(std::move(done));
         if (waiting.size() > 1)
             return;
-        Run(Backend().GetImageResourcesFromOrbitune(
-            Bind([this](std::vector<OrbituneImageResource> images, bool) {
-                for (const OrbituneImageResource& image : images)
-                    Cut(image);
-                for (const auto& done : std::exchange(waiting, {}))
-                    done.CallGuarded(!logos.empty());
-            })));
+        Run(Load());
     }
     int GetLogoCount() const override { return int(logos.size()); }
     PicturePtr GetLogo(int number) const override {
@@ -245,10 +239,25 @@ public:
     }
 
 private:
-    void Cut(const OrbituneImageResource& image) {
-        const PicturePtr atlas = Picture::Decode(image.Content);
-        if (!atlas)
-            return;
+    // Unpacking it would hold up the frames.
+    Task Load() {
+        std::vector<OrbituneImageResource> images;
+        co_await Backend().GetImageResourcesFromOrbitune(
+            Bind([&images](std::vector<OrbituneImageResource> found, bool) {
+                images = std::move(found);
+            }));
+        for (const OrbituneImageResource& image : images) {
+            PicturePtr atlas;
+            co_await OnAnotherThread(atlas,
+                                     [bytes = image.Content] { return Picture::Decode(bytes); });
+            if (atlas)
+                Cut(atlas, image);
+        }
+        for (const auto& done : std::exchange(waiting, {}))
+            done.CallGuarded(!logos.empty());
+    }
+
+    void Cut(const PicturePtr& atlas, const OrbituneImageResource& image) {
         const int columns = std::max(1, image.Properties[ATLAS_DIMENSION_KEY].IntOr(1));
         const int count = std::max(1, image.Properties[ATLAS_ELEMENTS_KEY].IntOr(1));
         const float side = std::floor(atlas->Size().x / float(columns));

@@ -27,6 +27,7 @@ public:
     void Give(ItemsCollection items);
     void GiveAllRiders();
     App& Game() { return *app; }
+    LocalBackend::Backend& Home() { return *backend; }
 
 private:
     Window window{{"Hub", {2048, 1536}, false}};

@@ -224,6 +224,7 @@ private:
 
     void SetView(const Ref<Object>& view) {
         current = view;
+        CloseStage();
         for (const auto& each : {eventView, noEventView, lockedView, assignView, pickView,
                                  beforeView, claimView, heroesView})
             each->SetActive(each == view);
@@ -363,7 +364,6 @@ private:
 
     void ShowPicker() {
         SetView(pickView);
-        CloseStage();
         picker->ResetData();
         picker->updateCardPage();
         ShowPlaces(places);

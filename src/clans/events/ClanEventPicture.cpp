@@ -27,9 +27,12 @@ static Task Load(Ref<Image> image, std::string link) {
         Log::Warning("Error when downloading file: " + link + " - " + request->Error()->Message());
         co_return;
     }
-    (*loaded)[link] = Picture::Decode(request->Result());
-    if (image && (*loaded)[link])
-        image->sprite = (*loaded)[link];
+    PicturePtr picture;
+    co_await OnAnotherThread(picture,
+                             [bytes = request->Result()] { return Picture::Decode(bytes); });
+    (*loaded)[link] = picture;
+    if (image && picture)
+        image->sprite = picture;
 }
 
 void ShowClanEventPicture(const Ref<Image>& image, const std::string& link) {

@@ -27,6 +27,7 @@ void ClanEventResultsPopup::Wire(Wiring& w) {
     w("buttonLabel", buttonLabel);
     w("titleWon", titleWon);
     w("titleLost", titleLost);
+    w("lostHint", lostHint);
     w("rays", rays);
     w("riders", riders);
     w("pointsReward", pointsReward);
@@ -76,6 +77,7 @@ void ClanEventResultsPopup::Setup() {
     title->text = event ? ClanEventName(*event) : "";
     titleWon->SetActive(won);
     titleLost->SetActive(!won);
+    lostHint->SetActive(!won);
     rays->SetActive(won);
     buttonLabel->text =
         Localized(won ? "ID_NEXT_STAGE" : "ID_CLAN_EVENT_STAGE_LOST_NEW_TEAM_TO_SELECT");

@@ -27,7 +27,7 @@ private:
     void ShowRewards();
 
     Ref<Text> title, buttonLabel;
-    Ref<Object> titleWon, titleLost, rays;
+    Ref<Object> titleWon, titleLost, lostHint, rays;
     std::vector<Ref<CyclistCardView>> riders;
     Ref<Text> pointsReward, coinsReward, cashReward, xpReward, partsReward;
     Ref<Object> rewardedAdButton;

@@ -105,18 +105,23 @@ protected:
             timer->text = Helpers::GetTimeLeftStringHM(request.EndTime() - ServerTime::Now());
         else if (!timer->text.empty())
             Refresh();
+        if (shownOwned != Owned()) // he has given one for another request
+            Refresh();
     }
 
 private:
     bool IsOwn() const { return request.askerID == PlayerSide::ProfileId(); }
+    int Owned() const {
+        return PlayerInventory::Instance().GetAmountOfItems(request.bikePartName) -
+               int(beingGiven->count(request.bikePartName));
+    }
 
     void Refresh() {
         const BikePartPtr part = FindPart(request.bikePartName);
         const int asked = request.ammountOfElementsRequested;
         const bool isOver = request.EndTime() <= ServerTime::Now(), isFull = received >= asked;
-        const int owned = PlayerInventory::Instance().GetAmountOfItems(request.bikePartName) -
-                          int(beingGiven->count(request.bikePartName));
-        const bool mayGive = !IsOwn() && !isOver && !isFull && part && owned > 0 &&
+        shownOwned = Owned();
+        const bool mayGive = !IsOwn() && !isOver && !isFull && part && shownOwned > 0 &&
                              OwnDonations().donations.size() < ClanMembersBikePartDonations::MOST;
         if (part && shownPart != part)
             SpriteLoader::LoadSprite(bikePartImage, part->ImageBundle, part->ImageName);
@@ -170,7 +175,7 @@ private:
     Color ownColor, plainColor;
     BikePartRequest request;
     BikePartPtr shownPart;
-    int received = 0;
+    int received = 0, shownOwned = 0;
 };
 REGISTER_COMPONENT(ClanMarketElementView);
 
@@ -336,6 +341,7 @@ private:
         tile.ById("glow")->SetActive(highlighted && highlighted->type == part->Type &&
                                      highlighted->rarity == part->Rarity &&
                                      highlighted->stars == part->Quality);
+        tile.opacity = mayAsk ? 1 : 0.6f;
         Button& button = *tile.Get<Button>();
         button.interactable = mayAsk && !isLocked;
         button.clicked = Bind([this, part, isDear] {

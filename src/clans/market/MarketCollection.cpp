@@ -16,6 +16,7 @@ ClanMembersBikePartDonations ReadDonations(const Value& properties) {
     ClanMembersBikePartDonations read;
     for (const std::string& name : DonationProperties())
         read.Add(properties[name]);
+    read.RemoveDuplicates();
     return read;
 }
 

@@ -8,6 +8,8 @@
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
+#include <array>
+#include <map>
 
 namespace Kwy {
 
@@ -137,13 +139,16 @@ void ClanMembersBikePartDonations::Add(const Value& property) {
                 add(ReadDonation(entry.Find("timeDonated_ticks"), entry.Find("receiverID"),
                                  entry.Find("bikePart_orbituneLabel")));
     } else if (saved.IsObject()) {
-        for (int i = 0; i < HIGHEST_POSITION; ++i) {
-            const std::string position = std::to_string(i);
-            add(ReadDonation(saved.Find("t" + position), saved.Find("r" + position),
-                             saved.Find("l" + position)));
-        }
+        constexpr std::string_view PARTS = "trl"; // time, receiver and label, each by its position
+        std::map<int, std::array<const Value*, PARTS.size()>> entries;
+        for (const auto& [key, value] : saved.Pairs())
+            if (const std::size_t part = PARTS.find(key.substr(0, 1)); part < PARTS.size())
+                if (const auto position = TryParseInt(std::string_view(key).substr(1));
+                    position && *position >= 0 && *position < HIGHEST_POSITION)
+                    entries[*position][part] = &value;
+        for (const auto& [position, entry] : entries)
+            add(ReadDonation(entry[0], entry[1], entry[2]));
     }
-    RemoveDuplicates();
 }
 
 void ClanMembersBikePartDonations::RemoveDuplicates() {

@@ -58,7 +58,7 @@ struct ClanMembersBikePartDonations {
     static constexpr int PROPERTIES = 5, MOST = 200;
     std::vector<BikePartDonation> donations;
 
-    void Add(const Value& property);                       // text or object
+    void Add(const Value& property); // text or object; the same entry may stand in two
     std::optional<std::string> SaveToJSON(int part) const; // 1 to 5; none for an empty one
     void RemoveDuplicates();
     void FilterOutOld();
