@@ -172,6 +172,13 @@ void MainHubSpecialEventsInfo::UpdatePanel() {
     }
 }
 
+bool MainHubSpecialEventsInfo::Fold() {
+    if (eventsScreenWindow || !container->IsActive() || closing.IsRunning())
+        return false;
+    StartAnimation();
+    return true;
+}
+
 void MainHubSpecialEventsInfo::StartAnimation() {
     if (!closing.IsRunning())
         closing = Start(Close());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/hub/HubFeatures.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 
@@ -14,10 +15,11 @@ struct CompetitionEventStaticData;
 // What the stage of a cup is about: where it leads, who is good there, and what can be won. As a
 // window of the events screen it is the way into the cup. On the hub it tells the news of a stage
 // once, and then shrinks onto the hub's button.
-class MainHubSpecialEventsInfo : public Component {
+class MainHubSpecialEventsInfo : public Component, public Hub::Unfolding {
 public:
     void SetSlot(bool second) { isSecondSlot = second; }
     void ShowIfNeeded(bool second); // unless the player has seen the news of its stage
+    bool Fold() override;
 
 protected:
     void Wire(Wiring& w) override;

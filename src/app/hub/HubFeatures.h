@@ -42,6 +42,13 @@ const std::vector<Part>& Parts();
 using Opening = void (*)();
 bool AddOpening(KWYScreenManager::Turn turn, Opening open);
 Opening FindOpening(KWYScreenManager::Turn turn); // none: nothing opens then
+// What a player unfolds over the hub, such as a house of his camp. Back folds it, and asks whether
+// to leave the game only when nothing is open any more.
+class Unfolding {
+public:
+    virtual ~Unfolding() = default;
+    virtual bool Fold() = 0; // false: it is folded
+};
 // For scripts that tap their way through the menu: nothing opens by itself but packs that wait.
 inline const PerRun<bool> IS_QUIET;
 

@@ -162,7 +162,18 @@ void MainScreen::ReadNews() {
                                       Localized("ID_CLOSE"), {});
 }
 
+bool MainScreen::FoldAll() {
+    bool isAnyFolded = racesButtonsOpened;
+    if (racesButtonsOpened)
+        TappedRaceButton();
+    for (Hub::Unfolding* open : App::Current().FindAll<Hub::Unfolding>())
+        isAnyFolded = open->Fold() || isAnyFolded;
+    return isAnyFolded;
+}
+
 Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
+    if (FoldAll())
+        return nullptr;
     screenManager->ConfirmModal()->Setup(Localized("ID_ARE_YOU_SURE"), Localized("ID_QUIT_GAME"),
                                          Localized("ID_YES"), Localized("ID_NO"),
                                          Bind([](bool leaves) {

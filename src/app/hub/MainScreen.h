@@ -31,6 +31,7 @@ private:
     void OpenTeam();
     void ReadNews();
     bool HasOtherRaces() const;
+    bool FoldAll(); // whatever the player has unfolded over the hub; false: nothing was open
 
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;

@@ -131,6 +131,13 @@ void CampMaster::HideInfo() {
         house->RefreshView_UpgradeOnly();
 }
 
+bool CampMaster::Fold() {
+    const bool isAnyOpen = std::any_of(buildingsElements.begin(), buildingsElements.end(),
+                                       [this](const auto& one) { return IsShowing(*one); });
+    HideInfo();
+    return isAnyOpen;
+}
+
 void CampMaster::ShowInfo(BuildingMaster& house) {
     info->Show(house);
     house.RefreshView_UpgradeOnly();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/hub/HubFeatures.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 
@@ -14,7 +15,7 @@ class BuildingMaster;
 
 // The street of the player's camp behind the hub: a house beside the other, which he drags along.
 // The world's camera goes with it, so that road and hills stay where they belong.
-class CampMaster : public Component {
+class CampMaster : public Component, public Hub::Unfolding {
 public:
     void InitializeCamp();
     Ref<BuildingMaster> Find(const std::string& type) const;
@@ -26,6 +27,7 @@ public:
     bool IsShowing(const BuildingMaster& house) const;
     void ShowInfoHands(bool function, bool upgrade);
     void Tapped() { HideInfo(); } // beside all houses
+    bool Fold() override;
 
     // What collected goods fly to.
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget;
