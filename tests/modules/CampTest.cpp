@@ -3,6 +3,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "data/CyclistActions.h"
 #include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/PurchasePopup.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/camp/UpgradeViewData.h"
 #include "player/PlayerInventory.h"
@@ -11,6 +12,7 @@
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/UpgradeRequirements.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -83,6 +85,50 @@ TEST(Camp, LeadsToWhatIsMissing) {
     game.Back();
     game.Step(2);
     EXPECT_FALSE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>());
+}
+
+// Only with nothing open any more does it ask whether he wants to leave the game.
+TEST(Camp, BackClosesAHouseFirst) {
+    CampGame game;
+    game.Settle();
+    game.Tap("training_ground");
+    game.Tap("raceButton");
+    game.Step(1);
+    const auto isOpen = [&game](const char* id) { return game.Find(id).IsActive(); };
+    ASSERT_TRUE(isOpen("buildingInfo"));
+    ASSERT_TRUE(isOpen("bgBig"));
+    game.Back();
+    game.Step(1);
+    EXPECT_FALSE(isOpen("buildingInfo"));
+    EXPECT_FALSE(isOpen("bgBig"));
+    EXPECT_FALSE(game.TheApp().Find<GenericConfirmationPopup>());
+    game.Back();
+    game.Step(1);
+    EXPECT_TRUE(game.TheApp().Find<GenericConfirmationPopup>());
+}
+
+// Price and builder come together, and only when he says so.
+TEST(Camp, SellsABuilder) {
+    CampGame game;
+    const auto builders = [] { return PlayerInventory::Instance().GetAmountOfItems("camp_w_1"); };
+    const auto cash = [] { return PlayerInventory::Instance().HardCurrencyAmount(); };
+    game.Give({{"C_HARD", 100}});
+    const int before = cash();
+    const auto open = [&game] {
+        GoToCamp("camp_w_1");
+        game.Step(1);
+        return game.TheApp().Find<CampBuilder::PurchasePopupMaster>() != nullptr;
+    };
+    ASSERT_TRUE(open());
+    game.Back();
+    game.Step(1);
+    EXPECT_FALSE(game.TheApp().Find<CampBuilder::PurchasePopupMaster>());
+    EXPECT_EQ(builders(), 0);
+    ASSERT_TRUE(open());
+    game.Tap("confirmButton");
+    game.Settle();
+    EXPECT_EQ(builders(), 1);
+    EXPECT_EQ(cash(), before - 100);
 }
 
 // Whoever pays for a level gets something that he did not have.

@@ -1,4 +1,5 @@
 #include "QuietHub.h"
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -38,6 +39,19 @@ Task Give(ItemsCollection items) {
     co_await seen;
 }
 
+// Those of a cup come once all is calm, and lie over the street.
+Task FoldNews(Tour& tour) {
+    const auto isThere = [] {
+        const Object* news = App::Current().ById("news");
+        return news && news->IsActive();
+    };
+    for (int frame = 0; frame < 400 && !isThere(); ++frame)
+        co_await tour.Frames(1);
+    for (Hub::Unfolding* open : App::Current().FindAll<Hub::Unfolding>())
+        open->Fold();
+    co_await tour.Frames(60);
+}
+
 // All houses open, and each as large as that.
 Task Grow(Tour& tour, int level, int ofAcademy) {
     ItemsCollection houses{{"C_SOFT", 200000}, {"C_HARD", 900}};
@@ -55,8 +69,7 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
             if (popup->IsStillOpen())
                 popup->onConfirm();
     }
-    if (Object* news = App::Current().ById("news")) // of a cup, over the street
-        news->SetActive(false);
+    co_await FoldNews(tour);
 }
 
 BuildingMaster& House(std::string_view type) {
@@ -115,7 +128,16 @@ TOUR_STEP("camp-popup-busy", 241) {
 
 TOUR_STEP("camp-builders", 241) {
     co_await Close(tour);
+    House("training_ground").Tutorial_ShowSelectedState();
     co_await tour.Frames(60);
+    CampEntryPoint::Instance()->Tutorial_HideOpenedBuildings();
+    co_await tour.Frames(10);
+}
+
+TOUR_STEP("camp-popup-builder", 241) {
+    GoToCamp("camp_w_1"); // nothing in the game leads there yet
+    co_await tour.Frames(60);
+    co_await tour.Tap("buttonClose");
 }
 
 TOUR_STEP("camp-hall-missing", 241) {

@@ -1,4 +1,6 @@
 #include "engine/Wiring.h"
+#include "modules/camp/CampServices.h"
+#include "modules/camp/PurchasePopup.h"
 #include "player/LevelUpModalController.h"
 #include "ui/AbstractScreen.h"
 #include "ui/ModalManager.h"
@@ -11,6 +13,7 @@ protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
         w.Action("LevelUp", &GalleryPlayer::LevelUp);
+        w.Action("HireBuilder", &GalleryPlayer::HireBuilder);
     }
 
 private:
@@ -18,6 +21,19 @@ private:
         const auto popup = ModalManager::Find<LevelUpModalController>("LevelUpModal");
         popup->PrepareToShow(16, {{"C_SOFT", 750}, {"C_HARD", 2}, {"TeamSlot_4", 1}}, {}, 16);
         popup->Open();
+    }
+
+    // One whom the catalogue may sell some day.
+    void HireBuilder() {
+        using namespace CampBuilder;
+        AddServices();
+        auto builder = std::make_shared<Larkvane::Orbitune::Entities::Item>();
+        builder->Properties = Value::Object({{"locId", "ID_CAMP_WORKER_1"},
+                                             {"descLocId", "ID_CAMP_WORKER_1_DESC"},
+                                             {"visual", "worker_1"},
+                                             {"visualBundle", "campbuilder-gfx"}});
+        builder->Content.emplace().Price = {{{"C_HARD", 100}}};
+        PurchasePopupMaster::Show({{}, std::make_shared<Modules::InventoryItem>(builder)});
     }
 };
 REGISTER_COMPONENT(GalleryPlayer);

@@ -26,6 +26,7 @@
 #include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/market/MarketDataHandler.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/CyclistData.h"
@@ -156,6 +157,24 @@ public:
             return house && house->Level <= buildingLevel;
         }));
     }
+    std::string GetRiderMarketBestRarity(int level) const override {
+        return Markets().GetBestRarityToGet(MarketType::RIDER, level);
+    }
+    std::string GetBikeMarketBestRarity(int level) const override {
+        return Markets().GetBestRarityToGet(MarketType::BIKE, level);
+    }
+    float GetRiderMarketBestRarityChance(int level) const override {
+        return Markets().GetBestRarityProbability(MarketType::RIDER, level);
+    }
+    float GetBikeMarketBestRarityChance(int level) const override {
+        return Markets().GetBestRarityProbability(MarketType::BIKE, level);
+    }
+    float GetRiderMarketLackingSpecialityChance(int level) const override {
+        return Markets().GetSpecialityLackingMostProbability(MarketType::RIDER, level);
+    }
+    float GetBikeMarketLackingSpecialityChance(int level) const override {
+        return Markets().GetSpecialityLackingMostProbability(MarketType::BIKE, level);
+    }
     int GetLevelInUse(const std::string& buildingType) const override;
 
     void ShowErrorPopup() override {
@@ -232,6 +251,7 @@ public:
     }
 
 private:
+    static const IMarketDataHandler& Markets() { return *ServiceLocator::Instance().MarketData; }
     static void GoTo(const char* screen) {
         if (const auto menu = Menu::Instance())
             menu->GoTo(screen);
@@ -281,12 +301,16 @@ static const bool remindsOfBuilders = NotificationScheduler::Announce([] {
 });
 
 // Once a run; another login brings another camp, on the same bridge.
+void CampBuilder::AddServices() {
+    if (Gr::Instance().Exists(typeid(IGameBridge)))
+        return;
+    Gr::Add<IGameBridge>(std::make_shared<CampBridge>());
+    AddBackendServices();
+    AddPopups();
+}
+
 DYNAMIC_DATA(CAMP) {
-    if (!CampBuilder::Gr::Instance().Exists(typeid(IGameBridge))) {
-        CampBuilder::Gr::Add<IGameBridge>(std::make_shared<CampBridge>());
-        AddBackendServices();
-        AddPopups();
-    }
+    CampBuilder::AddServices();
     PlayerProfile::Instance().LoadRecord(CampWork::SAVE_TAG);
     const auto camp = std::make_shared<CampDataHandler>();
     ServiceLocator::Instance().AssignCampHandlerService(camp);

@@ -5,6 +5,7 @@
 #include "engine/Wiring.h"
 #include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampMaster.h"
+#include "modules/camp/PurchasePopup.h"
 #include "modules/camp/TechnologyTree.h"
 #include "modules/camp/UpgradePopup.h"
 
@@ -42,6 +43,8 @@ void CampEntryPoint::OnUpdate() {
 void CampEntryPoint::CampRequirementTapped(const std::string& label) {
     if (!initialized)
         return;
+    if (label.starts_with(CAMP_WORKERS_ITEMS_PREFIX))
+        return BuyUpgradeWorker(label);
     const UpgradableEntityConfigPtr config = TheCamp()->GetConfigFromLabel(label);
     if (config && config->IsTechnology()) {
         Bridge().GoToGameUpgradesScreen_Technology();

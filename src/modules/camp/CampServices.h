@@ -33,6 +33,7 @@ public:
 };
 
 void AddBackendServices(); // to the camp's registry
+void AddServices();        // all that the registry holds: these, the game and the popups
 
 namespace UpgradeHelper {
 std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // whole seconds

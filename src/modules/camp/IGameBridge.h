@@ -62,6 +62,13 @@ public:
     // What a level of a house means elsewhere.
     virtual int GetActionMaximumLevelForStrategyBuildingAt(int buildingLevel) const = 0;
     virtual int GetSponsorsMaximumSlotsForMerchShopBuildingAt(int buildingLevel) const = 0;
+    // Of the markets: how rare their best offer is, and the chances, 0 to 1.
+    virtual std::string GetRiderMarketBestRarity(int buildingLevel) const = 0;
+    virtual std::string GetBikeMarketBestRarity(int buildingLevel) const = 0;
+    virtual float GetRiderMarketBestRarityChance(int buildingLevel) const = 0;
+    virtual float GetBikeMarketBestRarityChance(int buildingLevel) const = 0;
+    virtual float GetRiderMarketLackingSpecialityChance(int buildingLevel) const = 0;
+    virtual float GetBikeMarketLackingSpecialityChance(int buildingLevel) const = 0;
     // The lowest level with which the team of a player who is older than his camp could have come
     // so far.
     virtual int GetLevelInUse(const std::string& buildingType) const = 0;

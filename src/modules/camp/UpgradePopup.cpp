@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/ItemListElement.h"
+#include "modules/camp/PurchasePopup.h"
 #include "player/OwedRewards.h"
 #include "runtime/Answer.h"
 #include "runtime/Helpers.h"
@@ -20,6 +21,10 @@ REGISTER_COMPONENT(UpgradePopupMaster);
 constexpr Vector2 PICTURE_ROOM{520, 390}; // for a house in its street
 constexpr Vector2 BOX{1520, 1000};
 constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture and rows
+
+// Beside the picture: a row for each thing that a level brings, and where there is room what it is.
+constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 124;
+constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
 static std::string Text(const std::string& id) {
     return Bridge().GetLocalizedString(id);
@@ -43,17 +48,9 @@ void AddPopups() {
             PopupRequested(static_cast<const Modules::UIRequestMessage&>(*message));
         }));
     queue->Subscribe<UpgradePopupRequestMessage>(*dispatcher);
+    queue->Subscribe<PurchasePopupRequestMessage>(*dispatcher);
     Gr::Add(dispatcher);
     Gr::Add(queue);
-}
-
-void CloseUpgradePopup() {
-    Gr::Get<Modules::MessageDispatcher>()->Dispatch(UpgradePopupUnloadRequestMessage());
-}
-
-void ShowUpgradePopup(UpgradePopupRequestMessage request) {
-    CloseUpgradePopup();
-    Gr::Get<Modules::MessageDispatcher>()->Dispatch(std::move(request));
 }
 
 // --- The popup
@@ -95,26 +92,6 @@ void UpgradePopupMaster::Wire(Wiring& w) {
     w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
     w.Action("UpgradeTriggered", &UpgradePopupMaster::UpgradeTriggered);
     w.Action("UnlockTapped", &UpgradePopupMaster::UnlockTapped);
-}
-
-void UpgradePopupMaster::OnCreate() {
-    Build();
-}
-
-void UpgradePopupMaster::OnStart() {
-    AbstractModalController::OnStart();
-    const auto requests = Gr::Get<Modules::MessageQueue>()->TakeAll<UpgradePopupRequestMessage>();
-    if (requests.empty())
-        return CloseUpgradePopup();
-    SetupView(*requests.back());
-    Open();
-}
-
-// Its scene goes with it, so that the next request makes a new one.
-void UpgradePopupMaster::OnDisable() {
-    AbstractModalController::OnDisable();
-    if (!IsStillOpen() && upgradeHandler)
-        CloseUpgradePopup();
 }
 
 void UpgradePopupMaster::SetupView(const UpgradePopupRequestMessage& message) {
@@ -164,8 +141,14 @@ void UpgradePopupMaster::ShowPicture(const UpgradeViewData& data) {
                          }));
 }
 
+// Parts of bikes stand on light ground, or the dark ones would be lost.
+static void ShowGoods(Object& place, const Modules::BundledDataConfig& visual) {
+    place.SetActive(bool(visual));
+    place.ById("ground")->SetActive(!visual.BundleName.empty());
+    Bridge().LoadSprite(place.ById("goods")->Get<Image>(), visual);
+}
+
 void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
-    const bool isAtMaximum = data.UpgradedLevel == 0;
     benefitsParent->SetActive(form != Form::UNLOCK && !askForSpeedUp);
     unlockFeatureNameLabel->object->SetActive(form == Form::UNLOCK);
     unlockFeatureNameLabel->text = Text(upgradeHandler->GetConfig()->UnlockFeature);
@@ -174,23 +157,27 @@ void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
                                                 "{1}", data.EntityName),
                                      "{2}", std::to_string(data.UpgradedLevel)) +
                           "\n" + Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DESC");
-    const bool isDescribed = form == Form::DETAILS || isAtMaximum;
-    descriptionLabel->object->SetActive(isDescribed);
+    const bool isDescribed = form == Form::DETAILS || data.UpgradedLevel == 0 ||
+                             data.Benefits.size() <= ROWS_WITH_DESCRIPTION;
+    descriptionLabel->object->SetActive(isDescribed && benefitsParent->IsSwitchedOn());
     descriptionLabel->text = data.Description;
+    const float height = std::min(HIGHEST_ROW, (ROOM_FOR_ROWS - (isDescribed ? DESCRIPTION : 0)) /
+                                                   std::max(1.0f, float(data.Benefits.size())));
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const bool isShown = i < data.Benefits.size();
         rows[i]->SetActive(isShown);
         if (!isShown)
             continue;
+        rows[i]->SetSize({rows[i]->Size().x, height});
         const UpgradeCustomBenefitData& benefit = data.Benefits[i];
         const bool hasGain = form == Form::UPGRADE && !benefit.ExtraBenefit.empty();
         rows[i]->ById("nameLabel")->Get<Kwy::Text>()->text = benefit.Name;
         rows[i]->ById("benefitLabel")->Get<Kwy::Text>()->text =
-            benefit.NormalBenefit +
+            (hasGain && benefit.ExtraReplacesNormal ? "" : benefit.NormalBenefit) +
             (hasGain ? " <color=yellow>" + benefit.ExtraBenefit + "</color>" : "");
-        Object& icon = *rows[i]->ById("icon");
-        icon.SetActive(bool(benefit.VisualData));
-        Bridge().LoadSprite(icon.Get<Image>(), benefit.VisualData);
+        ShowGoods(*rows[i]->ById("icon"), benefit.VisualData);
+        ShowGoods(*rows[i]->ById("extraIcon"),
+                  form == Form::UPGRADE ? benefit.ExtraVisualData : Modules::BundledDataConfig());
     }
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
+#include "modules/camp/CampPopup.h"
 #include "modules/camp/UpgradeViewData.h"
-#include "modules/framework/Messages.h"
-#include "ui/AbstractModalController.h"
 
 namespace Kwy {
 class PriceLabel;
@@ -37,21 +36,17 @@ struct UpgradePopupUnloadRequestMessage
 };
 
 void AddPopups(); // the camp's dispatcher and queue, and who loads the scenes
-void ShowUpgradePopup(UpgradePopupRequestMessage request); // instead of one that is open
-void CloseUpgradePopup();
 void BuyDoor(const UpgradableEntityConfig& house); // that his level no longer closes
 
 // The popup in which the player looks at a house or a technology and acts on it.
-class UpgradePopupMaster : public AbstractModalController {
+class UpgradePopupMaster
+    : public CampPopup<UpgradePopupRequestMessage, UpgradePopupUnloadRequestMessage> {
 public:
-    void SetupView(const UpgradePopupRequestMessage& message);
+    void SetupView(const UpgradePopupRequestMessage& message) override;
 
 protected:
     void Wire(Wiring& w) override;
-    void OnCreate() override;
-    void OnStart() override;
     void OnUpdate() override;
-    void OnDisable() override;
 
 private:
     using Form = UpgradePopupRequestMessage::Form;
@@ -83,5 +78,12 @@ private:
     bool askForSpeedUp = false, isForTutorial = false;
     float updateTimer = 0; // seconds until the next look
 };
+
+inline void ShowUpgradePopup(UpgradePopupRequestMessage request) {
+    UpgradePopupMaster::Show(std::move(request));
+}
+inline void CloseUpgradePopup() {
+    UpgradePopupMaster::Unload();
+}
 
 } // namespace Kwy::CampBuilder

@@ -54,6 +54,10 @@ static UpgradeCustomBenefitData Row(const char* nameId, float now, float next,
     return {Text(nameId), NumberText(now) + unit, Plus(next - now, unit)};
 }
 
+static UpgradeCustomBenefitData ChanceRow(const char* nameId, float now, float next) {
+    return Row(nameId, std::round(now * 100), std::round(next * 100), "%");
+}
+
 static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEntityConfig* next,
                           std::vector<UpgradeCustomBenefitData>& rows) {
     const auto* made = now.item->GetProducerConfig();
@@ -66,8 +70,14 @@ static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEnt
     rows.push_back(Row("ID_PRODUCES_PER_HOUR", anHour(*made), better ? anHour(*better) : 0));
     rows.push_back(
         Row("ID_PRODUCES_MAX_CAPACITY", float(made->Max), better ? float(better->Max) : 0));
-    if (const auto item = Bridge().GetDatabaseItemByName(*made->ProducedItemLabel))
-        rows[rows.size() - 2].VisualData = rows.back().VisualData = item->Visual();
+    const auto visualOf = [](const auto& config) {
+        const auto item = Bridge().GetDatabaseItemByName(*config.ProducedItemLabel);
+        return item ? item->Visual() : Modules::BundledDataConfig();
+    };
+    UpgradeCustomBenefitData &yield = rows[rows.size() - 2], &room = rows.back();
+    yield.VisualData = room.VisualData = visualOf(*made);
+    if (better && better->ProducedItemLabel != made->ProducedItemLabel)
+        yield.ExtraVisualData = visualOf(*better);
 }
 
 // Benefits below one are shares. Whole points may be negative, where less is better.
@@ -124,6 +134,38 @@ static void AddInfluence(const UpgradableEntityConfig& now, const UpgradableEnti
                      : 0));
 }
 
+// How good the riders or bikes are that a house finds for its market.
+static void AddMarket(const UpgradableEntityConfig& now, const UpgradableEntityConfig* next,
+                      std::vector<UpgradeCustomBenefitData>& rows) {
+    using Game = IGameBridge;
+    constexpr struct {
+        const char* house;
+        std::string (Game::*bestRarity)(int) const;
+        float (Game::*bestRarityChance)(int) const;
+        float (Game::*lackingSpecialityChance)(int) const;
+    } MARKETS[] = {
+        {CAMP_SCOUT_TYPE, &Game::GetRiderMarketBestRarity, &Game::GetRiderMarketBestRarityChance,
+         &Game::GetRiderMarketLackingSpecialityChance},
+        {CAMP_BIKE_MARKET_TYPE, &Game::GetBikeMarketBestRarity,
+         &Game::GetBikeMarketBestRarityChance, &Game::GetBikeMarketLackingSpecialityChance}};
+    const Game& game = Bridge();
+    for (const auto& market : MARKETS) {
+        if (now.Type != market.house)
+            continue;
+        const auto chance = [&](const char* nameId, float (Game::*of)(int) const) {
+            rows.push_back(
+                ChanceRow(nameId, (game.*of)(now.Level), next ? (game.*of)(next->Level) : 0));
+        };
+        const std::string best = (game.*market.bestRarity)(now.Level),
+                          better = next ? (game.*market.bestRarity)(next->Level) : best;
+        if (better == best)
+            chance("ID_MARKET_DETAILS_RARITY_PROB", market.bestRarityChance);
+        else
+            rows.push_back({Text("ID_MARKET_DETAILS_RARITY"), best, better, true});
+        chance("ID_MARKET_DETAILS_SPECIALITY_PROB", market.lackingSpecialityChance);
+    }
+}
+
 UpgradeViewData::UpgradeViewData(const UpgradableEntityHandler& entity) {
     const UpgradableEntityConfigPtr next = entity.GetNextConfig();
     const UpgradableEntityConfig& now = *entity.GetConfig();
@@ -135,6 +177,7 @@ UpgradeViewData::UpgradeViewData(const UpgradableEntityHandler& entity) {
     AddProduction(now, next.get(), Benefits);
     AddRewards(next ? *next : now, !next, Benefits);
     AddInfluence(now, next.get(), Benefits);
+    AddMarket(now, next.get(), Benefits);
     if (next)
         UpgradeRequirements = RequirementsOf(*next);
     AllRequirementsAreMet = std::none_of(UpgradeRequirements.begin(), UpgradeRequirements.end(),

@@ -10,7 +10,9 @@ namespace Kwy::CampBuilder {
 // A thing that a level brings: how it is now, and what the next level adds to it.
 struct UpgradeCustomBenefitData {
     std::string Name, NormalBenefit, ExtraBenefit;
-    Modules::BundledDataConfig VisualData = {}; // of what is made
+    bool ExtraReplacesNormal = false;                // such as a better rarity
+    Modules::BundledDataConfig VisualData = {};      // of what is made
+    Modules::BundledDataConfig ExtraVisualData = {}; // of what is made instead then
 };
 
 // What a player reads about one house or technology and its next level.

@@ -1,0 +1,69 @@
+#include "modules/camp/PurchasePopup.h"
+
+#include "base/Ids.h"
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "modules/camp/CampDataHandler.h"
+#include "player/OwedRewards.h"
+#include "runtime/Globals.h"
+#include "team/PriceLabel.h"
+
+namespace Kwy::CampBuilder {
+
+REGISTER_COMPONENT(PurchasePopupMaster);
+
+void PurchasePopupMaster::Wire(Wiring& w) {
+    AbstractModalController::Wire(w);
+    w("toBuyImage", toBuyImage);
+    w("toBuyLabel", toBuyLabel);
+    w("descriptionLabel", descriptionLabel);
+    w("priceList", priceList);
+}
+
+void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) {
+    const Modules::InventoryItem& item = *message.ToBuyItem;
+    confirmCallback = message.PurchaseConfirmedCallback;
+    Bridge().LoadSprite(toBuyImage, item.Visual());
+    toBuyLabel->text = Bridge().GetLocalizedString(item.Property("locId"));
+    descriptionLabel->text = Bridge().GetLocalizedString(item.Property("descLocId"));
+    const Price price = item.GetPurchasePrice() ? *item.GetPurchasePrice() : Price();
+    auto due = price.begin();
+    for (const Ref<PriceLabel>& row : priceList) {
+        row->object->SetActive(due != price.end());
+        if (due == price.end())
+            continue;
+        const auto& [currency, amount] = *due++;
+        row->Show(Bridge().GetStringValueWithShortcut(int(amount)),
+                  Bridge().GetAmountOfPlayerItemsByLabel(currency) >= int(amount));
+        row->object->ById("priceIcon")->Get<Image>()->sprite =
+            Picture::Named(currency == Globals::SOFT_KEY ? "icons/coin" : "icons/cash");
+    }
+}
+
+// Price and builder are one order, so neither comes without the other.
+static void PayWorker(const std::string& label, const Price& price) {
+    for (const auto& [currency, due] : price)
+        if (Bridge().GetAmountOfPlayerItemsByLabel(currency) < int(due))
+            return Bridge().ShowNotEnoughFundsPopup(currency);
+    Bridge().ShowWaitingForServer(true);
+    Player::Owe({.name = "CampWorker_" + NewId(),
+                 .items = {{label, 1}},
+                 .price = ItemsCollection::FromDictionary(price.ToDictionary())},
+                App::Current().Runner().Bind([](Player::Payment payment) {
+                    Bridge().ShowWaitingForServer(false);
+                    if (payment != Player::Payment::ARRIVED)
+                        Bridge().ShowErrorPopup();
+                    TheCamp()->ReloadCamp({});
+                }));
+}
+
+void BuyUpgradeWorker(const std::string& label) {
+    const InventoryItemPtr worker = Bridge().GetDatabaseItemByName(label);
+    if (!worker || !worker->GetPurchasePrice())
+        return;
+    const auto pay = [label, price = *worker->GetPurchasePrice()] { PayWorker(label, price); };
+    PurchasePopupMaster::Show({App::Current().Runner().Bind(pay), worker});
+}
+
+} // namespace Kwy::CampBuilder
