@@ -50,8 +50,11 @@ void SponsorRewardPopup::OnUpdate() {
         onConfirm();
 }
 
+// Whoever taps once more does not want to see it fly.
 void SponsorRewardPopup::onConfirm() {
-    if (!std::exchange(continueClicked, true))
+    if (std::exchange(continueClicked, true))
+        Close();
+    else
         Start(Give());
 }
 
