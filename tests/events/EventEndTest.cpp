@@ -1,18 +1,23 @@
 #include "StartedGame.h"
+#include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
 #include "events/EventWindows.h"
 #include "events/FinishedEventRace.h"
+#include "events/MainHubSpecialEventsInfo.h"
 #include "events/PackEventData.h"
+#include "localbackend/Backend.h"
 #include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
 
@@ -242,10 +247,73 @@ TEST(EventEnd, ALaunchedRaceOutlivesItsEvent) {
     EXPECT_TRUE(!hunt || hunt->NumberOfTries == 0);
 }
 
-// Two phones on one account claim the same hunt and the same workshop.
+// The answer comes when the event is over, and another one has begun in its place.
+TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
+    for (const auto section : {State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
+        SCOPED_TRACE(section);
+        const bool isStar = section == State::CYCLIST_EVENT;
+        EventGame game;
+        Events().Refresh(section);
+        for (int race = 0; race < 2; ++race)
+            FinishEventRace(section, WON);
+        // A workshop pays once it is over: there the next one ends.
+        const DateTime end = Events().EndDate(section) + TimeSpan::FromDays(isStar ? 0 : 3);
+        game.SetDate(end - TimeSpan::FromSeconds(10));
+        game.ShowWindow(isStar ? EventsScreens::ScrollToCyclistEventWindow
+                               : EventsScreens::ScrollToBikePartsEventWindow);
+        const int coins = Wealth().coins;
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 6});
+        if (isStar)
+            game.Tap("claimTap");
+        game.Step(0.5);
+        game.Tap("claimButton");
+        game.Step(20);
+        EXPECT_GT(Wealth().coins, coins);
+        EXPECT_FALSE(Helpers::IsShowingWaitingPopup());
+    }
+}
+
+// The news of a cup lie on the hub until he has read them. Their stage may end before that.
+TEST(EventEnd, ComesWhileTheNewsOfACupLieOnTheHub) {
+    EventGame game;
+    const bool second = !Events().CompetitionEventIsOngoing(false);
+    game.Find("infoParent").Get<MainHubSpecialEventsInfo>()->ShowIfNeeded(second);
+    game.Step(1);
+    Object& news = game.Find("news");
+    EXPECT_TRUE(news.IsActive());
+    const std::string town = game.Find<Text>("endCityLabel").text;
+    game.SetDate(Events().GetCurrentCompetitionEvent(second)->EndTime + TimeSpan::FromMinutes(1));
+    game.Step(2);
+    const auto* next = Events().GetCurrentCompetitionEvent(second);
+    EXPECT_EQ(news.IsActive(), next != nullptr);
+    if (next)
+        EXPECT_NE(game.Find<Text>("endCityLabel").text, town);
+}
+
+// Whoever reads long about a new hunt comes to the one that runs by then.
+TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
+    EventGame game;
+    Events().UpdatePlayerPackEventData();
+    const std::string old = Events().FindRecord(State::PACK_EVENT)->EventId();
+    Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)();
+    game.Step(1);
+    game.PassEndOf(State::PACK_EVENT);
+    game.Tap("confirmButton");
+    game.Step(4);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
+    game.Tap("goThere");
+    EXPECT_TRUE(Events().MultiplayerGameStarted);
+    EXPECT_NE(Events().FindRecord(State::PACK_EVENT)->EventId(), old);
+}
+
+// Two phones on one account claim the same of everything.
 TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     TeamGame phone;
-    for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT}) {
+    const bool second = !Events().CompetitionEventIsOngoing(false);
+    const std::string_view cupSection =
+        second ? State::COMPETITION_EVENT_SECOND_SLOT : State::COMPETITION_EVENT;
+    for (const auto section :
+         {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT, cupSection}) {
         Events().Refresh(section);
         for (int race = 0; race < 3; ++race)
             FinishEventRace(section, WON);
@@ -279,6 +347,24 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
         hunt->ClaimPackEventsRewardsAndFinish({});
     });
     EXPECT_EQ(Wealth(pack).riders, before.riders + 1);
+
+    const auto cup = [second] {
+        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+    };
+    const auto star = [] { return Events().CurrentCyclistEventData<CyclistEventData>(); };
+    const auto& goals = cup()->StaticData()->DailyGoalRewards; // of which he has reached two
+    const auto goods = star()->UnpaidGoods();
+    const Wealth opened;
+    const int experience = GameDataManager::Instance().PlayerStateData().XP();
+    onBoth([&] {
+        cup()->ClaimParticipationReward({});
+        star()->Claim({});
+    });
+    EXPECT_EQ(Wealth().parts, opened.parts + goals[0].BikePartsToGive + goals[1].BikePartsToGive +
+                                  goods.BikePartsReward);
+    EXPECT_EQ(Wealth().coins, opened.coins + goals[0].SoftCurrencyReward() +
+                                  goals[1].SoftCurrencyReward() + goods.SoftCurrencyReward);
+    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + goods.XpReward);
 }
 
 } // namespace

@@ -1,0 +1,188 @@
+#include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
+#include "data/ItemDatabase.h"
+#include "engine/Motion.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "events/BikePartsEventData.h"
+#include "events/CompetitionEventData.h"
+#include "events/CyclistEventData.h"
+#include "events/EventWindows.h"
+#include "events/FinishedEventRace.h"
+#include "events/PackEventData.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "race/view/ResultScreen.h"
+#include "runtime/ServerTime.h"
+
+namespace Kwy {
+namespace {
+
+using State = MultiplayerStateData;
+
+State& Events() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
+constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
+
+// Finds his way with his fingers alone.
+class Visitor : public StartedGame {
+public:
+    Visitor() {
+        GameDataManager::Instance().PlayerStateData().SetXP(400); // events begin at level 5
+        Step(4);
+    }
+
+    void ShowWindow(const PerRun<bool>& window) {
+        *window = true;
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+        Step(3);
+    }
+    // From the loading picture through the race and its result, back to the menu.
+    void Ride(const std::function<void()>& onTheRoad = [] {}) {
+        WaitUntil([] { return GameplayController::Instance() != nullptr; });
+        WaitUntil([this] { return Find<Button>("StartButton").interactable; });
+        Tap("StartButton");
+        Step(1);
+        onTheRoad();
+        SetTimeScale(60);
+        WaitUntil(
+            [this] {
+                if (KWYScreenManager::Instance())
+                    return true;
+                const ResultScreen* result =
+                    GameplayUI::Instance() ? GameplayUI::Instance()->ResultScreen.Get() : nullptr;
+                if (result && result->object->ById("ContinueButton")->IsActive()) {
+                    SetTimeScale(1);
+                    Step(1);
+                    Tap("ContinueButton");
+                }
+                return false;
+            },
+            600);
+        SetTimeScale(1);
+        Step(4);
+    }
+    bool IsOn(const char* screen) { return KWYScreenManager::Instance()->IsCurrent(screen); }
+    void Win(std::string_view section, int races) {
+        for (int race = 0; race < races; ++race)
+            FinishEventRace(section, WON);
+        Step(2);
+    }
+    void PassDays(double days) {
+        SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(days));
+        Step(3);
+    }
+};
+
+int Coins() {
+    return PlayerInventory::Instance().SoftCurrencyAmount();
+}
+
+} // namespace
+
+// Thursday to Thursday: START, the race, who was there, and a week later the pack.
+TEST(EventWeek, AHuntIsOneTapAway) {
+    Visitor game;
+    game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
+    const auto hunt = [] { return Events().CurrentPackEventData<PackEventData>(); };
+    game.Tap("goThere");
+    game.Ride();
+    EXPECT_TRUE(game.IsOn(KWYScreenManager::EventsScreen));
+    EXPECT_EQ(hunt()->NumberOfTries, 1);
+    game.Tap("resultsRead");
+    game.Win(State::PACK_EVENT, 3);
+    game.PassDays(7);
+    const int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size());
+    game.Tap("claimButton");
+    game.Step(15);
+    EXPECT_EQ(int(PlayerInventory::Instance().GetOwnedCyclists().size()), riders + 1);
+}
+
+// The last race is still ridden when the workshop closes, and counts.
+TEST(EventWeek, AWorkshopClosesWhileTheLastRaceIsRidden) {
+    Visitor game;
+    game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
+    const auto workshop = [] { return Events().CurrentBikePartsEventData<BikePartsEventData>(); };
+    game.Win(State::BIKE_PARTS_EVENT, 2);
+    const std::string event = workshop()->EventId();
+    game.Tap("goThere");
+    game.Ride([&] {
+        game.SetDate(Events().EndDate(State::BIKE_PARTS_EVENT) + TimeSpan::FromMinutes(1));
+    });
+    EXPECT_TRUE(game.IsOn(KWYScreenManager::EventsScreen));
+    ASSERT_EQ(workshop()->EventId(), event);
+    EXPECT_EQ(workshop()->NumberOfTries, 3);
+    EXPECT_GT(workshop()->CurrentScore, 20);
+    const int coins = Coins(), pays = workshop()->GetWonRewards()->SoftReward;
+    game.Tap("claimButton");
+    game.Step(10);
+    EXPECT_EQ(Coins(), coins + pays);
+}
+
+// A cup from its window over its screen, with a goal on the way and its places at the end.
+TEST(EventWeek, ACupPaysGoalAndPlaces) {
+    Visitor game;
+    *EventsScreens::CURRENT_CONTENT = 0;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    game.Step(3);
+    game.Tap("buttonLabel");
+    game.Step(4);
+    ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
+    const bool second = Events().IsPlayingCompetitionEventSecondSlot;
+    const auto cup = [second] {
+        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+    };
+    game.Tap("goButton");
+    game.Ride();
+    ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
+    game.Win(cup()->Section(), 1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    game.Step(2);
+    game.Tap("buttonLabel");
+    game.Step(4);
+    int coins = Coins();
+    game.Tap("claimButton");
+    game.Step(8);
+    EXPECT_EQ(Coins(), coins + cup()->StaticData()->DailyGoalRewards[0].SoftCurrencyReward());
+
+    game.PassDays(8);
+    const std::string over = cup()->EventId();
+    coins = Coins();
+    game.Step(5);
+    game.Tap("claimButton");
+    game.Step(10);
+    EXPECT_GT(Coins(), coins);
+    EXPECT_TRUE(!cup() || cup()->EventId() != over);
+}
+
+// A star rides along, and joins the team.
+TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
+    Visitor game;
+    game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
+    const auto event = [] { return Events().CurrentCyclistEventData<CyclistEventData>(); };
+    game.Tap("playButton");
+    game.Step(2);
+    game.Tap("startButton");
+    game.Step(2);
+    game.Tap("rideButton");
+    game.Ride();
+    EXPECT_TRUE(game.IsOn(KWYScreenManager::EventsScreen));
+    if (!event()->GetLastPassedStage())
+        game.Win(State::CYCLIST_EVENT, 1);
+    const int star = event()->GetLastPassedStage()->RewardCyclistId;
+    game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
+    game.Tap("claimTap");
+    game.Step(1);
+    // The event ends while he reads what he gets.
+    game.SetDate(Events().EndDate(State::CYCLIST_EVENT) + TimeSpan::FromMinutes(1));
+    game.Step(2);
+    game.Tap("claimButton");
+    game.Step(20);
+    EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(star));
+}
+
+} // namespace Kwy
