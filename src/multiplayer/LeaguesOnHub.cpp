@@ -1,14 +1,18 @@
 #include "app/hub/HubFeatures.h"
 #include "engine/Component.h"
 #include "integration/OrbituneManager.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerInventory.h"
+#include "ui/GenericPopups.h"
 
 #include <utility>
 
 // What the hub does for leagues and duels: it loads them as soon as the player has come far enough,
-// counts the duels that wait for him, and sees the end of a season.
+// counts the duels that wait for him, tells who has answered, and sees the end of a season.
 namespace Kwy {
+
+constexpr float SECONDS_BETWEEN_ANSWERS = 4; // one message after the other
 
 class LeaguesOnHub : public Component {
 protected:
@@ -16,7 +20,10 @@ protected:
     void OnUpdate() override;
 
 private:
+    void TellOfAnswer();
+
     bool isSetUp = false;
+    float answerTimer = SECONDS_BETWEEN_ANSWERS;
 };
 
 REGISTER_COMPONENT(LeaguesOnHub);
@@ -32,6 +39,22 @@ void LeaguesOnHub::OnUpdate() {
     }
     backend.CheckLeagueSeasonEnd();
     backend.UpdateHeadToHead();
+    answerTimer -= FrameSeconds();
+    if (answerTimer <= 0)
+        TellOfAnswer();
+}
+
+void LeaguesOnHub::TellOfAnswer() {
+    answerTimer = SECONDS_BETWEEN_ANSWERS;
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (!menu || *Hub::IS_QUIET || !KWYScreenManager::ArePopupsAllowed())
+        return;
+    const OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
+    if (const RivalPtr rival = OrbituneHeadToHeadManager::Current().NextAnswer())
+        menu->InTurn(menu->Bind([menu, text = duels.ResultsOf(rival).Description] {
+            if (const auto message = menu->DisappearingMessageModal())
+                message->Setup(text);
+        }));
 }
 
 HUB_BADGE(LeaguesScreen) {

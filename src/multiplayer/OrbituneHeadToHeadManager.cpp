@@ -15,6 +15,7 @@
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
+#include "multiplayer/PaidGames.h"
 #include "multiplayer/ResultPopup.h"
 #include "multiplayer/Unsent.h"
 #include "player/CampBenefits.h"
@@ -40,6 +41,7 @@ constexpr std::uint32_t MESSAGES_READ = 60;
 constexpr int MOST_DUELS = 50;
 constexpr double HOURS_OF_MEMORY = 120;            // for a duel whose end nobody has seen
 constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
+constexpr double SECONDS_BETWEEN_LOOKS = 30;
 constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
 constexpr int MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES = 3;
 constexpr int MOST_DUELS_OF_A_RIVAL = 11;
@@ -109,18 +111,23 @@ void OrbituneHeadToHeadManager::Reset() {
     ++loads;
     AllInitialized = isLoading = false;
     HeadToHeadRivals.clear();
+    toldAnswers.clear();
     CurrentHeadToHeadRival = showing = nullptr;
 }
 
 void OrbituneHeadToHeadManager::Setup() {
     AllInitialized = false;
-    if (!std::exchange(isLoading, true))
-        Coroutiner::StartCoroutine(Load(++loads));
+    StartLoading();
 }
 
 void OrbituneHeadToHeadManager::Update() {
-    if (!AllInitialized)
-        Setup();
+    if (!AllInitialized || SecondsSinceStart() >= looksAgainAt)
+        StartLoading();
+}
+
+void OrbituneHeadToHeadManager::StartLoading() {
+    if (!std::exchange(isLoading, true))
+        Coroutiner::StartCoroutine(Load(++loads));
 }
 
 Task OrbituneHeadToHeadManager::Load(int number) {
@@ -139,6 +146,7 @@ Task OrbituneHeadToHeadManager::Load(int number) {
     }
     isLoading = false;
     AllInitialized = !Unsent::IsAnyMatchWaiting();
+    looksAgainAt = SecondsSinceStart() + SECONDS_BETWEEN_LOOKS;
 }
 
 Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
@@ -168,6 +176,11 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
         co_return;
     }
     std::vector<HeadToHeadMatchData> matches = LatestStates(inbox->Result());
+    if (AllInitialized && IsKnown(matches)) { // nobody has ridden meanwhile
+        isComplete = true;
+        co_return;
+    }
+    AllInitialized = false;
 
     // All rivals are asked for at once.
     std::vector<RequestPtr<Entities::Profile>> profiles;
@@ -205,6 +218,13 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     PlayerProfile::Instance().SetCurrentHeadToHeadMatches(int(HeadToHeadRivals.size()));
     CloseAbandonedRaces();
     isComplete = !Unsent::IsAnyMatchWaiting();
+}
+
+bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& matches) const {
+    return std::equal(matches.begin(), matches.end(), HeadToHeadRivals.begin(),
+                      HeadToHeadRivals.end(), [](const auto& match, const RivalPtr& rival) {
+                          return match.GetJson() == rival->MatchData.GetJson();
+                      });
 }
 
 // A race that began and never ended: the player has left it. Who is riding right now has not.
@@ -371,6 +391,17 @@ void OrbituneHeadToHeadManager::ShowResult() {
     showing = NextToShow();
     if (showing)
         popup->Setup(ResultsOf(showing));
+}
+
+RivalPtr OrbituneHeadToHeadManager::NextAnswer() {
+    for (const RivalPtr& rival : HeadToHeadRivals) {
+        const HeadToHeadMatchData& match = rival->MatchData;
+        if (AllInitialized && match.GamesPlayed() > 0 && !match.SeenAndClaimedByPlayer &&
+            !match.AreResultsFromPlayerGame() && !match.IsExpired() &&
+            toldAnswers.insert(PaidGames::NameOf(match)).second)
+            return rival;
+    }
+    return nullptr;
 }
 
 HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& rival) const {

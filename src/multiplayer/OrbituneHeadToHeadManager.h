@@ -3,6 +3,7 @@
 #include "engine/Task.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -21,9 +22,9 @@ public:
     std::vector<RivalPtr> HeadToHeadRivals; // one for each duel
     RivalPtr CurrentHeadToHeadRival;        // of the race that is launched or ridden
 
-    void Reset(); // for another player
-    void Setup(); // reads the list
-    void Update();
+    void Reset();  // for another player
+    void Setup();  // reads the list
+    void Update(); // each frame of whoever shows it: looks now and then whether somebody has ridden
 
     // Finds a rival who plays right now, of this league if there is one, with a new duel.
     Task SelectNewRival(Callback<void(RivalPtr)> callback, std::string leagueInternalName,
@@ -41,10 +42,14 @@ public:
     // leagues screen.
     void SetupResultPopupIfNeeded();
     HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival) const;
+    // A rival who has ridden since the player last heard of him; each game is told of once a run.
+    RivalPtr NextAnswer();
 
 private:
+    void StartLoading();
     Task Load(int number);
     Task LoadOnce(bool& isComplete);
+    bool IsKnown(const std::vector<HeadToHeadMatchData>& matches) const;
     void CloseAbandonedRaces();
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
@@ -54,8 +59,10 @@ private:
     int loads = 0;
     int changes = 0; // of our own: a list that was asked for before one is out of date
     bool isLoading = false;
-    RivalPtr showing;              // whose result is open
-    Ref<KWYScreenManager> waitsIn; // where a result waits for its turn
+    double looksAgainAt = 0;           // seconds since the start
+    std::set<std::string> toldAnswers; // games, by name
+    RivalPtr showing;                  // whose result is open
+    Ref<KWYScreenManager> waitsIn;     // where a result waits for its turn
 };
 
 } // namespace Kwy

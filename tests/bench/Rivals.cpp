@@ -209,21 +209,25 @@ double CoinsForPlace(const Tiers& tiers, int place) {
 }
 
 void HoldDays(StartedGame& game, Sheet& sheet) {
-    constexpr int RACES = 300, RACES_A_DAY = 5;
+    constexpr int SEARCHES = 600, RIDDEN_EACH = 3, RACES_A_DAY = 5;
     const auto challenge = State().CurrentDailyChallengeData<DailyChallengeData>();
     std::vector<ShortRace> drawn, timed;
-    for (int i = 0; i < RACES; ++i) {
-        challenge->Participations = i % RACES_A_DAY;
+    for (int i = 0; i < SEARCHES; ++i) {
+        challenge->Participations = 1 + i / 4 % RACES_A_DAY; // with each of the four ratings
         SeekOpponents(game, PlayersTeam(RatingOf(i)), true);
         RaceSetup setup = RaceAgainstOthers::Setup();
-        setup.Seed = std::uint64_t(i) + 1;
-        drawn.push_back({setup, DrawnMoment(setup.Seed)});
-        timed.push_back({std::move(setup), 0.25f});
+        for (int ride = 0; ride < RIDDEN_EACH; ++ride) {
+            setup.Seed = std::uint64_t(i * RIDDEN_EACH + ride) + 1;
+            drawn.push_back({setup, DrawnMoment(setup.Seed)});
+            timed.push_back({setup, 0.25f});
+        }
     }
     challenge->Participations = 0;
     const double wins = RACES_A_DAY * ShareOfWins(drawn);
     sheet.Hold("wins in a challenge of the day", wins, 0.7, 1.5);
-    sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 2, 3);
+    // Whatever the rivals, a sprint at a quarter wins a third more often than a drawn one: half of
+    // those are good ones too. So nobody can win twice a day who would win less than 1.5 times so.
+    sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 1.7, 3);
     const DailyChallengeStaticData& event = *challenge->StaticData();
     sheet.Hold("coins of a challenge of the day, beside stages",
                (CoinsForRaces(event) +

@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "app/hub/MainScreen.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "data/GameDataManager.h"
@@ -24,6 +25,7 @@
 #include "runtime/ServerTime.h"
 #include "tutorial/ContextTutorials.h"
 #include "ui/AbstractModalController.h"
+#include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
 #include <algorithm>
@@ -177,17 +179,65 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     game.CloseResult();
     game.Step(1);
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
+}
 
-    // The next day somebody else has begun a duel with him.
+// He need not look for it: the hub says who has ridden against him.
+TEST(Duel, IsHeardOfOnTheHub) {
+    Duellist game;
+    game.RideDuel();
+    game.WaitForResult();
+    game.CloseResult();
+    game.Step(3);
+    KWYScreenManager::Instance()->ToMainHub();
+    *Hub::IS_QUIET = false;
+    const auto waitFor = [&](const RivalPtr& rival) {
+        game.Await("the message", [&] {
+            const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
+            if (message->object->IsActive() &&
+                message->object->ById("Message")->Get<Text>()->text.find(rival->Name) !=
+                    std::string::npos)
+                return true;
+            game.Confirm();
+            return false;
+        });
+    };
+    const RivalPtr first = game.Duels().HeadToHeadRivals[0];
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
+    waitFor(first);
+    if (MainScreen* hub = game.TheApp().Find<MainScreen>(); hub->IsRacesButtonsOpened())
+        hub->TappedRaceButton();
+    EXPECT_EQ(game.Find<Text>("raceModesBadgeLabel").text,
+              std::to_string(Hub::CountBehind(KWYScreenManager::EventsScreen) + 1));
+
+    // The next day somebody else has begun a duel with him, and answers in it too.
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(21));
-    game.Duels().Setup();
+    RivalPtr challenger;
     game.Await("a challenge", [&] {
         game.Confirm();
-        const auto& rivals = game.Duels().HeadToHeadRivals;
-        return std::any_of(rivals.begin(), rivals.end(), [](const RivalPtr& rival) {
-            return !rival->MatchData.IsPlayerStarter() && rival->MatchData.IsPlayerTurn();
-        });
+        for (const RivalPtr& rival : game.Duels().HeadToHeadRivals)
+            if (!rival->MatchData.IsPlayerStarter() && rival->MatchData.IsPlayerTurn())
+                challenger = rival;
+        return challenger != nullptr;
     });
+    waitFor(challenger);
+    game.KillAndStart(); // a coach may stand in his way now
+    *Hub::IS_QUIET = true;
+    game.ToLeagues();
+    for (int result = 0; result < 2; ++result) {
+        game.WaitForResult();
+        game.CloseResult();
+    }
+    game.Step(3);
+    game.TapHisTurn(); // the one that ends first
+    game.Ride();
+    game.WaitForResult();
+    game.CloseResult();
+    game.Step(3);
+    EXPECT_EQ(game.DuelWith(challenger->ProfileId).GamesPlayed(), 2);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
+    game.WaitForResult();
+    EXPECT_EQ(game.DuelWith(challenger->ProfileId).GamesPlayed(), 3);
+    EXPECT_TRUE(game.DuelWith(challenger->ProfileId).IsPlayerTurn());
 }
 
 TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {

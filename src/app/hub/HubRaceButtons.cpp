@@ -47,10 +47,13 @@ void LevelLockedButton::OnUpdate() {
         isOpen ? Detail()
                : ReplaceAll(Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
                             "<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>");
-    const int waiting =
-        isOpen && !TutorialController::IsMandatoryTutorialInProgress() ? Waiting() : 0;
+    const int waiting = WaitingNow();
     badgeLabel->text = std::to_string(waiting);
     badge->SetActive(waiting > 0);
+}
+
+int LevelLockedButton::WaitingNow() const {
+    return IsUnlocked() && !TutorialController::IsMandatoryTutorialInProgress() ? Waiting() : 0;
 }
 
 bool MainHubMultiplayerButton::IsUnlocked() const {
@@ -83,7 +86,7 @@ std::string MainHubLeaguesButton::Detail() const {
         return Localized("ID_LOADING");
     const auto league = backend.GetPlayerLeague();
     const int place = backend.GetPlayerLeagueRank();
-    return !league ? ""
+    return !league ? Localized("ID_LEAGUE_GROUP_TYPE_NOT_ASSIGNED")
            : place > 0
                ? fmt::format("{} · {}",
                              OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name), place)

@@ -11,6 +11,9 @@ namespace Kwy {
 // A way that opens with the player's level. Until then its plate is grey, with a lock and the
 // level; afterwards a badge counts what waits there.
 class LevelLockedButton : public Component {
+public:
+    int WaitingNow() const; // 0 while it is locked, and for whoever is still being taught
+
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;

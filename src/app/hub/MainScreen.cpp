@@ -14,6 +14,7 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
+#include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -42,6 +43,8 @@ void MainScreen::Wire(Wiring& w) {
     w.Optional("careerButtonGlow", careerButtonGlow);
     w.Optional("eventsButtonGlow", eventsButtonGlow);
     w.Optional("newsButton", newsButton);
+    w("raceModesBadge", raceModesBadge);
+    w("raceModesBadgeLabel", raceModesBadgeLabel);
     w("street", street);
     w("tiles", tiles);
     w("front", front);
@@ -194,6 +197,12 @@ void MainScreen::CheckNotifications() {
     for (ScreenEntry* entry : object->FindAll<ScreenEntry>())
         if (!entry->object->Get<LevelLockedButton>())
             entry->ShowBadge();
+    int folded = 0;
+    if (!racesButtonsOpened)
+        for (const LevelLockedButton* way : buttonsParent->FindAll<LevelLockedButton>())
+            folded += way->WaitingNow();
+    raceModesBadge->SetActive(folded > 0);
+    raceModesBadgeLabel->text = std::to_string(folded);
 }
 
 int MainScreen::GetEventsNotificationsCount() {

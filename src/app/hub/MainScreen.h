@@ -35,6 +35,8 @@ private:
 
     Ref<Object> bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed;
     Ref<Object> careerButtonGlow, eventsButtonGlow, newsButton;
+    Ref<Object> raceModesBadge; // for what waits behind the folded ways to race
+    Ref<Text> raceModesBadgeLabel;
     Ref<Object> street, tiles, front; // where other features place what is theirs
     bool racesButtonsOpened = true;
     float idleTimer = 0, idleTime = 3; // seconds
