@@ -47,7 +47,7 @@ void LeaguesOnHub::OnUpdate() {
 void LeaguesOnHub::TellOfAnswer() {
     answerTimer = SECONDS_BETWEEN_ANSWERS;
     const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (!menu || *Hub::IS_QUIET || !KWYScreenManager::ArePopupsAllowed())
+    if (!menu || !KWYScreenManager::ArePopupsAllowed())
         return;
     const OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
     if (const RivalPtr rival = OrbituneHeadToHeadManager::Current().NextAnswer())

@@ -1,7 +1,6 @@
 #include "StartedGame.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
-#include "app/hub/MainScreen.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "data/GameDataManager.h"
@@ -189,7 +188,6 @@ TEST(Duel, IsHeardOfOnTheHub) {
     game.CloseResult();
     game.Step(3);
     KWYScreenManager::Instance()->ToMainHub();
-    *Hub::IS_QUIET = false;
     const auto waitFor = [&](const RivalPtr& rival) {
         game.Await("the message", [&] {
             const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
@@ -204,8 +202,7 @@ TEST(Duel, IsHeardOfOnTheHub) {
     const RivalPtr first = game.Duels().HeadToHeadRivals[0];
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
     waitFor(first);
-    if (MainScreen* hub = game.TheApp().Find<MainScreen>(); hub->IsRacesButtonsOpened())
-        hub->TappedRaceButton();
+    game.Step(3);
     EXPECT_EQ(game.Find<Text>("raceModesBadgeLabel").text,
               std::to_string(Hub::CountBehind(KWYScreenManager::EventsScreen) + 1));
 
@@ -220,8 +217,6 @@ TEST(Duel, IsHeardOfOnTheHub) {
         return challenger != nullptr;
     });
     waitFor(challenger);
-    game.KillAndStart(); // a coach may stand in his way now
-    *Hub::IS_QUIET = true;
     game.ToLeagues();
     for (int result = 0; result < 2; ++result) {
         game.WaitForResult();

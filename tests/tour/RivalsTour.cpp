@@ -1,5 +1,6 @@
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "app/startup/DaysAhead.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -9,13 +10,18 @@
 #include "integration/OrbituneManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
+#include "multiplayer/LeagueRewardsModal.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/ResultPopup.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
+#include "race/view/GameplayUI.h"
+#include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
+#include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
 // Races against others: leagues, duels, the daily challenge and the weekly event.
@@ -113,15 +119,13 @@ TOUR_STEP("rivals-weekly-rankings", 231) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("rivals-weekly-window", 231) {
+TOUR_STEP("rivals-daily-window", 231) {
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     co_await tour.Frames(120);
-    co_await tour.Tap("RightArrow");
-    co_await tour.Frames(60);
 }
 
-TOUR_STEP("rivals-daily-window", 231) {
+TOUR_STEP("rivals-weekly-window", 231) {
     co_await tour.Tap("LeftArrow");
     co_await tour.Frames(60);
 }
@@ -150,17 +154,85 @@ TOUR_STEP("rivals-duel-over", 231) {
     co_await tour.Frames(60);
 }
 
+static bool IsResultOpen() {
+    const auto result = ModalManager::Find<ResultPopup>("ResultPopupModal");
+    return result && result->object->IsActive();
+}
+
+static Task CloseResults(Tour& tour) {
+    while (IsResultOpen()) {
+        ModalManager::Find<ResultPopup>("ResultPopupModal")->onConfirm();
+        co_await tour.Wait([] { return !IsResultOpen(); });
+        co_await tour.Frames(90);
+    }
+}
+
+static void LiveDaysAhead(int days) {
+    DaysAhead::Set(days);
+    ServerTime::SetTime(DaysAhead::UtcNow());
+}
+
+// The next day, when somebody else has begun a duel as well.
+TOUR_STEP("rivals-answered", 232) {
+    co_await CloseResults(tour);
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Frames(60);
+    LiveDaysAhead(1);
+    OrbituneManager::Instance().SetupHeadToHead();
+    co_await tour.Wait([] {
+        const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
+        return message && message->object->IsActive();
+    });
+    co_await tour.Frames(30);
+}
+
+TOUR_STEP("rivals-answer", 232) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    co_await tour.Wait(&IsResultOpen);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-your-turn", 232) {
+    co_await CloseResults(tour);
+    Show(Tab::RIVALS);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-opponents", 232) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WeeklyEventScreen);
+    co_await tour.Frames(120);
+    co_await tour.Tap("RideButton");
+    co_await tour.Wait([] { return GameplayController::Instance() != nullptr; });
+    co_await tour.Frames(40);
+}
+
+TOUR_STEP("rivals-weekly-over", 232) {
+    co_await tour.Tap("StartButton");
+    SetTimeScale(60);
+    co_await tour.Wait([] {
+        const GameplayUI* race = GameplayUI::Instance();
+        const ResultScreen* result = race ? race->ResultScreen.Get() : nullptr;
+        return result && result->object->ById("ContinueButton")->IsActive();
+    });
+    SetTimeScale(1);
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("rivals-weekly-after", 232) {
+    co_await tour.Tap("ContinueButton");
+    co_await tour.Wait([] { return KWYScreenManager::Instance() != nullptr; });
+    co_await ClosePopups(tour);
+}
+
 // A week later, with places that have won something.
 TOUR_STEP("rivals-daily-claim", 232) {
-    if (const auto result = ModalManager::Find<ResultPopup>("ResultPopupModal")) {
-        result->onConfirm();
-        co_await tour.Wait([result] { return !result || !result->object->IsActive(); });
-    }
+    PlayerProfile::Instance().SetLeagueScore(750, true);
+    co_await tour.Frames(60);
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
     state.CurrentDailyChallengeData<DailyChallengeData>()->SubmitScores(3);
     state.GetMultiEventData(TournamentType::STANDARD)->SubmitScores(4, 180, 12);
     co_await tour.Frames(120);
-    ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7));
+    LiveDaysAhead(8);
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     co_await tour.Frames(180);
@@ -171,8 +243,18 @@ TOUR_STEP("rivals-weekly-claim", 232) {
     co_await tour.Frames(180);
 }
 
+TOUR_STEP("rivals-new-league", 232) {
+    KWYScreenManager::Instance()->ToMainHub();
+    co_await tour.Wait([] {
+        const auto popup = ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal");
+        return popup && popup->object->IsActive();
+    });
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("rivals-time-back", 232) {
-    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(7));
+    co_await ClosePopups(tour);
+    LiveDaysAhead(0);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(60);
 }

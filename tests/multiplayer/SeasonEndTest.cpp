@@ -1,0 +1,97 @@
+#include "StartedGame.h"
+#include "app/hub/HubFeatures.h"
+#include "app/hub/KWYScreenManager.h"
+#include "backend/model/Boards.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "multiplayer/LeagueRewardsModal.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+#include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
+
+namespace Kwy {
+namespace {
+
+// A player with a league, who looks at the hub when its season ends.
+class LeaguePlayer : public StartedGame {
+public:
+    LeaguePlayer() {
+        *Hub::IS_QUIET = true;
+        GameDataManager::Instance().PlayerStateData().GrantXP(600);
+    }
+    static OrbituneLeaguesManager& Leagues() { return OrbituneLeaguesManager::Current(); }
+    std::string League() { return PlayerProfile::Instance().GetLeagueInternalName().value_or(""); }
+
+    // The next popup about leagues; all others are confirmed.
+    std::string NextTitle() {
+        LeagueRewardsModal* shown = nullptr;
+        WaitUntil([&] {
+            for (AbstractModalController* popup :
+                 KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
+                if (popup->object->IsActive()) {
+                    if (auto* league = dynamic_cast<LeagueRewardsModal*>(popup))
+                        shown = league;
+                    else if (popup->HoldsBack())
+                        popup->onConfirm();
+                }
+            return shown != nullptr;
+        });
+        return shown->object->ById("titleLabel")->Get<Text>()->text;
+    }
+    void Confirm() {
+        ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal")->onConfirm();
+        Step(3);
+    }
+    void EndSeasonWith(int fans) {
+        PlayerProfile::Instance().SetLeagueScore(fans, true);
+        Step(3);
+        Leagues().Setup(); // his group hears of it
+        Step(3);
+        SetDate(ServerTime::UtcNow() + Leagues().GetLeagueSeasonEndTime() -
+                TimeSpan::FromSeconds(2));
+        Step(10);
+    }
+    static int Coins() { return int(PlayerInventory::Instance().SoftCurrencyAmount()); }
+};
+
+} // namespace
+
+TEST(SeasonEnd, BringsAnotherLeagueAndItsRewardsOnce) {
+    LeaguePlayer game;
+    EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_NEW_LEAGUE_POPUP_TITLE"));
+    game.Confirm();
+    EXPECT_EQ(game.League(), "Bronze-I");
+
+    // First of his group, with fans enough for two leagues more.
+    int before = game.Coins();
+    game.EndSeasonWith(750);
+    EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_NEW_LEAGUE_POPUP_TITLE"));
+    game.Confirm();
+    EXPECT_EQ(game.League(), "Silver-I");
+    EXPECT_GT(game.Coins(), before);
+    before = game.Coins();
+    EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_REWARDS_POPUP_TITLE"));
+    game.Confirm();
+    EXPECT_GT(game.Coins(), before);
+
+    // Down, and up again: what was reached before pays nothing.
+    game.EndSeasonWith(450);
+    EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_DEMOTED_POPUP_TITLE"));
+    game.Confirm();
+    EXPECT_EQ(game.League(), "Bronze-II");
+    game.KillAndStart();
+    *Hub::IS_QUIET = true;
+    before = game.Coins();
+    game.EndSeasonWith(750);
+    EXPECT_EQ(game.NextTitle(), Localized("ID_LEAGUE_PROMOTED_BACK_NEW_LEAGUE_POPUP_TITLE"));
+    game.Confirm();
+    EXPECT_EQ(game.League(), "Silver-I");
+}
+
+} // namespace Kwy
