@@ -175,8 +175,11 @@ static void LiveDaysAhead(int days) {
 // The next day, when somebody else has begun a duel as well.
 TOUR_STEP("rivals-answered", 232) {
     co_await CloseResults(tour);
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    state.CurrentDailyChallengeData<DailyChallengeData>()->SubmitScores(3);
+    state.GetMultiEventData(TournamentType::STANDARD)->SubmitScores(4, 180, 12);
     KWYScreenManager::Instance()->ToMainHub();
-    co_await tour.Frames(60);
+    co_await tour.Frames(120);
     LiveDaysAhead(1);
     OrbituneManager::Instance().SetupHeadToHead();
     co_await tour.Wait([] {
@@ -224,18 +227,14 @@ TOUR_STEP("rivals-weekly-after", 232) {
     co_await ClosePopups(tour);
 }
 
-// A week later, with places that have won something.
+// A week later.
 TOUR_STEP("rivals-daily-claim", 232) {
     PlayerProfile::Instance().SetLeagueScore(750, true);
     co_await tour.Frames(60);
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
-    state.CurrentDailyChallengeData<DailyChallengeData>()->SubmitScores(3);
-    state.GetMultiEventData(TournamentType::STANDARD)->SubmitScores(4, 180, 12);
-    co_await tour.Frames(120);
     LiveDaysAhead(8);
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
-    co_await tour.Frames(180);
+    co_await tour.Frames(400); // his session has ended meanwhile
 }
 
 TOUR_STEP("rivals-weekly-claim", 232) {
