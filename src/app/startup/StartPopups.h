@@ -2,13 +2,16 @@
 
 #include "engine/Names.h"
 
+#include <cstdint>
 #include <string>
 
 // The two popups that every part of the start may need.
 namespace Kwy::StartPopups {
 
-// "FLAT TYRE" with a line that says why. Closing it tries again. False where the scene has none.
+// "FLAT TYRE" with a line that says why, or that the phone is full: then it refuses whatever a
+// start has to write. Closing it tries again. False where the scene has none.
 bool ShowError(const std::string& reason, Callback<> tryAgain);
+bool ShowFullPhone(std::uint64_t needed, std::uint64_t left, Callback<> tryAgain); // in bytes
 void ShowConnectionLost(bool isLost);
 
 } // namespace Kwy::StartPopups

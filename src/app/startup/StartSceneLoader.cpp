@@ -36,8 +36,7 @@ const PerRun<std::string> StartSceneLoader::otherTarget;
 namespace {
 
 constexpr float TIMEOUT_SECONDS = 40;
-constexpr float LONGEST_FRAME = 1;              // seconds; after a longer one the game was away
-constexpr std::int64_t LEAST_ROOM = 20'000'000; // bytes that a start writes at most
+constexpr float LONGEST_FRAME = 1; // seconds; after a longer one the game was away
 constexpr int LAST_WATCHED_STEP = 10;
 constexpr float RIDER_FRAME_RATE = 12;
 // Each answer of the backend costs the rest of a frame, and a start waits for a dozen of them.
@@ -201,26 +200,12 @@ void StartSceneLoader::TryAgain() {
         RunLoadingProcess();
 }
 
-// A phone without room refuses whatever the start has to write.
 void StartSceneLoader::ShowServerError(const std::optional<std::string>& text) {
-    if (const auto left = Phone::Current().device->FreeBytes(); left && *left < LEAST_ROOM) {
-        ShowNoSpaceAvailablePopup(LEAST_ROOM, std::uint64_t(*left));
-        return;
-    }
     StartPopups::ShowError(text ? "error: " + *text : "", Bind([this] { TryAgain(); }));
 }
 
 void StartSceneLoader::ShowNoSpaceAvailablePopup(std::uint64_t needed, std::uint64_t left) {
-    const auto popup = ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal");
-    if (!popup)
-        return;
-    // Its one button tries again, once the player has made room.
-    popup->buttonClose->object->Find<Text>()->text = App::Current().TextOf("ID_RETRY");
-    popup->buttonClose->clicked = Bind([this, popup] {
-        popup->Close();
-        OnConnectionRestored();
-    });
-    popup->Open(needed, left);
+    StartPopups::ShowFullPhone(needed, left, Bind([this] { OnConnectionRestored(); }));
 }
 
 void StartSceneLoader::OnConnectionRestored() {

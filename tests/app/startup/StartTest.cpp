@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 
 #include "app/startup/BackendPlace.h"
+#include "app/startup/OrbituneSDK.h"
 #include "backend/TestClient.h"
 #include "base/Texts.h"
 #include "engine/Widgets.h"
@@ -118,6 +119,26 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
 }
 
 // Also when it was gone so shortly that only a download has noticed.
+// The home backend cannot open its file on a full disk.
+TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
+    StartedGame game(NewPlayer());
+    game.Phone().facts->freeBytes = 1000;
+    *OrbituneSDK::FindBackend = [&game, find = *OrbituneSDK::FindBackend](BackendPlace& found) {
+        if (*game.Phone().facts->freeBytes < 10'000)
+            throw Error("The backend cannot open its file");
+        return find(found);
+    };
+    game.Expect("The backend cannot open its file");
+    game.Frame();
+    game.Tap("declineButton");
+    const auto popup = [&] { return game.TheApp().Find<NoSpaceAvailableModalController>(); };
+    game.PlayStartUntil([&] { return popup() && popup()->WasShown(); });
+    game.Phone().facts->freeBytes = 1'000'000'000;
+    game.Step(1);
+    game.TapAt(popup()->buttonClose->object->ScreenPosition());
+    game.WaitForScene("MainMenu");
+}
+
 TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     StartedGame game(NewPlayer());
     auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
