@@ -15,7 +15,7 @@ constexpr TimeSpan KEPT_EVERY = TimeSpan{60 * TimeSpan::TICKS_PER_SECOND};
 RisingClock::RisingClock(Database& db) {
     if (Rows row = db.Read("SELECT latest, ahead FROM clock"); row.Next()) {
         latest = kept = row.Number(0);
-        ahead = row.Number(1);
+        ahead = keptAhead = row.Number(1);
     }
 }
 
@@ -26,11 +26,12 @@ DateTime RisingClock::Read(DateTime machine) {
 }
 
 void RisingClock::Keep(Database& db) {
-    if (latest - kept < KEPT_EVERY.ticks)
+    if (latest - kept < KEPT_EVERY.ticks && ahead == keptAhead)
         return;
     db.Change("DELETE FROM clock");
     db.Change("INSERT INTO clock (latest, ahead) VALUES (?, ?)", {latest, ahead});
     kept = latest;
+    keptAhead = ahead;
 }
 
 } // namespace Kwy::LocalBackend

@@ -14,7 +14,8 @@ public:
     void Keep(Database& db);         // for the next start, inside a transaction
 
 private:
-    std::int64_t latest = 0, ahead = 0, kept = 0; // ticks
+    std::int64_t latest = 0, ahead = 0; // ticks
+    std::int64_t kept = 0, keptAhead = 0;
 };
 
 } // namespace Kwy::LocalBackend

@@ -136,6 +136,11 @@ TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
         latest = now(backend);
         EXPECT_EQ((latest - first).TotalHours(), 2);
     }
+    // A look into the game is enough: tomorrow is a day later.
+    TestBackend(file).Send("GET /utils/time");
+    TestBackend tomorrow(file);
+    tomorrow.now = tomorrow.now + TimeSpan::FromDays(1);
+    EXPECT_GE((now(tomorrow) - latest).TotalHours(), 23.9);
 }
 
 TEST_F(LocalDatabase, AFullDiskKeepsWhatThereIsAndAsksToTryAgain) {
