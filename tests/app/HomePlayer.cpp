@@ -25,10 +25,12 @@
 namespace Kwy {
 
 constexpr double LONGEST_WAIT = 60; // seconds, on a busy machine
-constexpr double PUSHED = 0.6;      // what was set is on its way to the backend by then
+constexpr unsigned LONGEST_LIFE = 200;
+constexpr double PUSHED = 0.6; // what was set is on its way to the backend by then
 
-HomePlayer::HomePlayer()
-    : game(nullptr, HomeGame::Progress::LASTS), last((DaysAhead::Set(0), MeasuredSeconds())) {
+HomePlayer::HomePlayer(int daysAhead)
+    : game(nullptr, HomeGame::Progress::LASTS), last(MeasuredSeconds()) {
+    DaysAhead::Set(daysAhead);
     *Hub::IS_QUIET = true;
     LoadGame(game.TheApp());
     Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
@@ -156,10 +158,11 @@ std::string PlayersMachine::Run(const Visit& play) const {
         close(ends[0]);
         setenv("XDG_DATA_HOME", folder.c_str(), true);
         setenv("XDG_CACHE_HOME", folder.c_str(), true);
+        alarm(LONGEST_LIFE); // a start that never comes to its end
         Log::SetPlace([](LogLevel, const std::string&) {});
         std::string told;
         try {
-            HomePlayer player;
+            HomePlayer player(daysAhead);
             told = "+" + play(player);
         } catch (const std::exception& error) {
             told = std::string("-") + error.what();

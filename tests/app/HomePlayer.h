@@ -13,7 +13,8 @@ namespace Kwy {
 // this machine.
 class HomePlayer {
 public:
-    HomePlayer(); // up to the hub, where nothing opens by itself
+    // Up to the hub, where nothing opens by itself. The machine's clock may go wrong.
+    explicit HomePlayer(int daysAhead);
 
     void WaitUntil(const std::function<bool()>& condition, const char* what);
     void Play(double seconds);
@@ -50,6 +51,7 @@ public:
     std::string Run(const Visit& play) const;
 
     std::filesystem::path Data() const { return folder / "kwy"; }
+    int daysAhead = 0; // what somebody has set its clock to
 
 private:
     const std::filesystem::path folder;

@@ -15,7 +15,8 @@ FIGURE("damages that cost something", "") {
     const KilledDeed ridden(AllDeeds().front());
     fmt::print("he owns {}\n", ridden.Before());
     int wrong = 0;
-    for (const std::string& file : FilesOf(ridden.Machine()))
+    for (const std::string& file : FigureWord().empty() ? std::vector<std::string>{"backend.sqlite"}
+                                                        : FilesOf(ridden.Machine()))
         for (const Damage damage : ALL_DAMAGES) {
             const std::string owned = StartDamaged(ridden.Machine(), file, damage);
             if (owned != ridden.Before())

@@ -13,12 +13,12 @@ namespace Kwy {
 
 // `./bench kills 100` kills the real game a hundred times for each deed that costs or pays, and
 // `./bench kills 100 training` for that one: half of the times within 20 ms of the tap, while most
-// is written. Prints what was lost or came twice.
+// is written. Prints what was lost or came twice. Among all figures only the first deed is killed.
 FIGURE("kills that cost or gave something", "") {
     const int kills = std::max(2, std::atoi(std::string(FigureArgument()).c_str()));
     Random random(1);
     int wrong = 0;
-    for (const Deed& deed : AllDeeds()) {
+    for (const Deed& deed : AllDeeds().first(FigureWord().empty() ? 1 : AllDeeds().size())) {
         if (std::string_view(deed.name).find(FigureArgument(1)) == std::string_view::npos)
             continue;
         const KilledDeed killed(deed);
