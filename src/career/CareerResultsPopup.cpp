@@ -119,7 +119,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     SetLastRun(*record, result);
     patience.Stop();
     flight.Stop();
-    continueClicked = softAndPartsSaved = xpSaved = animationFinished = false;
+    continueClicked = softAndPartsSaved = animationFinished = false;
 
     stageLabel->text =
         Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
@@ -312,14 +312,8 @@ void CareerResultsPopup::GiveResultRewards() {
     if (xp > 0)
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
                                              "StageObjective");
-    // A new level is shown first.
-    GameDataManager::Instance().PlayerStateData().GrantXP(xp, Bind([this, name = result.Name] {
-                                                              if (name != result.Name)
-                                                                  return;
-                                                              xpSaved = true;
-                                                              CheckIfAllRewardsWereGiven();
-                                                          }),
-                                                          false);
+    GameDataManager::Instance().PlayerStateData().GrantXP(xp, {},
+                                                          false); // a new level has its turn
 }
 
 void CareerResultsPopup::Pay(const ItemsCollection& items) {
@@ -364,7 +358,7 @@ void CareerResultsPopup::Retry() {
 }
 
 void CareerResultsPopup::CheckIfAllRewardsWereGiven() {
-    if (softAndPartsSaved && xpSaved && animationFinished && IsStillOpen())
+    if (softAndPartsSaved && animationFinished && IsStillOpen())
         Finish();
 }
 

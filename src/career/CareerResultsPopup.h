@@ -77,8 +77,7 @@ private:
     OpenResult result;
     int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
     bool objectiveMet = false, endOfCompetition = false;
-    bool continueClicked = false, softAndPartsSaved = false, xpSaved = false,
-         animationFinished = false;
+    bool continueClicked = false, softAndPartsSaved = false, animationFinished = false;
     TaskHandle patience, flight;
 };
 

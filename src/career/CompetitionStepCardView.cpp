@@ -203,11 +203,8 @@ void CompetitionStepCardView::TappedClaimRewards() {
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     stateData->ClaimCompetitionRewards(Bind([](std::vector<BikePartItemReward> parts) {
-        const auto menu = KWYScreenManager::Instance();
-        menu->refreshUI();
-        if (!parts.empty()) // after the new level that the race may have brought
-            menu->InTurn(
-                menu->Bind([menu, parts] { menu->BikePartsReceivedInfoPopup()->Setup(parts); }));
+        KWYScreenManager::Instance()->refreshUI();
+        ShowNewParts(std::move(parts));
     }));
     RefreshState(); // what is owed arrives by itself
 }

@@ -1,6 +1,5 @@
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
-#include "engine/App.h"
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEventCyclistRewardInfoModal.h"
 #include "events/SpecialEvents.h"
@@ -18,19 +17,14 @@ static void ShowRider(const ItemsCollection& items) {
         popup->Setup(CompetitionEventStaticData::GetCyclistRewardFromCollection(prize), true);
 }
 
-static void ShowParts(const ItemsCollection& items) {
-    const auto screens = ScreenManager::Instance();
-    if (const auto popup = screens ? screens->BikePartsReceivedInfoPopup() : nullptr)
-        popup->Setup(GetBikePartsFromItemCollection(items));
-}
-
 WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
     const auto menu = KWYScreenManager::Instance();
     if (!menu || !SpecialEvents::IsWhatArrived(reward))
         co_return;
     menu->refreshUI();
-    for (const auto show : {ShowRider, ShowParts})
-        menu->InTurn(App::Current().Runner().Bind([show, items = reward.items] { show(items); }));
+    menu->InTurn(menu->Bind([items = reward.items] { ShowRider(items); }),
+                 KWYScreenManager::Turn::NEW_PARTS);
+    ShowNewParts(GetBikePartsFromItemCollection(reward.items));
 }
 
 } // namespace Kwy

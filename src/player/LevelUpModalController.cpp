@@ -5,7 +5,6 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/PromotionTables.h"
-#include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -89,26 +88,6 @@ void LevelUpModalController::ShowRewards() {
         return reward.first.starts_with("TeamSlot_");
     });
     teamSlot->SetActive(hasSlot);
-}
-
-// One card at a time: the popup that has paid the experience keeps its dimming alone. Mostly it
-// closes together with this one, so its card comes back only where it still has something to say.
-void LevelUpModalController::OnEnable() {
-    AbstractModalController::OnEnable();
-    for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
-        if (popup != this && popup->HoldsBack())
-            for (const char* part : {"Window", "rays"})
-                if (const Ref<Object> card = popup->object->ById(part))
-                    covered.push_back(card);
-    for (const Ref<Object>& card : covered)
-        card->opacity = 0;
-}
-
-void LevelUpModalController::OnDisable() {
-    AbstractModalController::OnDisable();
-    for (const Ref<Object>& card : std::exchange(covered, {}))
-        if (card)
-            card->opacity = 1;
 }
 
 void LevelUpModalController::OnUpdate() {

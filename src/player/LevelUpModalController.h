@@ -19,14 +19,13 @@ public:
     // level while it is open joins the first. The callback runs once it is over.
     void PrepareToShow(int levelReached, const ItemsCollection& rewards, Callback<> callback,
                        int staminaToGive);
+    bool IsPrepared() const { return !callbacks.empty(); } // and not over yet
     void ClaimedClicked();
     void Close() override;
 
 protected:
     void Wire(Wiring& w) override;
-    void OnEnable() override;
     void OnUpdate() override;
-    void OnDisable() override;
 
 private:
     void ShowRewards();
@@ -40,7 +39,6 @@ private:
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, staminaParticleEffectTarget;
     Ref<Object> claimButtonReference, closeAfterFailure;
 
-    std::vector<Ref<Object>> covered; // the cards of other popups, hidden meanwhile
     ItemsCollection rewards;
     int staminaToGive = 0;
     std::vector<Callback<>> callbacks;

@@ -1,6 +1,5 @@
 #include "rewards/DailyRewards.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "base/Random.h"
@@ -291,17 +290,6 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     }));
 }
 
-static void ShowParts(const ItemsCollection& items) {
-    const auto menu = KWYScreenManager::Instance();
-    const std::vector<BikePartItemReward> parts = GetBikePartsFromItemCollection(items);
-    if (menu && !parts.empty())
-        menu->InTurn(menu->Bind([parts] {
-            if (const auto popup = ModalManager::Find<BikePartsReceivedInfoPopup>(
-                    "BikePartsReceivedInfoPopupModal"))
-                popup->Setup(parts, {});
-        }));
-}
-
 WHEN_PAID(SOURCE) {
     PlayerProfile& profile = PlayerProfile::Instance();
     const int day = reward.note["day"].IntOr(0);
@@ -317,7 +305,7 @@ WHEN_PAID(SOURCE) {
         ItemsCollection all = reward.items;
         for (const auto& [label, amount] : extra)
             all[label] += amount;
-        ShowParts(all);
+        ShowNewParts(GetBikePartsFromItemCollection(all));
         if (const DailyRewardData* row = DailyRewards::RewardOf(
                 DailyRewards::GetClampedDayInRow(reward.note["row"].IntOr(0)));
             row && row->isPack)

@@ -310,12 +310,7 @@ void DailyTasksScreen::Claim(const DailyTaskData& task) {
         }
         if (payment != Player::Payment::ARRIVED || parts->empty())
             return;
-        After(PARTS_SHOWN_AFTER, Bind([parts] {
-                  if (const auto menu = KWYScreenManager::Instance())
-                      if (const auto popup =
-                              menu->BikePartsReceivedInfoPopup<BikePartsReceivedInfoPopup>())
-                          popup->Setup(*parts, {});
-              }));
+        After(PARTS_SHOWN_AFTER, Bind([parts] { ShowNewParts(*parts); }));
     });
     const bool isLast = PlayerDailyTasks::Current().CurrentDailyTasks.size() <= 1;
     *parts = PlayerDailyTasks::Current().Claim(task, done);

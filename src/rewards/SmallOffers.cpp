@@ -83,13 +83,9 @@ private:
         reward.bikeParts =
             BikeManager::RandomizeBikePartRewards({PartsToGive(), MOST_DIFFERENT_PARTS});
         ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-            reward, PlayerProfile::Instance().Bind([parts = reward.bikeParts] {
-                const auto popup = ModalManager::Find<BikePartsReceivedInfoPopup>(
-                    "BikePartsReceivedInfoPopupModal");
-                if (popup)
-                    popup->Setup(parts, {});
-            }),
-            {}, "Survey_" + surveyId);
+            reward,
+            PlayerProfile::Instance().Bind([parts = reward.bikeParts] { ShowNewParts(parts); }), {},
+            "Survey_" + surveyId);
     }
 
     Ref<Text> message;

@@ -21,7 +21,6 @@
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
-#include "ui/ModalManager.h"
 
 #include <fmt/format.h>
 
@@ -259,13 +258,6 @@ void Spin(Callback<void(bool)> done) {
 
 // The claim
 
-static void ShowParts(const std::vector<BikePartItemReward>& parts) {
-    const auto popup =
-        ModalManager::Find<BikePartsReceivedInfoPopup>("BikePartsReceivedInfoPopupModal");
-    if (popup && !parts.empty())
-        popup->Setup(parts, {});
-}
-
 static void ReportClaim(const Prize& prize) {
     std::vector<std::string> reported;
     const std::string prefix = IsFree(prize.wheel) ? "FreeSpinReward:" : "PaidSpinReward:";
@@ -313,7 +305,7 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
             PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
             if (isNew) {
                 ReportClaim(prize);
-                ShowParts(parts); // after a restart others may have been paid
+                ShowNewParts(parts); // after a restart others may have been paid
             }
             done(true);
             if (prize.reward.IsPack)

@@ -1,5 +1,6 @@
 #include "team/BikePartRewards.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -111,6 +112,17 @@ void BikePartsReceivedInfoPopup::Setup(const std::vector<BikePartItemReward>& re
     giversNamesLabel->object->SetActive(!names.empty());
     giversNamesLabel->text = Localized("ID_RECEIVED_FROM") + " " + Join(names, ", ");
     Open();
+}
+
+void ShowNewParts(std::vector<BikePartItemReward> parts, std::vector<std::string> givers) {
+    const auto menu = KWYScreenManager::Instance();
+    if (!menu || parts.empty())
+        return;
+    menu->InTurn(menu->Bind([parts = std::move(parts), givers = std::move(givers)] {
+        if (const auto popup = KWYScreenManager::Instance()->BikePartsReceivedInfoPopup())
+            popup->Setup(parts, givers);
+    }),
+                 KWYScreenManager::Turn::NEW_PARTS);
 }
 
 } // namespace Kwy

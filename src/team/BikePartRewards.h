@@ -60,4 +60,8 @@ private:
     Ref<Object> window; // as high as its rows
 };
 
+// Tells the player of parts that have arrived, as soon as no other popup is open.
+void ShowNewParts(std::vector<BikePartItemReward> parts,
+                  std::vector<std::string> giversTeamNames = {});
+
 } // namespace Kwy

@@ -53,20 +53,23 @@ TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
 }
 
-TEST(LevelUp, HidesTheCardThatItCovers) {
+// Two levels come while he reads something else: he hears of both at once, and only once.
+TEST(LevelUp, WaitsForItsTurn) {
     StartedGame game;
-    const auto covered = ModalManager::Find<GenericConfirmationPopup>("GenericConfirmModal");
-    covered->Open();
-    game.Step(1);
-    const Object& card = *covered->object->ById("Window");
+    const int before = PlayerInventory::Instance().SoftCurrencyAmount();
+    const auto other = ModalManager::Find<GenericConfirmationPopup>("GenericConfirmModal");
+    other->Open();
     ReachLevel(2);
+    ReachLevel(3);
+    game.Step(2);
+    EXPECT_FALSE(IsPopupOpen());
+    other->Close();
     game.WaitUntil(IsPopupOpen);
-    EXPECT_EQ(card.opacity, 0);
     game.Step(1);
     game.Tap("claimButtonReference");
     game.Step(5);
     EXPECT_FALSE(IsPopupOpen());
-    EXPECT_EQ(card.opacity, 1);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
 }
 
 // A second level while the first one is being paid: the popup stays until both are taken.

@@ -96,7 +96,11 @@ void KWYScreenManager::OnStart() {
             Log::Info("LEVEL UP");
             const Ref<LevelUpModalController> popup = LevelUpModal();
             popup->PrepareToShow(level, rewards, done, stamina);
-            popup->Open();
+            InTurn(popup->Bind([popup] {
+                if (popup->IsPrepared()) // else it has opened for an earlier level and told of both
+                    popup->Open();
+            }),
+                   Turn::LEVEL_UP);
         });
     OpenResults::GiveBackStamina();
     Player::PayOwed(); // what did not arrive before the last scene or run ended

@@ -8,6 +8,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
@@ -148,13 +149,8 @@ void ClanEventResultsPopup::CustomClose() {
                           std::uint32_t(rewards->HardCurrency), rewards->BikeParts, ""},
                          player.Result->Order,
                          PlayerProfile::Instance().Bind([](std::vector<BikePartItemReward> parts) {
-                             const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-                             if (!menu)
-                                 return;
-                             menu->refreshUI();
-                             if (const auto popup = menu->BikePartsReceivedInfoPopup();
-                                 popup && !parts.empty())
-                                 popup->Setup(parts);
+                             Neighbours::RefreshTopBar();
+                             ShowNewParts(std::move(parts));
                          }));
             PlayerProfile::Instance().PlayerStateData().GrantXP(rewards->XP);
         }

@@ -280,10 +280,7 @@ private:
         for (const auto& [label, amount] : collected.parts)
             if (const BikePartPtr part = FindPart(label))
                 rewards.push_back({part, int(amount)});
-        const Ref<ScreenManager> screens = ScreenManager::Instance();
-        const auto popup = screens ? screens->BikePartsReceivedInfoPopup() : nullptr;
-        if (popup && !rewards.empty())
-            popup->Setup(rewards, collected.givers);
+        ShowNewParts(std::move(rewards), collected.givers);
     }
 
     // Asking

@@ -102,9 +102,7 @@ void ShowWhatCame(const PromotionData& bought) {
         menu->topUI->refresh();
         menu->topUI->ShowShopNotificationIfNeeded(false);
     }
-    const std::vector<BikePartItemReward> parts = AllParts(bought);
-    if (const auto popup = menu->BikePartsReceivedInfoPopup(); popup && !parts.empty())
-        popup->Setup(parts);
+    ShowNewParts(AllParts(bought));
 }
 
 } // namespace
