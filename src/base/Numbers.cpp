@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -258,12 +259,34 @@ std::string PaddedText(std::int64_t value, int digits) {
     return fmt::format("{}{:0{}}", value < 0 ? "-" : "", Magnitude(value), std::max(digits, 1));
 }
 
-std::string GroupedText(std::int64_t value) {
+static std::string Grouped(std::string digits) {
     constexpr const char* THIN_SPACE = "\u2009";
-    std::string text = fmt::to_string(Magnitude(value));
-    for (std::size_t at = text.size(); at > 3;)
-        text.insert(at -= 3, THIN_SPACE);
-    return value < 0 ? "-" + text : text;
+    for (std::size_t at = digits.size(); at > 3;)
+        digits.insert(at -= 3, THIN_SPACE);
+    return digits;
+}
+
+std::string GroupedText(std::int64_t value) {
+    return (value < 0 ? "-" : "") + Grouped(fmt::to_string(Magnitude(value)));
+}
+
+// Digits behind a point, a letter or the # of a colour are no whole number.
+std::string GroupedNumbers(std::string_view text) {
+    constexpr std::string_view DIGITS = "0123456789";
+    std::string grouped;
+    while (!text.empty()) {
+        const std::size_t number = std::min(text.find_first_of(DIGITS), text.size());
+        grouped += text.substr(0, number);
+        text.remove_prefix(number);
+        const std::size_t end = std::min(text.find_first_not_of(DIGITS), text.size());
+        const char before = grouped.empty() ? ' ' : grouped.back();
+        const bool isWhole = !std::isalnum(static_cast<unsigned char>(before)) && before != '.' &&
+                             before != ',' && before != '#';
+        const std::string digits(text.substr(0, end));
+        grouped += isWhole ? Grouped(digits) : digits;
+        text.remove_prefix(end);
+    }
+    return grouped;
 }
 
 } // namespace Kwy

@@ -48,5 +48,6 @@ std::string FixedText(double value, int decimals);
 std::string PaddedText(std::int64_t value, int digits);
 // "128 450": thin spaces between thousands, as labels show large numbers.
 std::string GroupedText(std::int64_t value);
+std::string GroupedNumbers(std::string_view text); // the same for those within a sentence
 
 } // namespace Kwy

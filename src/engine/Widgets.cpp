@@ -151,8 +151,8 @@ Vector2 Text::PreferredSize() const {
 }
 
 std::string Text::Shown() const {
-    const auto number = grouped ? TryParseLong(text) : std::nullopt;
-    return number ? GroupedText(*number) : capitals ? UpperCase(text) : text;
+    const std::string shown = capitals ? UpperCase(text) : text;
+    return grouped ? GroupedNumbers(shown) : shown;
 }
 
 bool Text::CatchesTouches() const {

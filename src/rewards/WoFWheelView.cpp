@@ -29,12 +29,12 @@ void WoFRewardEntry::Wire(Wiring& w) {
     w("middleLine", middleLine);
 }
 
-// 950, 1.9K, 12K
+// 950, 1.9K, 4.75K, 12.3K, 165K: three digits have room in a segment.
 static std::string ShortAmount(int quantity) {
-    if (quantity < 2)
-        return "";
-    return quantity < 1000 ? std::to_string(quantity)
-                           : DecimalText(fmt::format("{:.4g}K", quantity / 1000.0));
+    if (quantity < 1000)
+        return quantity < 2 ? "" : std::to_string(quantity);
+    const double steps = quantity < 10'000 ? 100 : quantity < 100'000 ? 10 : 1;
+    return DecimalText(fmt::format("{:g}K", std::round(quantity / 1000.0 * steps) / steps));
 }
 
 void WoFRewardEntry::SetData(const WoFRewardKwy& reward, Color bgColor, bool freeConfig) {

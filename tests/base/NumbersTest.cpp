@@ -168,6 +168,8 @@ TEST(Numbers, WritesPaddedAndGrouped) {
     EXPECT_EQ(GroupedText(128450), "128\u2009450");
     EXPECT_EQ(GroupedText(-1234567), "-1\u2009234\u2009567");
     EXPECT_EQ(GroupedText(999), "999");
+    EXPECT_EQ(GroupedNumbers("+1350 coins, 0.1234, 12"), "+1\u2009350 coins, 0.1234, 12");
+    EXPECT_EQ(GroupedNumbers("<color=#112233>7000</color>"), "<color=#112233>7\u2009000</color>");
     EXPECT_EQ(GroupedText(std::numeric_limits<std::int64_t>::min()),
               "-9\u2009223\u2009372\u2009036\u2009854\u2009775\u2009808");
 }
