@@ -2,6 +2,7 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "backend/model/Resources.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "data/DecimalText.h"
@@ -22,7 +23,7 @@
 #include "runtime/SoundManager.h"
 #include "shop/purchases/IAPManager.h"
 #include "shop/purchases/ShopManager.h"
-#include "tutorial/TutorialController.h"
+#include "shop/ui/BuyShopPackModalController.h"
 
 #include <fmt/format.h>
 
@@ -53,6 +54,10 @@ std::string PriceOf(const Shop::IAPPackagePtr& package) {
     return product ? product->priceText : "";
 }
 
+auto FindPack(const WoFReward& reward) {
+    return ItemDatabase::Instance().FindShopPack(reward.Name);
+}
+
 } // namespace
 
 void WheelOfFortuneScreen::Wire(Wiring& w) {
@@ -69,6 +74,7 @@ void WheelOfFortuneScreen::Wire(Wiring& w) {
     w("probabilitiesButton", probabilitiesButton);
     w("probabilitiesParent", probabilitiesParent);
     w("probabilityExplanationNameLabels", probabilityExplanationNameLabels);
+    w("probabilityExplanationTapLabels", probabilityExplanationTapLabels);
     w("SpinButton", SpinButton);
     w("freeToken", freeToken);
     w("premiumToken", premiumToken);
@@ -81,6 +87,7 @@ void WheelOfFortuneScreen::Wire(Wiring& w) {
     w.Action("Claim", &WheelOfFortuneScreen::OnClaimRewardPressed);
     w.Action("OpenChances", &WheelOfFortuneScreen::OpenChances);
     w.Action("CloseChances", &WheelOfFortuneScreen::CloseChances);
+    w.Action("ExplainChances", &WheelOfFortuneScreen::ExplainChances);
 }
 
 // Who returns finds the wheel on what he has won, or ready.
@@ -290,7 +297,15 @@ void WheelOfFortuneScreen::ShowChances(bool shown) {
         const WoFRewardKwy& reward = shownWheel->RewardsList[i];
         label->text = fmt::format("{}  <color=#FFCE4C>{}%</color>", reward.LocalizedName,
                                   DecimalText(reward.Probability, 1));
+        probabilityExplanationTapLabels[i]->SetActive(reward.IsPack && FindPack(reward));
     }
+}
+
+void WheelOfFortuneScreen::ExplainChances(std::string segment) {
+    const auto popup = screenManager->PackProbabilitiesPopupModal();
+    const auto pack = FindPack(shownWheel->RewardsList.at(std::size_t(ParseInt(segment))));
+    if (popup && pack)
+        popup->Setup(pack);
 }
 
 // The tile on the hub shows a coloured wheel while a spin is free.

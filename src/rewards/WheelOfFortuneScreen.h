@@ -7,6 +7,8 @@
 
 #include <memory>
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace Larkvane::Orbitune::Entities {
 struct IAPPackage;
@@ -45,6 +47,7 @@ private:
     void ShowChances(bool shown);
     void OpenChances() { ShowChances(true); }
     void CloseChances() { ShowChances(false); }
+    void ExplainChances(std::string segment); // of a pack
 
     Ref<WoFWheelView> WheelView;
     Ref<Text> Message, SpinTokenPrice;
@@ -53,6 +56,7 @@ private:
     Ref<Object> probabilitiesButton, probabilitiesParent;
     Ref<Button> SpinButton;
     std::vector<Ref<Text>> probabilityExplanationNameLabels;
+    std::vector<Ref<Object>> probabilityExplanationTapLabels; // where a pack has more to tell
     std::shared_ptr<const Picture> freeToken, premiumToken;
     Color messageColor, wonColor;
     float spinAnimationLength = 5;
