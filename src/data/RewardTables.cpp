@@ -82,6 +82,7 @@ std::vector<CustomMessageData> LoadCustomMessages() {
         row("ID", message.ID);
         row("date_start", message.dateStart);
         row("date_end", message.dateEnd);
+        row("from_day", message.fromDay, 0);
         if (const std::string countries = row.GetOr<std::string>("country", ""); !countries.empty())
             message.countryCodes = Split(countries, ','); // as written, blanks and all
         row("message_title", message.title);

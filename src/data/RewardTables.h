@@ -14,6 +14,7 @@ class TableRow;
 struct CustomMessageData {
     int ID = 0;
     DateTime dateStart, dateEnd;
+    int fromDay = 0; // since the player began: he has enough to read at first
     std::optional<std::vector<std::string>> countryCodes;
     std::string title, bodyText, link;
     int countOfDisplays = 0, softCurrency = 0, hardCurrency = 0;

@@ -38,13 +38,15 @@ static std::string PlayerCountry() {
 
 std::deque<CustomMessageData> MessagesValidToShow() {
     const DateTime now = ServerTime::Now();
-    const std::map<int, int> seen = PlayerProfile::Instance().GetSeenCustomMessages();
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const std::map<int, int> seen = profile.GetSeenCustomMessages();
+    const int daysPlayed = profile.GetNumberOfDaysFromProfileCreation();
     const std::string country = PlayerCountry();
     std::deque<CustomMessageData> valid;
     for (const CustomMessageData& message : GameDataManager::Instance().CustomMessagesData) {
         const auto times = seen.find(message.ID);
         const auto& countries = message.countryCodes;
-        if (message.dateStart <= now && now <= message.dateEnd &&
+        if (message.dateStart <= now && now <= message.dateEnd && message.fromDay <= daysPlayed &&
             (times == seen.end() ? 0 : times->second) < message.countOfDisplays &&
             (!countries ||
              std::find(countries->begin(), countries->end(), country) != countries->end()))

@@ -172,6 +172,15 @@ TEST(Messages, BringTheirPresentsOnce) {
     EXPECT_TRUE(isSeen);
 }
 
+// On his first hub he has enough to read.
+TEST(Messages, OfTheMonthWaitForAWeek) {
+    TeamGame game;
+    EXPECT_EQ(MessagesValidToShow().size(), 1u);
+    game.Wait(7 * DAY);
+    game.KillAndStart();
+    EXPECT_EQ(MessagesValidToShow().size(), 2u);
+}
+
 // Two quick taps take the first one only: he wants to know what the second one is about.
 TEST(Messages, AreNotTappedAwayUnread) {
     TeamGame game;
@@ -207,6 +216,27 @@ TEST(MixedRewards, BringAllOfThemOnce) {
         EXPECT_EQ(player.TourTickets(), tickets + 5);
         EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(57));
     }
+}
+
+// What he has picked for tomorrow is kept as soon as the disk has it, one frame after the tap,
+// whatever the request of the slots' first sight is doing meanwhile.
+TEST(DailyRewards, KeepThePickOfADeadGame) {
+    TeamGame game;
+    for (const int framesBefore : {0, 2, 30})
+        for (const int framesToLive : {2, 3, 5, 20}) {
+            SCOPED_TRACE(framesBefore * 100 + framesToLive);
+            game.Wait(DAY);
+            game.KillAndStart();
+            const int today = DailyRewards::GetCurrentDay();
+            ExtraRewards::Current().Of(today);
+            for (int frame = 0; frame < framesBefore; ++frame)
+                game.Frame(1.0 / 60);
+            ExtraRewards::Current().Pick(today, 2);
+            for (int frame = 0; frame < framesToLive; ++frame)
+                game.Frame(1.0 / 60);
+            game.KillAndStart();
+            EXPECT_EQ(ExtraRewards::Current().Of(today).SelectedSlotId, 2);
+        }
 }
 
 // Seven days in a row and over again; a missed one begins anew, a wrong clock costs nothing.
