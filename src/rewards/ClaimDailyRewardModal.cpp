@@ -98,6 +98,18 @@ void ClaimDailyRewardModal::DailyRewardClicked() {
 class DailyRewardTile : public Component {
 protected:
     void Wire(Wiring& w) override { w.Action("OpenDailyReward", &DailyRewardTile::Open); }
+    void OnStart() override {
+        After(SECONDS_TO_LOOK, Bind([] { MakePopup(); }));
+    }
+
+private:
+    static constexpr double SECONDS_TO_LOOK = 1;
+
+    // Made while he looks at the hub, so that it opens smoothly.
+    static void MakePopup() {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->DailyRewardModal<ClaimDailyRewardModal>();
+    }
     void Open() { ClaimDailyRewardModal::DailyRewardClicked(); }
 };
 REGISTER_COMPONENT(DailyRewardTile);
