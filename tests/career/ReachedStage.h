@@ -35,11 +35,12 @@ inline CompetitionStatePtr ReachStage(int season, int competitionId, int stage, 
     return last;
 }
 
-// What a race does with the career when its last stage ends.
-inline void FinishStage(int rank) {
+// What a race does with the career when one of its stages ends: the last one, or that number.
+inline void FinishStage(int rank, int number = 0) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     CompetitionStateData& race = *career.GetCurrentCompetition();
-    EtapeObjectivesData& stage = *race.StageObjectives.back();
+    EtapeObjectivesData& stage = number > 0 ? *race.StageObjectives.at(std::size_t(number) - 1)
+                                            : *race.StageObjectives.back();
     const std::int64_t id = stage.EtapeDataReference->StaticData->EtapeId;
     if (race.TourTeams.empty())
         race.InitializeWithTeam(nullptr, true);

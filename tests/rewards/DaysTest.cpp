@@ -1,0 +1,282 @@
+#include "career/ReachedStage.h"
+#include "career/SeasonPlayer.h"
+#include "data/ItemDatabase.h"
+#include "engine/Widgets.h"
+#include "player/LevelUpModalController.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "rewards/DailyRewards.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "rewards/Wheel.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "shop/ShopGame.h"
+#include "team/BikeManager.h"
+#include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
+
+namespace Kwy {
+namespace {
+
+using enum DailyTaskType;
+
+constexpr double DAY = 86400;
+constexpr const char *PARTS = "parts", *EXPERIENCE = "experience", *STAMINA = "stamina";
+
+// Somebody who looks in each morning, and takes with his finger what there is. He adds up what the
+// screens promise him: each evening he must own exactly that.
+class Visitor {
+public:
+    void SleepFor(int days) {
+        game.Wait(days * DAY);
+        Restart();
+        State().CheckTourTicketRefill();
+        if (promised.empty())
+            promised = Owned();
+    }
+
+    void TakePresent(int expectedDay, bool dies = false) {
+        EXPECT_EQ(DailyRewards::DayShown(), expectedDay);
+        game.Tap("rewardButton");
+        game.Step(1);
+        const DailyRewardData& row = *DailyRewards::GetCurrencyDailyReward();
+        const Object& today = *game.Find("activeGround").Parent();
+        if (!row.isPack)
+            Book(row.isBikeParts                       ? PARTS
+                 : row.softCurrency < row.hardCurrency ? Globals::HARD_KEY
+                                                       : Globals::SOFT_KEY,
+                 NumberOn(today, "RewardValue"));
+        if (today.ById("extraRewardParent")->IsActive())
+            Book(pickedYesterday, NumberOn(today, "extraRewardLabel"));
+        Pick(expectedDay % 3 + 1);
+        game.Tap("confirmButton");
+        DieIf(dies);
+        AnswerPopups();
+        EXPECT_FALSE(DailyRewards::AnythingToClaim());
+    }
+
+    void SpinWheel() {
+        game.Tap("wheelButton");
+        game.Step(1);
+        game.Tap("SpinButton");
+        game.WaitUntil([this] { return game.Find("ClaimRewardButton").IsActive(); });
+        game.Step(1);
+        const WoFRewardKwy prize = Wheel::PendingPrize()->reward;
+        const int shown = SeasonPlayer::NumberIn(game.Find<Text>("Message").text);
+        if (!prize.IsPack)
+            Book(prize.IsBikeParts      ? PARTS
+                 : prize.IsStamina      ? STAMINA
+                 : prize.IsHardCurrency ? Globals::HARD_KEY
+                 : prize.IsSpinToken    ? Globals::SPIN_TOKEN
+                                        : Globals::SOFT_KEY,
+                 shown);
+        game.Tap("ClaimRewardButton");
+        AnswerPopups();
+        game.Back();
+        game.Step(1);
+    }
+
+    // The next stage of his career, which he wins.
+    void Race() {
+        CareerStateData& career = GameDataManager::Instance().CareerStateData();
+        const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
+        career.SelectedSeason = race->SeasonNumber;
+        career.SelectedCompetition = race->StaticData->CompetitionId;
+        FinishStage(1, race->GetLastUnlockedEtapeData()->StaticData->EtapeNumber);
+        game.TheApp().LoadScene("MainMenu");
+        game.WaitUntil([] { return IsOpen("CareerResultsPopup"); });
+        game.Step(2);
+        const Object& popup =
+            *ModalManager::Find<AbstractModalController>("CareerResultsPopup")->object;
+        const std::pair<const char*, const char*> tiles[] = {
+            {"softReward", Globals::SOFT_KEY},
+            {"softFromMerchShopReward", Globals::SOFT_KEY},
+            {"softFromTechReward", Globals::SOFT_KEY},
+            {"xpReward", EXPERIENCE},
+            {"bikePartReward", PARTS}};
+        for (const auto& [tile, kind] : tiles)
+            if (popup.ById(tile)->IsActive())
+                Book(kind, NumberOn(*popup.ById(tile), "rewardAmountLabel"));
+        game.Tap("button");
+        game.WaitUntil([] { return !IsOpen("CareerResultsPopup"); });
+        AnswerPopups();
+        KWYScreenManager::Instance()->ToMainHub();
+        AnswerPopups();
+    }
+
+    // As three races and a few trainings count.
+    void ReachGoals() {
+        DailyTasks::Count(PLAY_X_CAREER, 3);
+        DailyTasks::Count(SPENT_X_STAMINA, 12);
+        DailyTasks::Count(TRAIN_X_CYCLISTS, 3);
+    }
+
+    void ClaimTasks(bool dies = false) {
+        EXPECT_GT(PlayerDailyTasks::Current().AmountOfDailyTaskRewardToClaim(), 0);
+        game.Tap("tasksButton");
+        game.Step(1);
+        while (game.Find("claimButton").IsActive()) {
+            BookTask();
+            game.Tap("claimButton");
+            if (DieIf(std::exchange(dies, false))) {
+                AnswerPopups();
+                game.Tap("tasksButton");
+                game.Step(1);
+            }
+            AnswerPopups();
+        }
+        game.Back();
+        game.Step(1);
+    }
+
+    void Compare() {
+        game.WaitUntil([] { return State().Owed.entries.empty(); });
+        EXPECT_EQ(Owned(), promised);
+        promised = Owned();
+    }
+
+private:
+    using Purse = std::map<std::string, int>;
+
+    static Player::PlayerStateData& State() {
+        return GameDataManager::Instance().PlayerStateData();
+    }
+    static bool IsOpen(const char* name) {
+        const auto popup = ModalManager::Find<AbstractModalController>(name);
+        return popup && popup->WasShown();
+    }
+    static int NumberOn(const Object& part, const char* label) {
+        return SeasonPlayer::NumberIn(part.ById(label)->Get<Text>()->text);
+    }
+
+    static Purse Owned() {
+        const PlayerInventory& inventory = PlayerInventory::Instance();
+        Purse owned{{EXPERIENCE, State().XP()}, {STAMINA, State().TourTickets()}, {PARTS, 0}};
+        for (const char* label : {Globals::SOFT_KEY, Globals::HARD_KEY, Globals::SPIN_TOKEN})
+            owned[label] = inventory.GetAmountOfItems(label);
+        for (const auto& booster : ItemDatabase::Instance().GetBoosterItemsList())
+            owned[booster->Label()] = inventory.GetAmountOfItems(booster->Label());
+        for (int type = 0; type < BIKE_PARTS; ++type)
+            for (const auto& part : *inventory.GetBikePartsList(BikePartType(type)))
+                owned[PARTS] += inventory.GetAmountOfItems(part->Label());
+        return owned;
+    }
+    void Book(const std::string& kind, int amount) {
+        EXPECT_GT(amount, 0) << kind;
+        promised[kind] += amount;
+    }
+    void Book(const ItemsCollection& items) {
+        for (const auto& [label, amount] : items)
+            if (BikeManager::FindBikePartItemFromLabel(label))
+                Book(PARTS, int(amount));
+            else if (promised.contains(label)) // his riders are another matter
+                Book(label, int(amount));
+    }
+
+    void Pick(int slot) {
+        const auto& offered = ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
+        const int id = offered.Slots[slot - 1];
+        pickedYesterday = id == ExtraReward::CASH       ? Globals::HARD_KEY
+                          : id == ExtraReward::COINS    ? Globals::SOFT_KEY
+                          : ExtraReward::IsBikePart(id) ? PARTS
+                                                        : BoosterLabel(id);
+        const auto slots = ModalManager::Find<AbstractModalController>("ClaimDailyRewardModal")
+                               ->object->FindAll<Button>();
+        int left = slot;
+        for (const Button* button : slots)
+            if (button->object->id == "extraParents" && --left == 0)
+                game.TapAt(button->object->ScreenPosition());
+        game.Step(0.5);
+        EXPECT_EQ(offered.SelectedSlotId, slot);
+    }
+    static std::string BoosterLabel(int id) {
+        for (const auto& booster : ItemDatabase::Instance().GetBoosterItemsList())
+            if (booster->BoosterType == ExtraReward::BoosterOf(id))
+                return booster->Label();
+        return "";
+    }
+
+    // What the panel beside the tasks shows is what the chosen one pays.
+    void BookTask() {
+        constexpr const char* KINDS[][2] = {{"icons/coin", Globals::SOFT_KEY},
+                                            {"icons/cash", Globals::HARD_KEY},
+                                            {"icons/bike-parts", PARTS},
+                                            {"icons/level-star", EXPERIENCE}};
+        const Object& panel = game.Find("rightSideParent");
+        for (const Image* picture : panel.FindAll<Image>(false))
+            for (const auto& [icon, kind] : KINDS)
+                if (picture->object->Parent()->id == "rewards" &&
+                    picture->sprite == Picture::Named(icon))
+                    Book(kind,
+                         SeasonPlayer::NumberIn(picture->object->Parent()->Find<Text>()->text));
+    }
+
+    void Restart() {
+        game.KillAndStart();
+        game.WaitUntil([] { return ServerTime::IsUpdated(); });
+        game.Step(1);
+    }
+    bool DieIf(bool dies) {
+        if (!dies)
+            return false;
+        game.Step(0.05); // until the disk has what the tap has changed
+        Restart();
+        return true;
+    }
+
+    void AnswerPopups() {
+        for (int quiet = 0; quiet < 4; ++quiet) {
+            game.Step(0.5);
+            if (game.HasOpenPack()) {
+                for (const Player::OwedReward& reward : State().Owed.entries)
+                    if (reward.source == "Pack")
+                        Book(reward.items);
+                game.ClaimPacks();
+            } else if (IsOpen("LevelUpModal")) {
+                const Object& popup =
+                    *ModalManager::Find<AbstractModalController>("LevelUpModal")->object;
+                const std::pair<const char*, const char*> labels[] = {
+                    {"softReward", Globals::SOFT_KEY},
+                    {"hardReward", Globals::HARD_KEY},
+                    {"staminaReward", STAMINA}};
+                for (const auto& [tile, kind] : labels)
+                    if (popup.ById(tile)->IsActive())
+                        Book(kind, NumberOn(popup, (std::string(tile) + "Label").c_str()));
+                game.Tap("claimButtonReference");
+                game.WaitUntil([] { return !IsOpen("LevelUpModal"); });
+            } else if (IsOpen("BikePartsReceivedInfoPopupModal")) {
+                game.Tap("confirmButton");
+            } else if (ModalManager::WasAnyShown()) {
+                game.Back(); // an offer
+            } else {
+                continue;
+            }
+            quiet = 0;
+        }
+    }
+
+    ShopGame game;
+    Purse promised;
+    std::string pickedYesterday;
+};
+
+// Nine days, the second of them missed, and a battery that dies at two claims.
+TEST(Days, GiveWhatTheyShow) {
+    Visitor visitor;
+    visitor.SleepFor(1);
+    visitor.TakePresent(1);
+    visitor.Compare();
+    for (const int day : {1, 2, 3, 4, 5, 6, 7}) {
+        SCOPED_TRACE(day);
+        visitor.SleepFor(day == 1 ? 2 : 1);
+        visitor.TakePresent(day, day == 4);
+        visitor.SpinWheel();
+        visitor.Race();
+        visitor.ReachGoals();
+        visitor.ClaimTasks(day == 5);
+        visitor.Compare();
+    }
+}
+
+} // namespace
+} // namespace Kwy
