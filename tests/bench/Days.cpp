@@ -39,7 +39,7 @@ struct Income {
 // real backend. His races are counted, not ridden: each wins the next stage. Offers he only sees.
 class Visitor {
 public:
-    explicit Visitor(int racesADay) : racesADay(racesADay) {}
+    Visitor(int racesADay, int lastSeason) : racesADay(racesADay), lastSeason(lastSeason) {}
 
     void LiveDay() {
         const bool isFirstDay = std::exchange(isNew, false);
@@ -232,9 +232,11 @@ private:
              GameDataManager::Instance().CareerStateData().CompetitionStateDataList)
             for (const CompetitionStatePtr& race : races) {
                 const int stages = int(race->StageObjectives.size());
-                if (left < stages) {
+                const bool isStuck = race->SeasonNumber == lastSeason && race == races.back();
+                if (left < stages || isStuck) {
                     season = race->SeasonNumber;
-                    ReachStage(season, race->StaticData->CompetitionId, left + 1, 3);
+                    ReachStage(season, race->StaticData->CompetitionId, std::min(left + 1, stages),
+                               3);
                     return;
                 }
                 left -= stages;
@@ -261,7 +263,7 @@ private:
     }
 
     TeamGame game;
-    const int racesADay;
+    const int racesADay, lastSeason;
     int won = 0, season = 1, mostStamina = 0;
     double allRaces = 0;                                 // that the presents of all days were worth
     Income reward, wheel, tasks, goods, sponsor;         // of this week
@@ -274,7 +276,8 @@ private:
 } // namespace
 
 // `./bench days` plays a hundred days of a player who rides three races a day, `./bench days 30 10`
-// thirty of one who rides ten. Among all figures it stands for a week.
+// thirty of one who rides ten, `./bench days 60 10 2` sixty of one who never leaves the second
+// season. Among all figures it stands for a week.
 FIGURE("days", "s") {
     const bool isWanted = FigureWord() == "days";
     const auto number = [](std::size_t place, int otherwise) {
@@ -283,7 +286,8 @@ FIGURE("days", "s") {
     };
     const int days = isWanted ? number(0, 100) : 7;
     const double begin = CpuMilliseconds();
-    Visitor visitor(isWanted ? number(1, 3) : 3);
+    Visitor visitor(isWanted ? number(1, 3) : 3,
+                    isWanted ? number(2, Globals::SEASONS_COUNT) : Globals::SEASONS_COUNT);
     if (isWanted)
         fmt::print(" day  level  season  races   reward   wheel   tasks  in races  cash  parts   "
                    "goods  sponsor  offers  "

@@ -17,10 +17,12 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
     EXPECT_EQ(steps.size(), EtapeStaticData::SEASONS * stages);
     for (const CareerStep& step : steps) {
         SCOPED_TRACE(CareerTable({step}));
-        EXPECT_LE(step.Share(), 1); // never stuck
-        if (step.season > 1)
-            EXPECT_GE(step.Share(), 0.5); // and never with more coins than wishes
-        EXPECT_LT(step.campShare, 0.85);  // and other houses can be built too
+        EXPECT_LE(step.Share(), 1); // never stuck, even without looking in for presents
+        if (step.season > 1) {
+            EXPECT_GE(step.Share(), 0.5);            // and never with more coins than wishes,
+            EXPECT_GE(step.ShareWithDailies(), 0.4); // whoever looks in each morning has some left
+        }
+        EXPECT_LT(step.campShare, 0.85); // and other houses can be built too
         EXPECT_LE(step.buildingDays, step.trainingDays);
         EXPECT_GE(step.stars, step.starsNeeded);
         const bool isFirstRace = step.season == 1 && step.competition == 1; // made for newcomers

@@ -3,6 +3,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/SkillRules.h"
+#include "rewards/PlayerDailyTasks.h"
 
 #include <fmt/format.h>
 
@@ -18,7 +19,9 @@ namespace {
 constexpr int RIDERS = 5, RARITIES = LEAGUE_CATEGORIES - 1;
 constexpr double OPENING_COINS = 1760; // what the first lessons leave him
 constexpr double FOR_THE_TEAM = 0.8;
+constexpr double RACES_A_DAY = 3;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
+constexpr int PICK_OF_COINS = 1;             // among the extra rewards
 constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
 
 // A level of training or of a bike's part: what it adds in all, and what the step to it takes.
@@ -289,6 +292,7 @@ private:
                 camp.LetGrowTo("hangar", (last.after.parts - 1) / BIKE_PARTS + 2);
         }
         step.earned = earned;
+        step.dailies = dailies;
         step.trainingDays = training;
         step.campShare = camp.coins / (earned / FOR_THE_TEAM * (1 - FOR_THE_TEAM));
         step.buildingDays = camp.days;
@@ -312,6 +316,32 @@ private:
             Collect(stage, {again[1], again[2], first[3]});
             ++stars;
         }
+        const double races = stage.EtapeNumber % 2 == 0 ? 2 : 1;
+        dailies += races / RACES_A_DAY * CoinsOfDay(stage) * FOR_THE_TEAM;
+    }
+
+    // What a morning brings in the mean: a present and a pick, a free spin, and all tasks.
+    double CoinsOfDay(const EtapeStaticData& stage) const {
+        double stages = 0; // worth of coins
+        for (const DailyRewardData& day : data.DailyRewardsList) {
+            const auto& picks = day.Slot1Probabilities;
+            const double coins = double(std::count(picks.begin(), picks.end(), PICK_OF_COINS)) /
+                                 double(picks.size());
+            stages += (day.softCurrencyRewardMultiplierOfCareer +
+                       coins * day.extraSoftCurrencyToSelectMultiplierOfCareer) /
+                      double(data.DailyRewardsList.size());
+        }
+        for (const WoFRewardKwy& prize : data.WheelOfFortuneConfigs.front().RewardsList)
+            stages += prize.IsSoftCurrency ? prize.quantity * prize.Probability / 100 : 0;
+        double tasks = 0;
+        for (const DailyTasksStaticData& day : data.DailyTasksStaticDataList)
+            if (day.ForPlayerAtXPLevel == level && !day.ForPayer)
+                for (int type = 1; type <= LAST_DAILY_TASK_TYPE; ++type)
+                    for (const RewardsConfigStaticData& reward : data.RewardConfigStaticDataList)
+                        if (GetGoal(day, DailyTaskType(type)) > 0 &&
+                            reward.Id == GetRewardId(day, DailyTaskType(type)))
+                            tasks += reward.SoftAmount;
+        return stages * stage.GetHighestPossibleSoftCurrencyReward(steps.back().season) + tasks;
     }
 
     void Collect(const EtapeStaticData& stage, const std::vector<RewardTierPtr>& tiers) {
@@ -341,7 +371,7 @@ private:
 
     const GameDataManager& data = GameDataManager::Instance();
     Team team;
-    double earned = OPENING_COINS, spent = 0, training = 0;
+    double earned = OPENING_COINS, dailies = 0, spent = 0, training = 0;
     Purchase last;
     Camp camp;
     int xp = 0, level = 1, stars = 0;
@@ -355,14 +385,15 @@ std::vector<CareerStep> WalkCareer() {
 }
 
 std::string CareerTable(const std::vector<CareerStep>& steps) {
-    std::string table =
-        "season  race  stage  earned  needed  share  speed of rivals  days of training  camp  "
-        "builders\n";
+    std::string table = "season  race  stage  earned  dailies  needed  share  speed of rivals  "
+                        "days of training  camp  "
+                        "builders\n";
     for (const CareerStep& step : steps)
         table += fmt::format(
-            "{:6} {:5} {:6} {:7.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f} {:4.0f}% {:9.1f}\n",
-            step.season, step.competition, step.stage, step.earned, step.needed, step.Share() * 100,
-            step.speedRatio, step.trainingDays, step.campShare * 100, step.buildingDays);
+            "{:6} {:5} {:6} {:7.0f} {:8.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f} {:4.0f}% {:9.1f}\n",
+            step.season, step.competition, step.stage, step.earned, step.dailies, step.needed,
+            step.Share() * 100, step.speedRatio, step.trainingDays, step.campShare * 100,
+            step.buildingDays);
     return table;
 }
 

@@ -9,18 +9,20 @@ namespace Kwy {
 struct CareerStep {
     int season = 0, competition = 0, stage = 0; // competition and stage by their order
     double earned = 0, needed = 0;              // for a team of the value that the stage recommends
-    int stars = 0, starsNeeded = 0;             // to enter the competition
-    double trainingDays = 0;                    // since the first day, with a single slot
-    double campShare = 0;                       // of the coins left for it, for the houses it takes
-    double buildingDays = 0;                    // since the first day
-    double speedRatio = 0;                      // a computer rider's speed over that of such a team
+    double dailies = 0; // coins from presents, free spins and tasks, beside the earned ones
+    int stars = 0, starsNeeded = 0; // to enter the competition
+    double trainingDays = 0;        // since the first day, with a single slot
+    double campShare = 0;           // of the coins left for it, for the houses it takes
+    double buildingDays = 0;        // since the first day
+    double speedRatio = 0;          // a computer rider's speed over that of such a team
 
     double Share() const { return needed / earned; }
+    double ShareWithDailies() const { return needed / (earned + dailies); }
 };
 
 // Five seasons, over the tables that the game has loaded. The player wins two stars at the first
-// try and rides every second stage once more. Four fifths of the coins go into riders and bikes,
-// the rest into the camp and the actions of the race.
+// try and rides every second stage once more, three races a day. Four fifths of the coins go into
+// riders and bikes, the rest into the camp and the actions of the race.
 std::vector<CareerStep> WalkCareer();
 
 std::string CareerTable(const std::vector<CareerStep>& steps); // a line a stage

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/startup/DaysAhead.h"
@@ -15,15 +16,6 @@
 // What a player finds each morning: the present of the day, his tasks and the wheel.
 
 using namespace Kwy;
-
-// Sleeps until the next day and looks in again.
-static Task Wake(Tour& tour, int day) {
-    DaysAhead::Set(day);
-    ServerTime::InvalidateServerTime();
-    co_await tour.Wait([] { return ServerTime::IsUpdated(); });
-    co_await tour.Scene("MainMenu");
-    co_await tour.Frames(90);
-}
 
 TOUR_STEP("days-reward", 200) {
     // He has learned to play, or a lesson would come first.
@@ -90,11 +82,33 @@ TOUR_STEP("days-wheel-claimed", 202) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("days-second-morning", 203) {
-    co_await Wake(tour, 1);
+// Takes the present that he still sees, with a pick, and sleeps until that morning.
+static Task WakeOn(Tour& tour, int morning) {
+    if (App::Current().ById("extraParents")->IsActive()) {
+        co_await tour.Tap("extraParents");
+        co_await tour.Frames(30);
+        co_await tour.Tap("confirmButton");
+        co_await tour.Frames(60);
+    }
+    DaysAhead::Set(morning - 1);
+    ServerTime::InvalidateServerTime();
+    co_await tour.Wait([] { return ServerTime::IsUpdated(); });
+    co_await QuietHub(tour);
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
     co_await tour.Frames(60);
 }
+
+#define MORNING(NUMBER)                                                                            \
+    TOUR_STEP("days-morning-" #NUMBER, 203) {                                                      \
+        co_await WakeOn(tour, NUMBER);                                                             \
+    }
+MORNING(2)
+MORNING(3)
+MORNING(4)
+MORNING(5)
+MORNING(6)
+MORNING(7)
+MORNING(8)
 
 // The small popups, one after the other.
 
