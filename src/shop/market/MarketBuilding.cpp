@@ -29,9 +29,12 @@ int MarketBuilding::OpenSlots() const {
     return int(Nearest(Camp().GetCustomInfluenceOfCurrentBuildingLevel(type, 0)));
 }
 
+std::string MarketBuilding::LabelThatOpens(int slot) const {
+    return Camp().GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(type, float(slot));
+}
+
 std::string MarketBuilding::WhatOpens(int slot) const {
-    const std::string label =
-        Camp().GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(type, float(slot));
+    const std::string label = LabelThatOpens(slot);
     return Localized(Camp().GetNameLocId(label)) + " " + std::to_string(Camp().GetLevel(label));
 }
 

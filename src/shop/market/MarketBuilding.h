@@ -15,7 +15,8 @@ public:
     int Level() const;
     int Slots() const; // at its highest level
     int OpenSlots() const;
-    std::string WhatOpens(int slot) const; // the house with the level that it needs
+    std::string LabelThatOpens(int slot) const; // of the level that it needs
+    std::string WhatOpens(int slot) const;      // the same in words
 
 private:
     const std::string type;

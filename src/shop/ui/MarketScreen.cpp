@@ -13,6 +13,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -59,6 +60,7 @@ void MarketCard::Wire(Wiring& w) {
     w("tooHigh", tooHigh);
     w("cardView", cardView);
     w.Action("BuyTapped", &MarketCard::BuyTapped);
+    w.Action("GoToHouse", &MarketCard::GoToHouse);
 }
 
 void MarketCard::Setup(int slotNumber, MarketType market, int proposedId, bool isUnlocked) {
@@ -74,8 +76,10 @@ void MarketCard::Setup(int slotNumber, MarketType market, int proposedId, bool i
     nothingLabel->text =
         Localized(market == MarketType::BIKE ? "ID_MARKET_NO_BIKE" : "ID_MARKET_NOBODY");
     lockedStateParent->SetActive(!isUnlocked);
-    if (!isUnlocked)
+    if (!isUnlocked) {
         unlockRequirement->text = MarketBuilding(market).WhatOpens(slotNumber);
+        houseThatOpens = MarketBuilding(market).LabelThatOpens(slotNumber);
+    }
     alreadyBoughtParent->SetActive(isBought);
     defaultStateParent->SetActive(isOffer);
     nothingToProposeParent->SetActive(isUnlocked && !isBought && !isOffer);
@@ -123,6 +127,10 @@ void MarketCard::ShowTimeLeft(const std::string& time) {
 
 void MarketCard::BuyTapped() {
     buyTappedCallback(selectedId, price);
+}
+
+void MarketCard::GoToHouse() {
+    GoToCamp(houseThatOpens);
 }
 
 // --- The screen

@@ -35,6 +35,7 @@ protected:
 private:
     bool ShowOffer(MarketType market); // false: there is nobody
     void BuyTapped();
+    void GoToHouse(); // that opens this place
 
     Ref<Text> slotTitleLabel, buyButtonCostLabel, alreadyBoughtResetTimer, nothingLabel,
         unlockRequirement;
@@ -43,6 +44,7 @@ private:
     Ref<CyclistCardView> cardView;
     int selectedId = 0;
     Price price;
+    std::string houseThatOpens;
 };
 
 // The transfer market: each day new riders, or new bikes, one for each place. The player's profile
