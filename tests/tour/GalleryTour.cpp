@@ -87,3 +87,15 @@ TOUR_STEP("gallery-races", 4) {
     co_await tour.Tap("GalleryRaces");
     co_await tour.Frames(60);
 }
+
+TOUR_STEP("gallery-clans", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryClans");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("gallery-chat", 4) {
+    co_await tour.Tap("clansListParent"); // a row of it
+    co_await tour.Frames(160);
+}

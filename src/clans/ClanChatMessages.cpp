@@ -1,0 +1,147 @@
+#include "clans/ClanChatMessages.h"
+
+#include "base/Clock.h"
+#include "base/Texts.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanWidgets.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(ClanChatMessages);
+
+namespace {
+
+constexpr float WIDEST_BUBBLE = 1040, SIDES = 96, HEAD = 80, FOOT = 26;
+
+class ClanChatMessageView : public Component {
+public:
+    // A bubble is as large as its text.
+    void SetData(const ClanChatMessageData& data) {
+        const bool isPlain = data.Member.empty() || data.IsIAP;
+        ownBubble->SetActive(data.IsMine && !isPlain);
+        otherBubble->SetActive(!data.IsMine || isPlain);
+        Object& bubble = data.IsMine && !isPlain ? *ownBubble : *otherBubble;
+        Text& title = Part<Text>(bubble, "title");
+        Text& message = Part<Text>(bubble, "message");
+        Text& timeAgo = Part<Text>(bubble, "timeAgo");
+        title.text = isPlain ? "" : data.IsMine ? Localized("ID_CLANS_YOU") : data.Member;
+        message.text = data.Message;
+        timeAgo.text = Ago(data.CreationTime);
+        const float head = title.Width() + timeAgo.Width() + 60;
+        const float width =
+            std::clamp(std::max(message.Width(), head) + SIDES, 320.0f, WIDEST_BUBBLE);
+        message.object->SetSize({width - SIDES, 2000}); // as high as it likes
+        const float height = message.Layout().Size().y;
+        message.object->SetSize({width - SIDES, height});
+        bubble.SetSize({width, height + HEAD + FOOT});
+        object->SetSize({object->Size().x, height + HEAD + FOOT});
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("ownBubble", ownBubble);
+        w("otherBubble", otherBubble);
+    }
+
+private:
+    static std::string Ago(DateTime when) {
+        const TimeSpan since = std::max(TimeSpan(), DeviceClock::UtcNow() - when);
+        const auto text = [](int count, const char* unit) {
+            return fmt::format("{} {}", count, Localized(unit));
+        };
+        const std::string time = since.TotalHours() < 1  ? text(since.Minutes(), "ID_CLANS_MINUTES")
+                                 : since.TotalDays() < 1 ? text(since.Hours(), "ID_CLANS_HOURS")
+                                                         : text(since.Days(), "ID_CLANS_DAYS");
+        return ReplaceAll(Localized("ID_CLAN_AGO"), "{1}", time);
+    }
+
+    Ref<Object> ownBubble, otherBubble;
+};
+REGISTER_COMPONENT(ClanChatMessageView);
+
+} // namespace
+
+void ClanChatMessages::Wire(Wiring& w) {
+    w("PostMessage", PostMessage);
+    w("typingRoom", typingRoom);
+    w("scroll", scroll);
+    w("messagesListParent", messagesListParent);
+    w("messageTemplate", messageTemplate);
+    w("status", status);
+}
+
+void ClanChatMessages::OnCreate() {
+    PostMessage->limit = ClanConstants::CHAT_MAX_MESSAGE_LENGTH;
+    WhenEntered(*PostMessage, Bind([this] { Post(PostMessage->text); }));
+    placeOfInput = PostMessage->object->GetPlace();
+}
+
+// A phone's keyboard covers the lower half, so the field moves up while somebody types.
+void ClanChatMessages::OnUpdate() {
+    const bool isTyping = PostMessage->HasFocus();
+    if (std::exchange(wasTyping, isTyping) != isTyping)
+        PostMessage->object->SetPlace(isTyping ? typingRoom->GetPlace() : placeOfInput);
+}
+
+void ClanChatMessages::Read(bool useCache) {
+    if (messages.empty())
+        status->Wait(Bind([this] { Read(true); }));
+    ClanContext::Current().ChatService->GetData(
+        useCache, Bind([this](std::optional<IClanChatService::Messages> received) {
+            if (received) {
+                status->Clear();
+                messages = std::move(*received);
+                Show();
+            } else if (messages.empty()) {
+                status->Say("ID_CLANS_ERROR_SERVER_GETTING_CHAT_HISTORY",
+                            Bind([this] { Read(true); }));
+            }
+        }));
+}
+
+void ClanChatMessages::Show() {
+    for (std::size_t i = 0; i < messages.size(); ++i) {
+        if (i >= pool.size())
+            pool.push_back(&messageTemplate.Make(*messagesListParent));
+        pool[i]->SetActive(true);
+        pool[i]->Get<ClanChatMessageView>()->SetData(messages[i]);
+    }
+    for (std::size_t i = messages.size(); i < pool.size(); ++i)
+        pool[i]->SetActive(false);
+    if (IsActive())
+        Start(ScrollToTheEnd());
+}
+
+Task ClanChatMessages::ScrollToTheEnd() {
+    co_await NextFrame(); // the new rows have their places by then
+    scroll->SetNormalisedPosition({0, 0});
+}
+
+// A line that is lost stays in the field, ready to be sent again.
+void ClanChatMessages::Post(const std::string& text) {
+    if (Trim(text).empty() || !PostMessage->interactable)
+        return;
+    PostMessage->interactable = false;
+    ClanContext::Current().ChatService->SetNewMessage(text, Bind([this](bool success) {
+                                                          PostMessage->interactable = true;
+                                                          if (!success) {
+                                                              // perhaps he was removed
+                                                              ClanMembership::LookUp();
+                                                              return;
+                                                          }
+                                                          PostMessage->text.clear();
+                                                          Read(false);
+                                                      }));
+}
+
+void ClanChatMessages::Forget() {
+    messages.clear();
+}
+
+} // namespace Kwy

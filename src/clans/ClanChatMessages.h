@@ -1,0 +1,42 @@
+#pragma once
+
+#include "clans/ClanServices.h"
+#include "engine/Component.h"
+#include "engine/Names.h"
+#include "engine/Object.h"
+
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class ClanStatus;
+
+// What the members of a clan say, and the line that the player adds.
+class ClanChatMessages : public Component {
+public:
+    void Read(bool useCache);
+    void Forget(); // he has left
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnUpdate() override;
+
+private:
+    void Show();
+    Task ScrollToTheEnd();
+    void Post(const std::string& text);
+
+    Ref<InputField> PostMessage;
+    Ref<Object> typingRoom, messagesListParent;
+    Ref<ScrollView> scroll;
+    Template messageTemplate;
+    Ref<ClanStatus> status;
+    Place placeOfInput;
+    bool wasTyping = false;
+    IClanChatService::Messages messages;
+    std::vector<Ref<Object>> pool;
+};
+
+} // namespace Kwy
