@@ -88,6 +88,7 @@ protected:
         WhenEntered(*SearchBox, Bind([this] { Search(); }));
     }
     void OnEnable() override {
+        SearchBox->text.clear(); // what it has found then is gone
         if (clanFilter->empty())
             *clanFilter = {{FilterParameter::MemberCount, FilterComparer::Between, "1",
                             std::to_string(ClanConstants::MAX_MEMBER_COUNT - 1)}};

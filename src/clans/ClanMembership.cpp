@@ -89,10 +89,13 @@ void TellThatHeWasRemoved(std::uint32_t coinsBack) {
     std::string text = Localized("ID_CLAN_REMOVED");
     if (coinsBack > 0)
         text += "\n" + ReplaceAll(Localized("ID_CLAN_COINS_BACK"), "{1}", GroupedText(coinsBack));
-    menu->InTurn(popup->Bind([popup, text] {
+    const Callback<> tell = popup->Bind([popup, text] {
         popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
-    }),
-                 KWYScreenManager::Turn::LOST_CLAN);
+    });
+    if (menu->IsCurrent(KWYScreenManager::ClanScreen)) // where he would wonder
+        tell();
+    else
+        menu->InTurn(tell, KWYScreenManager::Turn::LOST_CLAN);
 }
 
 Task Ask() {

@@ -102,18 +102,20 @@ void ClanStatus::Wire(Wiring& w) {
 void ClanStatus::Wait(Callback<> again) {
     Clear();
     object->SetActive(true);
+    isWaiting = true;
     Start(turning, Turn(std::move(again)));
 }
 
 Task ClanStatus::Turn(Callback<> again) {
     co_await RealSeconds(SECONDS_UNTIL_WHEEL);
-    wheel->SetActive(true);
+    wheel->SetActive(isWaiting);
     co_await RealSeconds(LONGEST_WAIT - SECONDS_UNTIL_WHEEL);
-    Say("ID_CLAN_NO_ANSWER", again);
+    if (isWaiting)
+        Say("ID_CLAN_NO_ANSWER", again);
 }
 
 void ClanStatus::Say(const char* localizationId, Callback<> action, const char* captionId) {
-    const auto kept = turning; // this may be the task that runs
+    isWaiting = false;
     wheel->SetActive(false);
     object->SetActive(true);
     sentence->text = Localized(localizationId);

@@ -88,6 +88,7 @@ private:
     Ref<Text> sentence, caption;
     Ref<Button> button;
     TaskHandle turning;
+    bool isWaiting = false;
 };
 
 // The clans' names of countries: two letters, as the backend keeps them, and the name of the flag.

@@ -552,7 +552,13 @@ void AdvanceClan(Call& call, const std::string& clan) {
     if ((call.now - moved).TotalMinutes() < MINUTES_BETWEEN_LOOKS)
         return;
     Arrive(call, clan);
-    Members members(call, clan, moved);
+    // Nobody has talked in a clan before a player founded it.
+    const DateTime founded{
+        call.db.Number("SELECT ifnull(max(b.created), 0) FROM clans c JOIN boards b ON b.id = c.id "
+                       "WHERE c.id = ? AND c.tag NOT LIKE ? || '%'",
+                       {clan, SETTLED}),
+        DateKind::UTC};
+    Members members(call, clan, std::max(moved, founded));
     if (members.Sleep())
         return;
     call.db.Change("UPDATE clans SET moved = ? WHERE id = ?", {call.now, clan});

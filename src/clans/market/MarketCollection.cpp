@@ -1,7 +1,9 @@
 #include "clans/market/MarketCollection.h"
 
 #include "clans/MemberCopies.h"
+#include "player/Neighbours.h"
 #include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -47,7 +49,9 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, bool also
                 all.givers.push_back(donation.giverPlayerTeamName);
         request.collected = isChanged = true;
         if (!items.Empty())
-            Player::Owe({"ClanMarket_" + std::to_string(request.timeRequested.ticks), items});
+            Player::Owe({"ClanMarket_" + std::to_string(request.timeRequested.ticks), items},
+                        PlayerInventory::Instance().Bind(
+                            [](Player::Payment) { Neighbours::RefreshTopBar(); }));
     }
     if (isChanged)
         SaveOwnRequests(std::move(own));
