@@ -10,7 +10,7 @@
 
 namespace Kwy {
 
-constexpr int FEW_OBJECTS = 20, MOST_GROWTHS = 9;
+constexpr int FEW_OBJECTS = 20, MOST_GROWTHS = 12;
 constexpr Vector2 TABLET{2048, 1536}, PHONE{2400, 1080};
 constexpr double REST = 4; // seconds; longer than any movement or message
 
