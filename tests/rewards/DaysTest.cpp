@@ -278,5 +278,21 @@ TEST(Days, GiveWhatTheyShow) {
     }
 }
 
+// Who leaves the game open over night finds the new day in it, though his session is over.
+TEST(Days, BeginInAGameThatHasSlept) {
+    TeamGame game;
+    DailyRewards::Claim({});
+    game.WaitUntil([] { return !DailyRewards::AnythingToClaim(); });
+    game.Sleep(2 * DAY);
+    game.WaitUntil([] { return ServerTime::IsUpdated() && DailyRewards::AnythingToClaim(); });
+    game.Step(10);
+    const auto menu = KWYScreenManager::Instance();
+    ASSERT_TRUE(menu);
+    EXPECT_FALSE(menu->ErrorPopupVisible());
+    menu->GoTo(KWYScreenManager::DailyTasksScreen);
+    game.Step(2);
+    EXPECT_FALSE(PlayerDailyTasks::Current().CurrentDailyTasks.empty());
+}
+
 } // namespace
 } // namespace Kwy

@@ -9,7 +9,7 @@
 #include "rewards/CustomMessageModal.h"
 #include "rewards/DailyTasks.h"
 #include "rewards/PlayerDailyTasks.h"
-#include "runtime/ServerTime.h"
+#include "runtime/Globals.h"
 #include "tutorial/TutorialController.h"
 #include "ui/AbstractModalController.h"
 
@@ -91,8 +91,10 @@ static Task WakeOn(Tour& tour, int morning) {
         co_await tour.Frames(60);
     }
     DaysAhead::Set(morning - 1);
-    ServerTime::InvalidateServerTime();
-    co_await tour.Wait([] { return ServerTime::IsUpdated(); });
+    App::Current().LoadScene(Globals::START_SCENE_NAME); // his session is over by then
+    co_await tour.Frames(1);
+    co_await WaitForBackend(
+        [] { return App::Current().ActiveScene() == Globals::OUTGAME_SCENE_NAME; });
     co_await QuietHub(tour);
     KWYScreenManager::Instance()->OpenInteractiveElement("ClaimDailyRewardModal");
     co_await tour.Frames(60);

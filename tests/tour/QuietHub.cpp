@@ -6,6 +6,9 @@
 #include "player/LevelUpModalController.h"
 #include "ui/AbstractModalController.h"
 
+#include <chrono>
+#include <thread>
+
 namespace Kwy {
 
 constexpr int QUIET_FRAMES = 90; // one popup comes after the other
@@ -28,6 +31,13 @@ Task QuietHub(Tour& tour) {
         !menu->IsCurrent(KWYScreenManager::MainScreen)) {
         menu->GoTo(KWYScreenManager::MainScreen);
         co_await tour.Frames(60);
+    }
+}
+
+Task WaitForBackend(std::function<bool()> condition) {
+    while (!condition()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        co_await NextFrame();
     }
 }
 

@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/startup/LoginScreen.h"
 #include "app/startup/StartPopups.h"
@@ -13,21 +14,10 @@
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
-#include <chrono>
-#include <thread>
-
 // The first start of a new player, and what can come between him and the hub. It comes before
 // everything else, since nothing has been loaded yet.
 
 using namespace Kwy;
-
-// The tour's clock runs as fast as it can; the backend's answers take real time.
-static Task WaitFor(std::function<bool()> condition) {
-    while (!condition()) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        co_await NextFrame();
-    }
-}
 
 TOUR_STEP("start-question", -20) {
     Phone::Current().preferences->DeleteAll(); // whoever came before
@@ -36,14 +26,14 @@ TOUR_STEP("start-question", -20) {
 
 TOUR_STEP("start-loading", -19) {
     co_await tour.Tap("declineButton");
-    co_await WaitFor([] {
+    co_await WaitForBackend([] {
         const Slider* bar = App::Current().Find<Slider>();
         return !bar || bar->value >= 0.4f;
     });
 }
 
 TOUR_STEP("start-hub", -18) {
-    co_await WaitFor([] { return App::Current().ActiveScene() == "MainMenu"; });
+    co_await WaitForBackend([] { return App::Current().ActiveScene() == "MainMenu"; });
     co_await tour.Frames(240); // the riders are half-way then
 }
 
@@ -61,7 +51,7 @@ TOUR_STEP("team-name-taken", -16) {
         field.text = text;
         screen.ValidateTeamName();
     }
-    co_await WaitFor([&] { return screen.object->ById("RedTick")->IsActive(); });
+    co_await WaitForBackend([&] { return screen.object->ById("RedTick")->IsActive(); });
 }
 
 namespace {
