@@ -4,13 +4,16 @@
 #include "career/EnergyRefill.h"
 #include "career/OpenResults.h"
 #include "data/GameDataManager.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/GrantRewards.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
+#include "team/BikeManager.h"
 #include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
@@ -19,6 +22,8 @@
 #include <set>
 
 namespace Kwy {
+
+constexpr int MOST_DIFFERENT_PARTS = 5; // among the rewards of a race
 
 static TeamDataPtr FindPlayerTeam(const std::vector<TeamDataPtr>& teams) {
     const auto found = std::find_if(teams.begin(), teams.end(),
@@ -314,13 +319,17 @@ void CompetitionStateData::ClaimCompetitionRewards(
     SaveDynamicData({}, true);
     GameDataManager::Instance().PlayerStateData().GrantXP(
         OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
-    const auto amount = [this](const std::vector<int>& list) {
-        return std::uint32_t(std::max(0, OfSeason(list, SeasonNumber)));
-    };
-    GrantRewards({amount(StaticData->SoftCurrencyReward), amount(StaticData->HardCurrencyReward),
-                  OfSeason(StaticData->BikePartsReward, SeasonNumber),
-                  OfSeason(StaticData->PackReward, SeasonNumber)},
-                 GetSaveTag(), std::move(callback));
+    MixedReward reward;
+    reward.softCurrency = OfSeason(StaticData->SoftCurrencyReward, SeasonNumber);
+    reward.hardCurrency = OfSeason(StaticData->HardCurrencyReward, SeasonNumber);
+    reward.bikeParts = BikeManager::RandomizeBikePartRewards(
+        {OfSeason(StaticData->BikePartsReward, SeasonNumber), MOST_DIFFERENT_PARTS});
+    reward.packName = OfSeason(StaticData->PackReward, SeasonNumber);
+    reward.analyticEventType = "CompetitionReward";
+    const Component& runner = App::Current().Runner();
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(
+        reward, runner.Bind([callback, parts = reward.bikeParts] { callback(parts); }),
+        runner.Bind([callback](ErrorPtr) { callback({}); }), GetSaveTag());
 }
 
 void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {

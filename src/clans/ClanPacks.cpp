@@ -2,10 +2,9 @@
 
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
-#include "engine/App.h"
 #include "integration/SpriteLoader.h"
-#include "rewards/GrantRewards.h"
-#include "shop/packs/PacksController.h"
+#include "rewards/RewardsService.h"
+#include "runtime/ServiceLocator.h"
 
 namespace Kwy {
 
@@ -20,10 +19,10 @@ std::string PackName(const std::string& packNameId) {
 
 void GiveClanPack(const std::string& packNameId, const std::string& claim,
                   const std::string& source) {
-    GrantRewards({0, 0, 0, packNameId}, claim,
-                 App::Current().Runner().Bind([source](std::vector<BikePartItemReward>) {
-                     PacksController::OpenWaitingPacks(source);
-                 }));
+    MixedReward reward;
+    reward.packName = packNameId;
+    reward.analyticEventType = source;
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(reward, {}, {}, claim);
 }
 
 } // namespace Kwy

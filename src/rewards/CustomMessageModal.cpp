@@ -11,12 +11,12 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "rewards/RewardsService.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
-#include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "ui/GenericPopups.h"
@@ -155,13 +155,7 @@ void CustomMessageModal::OnConfirmClick() {
     reward.analyticEventType = "CustomMessage";
     if (rewardArea->IsSwitchedOn())
         ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-            reward, profile.Bind([hasPack = packReward->IsSwitchedOn()] {
-                if (const auto menu = KWYScreenManager::Instance())
-                    menu->refreshUI();
-                if (hasPack)
-                    PacksController::OpenWaitingPacks("CustomMessage");
-            }),
-            profile.Bind([](ErrorPtr) {
+            reward, profile.Bind([] { Neighbours::RefreshTopBar(); }), profile.Bind([](ErrorPtr) {
                 if (const auto menu = KWYScreenManager::Instance())
                     if (const auto popup =
                             menu->DisappearingMessageModal<DisappearingMessageModal>())

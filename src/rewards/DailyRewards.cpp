@@ -40,15 +40,6 @@ void Report(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("DailyReward:" + what, value);
 }
 
-void ReportGiven(const ItemsCollection& items, const char* what) {
-    for (const auto& [label, amount] : items) {
-        std::string currency = label;
-        std::erase(currency, '_');
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
-                                             what);
-    }
-}
-
 } // namespace
 
 // Days
@@ -271,8 +262,8 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
         const ItemsCollection extra = ExtraItems(*row, today);
         reward.note =
             Value::Object({{"day", today}, {"row", inRow}, {"extra", extra.ToDictionary()}});
-        ReportGiven(reward.items, SOURCE);
-        ReportGiven(extra, "DailyRewardExtra");
+        ReportGained(reward.items, SOURCE);
+        ReportGained(extra, "DailyRewardExtra");
         IRewardsService& service = *ServiceLocator::Instance().Rewards;
         service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(reward.items), SOURCE,
                                              false);

@@ -13,6 +13,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistData.h"
 #include "team/TrainingManager.h"
@@ -58,15 +59,6 @@ void SendBikePartAnalytics(PartFlow flow, BikePartType type, int quality,
 
 PartFlow Gained(bool isPremiumSource) {
     return isPremiumSource ? PartFlow::PREMIUM_SOURCE : PartFlow::SOURCE;
-}
-
-void ReportGained(const ItemsCollection& items, const std::string& category) {
-    for (const auto& [label, amount] : items) {
-        std::string currency = label;
-        std::erase(currency, '_');
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
-                                             category);
-    }
 }
 
 class RewardsService : public IRewardsService, public Tracked {
@@ -145,18 +137,20 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
         const bool isBought = reward.analyticEventType == "Promotion";
         SendSourceBikePartsAnalytics(reward.bikeParts, reward.analyticEventType, isBought);
     }
-    if (reward.packName.size() > 1) {
-        if (const auto pack = ItemDatabase::Instance().FindShopPack(reward.packName))
-            items[pack->Label()] += 1;
-        else
-            Log::Error("RewardsService::GrantPack - there is no pack " + reward.packName);
-    }
-    // A bike without its own id would come twice if the game ends while it is written.
     Value note = Value::Object();
+    if (reward.packName.size() > 1) {
+        if (const auto pack = ItemDatabase::Instance().FindShopPack(reward.packName)) {
+            items[pack->Label()] += 1;
+            note.Set("pack", reward.analyticEventType);
+        } else {
+            Log::Error("RewardsService::GrantPack - there is no pack " + reward.packName);
+        }
+    }
     if (reward.cyclistId > 0 && reward.cyclistTrainingLevel >= 0) {
         note.Set("cyclist", reward.cyclistId);
         note.Set("level", reward.cyclistTrainingLevel);
     }
+    // A bike without its own id would come twice if the game ends while it is written.
     if (reward.bikeId > 0) {
         note.Set("bike", reward.bikeId);
         note.Set("bikeNumber", BikeManager::NewGeneratedId());
@@ -230,6 +224,15 @@ Task GiveBike(int rowId, int generatedId, int cyclistId) {
 
 } // namespace
 
+void ReportGained(const ItemsCollection& items, const std::string& category) {
+    for (const auto& [label, amount] : items) {
+        std::string currency = label;
+        std::erase(currency, '_');
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
+                                             category);
+    }
+}
+
 // Stamina is added, so it comes last: in the frame in which the debt goes.
 WHEN_PAID(SOURCE) {
     const int cyclistId = reward.note["cyclist"].IntOr(0);
@@ -240,6 +243,8 @@ WHEN_PAID(SOURCE) {
     if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
         GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();
+    if (reward.note.Has("pack"))
+        PacksController::OpenWaitingPacks(reward.note["pack"].Text());
 }
 
 std::shared_ptr<IRewardsService> MakeRewardsService() {

@@ -28,7 +28,7 @@ struct MixedReward {
 // What it gives is owed from the call on, so it arrives although the game may end before. One name
 // is paid once, for ever: with it a call may be repeated, without it each call is a gift of its
 // own. The callback comes when all is there. The other one comes when some of it has to wait, or
-// never can be given: then do not call again without a name.
+// never can be given: then do not call again without a name. A pack opens by itself.
 class IRewardsService {
 public:
     virtual ~IRewardsService() = default;
@@ -63,5 +63,8 @@ public:
 };
 
 std::shared_ptr<IRewardsService> MakeRewardsService();
+
+// For analytics: goods that the player has gained, and what for.
+void ReportGained(const ItemsCollection& items, const std::string& category);
 
 } // namespace Kwy

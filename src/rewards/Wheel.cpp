@@ -308,8 +308,6 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
                 ShowNewParts(parts); // after a restart others may have been paid
             }
             done(true);
-            if (prize.reward.IsPack)
-                PacksController::OpenWaitingPacks("WoF");
         }),
         runner.Bind([done](ErrorPtr) { done(false); }), prize.payment);
 }

@@ -12,7 +12,9 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
-#include "rewards/GrantRewards.h"
+#include "rewards/RewardsService.h"
+#include "runtime/ServiceLocator.h"
+#include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
 
@@ -21,6 +23,8 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(ClanEventResultsPopup);
+
+constexpr int MOST_DIFFERENT_PARTS = 5;
 
 void ClanEventResultsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
@@ -145,13 +149,18 @@ void ClanEventResultsPopup::CustomClose() {
             ClanEventData* event = events.Find(player.Result->EventID);
             if (event && rewards->ClanPoints > 0)
                 event->AddPoints(rewards->ClanPoints);
-            GrantRewards({std::uint32_t(rewards->SoftCurrency),
-                          std::uint32_t(rewards->HardCurrency), rewards->BikeParts, ""},
-                         player.Result->Order,
-                         PlayerProfile::Instance().Bind([](std::vector<BikePartItemReward> parts) {
-                             Neighbours::RefreshTopBar();
-                             ShowNewParts(std::move(parts));
-                         }));
+            MixedReward goods;
+            goods.softCurrency = rewards->SoftCurrency;
+            goods.hardCurrency = rewards->HardCurrency;
+            goods.bikeParts =
+                BikeManager::RandomizeBikePartRewards({rewards->BikeParts, MOST_DIFFERENT_PARTS});
+            goods.analyticEventType = "ClubEventGameplay";
+            ServiceLocator::Instance().Rewards->GrantSpecificRewards(
+                goods, PlayerProfile::Instance().Bind([parts = goods.bikeParts] {
+                    Neighbours::RefreshTopBar();
+                    ShowNewParts(parts);
+                }),
+                {}, player.Result->Order);
             PlayerProfile::Instance().PlayerStateData().GrantXP(rewards->XP);
         }
         player.Result.reset();
