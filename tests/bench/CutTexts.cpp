@@ -1,0 +1,87 @@
+#include "Figure.h"
+
+#include "app/hub/HubFeatures.h"
+#include "app/startup/DaysAhead.h"
+#include "app/startup/HomeGame.h"
+#include "app/startup/WholeStart.h"
+#include "base/Log.h"
+#include "engine/Phone.h"
+#include "engine/Tour.h"
+#include "engine/Widgets.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdio>
+#include <map>
+#include <thread>
+
+namespace Kwy {
+
+namespace {
+
+constexpr const char* LANGUAGES[] = {"English", "German", "French",    "Spanish", "Italian",
+                                     "Dutch",   "Polish", "Norwegian", "Danish",  "Portuguese"};
+constexpr int FRAMES_BETWEEN_LOOKS = 10;
+
+using CutTexts = std::map<std::string, std::string>; // with the place of each
+
+bool IsSeen(const Object& object) {
+    for (const Object* at = &object; at; at = at->Parent())
+        if (at->opacity <= 0)
+            return false;
+    return object.IsActive();
+}
+
+// Reads along while the tour goes on. Without a picture it would also be too fast for its backend.
+Task ReadAlong(CutTexts& cut) {
+    for (int frame = 0;; ++frame) {
+        co_await NextFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (frame % FRAMES_BETWEEN_LOOKS != 0)
+            continue;
+        for (const Text* text : App::Current().FindAll<Text>())
+            if (!text->text.empty() && IsSeen(*text->object) && text->Layout().IsCut())
+                cut.try_emplace(text->text, text->Describe());
+    }
+}
+
+CutTexts Read(const std::string& language) {
+    CutTexts cut;
+    for (const std::string& part : Tour::Parts("")) {
+        HomeGame game(nullptr, HomeGame::Progress::ENDS);
+        DaysAhead::Set(0);
+        *Hub::IS_QUIET = true;
+        static_cast<SilentPhone&>(game.TheApp().Phone()).facts->language = language;
+        if (!part.empty())
+            LoadGame(game.TheApp());
+        game.TheApp().Runner().Start(ReadAlong(cut));
+        Tour::Play(game.TheApp(), part, "", [](const std::string&) {});
+    }
+    return cut;
+}
+
+} // namespace
+
+// `./bench texts` rides the whole tour in each language, and prints what has lost its end on the
+// way; `./bench texts German` in that one.
+FIGURE("texts that are cut", "") {
+    std::size_t all = 0;
+    const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
+    for (const std::string language : LANGUAGES) {
+        const bool isWanted = FigureWord().empty()
+                                  ? language == "German"
+                                  : FigureArgument().empty() || FigureArgument() == language;
+        if (!isWanted)
+            continue;
+        const CutTexts cut = Read(language);
+        for (const auto& [text, place] : cut)
+            fmt::print("{}: {} | {}\n", language, text, place);
+        std::fflush(stdout);
+        all += cut.size();
+    }
+    Log::SetPlace(log);
+    return double(all);
+}
+
+} // namespace Kwy
