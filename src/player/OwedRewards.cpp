@@ -117,14 +117,19 @@ Task Pay(OwedReward reward, bool isSaved) {
     else if (isSaved && !player.empty() && PlayerSide::ProfileId() == player)
         co_await SendOrder(reward, end);
 
-    const bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
+    bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
     if (isPaid) {
         Answer<> loaded;
         PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
         try {
             co_await loaded;
         } catch (const FailedAnswer&) { // he has it all the same
-            if (end == Payment::ARRIVED && PlayerSide::ProfileId() == player) {
+            if (end == Payment::CAME_BEFORE) {
+                // Whether the game knows of it, only the inventory can tell. Until then the debt
+                // stays, or the next pack could bring the same rider.
+                end = Payment::WAITS;
+                isPaid = false;
+            } else if (PlayerSide::ProfileId() == player) {
                 PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
                 PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(reward.price);
             }

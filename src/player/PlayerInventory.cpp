@@ -86,6 +86,10 @@ void PlayerInventory::ClearLists() {
 
 void PlayerInventory::NewInventoryReceived(ItemsCollection items) {
     playerInventory = std::move(items);
+    FillLists();
+}
+
+void PlayerInventory::FillLists() {
     ClearLists();
     for (const auto& [label, amount] : *playerInventory) {
         if (amount == 0 || label.empty())
@@ -297,12 +301,15 @@ void PlayerInventory::AddItems_ImmediateOnlyLocal(const ItemsCollection& items) 
         std::uint32_t& held = (*playerInventory)[label];
         held += std::min(amount, std::numeric_limits<std::uint32_t>::max() - held);
     }
+    FillLists(); // or the next pack would bring a rider who has come already
 }
 
 void PlayerInventory::RemoveItems_ImmediateOnlyLocal(const ItemsCollection& items) {
     for (const auto& [label, amount] : items)
         if (std::uint32_t* held = playerInventory ? playerInventory->Find(label) : nullptr)
             *held -= std::min(amount, *held);
+    if (playerInventory)
+        FillLists();
 }
 
 // --- Team slots
@@ -327,7 +334,6 @@ void PlayerInventory::TakeBought(const std::shared_ptr<const InventoryItem>& ite
                             RemoveItems_ImmediateOnlyLocal(
                                 ItemsCollection::FromDictionary(price.ToDictionary()));
                             AddItems_ImmediateOnlyLocal({{item->Label(), 1}});
-                            SortIn(item);
                             done();
                         }));
 }

@@ -81,13 +81,14 @@ public:
 private:
     void NewInventoryReceived(ItemsCollection items);
     void ClearLists();
+    void FillLists();
     void SortIn(const std::shared_ptr<const InventoryItem>& item);
     void Modify(const ItemsCollection& items, bool adds, const std::string& id,
                 Callback<void(bool)> callback, ErrorCallback errorCallback);
 
     std::optional<ItemsCollection> playerInventory;
     int loadsStarted = 0, loadReceived = 0;
-    // Sorted out of it at each load.
+    // Sorted out of it at each change.
     List<CyclistItem> ownedCyclists;
     List<BikePartItem> bikeParts[BIKE_PARTS];
     List<InventoryItem> ownedUpgradeSlots;

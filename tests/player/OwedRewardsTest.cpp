@@ -41,4 +41,42 @@ TEST(OwedRewards, AreKnownBeforeAnythingSaysThatTheyWereClaimed) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
 }
 
+// A rider has come, or came before, and the inventory cannot be read. Whoever forgot him now would
+// draw him again out of the next pack.
+TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
+    for (const bool cameBefore : {false, true}) {
+        SCOPED_TRACE(cameBefore);
+        LocalBackend::TestBackend backend;
+        bool isInventoryLost = false;
+        const auto wire = [&](const LocalBackend::Request& request) {
+            if (isInventoryLost && request.target.ends_with("/inventory"))
+                return LocalBackend::Response();
+            const LocalBackend::Response answer = (*backend).Handle(request);
+            if (cameBefore && request.target == "/inventory/modify")
+                return LocalBackend::Response{
+                    412, {}, R"({"type": "/precondition-failed", "title": "", "status": 412})"};
+            return answer;
+        };
+        PlayerPhone phone(wire, backend.NewPlayer(), [&] { return backend.now; });
+        phone.Start();
+        const auto scope = phone.Scope();
+        const auto isHis = [] {
+            const std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
+            return std::find(riders.begin(), riders.end(), 13) != riders.end();
+        };
+        const auto& owed = phone.State().Owed.entries;
+        EXPECT_FALSE(isHis());
+        isInventoryLost = true;
+        Player::Owe({"Pack", {{"I_Cyclist_13", 1}}});
+        phone.Frames(300);
+        EXPECT_EQ(isHis(), !cameBefore);
+        EXPECT_EQ(owed.size(), cameBefore ? 1u : 0u);
+        isInventoryLost = false;
+        Player::PayOwed();
+        phone.Frames(60);
+        EXPECT_TRUE(isHis());
+        EXPECT_EQ(owed.size(), 0u);
+    }
+}
+
 } // namespace Kwy
