@@ -16,8 +16,8 @@
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
-#include "tutorial/IngameTutorialStepUI.h"
 #include "tutorial/TutorialController.h"
+#include "ui/CountingText.h"
 
 #include <algorithm>
 #include <optional>
@@ -30,7 +30,7 @@ using Player::PlayerProfile;
 
 namespace {
 
-constexpr float REWARDS_ANIMATION_TIME = 1.3f; // seconds
+constexpr double REWARDS_ANIMATION_TIME = 1.3; // seconds
 constexpr std::size_t LEAST_SETTINGS = 5;      // with fewer none counts
 
 // The race whose reward a step speaks of, from 0: a result of the one before it, a lesson of the
@@ -84,7 +84,7 @@ void TutorialResultsPopup::Wire(Wiring& w) {
 void TutorialResultsPopup::Setup(int step) {
     tutorialStep = step;
     continueClicked = false;
-    animatingRewardsTimer = 0;
+    counting.Stop();
     loadingIndicator->SetActive(false);
     skip->SetActive(false);
     button->SetActive(true);
@@ -107,7 +107,6 @@ void TutorialResultsPopup::Setup(int step) {
         bikePartsRewardIcon->SetData(label, part.Item->Type, part.Item->Quality, part.Quantity,
                                      true, false);
     }
-    Show(0);
     Open();
     const auto index = RewardIndex(step);
     Phone::Current().analytics->Design("Tut:BeforeOutgame_" +
@@ -118,16 +117,9 @@ void TutorialResultsPopup::Setup(int step) {
 void TutorialResultsPopup::Prepare(Row& row, int owned, int reward, const std::string& name) {
     row.owned = owned;
     row.reward = reward;
-    row.name = name;
     row.parent->SetActive(reward > 0);
-}
-
-void TutorialResultsPopup::Show(float shareCounted) {
-    for (const Row* row : {&soft, &xp, &bikeParts}) {
-        const int counted = int(float(row->reward) * shareCounted);
-        row->label->text = std::to_string(row->owned + counted);
-        row->rewardLabel->text = "+" + std::to_string(row->reward) + " " + row->name;
-    }
+    row.label->ShowAtOnce(owned);
+    row.rewardLabel->text = "+" + std::to_string(reward) + " " + name;
 }
 
 // The way on
@@ -139,7 +131,9 @@ void TutorialResultsPopup::CustomClose() {
     button->SetActive(false);
     loadingIndicator->SetActive(true);
     skip->SetActive(true);
-    animatingRewardsTimer = REWARDS_ANIMATION_TIME;
+    for (const Row* row : {&soft, &xp, &bikeParts})
+        row->label->Show(row->owned + row->reward);
+    counting = AfterReal(REWARDS_ANIMATION_TIME, Bind([this] { Finish(); }));
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI && soft.reward > 0)
         menu->topUI->AnimateSoftCurrencyBy(soft.reward, 1, 0.5f);
     GiveRewards();
@@ -172,19 +166,8 @@ void TutorialResultsPopup::GiveRewards() {
         Player::Owe({"LessonReward_" + std::to_string(tutorialStep), items});
 }
 
-void TutorialResultsPopup::OnUpdate() {
-    // No way back: the base would close it with the back key.
-    if (animatingRewardsTimer <= 0)
-        return;
-    animatingRewardsTimer -= LessonSeconds();
-    Show(std::clamp(1 - animatingRewardsTimer / REWARDS_ANIMATION_TIME, 0.0f, 1.0f));
-    if (animatingRewardsTimer <= 0)
-        Finish();
-}
-
 void TutorialResultsPopup::Finish() {
-    animatingRewardsTimer = 0;
-    Show(1);
+    counting.Stop();
     if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();
     Close();

@@ -8,6 +8,7 @@
 namespace Kwy {
 
 class BikePartRewardViewWithLevel;
+class CountingText;
 
 // What a race of the first hour has earned. Its one button takes it all, and the road goes on.
 class TutorialResultsPopup : public AbstractModalController {
@@ -24,17 +25,16 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override;
+    void OnUpdate() override {} // no way back: the base would close it with the back key
 
 private:
     struct Row {
         Ref<Object> parent;
-        Ref<Text> label, rewardLabel; // what he owns, what he has won
-        std::string name;
+        Ref<CountingText> label; // what he owns
+        Ref<Text> rewardLabel;
         int owned = 0, reward = 0;
     };
-    void Prepare(Row& row, int owned, int reward, const std::string& name);
-    void Show(float shareCounted);
+    static void Prepare(Row& row, int owned, int reward, const std::string& name);
     void GiveRewards();
     void Finish();
 
@@ -44,7 +44,7 @@ private:
     std::vector<BikePartItemReward> bikePartsToGive;
     int tutorialStep = 0;
     bool continueClicked = false;
-    float animatingRewardsTimer = 0; // seconds left for counting
+    TaskHandle counting;
 };
 
 } // namespace Kwy
