@@ -95,11 +95,10 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
 
 // No offer, present, question or ad comes between a new player and his lesson.
 TEST(FirstHour, OpensNothingByItself) {
-    for (const GlobalTutorialStep step : {OUTGAME_I_RESULT_SCREEN, OUTGAME_I, OUTGAME_II,
-                                          OUTGAME_III_RESULT_SCREEN, OUTGAME_III, OUTGAME_IV}) {
-        SCOPED_TRACE(int(step));
+    for (int step = int(INGAME_I); step < int(END); ++step) {
+        SCOPED_TRACE(step);
         StartedGame game({.hasLessons = true});
-        Player::PlayerProfile::Instance().SetTutorialStep(int(step), true);
+        Player::PlayerProfile::Instance().SetTutorialStep(step, true);
         game.Step(1);
         game.KillAndStart();
         game.Step(60);

@@ -41,11 +41,19 @@ static void Disturb(StartedGame& game, Random& random) {
     constexpr FaultKind KINDS[] = {FaultKind::REQUEST_LOST, FaultKind::ANSWER_LOST,
                                    FaultKind::REPEAT, FaultKind::BUSY};
     game.Backend()->ClearFaults();
-    const int what = random.Between(0, 5);
-    if (what < 2)
+    const int what = random.Between(0, 7);
+    if (what < 4) {
+        game.Backend()->AddFault({KINDS[what], random.Between(1, 8)});
+    } else if (what < 6) {
         game.KillAndStart();
-    else
-        game.Backend()->AddFault({KINDS[what - 2], random.Between(1, 8)});
+    } else if (what == 6) { // the phone rings, and the next frame lasts for minutes
+        game.TheApp().Pause(true);
+        game.TheApp().Pause(false);
+        game.Frame(300);
+    } else { // the window is drawn to another shape
+        const bool isWide = game.TheApp().PictureSize().x > 2048;
+        game.TheApp().SetPictureSize(isWide ? Vector2{2048, 1536} : Vector2{2400, 1080});
+    }
 }
 
 Learnt WalkLessons(int seed) {
