@@ -62,6 +62,8 @@ Ref<TutorialController> TutorialController::InMenu() {
 
 void TutorialController::Wire(Wiring& w) {
     w.Optional("EnabledTutorial", EnabledTutorial);
+    w("cover", cover);
+    w("aboveMenu", aboveMenu);
 }
 
 // The menu begins
@@ -124,6 +126,7 @@ bool TutorialController::RunProperTutorial(int step, ScreenManager& menu) {
     if (race > 0) {
         object->SetActive(false);
         menu.object->SetActive(false);
+        cover.Make(*aboveMenu);
         BeginRaceLesson(race);
         analytics.Design("Tut:BeforeIngame_" + std::to_string(race));
         return true;

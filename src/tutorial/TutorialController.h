@@ -91,6 +91,9 @@ private:
     void EndOfRoad();
 
     Ref<AbstractOutgameTutorialScenario> currentTutorialScenario;
+    // Over a menu that gives way to a race at once.
+    Template cover;
+    Ref<Object> aboveMenu;
 };
 
 } // namespace Kwy

@@ -44,6 +44,7 @@ void GameLoaderScreen::Wire(Wiring& w) {
     w("kindIcon", kindIcon);
     w("StageObjectives", StageObjectives);
     w("LoadBar", LoadBar);
+    w("card", card);
     w("genericLoadingParent", genericLoadingParent);
     w("StartButton", StartButton);
     w("LabelLoader", LabelLoader);
@@ -109,7 +110,9 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     Helpers::SetCorrectIngameJersey(*ImageMountainPoints, setup.CompetitionType,
                                     JerseyType::MOUNTAIN_RANKING_JERSEY, false, true);
     StartButton->interactable = false;
-    genericLoadingParent->SetActive(TutorialController::IsMandatoryTutorialInProgress());
+    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    card->SetActive(!isLesson);
+    genericLoadingParent->SetActive(isLesson);
 }
 
 void GameLoaderScreen::OnUpdate() {

@@ -29,7 +29,7 @@ private:
     Ref<Image> head, weatherImage, ImageSprintPoints, ImageMountainPoints, ImageStageLogo,
         ImageStageCover, kindIcon;
     std::vector<Ref<SingleObjectiveController>> StageObjectives; // one star first
-    Ref<Object> LoadBar, genericLoadingParent;
+    Ref<Object> LoadBar, card, genericLoadingParent; // the latter in its place during lessons
     Ref<Button> StartButton;
     std::vector<Ref<Text>> LabelLoader; // on the filled part and beside it
     bool initialized = false, loadingFinished = false;

@@ -1,0 +1,23 @@
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "tutorial/TutorialController.h"
+
+namespace Kwy {
+
+// Between two scenes of the first hour: the line of the start goes on, where others read a hint.
+class LessonLoading : public Component {
+protected:
+    void Wire(Wiring& w) override { w("usual", usual); }
+
+    void OnCreate() override {
+        const bool isTaught = TutorialController::IsMandatoryTutorialInProgress();
+        object->SetActive(isTaught);
+        usual->SetActive(!isTaught);
+    }
+
+private:
+    Ref<Object> usual;
+};
+REGISTER_COMPONENT(LessonLoading);
+
+} // namespace Kwy
