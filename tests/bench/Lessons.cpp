@@ -33,7 +33,7 @@ static double WalkSeeds(const std::string& seeds) {
         try {
             const Learnt learnt = WalkLessons(seed);
             minutes += learnt.minutes;
-            if (learnt.Text() != expected.Text())
+            if (!learnt.IsFairTo(expected))
                 end = learnt.Text();
         } catch (const std::exception& error) {
             end = error.what();

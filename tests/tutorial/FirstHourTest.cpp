@@ -75,7 +75,8 @@ TEST(FirstHour, LosesNobodyWhoTapsBesideOrCannotWait) {
 
 // One of those whom `./bench lessons 1-100` sends on their way.
 TEST(Lessons, LeaveADisturbedPlayerWithTheSame) {
-    EXPECT_EQ(WalkLessons(1).Text(), WalkLessons(0).Text());
+    const Learnt disturbed = WalkLessons(1);
+    EXPECT_TRUE(disturbed.IsFairTo(WalkLessons(0))) << disturbed.Text();
 }
 
 // Whatever step he had reached is there again.

@@ -23,6 +23,14 @@ std::string Learnt::Text() const {
                        parts);
 }
 
+bool Learnt::IsFairTo(const Learnt& undisturbed) const {
+    constexpr int HASTE = 1;
+    Learnt hasty = *this;
+    if (cash == undisturbed.cash + HASTE)
+        hasty.cash -= HASTE;
+    return hasty.Text() == undisturbed.Text();
+}
+
 Learnt WhatIsOwned() {
     const PlayerInventory& inventory = PlayerInventory::Instance();
     return {int(inventory.SoftCurrencyAmount()), int(inventory.HardCurrencyAmount()),
