@@ -98,17 +98,18 @@ void ClaimDailyRewardModal::DailyRewardClicked() {
 class DailyRewardTile : public Component {
 protected:
     void Wire(Wiring& w) override { w.Action("OpenDailyReward", &DailyRewardTile::Open); }
-    void OnStart() override {
-        After(SECONDS_TO_LOOK, Bind([] { MakePopup(); }));
-    }
+    void OnStart() override { Start(Prepare()); }
 
 private:
-    static constexpr double SECONDS_TO_LOOK = 1;
-
-    // Made while he looks at the hub, so that it opens smoothly.
-    static void MakePopup() {
-        if (const auto menu = KWYScreenManager::Instance())
-            menu->DailyRewardModal<ClaimDailyRewardModal>();
+    // Made while he looks at the hub, and its pictures read a moment later, so that it opens
+    // smoothly.
+    Task Prepare() {
+        co_await Seconds(1);
+        const auto menu = KWYScreenManager::Instance();
+        const auto popup = menu ? menu->DailyRewardModal<ClaimDailyRewardModal>() : nullptr;
+        co_await Seconds(0.5);
+        if (popup && !popup->IsActive() && ServerTime::IsUpdated())
+            popup->ShowDays();
     }
     void Open() { ClaimDailyRewardModal::DailyRewardClicked(); }
 };

@@ -40,6 +40,7 @@ public:
     // As the hub opens it; nothing happens while lessons forbid it.
     static void DailyRewardClicked();
 
+    void ShowDays(); // as they are now
     void Open() override;
     void onConfirm() override;
 
@@ -48,7 +49,6 @@ protected:
     void OnUpdate() override;
 
 private:
-    void ShowDays();
     void RefreshSlots();
     void SlotSelected(std::string slotId);
     void StopLoadingAndRestoreButton(bool canClaim);

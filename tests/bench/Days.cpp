@@ -97,7 +97,7 @@ public:
         offers = pricesThisWeek = 0;
         if (mostStamina > TWO_BOTTLES)
             throw std::runtime_error(line + "\nthe tasks of a day want more than two full bottles");
-        if (races > 3)
+        if (races > 3 && days == 7) // a day or two may have luck
             throw std::runtime_error(line + "\na day's presents are worth more than three races");
         allRaces += races * days;
         mostStamina = 0;

@@ -48,6 +48,9 @@ TEST(DaysScreens, HaveRoomForEveryLanguageAndForAThumb) {
                 ExpectWholeTexts(game);
                 ExpectOpenButtons(game, *menu.currentScreen->object);
             }
+            game.Tap("probabilitiesButton"); // of the wheel
+            game.Step(0.5);
+            ExpectWholeTexts(game);
             for (const char* name : POPUPS) {
                 const auto popup = ModalManager::Find<AbstractModalController>(name);
                 menu.OpenInteractiveElement(popup);
