@@ -181,8 +181,10 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
 }
 
 void SeasonPlayer::Prepare(const EtapeStaticData& stage, int season) {
-    if (!IsIdle)
+    if (!IsIdle) {
+        BookCoins(buyer.VisitCamp());
         buyer.Reach(stage.GetRecommendedGearscore(season));
+    }
     Player::PlayerStateData& player = Data().PlayerStateData();
     player.CheckTourTicketRefill();
     while (player.TourTickets() < stage.StaminaCost) {

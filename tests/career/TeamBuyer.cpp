@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/UpgradePopup.h"
+#include "modules/sponsors/SponsorsHandler.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -345,15 +346,7 @@ void TeamBuyer::LookAtMarkets() {
     } markets[] = {{MarketType::RIDER, KWYScreenManager::RiderMarket, "utilities"},
                    {MarketType::BIKE, KWYScreenManager::BikeMarket, "hall"}};
     for (const auto& market : markets) {
-        Levels levels;
-        int coins = 0;
-        const int level = CampBuilder::TheCamp()->PlayerOwnedBuildingLevel(market.house) + 1;
-        const bool isPossible =
-            PlanHouse(fmt::format("camp_b_{}_lvl{}", market.house, level), levels);
-        for (const auto& level : levels)
-            coins += PriceOf(*level);
-        if (isPossible && !levels.empty() && coins * SHARE <= Coins())
-            Build(levels);
+        Grow(market.house);
         if (CampBuilder::TheCamp()->IsBuildingUnlocked(market.house) &&
             (PlayerProfile::Instance().GetMarketDayOfYear(market.type) != today ||
              PlayerProfile::Instance().GetMarketBuildingLevelWhenReset(market.type) !=
@@ -510,6 +503,56 @@ void TeamBuyer::Build(const Levels& levels) {
         game.WaitUntil(isAnswered);
         Must(house->GetLevel() >= level->Level, "own the house that he has built");
     }
+}
+
+void TeamBuyer::Grow(const char* house) {
+    Levels levels;
+    int coins = 0;
+    const int next = CampBuilder::TheCamp()->PlayerOwnedBuildingLevel(house) + 1;
+    const bool isPossible = PlanHouse(fmt::format("camp_b_{}_lvl{}", house, next), levels);
+    for (const auto& level : levels)
+        coins += PriceOf(*level);
+    if (isPossible && !levels.empty() && coins * SHARE <= Coins())
+        Build(levels);
+}
+
+int TeamBuyer::VisitCamp() {
+    SignSponsor();
+    const int found = EmptyHouses();
+    Grow(CampBuilder::CAMP_MERCH_SHOP_TYPE);
+    Grow(CampBuilder::CAMP_CLUB_HOUSE_TYPE);
+    return found;
+}
+
+// What lies ready in a house never exceeds its room.
+int TeamBuyer::EmptyHouses() {
+    int found = 0;
+    for (const auto& house : CampBuilder::TheCamp()->GetBuildings()) {
+        const int before = Coins();
+        if (!CampBuilder::TheCamp()->IsBuildingUnlocked(house->GetType()) ||
+            !house->ClaimProducedItems())
+            continue;
+        game.WaitUntil([&house] { return !house->IsWaitingForServerResponse(); });
+        const auto& made = *house->GetConfig()->item->GetProducerConfig();
+        const int coins = Coins() - before;
+        const bool isForCoins = made.ProducedItemLabel == Globals::SOFT_KEY;
+        Must(isForCoins ? coins > 0 && coins <= int(made.Max) : coins == 0, "empty a house");
+        found += coins;
+    }
+    return found;
+}
+
+// The best one who would have him.
+void TeamBuyer::SignSponsor() {
+    const auto sponsors = Sponsors::TheSponsors();
+    if (sponsors->GetSigned())
+        return;
+    Sponsors::SponsorConfigPtr best;
+    for (const Sponsors::SponsorConfigPtr& one : sponsors->GetSponsorsConfigs())
+        if (one->BuildingRequirement.empty() ||
+            CampBuilder::TheCamp()->HasBuildingLevelOrHigher(one->BuildingRequirement))
+            best = one;
+    sponsors->Sign(*best);
 }
 
 void TeamBuyer::GiveBestBike(const CyclistPtr& rider) {

@@ -20,6 +20,9 @@ public:
     // Buys until the team is worth that much. What he cannot afford yet he saves for.
     void Reach(float value);
 
+    // Looks after his houses and his sponsor as he passes, and gives the coins that he has found.
+    int VisitCamp();
+
     int Spent() const { return spent; }              // coins, since the first day
     double SecondsWaited() const { return seconds; } // for trainings and parts
     static float TeamValue();
@@ -50,6 +53,9 @@ private:
     static bool PlanHouse(const std::string& label, Levels& levels);
     void AddHouse(Purchase& purchase, std::vector<Purchase>& offers);
     void Build(const Levels& levels);
+    void Grow(const char* house); // by a level, if that costs him a part of his coins at most
+    int EmptyHouses();
+    static void SignSponsor();
 
     void LookAtMarkets();
     bool FindOthers(); // new offers for cash, or a pack
