@@ -1,9 +1,14 @@
 #pragma once
 
 #include "StartedGame.h"
+#include "app/hub/KWYScreenManager.h"
 #include "engine/Widgets.h"
+#include "runtime/ServerTime.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include <string>
 
 namespace Kwy {
 
@@ -16,5 +21,30 @@ inline void ExpectNothingCut(StartedGame& game, const std::string& where) {
     for (const Text* text : game.TheApp().FindAll<Text>())
         EXPECT_FALSE(text->Layout().IsCut()) << text->text << " is cut " << where;
 }
+
+// A player who has come to the hub with the game in his language.
+struct Visitor : StartedGame {
+    explicit Visitor(const char* language) : StartedGame(In(language)), language(language) {
+        WaitUntil([] { return ServerTime::IsUpdated() && KWYScreenManager::Instance(); });
+        Step(1);
+    }
+    static Options In(const char* language) {
+        Options options;
+        options.language = language;
+        return options;
+    }
+    void Look(const std::string& at) {
+        Step(0.5);
+        ExpectNothingCut(*this, fmt::format("{} in {}", at, language));
+    }
+    template <typename Popup>
+    void LookAndClose(Popup& popup, const std::string& at) {
+        Look(at);
+        popup.Close();
+        Step(0.5);
+    }
+
+    const char* language;
+};
 
 } // namespace Kwy

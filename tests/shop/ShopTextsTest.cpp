@@ -4,7 +4,6 @@
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "player/PlayerStateData.h"
-#include "runtime/ServerTime.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
@@ -20,30 +19,6 @@
 
 namespace Kwy {
 namespace {
-
-struct Visitor : StartedGame {
-    explicit Visitor(const char* language) : StartedGame(In(language)), language(language) {
-        WaitUntil([] { return ServerTime::IsUpdated() && KWYScreenManager::Instance(); });
-        Step(1);
-    }
-    static Options In(const char* language) {
-        Options options;
-        options.language = language;
-        return options;
-    }
-    void Look(const std::string& at) {
-        Step(0.5);
-        ExpectNothingCut(*this, fmt::format("{} in {}", at, language));
-    }
-    template <typename Popup>
-    void LookAndClose(Popup& popup, const std::string& at) {
-        Look(at);
-        popup.Close();
-        Step(0.5);
-    }
-
-    const char* language;
-};
 
 TEST(ShopTexts, HaveRoomInEveryLanguage) {
     for (const char* language : ALL_LANGUAGES) {

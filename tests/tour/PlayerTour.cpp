@@ -20,11 +20,21 @@ static void WinSomething() {
     }
 }
 
-TOUR_STEP("level-up", 119) {
+static Task PlayersGallery(Tour& tour) {
     co_await tour.Scene("Gallery");
     co_await tour.Frames(30);
     ScreenManager::Instance()->GoTo("GalleryPlayer");
     co_await tour.Frames(60);
+}
+
+TOUR_STEP("gallery-builder", 119) {
+    co_await PlayersGallery(tour);
+    co_await tour.Tap("hireBuilder");
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("level-up", 119) {
+    co_await PlayersGallery(tour);
     co_await tour.Tap("levelUp");
     co_await tour.Frames(150);
 }

@@ -72,6 +72,7 @@ void UpgradePopupMaster::Wire(Wiring& w) {
     w("sentenceLabel", sentenceLabel);
     w("unlockFeatureNameLabel", unlockFeatureNameLabel);
     w("requirementsParent", requirementsParent);
+    w("onlyRequirement", onlyRequirement);
     w("requirementsList", requirementsList);
     w("priceParent", priceParent);
     w("priceIcon", priceIcon);
@@ -181,19 +182,22 @@ void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
     }
 }
 
-void UpgradePopupMaster::ShowRequirements(const UpgradeViewData& data) {
-    for (std::size_t i = 0; i < requirementsList.size(); ++i) {
-        const bool isShown = i < data.UpgradeRequirements.size();
-        requirementsList[i]->SetActive(isShown);
-        if (!isShown)
-            continue;
-        const InventoryItemPtr& item = data.UpgradeRequirements[i];
-        requirementsList[i]->Get<ItemListElement>()->Setup(
+static void ShowRequirement(Object& place, const InventoryItemPtr& item) {
+    place.SetActive(item != nullptr);
+    if (item)
+        place.Get<ItemListElement>()->Setup(
             *item, App::Current().Runner().Bind([label = item->GetIdLabel()] {
                 CloseUpgradePopup();
                 GoToCamp(label);
             }));
-    }
+}
+
+void UpgradePopupMaster::ShowRequirements(const UpgradeViewData& data) {
+    const std::vector<InventoryItemPtr>& items = data.UpgradeRequirements;
+    const bool isOne = items.size() == 1;
+    ShowRequirement(*onlyRequirement, isOne ? items.front() : nullptr);
+    for (std::size_t i = 0; i < requirementsList.size(); ++i)
+        ShowRequirement(*requirementsList[i], !isOne && i < items.size() ? items[i] : nullptr);
 }
 
 void UpgradePopupMaster::ShowPrice(const Price& price) {

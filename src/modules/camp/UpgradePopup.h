@@ -70,7 +70,8 @@ private:
     Ref<Object> ongoingProgressBar;
     Ref<PriceLabel> priceLabel;
     std::vector<Ref<Object>> rows;
-    std::vector<Ref<Object>> requirementsList;
+    Ref<Object> onlyRequirement;               // where just one thing is asked for,
+    std::vector<Ref<Object>> requirementsList; // else these
 
     CampDataHandler::HandlerPtr upgradeHandler;
     Callback<> answerCallback;
