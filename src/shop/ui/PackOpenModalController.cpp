@@ -186,6 +186,12 @@ static Task TurnInMenu(OpenedPack pack) {
         co_await Until(mayOpen);
         popup = KWYScreenManager::Instance()->PackOpenModal();
         ASSERT(popup, "the menu has no popup for packs");
+        // To make it takes most of a frame, and to fill it most of another one.
+        co_await NextFrame();
+        if (!popup || !mayOpen()) {
+            popup = {};
+            continue;
+        }
         popup->Open(); // first, since cards that turn by themselves must be there
         popup->setData(pack.nameLocId, pack.rarity, pack.reward, pack.buy10);
         co_await Until([&popup] { return !popup || !popup->IsStillOpen(); });
