@@ -10,7 +10,6 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
-#include "integration/OrbituneItemsRequests.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 #include "modules/camp/ICampHandlerService.h"
@@ -18,6 +17,7 @@
 #include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/purchases/ShopManager.h"
 
 #include <fmt/format.h>
 
@@ -350,7 +350,7 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
     const auto paid = Bind([this, slot = slots[std::size_t(index)], price = *price, onSuccess] {
         TakeBought(slot, price, onSuccess);
     });
-    OrbituneItemsRequests::BuyItemByLabel(slots[std::size_t(index)]->Label(), *price, paid, onFail);
+    ShopManager::Instance().BuyItem(slots[std::size_t(index)], *price, paid, onFail);
     const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));

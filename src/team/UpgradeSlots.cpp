@@ -5,7 +5,6 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "integration/Neighbours.h"
-#include "integration/OrbituneItemsRequests.h"
 #include "integration/OrbituneManager.h"
 #include "modules/camp/ICampHandlerService.h"
 #include "player/PlayerInventory.h"
@@ -13,6 +12,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
+#include "shop/purchases/ShopManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/Spending.h"
@@ -99,8 +99,8 @@ void UpgradeSlotsService::UnlockWithHardCurrency(const UpgradeSlotItem& slot, Ca
     }
     constexpr const char* NAMES[] = {"TRAINING", "BIKE", "ACTION", "TECH"};
     SoundManager::Instance().PlaySound("BUY");
-    OrbituneItemsRequests::BuyItemByLabel(
-        slot.Item->Label(), *price, OrbituneManager::Instance().Bind([slot, price, callback] {
+    ShopManager::Instance().BuyItem(
+        slot.Item, *price, OrbituneManager::Instance().Bind([slot, price, callback] {
             ReportSpending(Globals::HARD_KEY, slot.HardCurrencyPrice(), "UpgradeSlot",
                            std::string("Unlock") + NAMES[int(slot.SlotType)]);
             PlayerInventory::Instance().TakeBought(slot.Item, *price, callback);

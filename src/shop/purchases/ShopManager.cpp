@@ -85,7 +85,7 @@ void ShopManager::BuyItem(const std::shared_ptr<const InventoryItem>& item, cons
     }
     OrbituneItemsRequests::BuyItemByLabel(
         item->Label(), price, Bind([onSuccess] { onSuccess(); }), Bind([onFail](ErrorPtr error) {
-            Log::Error("[ShopManager] OnPurchaseFail. ex:" + (error ? error->Message() : "none"));
+            Log::Warning("[ShopManager] OnPurchaseFail. ex:" + (error ? error->Message() : "none"));
             onFail(error);
         }),
         std::uint32_t(quantity));
