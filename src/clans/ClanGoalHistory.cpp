@@ -147,21 +147,17 @@ void ClanGoalHistory::LoadWith(const Profiles& members) {
 
 Value ClanGoalHistory::Save(bool nested) const {
     Value saved = Value::Object({{UPDATE_TIME, DateText(LastUpdateTime)}});
-    for (std::size_t i = 0; i < History.size(); ++i)
-        saved.Set(GOAL + std::to_string(i), Player::InnerRecord(ToJson(History[i]), nested));
+    WriteNumbered(saved, GOAL, History, [nested](const ClanGoalData& goal) {
+        return Player::InnerRecord(ToJson(goal), nested);
+    });
     return saved;
 }
 
 void ClanGoalHistory::Load(const Value& saved) {
     LastUpdateTime = TryParseDate(saved[UPDATE_TIME].TextOr("")).value_or(DateTime());
-    History.clear();
-    for (int i = 0; i < MOST_GOALS; ++i) {
-        const Value* goal = saved.Find(GOAL + std::to_string(i));
-        if (!goal)
-            return;
-        if (auto read = FromJson(Player::ReadInnerRecord(*goal)))
-            History.push_back(std::move(*read));
-    }
+    History = ReadNumbered<ClanGoalData>(saved, GOAL, MOST_GOALS, [](const Value& goal) {
+        return FromJson(Player::ReadInnerRecord(goal));
+    });
 }
 
 void ClanGoalHistory::Store(bool push) {
@@ -185,23 +181,11 @@ void ClanGoalHistory::Merge(const Profiles& members) {
         return;
     std::vector<ClanGoalData> own = History;
     const bool wasEmpty = own.empty();
-    bool isChanged = false;
-    std::int64_t fans = 0;
     std::vector<ClanGoalHistory> copies;
-    for (const auto& member : members) {
+    bool isChanged = TakeLatest(*this, members, TAG, copies);
+    std::int64_t fans = 0;
+    for (const auto& member : members)
         fans += std::max(0, (*member.Properties)[ClanConstants::TROPHY_COUNT_KEY].IntOr(0));
-        if (IsPlayer(member))
-            continue;
-        ClanGoalHistory& copy = copies.emplace_back();
-        copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[TAG]));
-        if (IsFromTheFuture(copy.LastUpdateTime)) {
-            copies.pop_back();
-        } else if (copy.LastUpdateTime > LastUpdateTime && !copy.History.empty()) {
-            History = copy.History;
-            LastUpdateTime = copy.LastUpdateTime;
-            isChanged = true;
-        }
-    }
     ClanFans = Saturated(fans);
     if (isChanged)
         for (ClanGoalData& goal : History) {

@@ -3,11 +3,16 @@
 #include "backend/model/Profile.h"
 #include "base/Dates.h"
 #include "player/PlayerProfile.h"
+#include "player/StateRecord.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
 
 // What the records of a clan have in common: they lie in the profiles of its members, so any of
 // them may be nonsense.
@@ -26,6 +31,50 @@ inline bool IsFromTheFuture(DateTime saved) {
 // Packs can be claimed for two weeks.
 inline bool IsLongOver(DateTime end) {
     return end + TimeSpan::FromDays(14) <= ServerTime::Now();
+}
+
+// Records keep their lists as entries with numbers: "Ev_0", "Ev_1" ... What `read` makes of an
+// entry may be none.
+template <typename Entry, typename Read>
+std::vector<Entry> ReadNumbered(const Value& saved, const std::string& prefix, int most,
+                                Read read) {
+    std::vector<Entry> entries;
+    for (int i = 0; i < most; ++i) {
+        const Value* entry = saved.Find(prefix + std::to_string(i));
+        if (!entry)
+            break;
+        if (std::optional<Entry> made = read(*entry))
+            entries.push_back(std::move(*made));
+    }
+    return entries;
+}
+template <typename Entry, typename Write>
+void WriteNumbered(Value& saved, const std::string& prefix, const std::vector<Entry>& entries,
+                   Write write) {
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        saved.Set(prefix + std::to_string(i), write(entries[i]));
+}
+
+// The copies of all others. The list of whoever saved last becomes the own one; true: it has.
+template <typename Record>
+bool TakeLatest(Record& own, const std::vector<Larkvane::Orbitune::Entities::Profile>& members,
+                const char* tag, std::vector<Record>& copies) {
+    bool isTaken = false;
+    for (const auto& member : members) {
+        if (IsPlayer(member))
+            continue;
+        Record copy;
+        copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[tag]));
+        if (IsFromTheFuture(copy.LastUpdateTime))
+            continue;
+        if (copy.LastUpdateTime > own.LastUpdateTime && !copy.History.empty()) {
+            own.History = copy.History;
+            own.LastUpdateTime = copy.LastUpdateTime;
+            isTaken = true;
+        }
+        copies.push_back(std::move(copy));
+    }
+    return isTaken;
 }
 
 constexpr int Saturated(std::int64_t value) {

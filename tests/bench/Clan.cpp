@@ -2,15 +2,20 @@
 
 #include "base/Formats.h"
 #include "base/Random.h"
+#include "career/CareerStateData.h"
+#include "career/EtapeData.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
+#include "data/CareerTables.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
 
@@ -43,6 +48,14 @@ public:
         PlayerProfile::Instance().SetLeagueInternalName(player.league);
         PlayerProfile::Instance().SetLeagueScore(player.fans, true);
         game.Step(10);
+        // What he has of his season's parts is what others will ask for.
+        ItemsCollection parts;
+        for (const BikePartMarketData& offer : GameDataManager::Instance().BikePartsMarketDataList)
+            if (const auto part = std::dynamic_pointer_cast<const BikePartItem>(
+                    ItemDatabase::Instance().GetItem(offer.bikePart_orbituneLabel));
+                part && int(part->Rarity) == player.season && part->Quality == 1)
+                parts[part->Label()] = 100;
+        game.Give(std::move(parts));
         std::optional<bool> joined;
         ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(
             Md5(std::string("clan/") + player.clan),
@@ -58,8 +71,18 @@ public:
             Visit();
     }
 
+    // What three stars bring on a stage of his season.
+    int StagePay() {
+        const RunScope scope = game.Scope();
+        const GameDataManager& data = GameDataManager::Instance();
+        data.CareerStateData().SelectedSeason = player.season;
+        const auto& race = *data.CareerStaticData.Competitions.front();
+        return RewardSoftCurrency(
+            *race.EtapeStaticDataList.back()->ObjectivesStaticData.FirstTryRewardsTiers.back());
+    }
+
     int goals = 0, ownGoals = 0, clanGoals = 0, events = 0, tiers = 0, asked = 0, got = 0;
-    std::int64_t fans = 0;
+    std::int64_t fans = 0, coins = 0;
     std::string pack;
 
 private:
@@ -77,6 +100,7 @@ private:
             if (random.Chance(WINS))
                 Win();
         Race();
+        Give();
         Ask();
         game.Step(3);
     }
@@ -126,14 +150,31 @@ private:
         }
     }
 
+    // One part a visit.
+    void Give() {
+        for (const auto& member : ClanMembership::LastSeen().members) {
+            if (member.Id == *ClanSystem::myID)
+                continue;
+            const auto theirs = ClanMembersBikePartRequests::Load(
+                (*member.Properties)[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
+            if (theirs.requests.empty() || theirs.requests.front().EndTime() < ServerTime::Now())
+                continue;
+            coins += theirs.requests.front().CostOfOne();
+            return;
+        }
+    }
+
     void Ask() {
         const auto own = OwnRequests().requests;
         if (!own.empty() && own.front().EndTime() > ServerTime::Now())
             return;
-        if (!own.empty())
-            got += std::min(
-                own.front().ammountOfElementsRequested,
-                CountDonations(AllDonations(ClanMembership::LastSeen().members), own.front()));
+        if (!own.empty()) {
+            const BikePartRequest& ended = own.front();
+            const int came =
+                std::min(ended.ammountOfElementsRequested,
+                         CountDonations(AllDonations(ClanMembership::LastSeen().members), ended));
+            got += came;
+        }
         const auto& offers = GameDataManager::Instance().BikePartsMarketDataList;
         ClanMembersBikePartRequests requests;
         requests.requests.push_back(
@@ -164,15 +205,16 @@ FIGURE("clan", "figures out of range") {
                        isIn ? "" : "  <- out");
     };
     if (isWanted)
-        fmt::print("season week   fans goals packs  tier asked   got\n");
+        fmt::print("season week   fans goals packs  tier asked   got  coins a day\n");
     for (const Steady& player : PLAYERS) {
         ClanMate mate(player, seed ? seed : 1);
         for (int week = 1; week <= WEEKS; ++week) {
             mate.LiveWeek();
             if (isWanted)
-                fmt::print("{:>6} {:>4} {:>6} {:>5} {:>5} {:>5.1f} {:>5} {:>5}\n", player.season,
-                           week, mate.fans, mate.goals, mate.clanGoals,
-                           double(mate.tiers) / std::max(1, mate.events), mate.asked, mate.got);
+                fmt::print("{:>6} {:>4} {:>6} {:>5} {:>5} {:>5.1f} {:>5} {:>5} {:>12}\n",
+                           player.season, week, mate.fans, mate.goals, mate.clanGoals,
+                           double(mate.tiers) / std::max(1, mate.events), mate.asked, mate.got,
+                           mate.coins / (7 * week));
         }
         goals += mate.goals;
         reached += mate.ownGoals;
@@ -181,6 +223,8 @@ FIGURE("clan", "figures out of range") {
         check("tier of the event", double(mate.tiers) / std::max(1, mate.events), 2, 4);
         check("parts received, of those asked for", double(mate.got) / std::max(1, mate.asked),
               0.75, 1);
+        check("coins for parts a day, of a stage's",
+              double(mate.coins) / (7 * WEEKS) / std::max(1, mate.StagePay()), 0, 1);
         if (isWanted)
             fmt::print("    pack {}, wanted {}\n", mate.pack, player.pack);
     }

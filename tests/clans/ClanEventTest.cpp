@@ -72,11 +72,22 @@ public:
             }
         Step(1);
     }
-    void Ride() {
+    void LendAndPick() {
+        Tap("assignButton");
+        Step(1);
+        Tap("assignAllButton");
+        Step(1);
+        Tap("playButton");
+        Step(1);
+        Pick(5);
+    }
+    void Ride(double secondsOnTheWay = 0) {
         Tap("startButton");
         WaitUntil([] { return GameplayController::Instance() != nullptr; });
         WaitUntil([this] { return Find<Button>("StartButton").interactable; });
         Tap("StartButton");
+        Step(1);
+        Wait(secondsOnTheWay);
         SetTimeScale(60);
         WaitUntil([] { return KWYScreenManager::Instance() != nullptr; });
         SetTimeScale(1);
@@ -87,13 +98,7 @@ public:
 
 TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     ClanRider game;
-    game.Tap("assignButton");
-    game.Step(1);
-    game.Tap("assignAllButton");
-    game.Step(1);
-    game.Tap("playButton");
-    game.Step(1);
-    game.Pick(5);
+    game.LendAndPick();
     const auto points = [] {
         return ClanEventHistoryData::Current().RunningEvent()->PointsAcquiredThisEvent;
     };
@@ -143,6 +148,26 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), paid);
 }
 
+// The next event may have begun when he crosses the line.
+TEST(ClanEvent, CountsForTheEventInWhichItBegan) {
+    ClanRider game;
+    game.LendAndPick();
+    const ClanEventData* event = ClanEventHistoryData::Current().RunningEvent();
+    const std::string id = event->EventID;
+    const int lent = event->PointsAcquiredThisEvent;
+    game.Ride((event->StaticData()->EndTime - ServerTime::Now()).TotalSeconds() + 60);
+    game.WaitUntil([&game] {
+        game.Confirm();
+        return game.HasResult();
+    });
+    game.Step(1);
+    game.Tap("nextStageButton");
+    game.Step(5);
+    EXPECT_GT(ClanEventHistoryData::Current().Find(id)->PointsAcquiredThisEvent, lent);
+    const ClanEventData* running = ClanEventHistoryData::Current().RunningEvent();
+    EXPECT_TRUE(!running || running->EventID != id);
+}
+
 // The coach stands beside all this, covers nothing that has to be tapped, and pays the first race.
 TEST(ClanEvent, IsExplainedOnce) {
     ClanRider game;
@@ -184,7 +209,7 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
              GameDataManager::Instance().ClanEventsStaticDataList)
             if (event.StartTime <= ServerTime::Now() && event.EndTime > ServerTime::Now())
                 return event.EndTime;
-        throw std::runtime_error("between two events");
+        return DateTime(); // the calendar that he loaded is over
     };
     ClanEventDataPlayer::Current().Attempts = ClanEventDataPlayer::GetMaxAttemptsCount();
     ClanEventHistoryData::Current().SaveAll(true);
@@ -212,8 +237,12 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
          {ClanView::Chat, ClanView::Market, ClanView::List, ClanView::AdvancedSearch}) {
         ClanSystem::LoadView(view);
         game.Step(1);
-        pass(midnight());
-        EXPECT_EQ(ClanSystem::CurrentView(), view);
+        for (const DateTime moment : {midnight(), endOfSprint(), endOfEvent()}) {
+            if (moment < ServerTime::Now())
+                continue;
+            pass(moment);
+            EXPECT_EQ(ClanSystem::CurrentView(), view);
+        }
     }
 }
 

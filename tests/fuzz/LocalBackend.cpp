@@ -12,8 +12,15 @@ using namespace Kwy;
 using namespace Kwy::LocalBackend;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static TestBackend backend("", true);
-    static const Player player = backend.NewPlayer();
+    // What all inputs together leave behind would only make it slow.
+    constexpr int INPUTS_OF_ONE_BACKEND = 500;
+    static std::unique_ptr<TestBackend> backend;
+    static Player player;
+    static int inputs = 0;
+    if (inputs++ % INPUTS_OF_ONE_BACKEND == 0) {
+        backend = std::make_unique<TestBackend>("", true);
+        player = backend->NewPlayer();
+    }
     const std::string input(reinterpret_cast<const char*>(data), size);
     std::string id = player.profile;
     for (std::string line : Split(input, '\n')) {
@@ -22,10 +29,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         const std::size_t first = std::min(line.find(' '), line.size());
         const std::size_t second = std::min(line.find(' ', first + 1), line.size());
         const Response answer =
-            (*backend).Handle({line.substr(0, first),
-                               line.substr(std::min(first + 1, line.size()), second - first - 1),
-                               {{"Authorization", player.session}},
-                               line.substr(std::min(second + 1, line.size()))});
+            (**backend).Handle({line.substr(0, first),
+                                line.substr(std::min(first + 1, line.size()), second - first - 1),
+                                {{"Authorization", player.session}},
+                                line.substr(std::min(second + 1, line.size()))});
         ASSERT(answer.status != 500, "The backend made a mistake");
         // Files may hold anything, and the clock's time stands there plain.
         if (answer.Header("Content-Type") != "application/json" || answer.body.empty() ||

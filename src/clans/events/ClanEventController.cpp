@@ -21,7 +21,6 @@
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
-#include <array>
 
 // The event in which the whole clan rides: riders are lent, five of them picked, and stage after
 // stage ridden until one is lost.
@@ -32,8 +31,6 @@ std::string ClanEventName(const ClanEventStaticData& event) {
 }
 
 namespace {
-
-constexpr std::size_t RIDERS_IN_A_TEAM = 5;
 
 struct Hero {
     std::string name, nationality;
@@ -60,10 +57,6 @@ std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& membe
     std::stable_sort(heroes.begin(), heroes.end(),
                      [](const Hero& a, const Hero& b) { return a.points > b.points; });
     return heroes;
-}
-
-std::array<PackRewardStaticData, 4> Tiers(const ClanEventStaticData& event) {
-    return {event.RewardLevel1, event.RewardLevel2, event.RewardLevel3, event.RewardLevel4};
 }
 
 } // namespace
@@ -275,7 +268,7 @@ private:
     }
 
     void ShowTiers(const ClanEventStaticData& data) {
-        const auto tiers = Tiers(data);
+        const auto tiers = TiersOf(data);
         const int next = std::min(event.GetReachedPackIndex(), int(tiers.size()) - 1);
         const int has = event.CurrentPointsThisEventWholeClan;
         const int needs = tiers[std::size_t(next)].PointsNeededToGetReward;
@@ -303,8 +296,7 @@ private:
         const int left = std::max(0, most - player.Attempts);
         const bool isAssigned = !player.AssignedCyclistsIds.empty();
         // A team that has won rides on without another attempt.
-        const bool rideOn = player.CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM &&
-                            player.LastRaceWon;
+        const bool rideOn = player.HasTeam() && player.LastRaceWon;
         const bool mayPlay = rideOn || (player.IsPlayPossible() && player.AreCyclistsAvailable());
         lendHint->SetActive(!isAssigned);
         attemptsRoom->SetActive(isAssigned);
@@ -347,7 +339,7 @@ private:
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Club:ClubEvent:AssignedPoints", power);
         analytics.Design("Club:ClubEvent:AssignedPossibleTeams",
-                         double(ids.size() / RIDERS_IN_A_TEAM));
+                         double(ids.size() / ClanEventDataPlayer::RIDERS_IN_A_TEAM));
         SetView(eventView);
         Show();
     }
@@ -355,8 +347,7 @@ private:
     // The five
 
     void Play() {
-        if (ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.size() >=
-            RIDERS_IN_A_TEAM)
+        if (ClanEventDataPlayer::Current().HasTeam())
             ShowBefore();
         else
             ShowPicker();
@@ -374,8 +365,7 @@ private:
 
     void PickChanged() {
         ShowPlaces(places);
-        if (ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds.size() >=
-            RIDERS_IN_A_TEAM)
+        if (ClanEventDataPlayer::Current().HasTeam())
             ShowBefore();
     }
 

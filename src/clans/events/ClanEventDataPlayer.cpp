@@ -1,4 +1,5 @@
 #include "base/Ids.h"
+#include "clans/MemberCopies.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
@@ -15,7 +16,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr int RIDERS_IN_A_TEAM = 5;
 constexpr int MOST_IDS = 1000;
 
 int Today() {
@@ -24,19 +24,12 @@ int Today() {
 }
 
 std::vector<int> ReadIds(const Value& saved, const char* prefix) {
-    std::vector<int> ids;
-    for (int i = 0; i < MOST_IDS; ++i) {
-        const Value* id = saved.Find(prefix + std::to_string(i));
-        if (!id)
-            break;
-        ids.push_back(id->IntOr(0));
-    }
-    return ids;
+    return ReadNumbered<int>(saved, prefix, MOST_IDS,
+                             [](const Value& id) { return std::optional(id.IntOr(0)); });
 }
 
 void WriteIds(Value& saved, const char* prefix, const std::vector<int>& ids) {
-    for (std::size_t i = 0; i < ids.size(); ++i)
-        saved.Set(prefix + std::to_string(i), ids[i]);
+    WriteNumbered(saved, prefix, ids, [](int id) { return Value(id); });
 }
 
 void Report(const char* what, std::optional<double> value = {}) {
@@ -120,8 +113,7 @@ int ClanEventDataPlayer::GetMaxAttemptsCount() {
 }
 
 bool ClanEventDataPlayer::AreCyclistsAvailable() const {
-    return CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM ||
-           int(AssignedCyclistsIds.size()) - int(UsedCyclistsIds.size()) >= RIDERS_IN_A_TEAM;
+    return HasTeam() || AssignedCyclistsIds.size() >= UsedCyclistsIds.size() + RIDERS_IN_A_TEAM;
 }
 
 int ClanEventDataPlayer::GetClanEventEtapeIndex() const {

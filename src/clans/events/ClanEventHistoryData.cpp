@@ -67,7 +67,7 @@ void ClanEventData::AddPoints(int points) {
     CurrentPointsThisEventWholeClan = Sum(CurrentPointsThisEventWholeClan, points);
 }
 
-static std::vector<PackRewardStaticData> Tiers(const ClanEventStaticData& event) {
+std::vector<PackRewardStaticData> TiersOf(const ClanEventStaticData& event) {
     return {event.RewardLevel1, event.RewardLevel2, event.RewardLevel3, event.RewardLevel4};
 }
 
@@ -75,7 +75,7 @@ int ClanEventData::GetReachedPackIndex() const {
     const ClanEventStaticData* event = StaticData();
     if (!event)
         return 0;
-    const auto tiers = Tiers(*event);
+    const auto tiers = TiersOf(*event);
     for (int tier = int(tiers.size()); tier > 0; --tier)
         if (CurrentPointsThisEventWholeClan >= tiers[tier - 1].PointsNeededToGetReward)
             return tier;
@@ -84,7 +84,7 @@ int ClanEventData::GetReachedPackIndex() const {
 
 std::string ClanEventData::GetReachedPackName() const {
     const int tier = GetReachedPackIndex();
-    return tier > 0 ? Tiers(*StaticData())[tier - 1].RewardPackName : "";
+    return tier > 0 ? TiersOf(*StaticData())[tier - 1].RewardPackName : "";
 }
 
 static Value ToJson(const ClanEventData& event) {
@@ -137,22 +137,21 @@ void ClanEventHistoryData::LoadWith(const Profiles& members) {
 
 Value ClanEventHistoryData::Save(bool nested) const {
     Value saved = Value::Object({{"T", DateText(LastUpdateTime)}});
-    for (std::size_t i = 0; i < History.size(); ++i)
-        saved.Set(EVENT + std::to_string(i), Player::InnerRecord(ToJson(History[i]), nested));
+    WriteNumbered(saved, EVENT, History, [nested](const ClanEventData& event) {
+        return Player::InnerRecord(ToJson(event), nested);
+    });
     return saved;
 }
 
 void ClanEventHistoryData::Load(const Value& saved) {
     LastUpdateTime = TryParseDate(saved["T"].TextOr("")).value_or(DateTime());
     History.clear();
-    for (int i = 0; i < MOST_EVENTS; ++i) {
-        const Value* event = saved.Find(EVENT + std::to_string(i));
-        if (!event)
-            return;
-        ClanEventData read = FromJson(Player::ReadInnerRecord(*event));
-        if (read.StaticData() && !Find(read.EventID))
-            History.push_back(std::move(read));
-    }
+    for (ClanEventData& event :
+         ReadNumbered<ClanEventData>(saved, EVENT, MOST_EVENTS, [](const Value& entry) {
+             return std::optional(FromJson(Player::ReadInnerRecord(entry)));
+         }))
+        if (event.StaticData() && !Find(event.EventID))
+            History.push_back(std::move(event));
 }
 
 ClanEventData* ClanEventHistoryData::Find(const std::string& eventId) {
@@ -169,19 +168,7 @@ void ClanEventHistoryData::Merge(const Profiles& members) {
         ClanEventHistoryData own;
         own.History = History;
         std::vector<ClanEventHistoryData> copies;
-        for (const auto& member : members) {
-            if (IsPlayer(member))
-                continue;
-            ClanEventHistoryData& copy = copies.emplace_back();
-            copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[TAG]));
-            if (IsFromTheFuture(copy.LastUpdateTime)) {
-                copies.pop_back();
-            } else if (copy.LastUpdateTime > LastUpdateTime && !copy.History.empty()) {
-                History = copy.History;
-                LastUpdateTime = copy.LastUpdateTime;
-                isChanged = true;
-            }
-        }
+        isChanged = TakeLatest(*this, members, TAG, copies);
         if (isChanged)
             for (ClanEventData& event : History) {
                 if (const ClanEventData* mine = own.Find(event.EventID)) {

@@ -12,8 +12,10 @@ namespace Kwy {
 
 struct ClanEventStaticData;
 struct ClanEventsStageConfigStaticData;
+struct PackRewardStaticData;
 
 const ClanEventStaticData* FindClanEvent(const std::string& id); // none for an unknown one
+std::vector<PackRewardStaticData> TiersOf(const ClanEventStaticData& event); // the lowest first
 
 // What the player has done for his clan in one event, and what the clan has together.
 struct ClanEventData {
@@ -41,6 +43,7 @@ struct ClanEventResult {
 // How far the player himself has come in the event that runs. Only he reads it.
 class ClanEventDataPlayer : public Player::StateRecord {
 public:
+    static constexpr std::size_t RIDERS_IN_A_TEAM = 5;
     static ClanEventDataPlayer& Current();
 
     std::string EventID; // empty without an event
@@ -54,6 +57,7 @@ public:
 
     static int GetMaxAttemptsCount();
     bool IsPlayPossible() const { return Attempts < GetMaxAttemptsCount(); }
+    bool HasTeam() const { return CurrentlySelectedTeamCyclistsIds.size() >= RIDERS_IN_A_TEAM; }
     bool AreCyclistsAvailable() const;
     int GetClanEventEtapeIndex() const; // of the next race; 0 without an event
     const ClanEventsStageConfigStaticData* NextStage() const;

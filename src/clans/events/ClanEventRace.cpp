@@ -17,8 +17,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::size_t RIDERS_IN_A_TEAM = 5;
-
 ClanEventDataPlayer& Own() {
     return ClanEventDataPlayer::Current();
 }
@@ -101,8 +99,7 @@ int ClanEventRace::StaminaCost() {
 
 void ClanEventRace::Launch() {
     GameDataManager& data = GameDataManager::Instance();
-    if (!Own().NextStage() || Own().Result ||
-        Own().CurrentlySelectedTeamCyclistsIds.size() < RIDERS_IN_A_TEAM)
+    if (!Own().NextStage() || Own().Result || !Own().HasTeam())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (data.PlayerStateData().TourTickets() < StaminaCost()) {

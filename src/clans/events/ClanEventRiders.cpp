@@ -14,8 +14,6 @@ namespace Kwy {
 REGISTER_COMPONENT(ClanEventRidersList);
 REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
 
-constexpr std::size_t RIDERS_IN_A_TEAM = 5;
-
 static bool Holds(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
 }
@@ -72,7 +70,7 @@ void ClanEventSelectRidersForGameplay::Pick(int cyclistId) {
     std::vector<int>& team = player.CurrentlySelectedTeamCyclistsIds;
     if (Holds(team, cyclistId))
         std::erase(team, cyclistId);
-    else if (!Holds(player.UsedCyclistsIds, cyclistId) && team.size() < RIDERS_IN_A_TEAM)
+    else if (!Holds(player.UsedCyclistsIds, cyclistId) && !player.HasTeam())
         team.push_back(cyclistId);
 }
 

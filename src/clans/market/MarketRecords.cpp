@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Value.h"
+#include "clans/MemberCopies.h"
 #include "data/BikeTables.h"
 #include "data/GameDataManager.h"
 #include "player/StateRecord.h"
@@ -15,6 +16,7 @@ namespace Kwy {
 
 namespace {
 
+constexpr const char* REQUEST = "rr_";
 constexpr int MOST_REQUESTS = 1000;
 constexpr int IN_ONE_PROPERTY = 40;
 constexpr int HIGHEST_POSITION = 350;
@@ -80,21 +82,17 @@ static BikePartRequest ReadRequest(const Value& saved) {
 }
 
 ClanMembersBikePartRequests ClanMembersBikePartRequests::Load(const Value& property) {
-    const Value saved = Player::ReadInnerRecord(property);
-    ClanMembersBikePartRequests read;
-    for (int i = 0; i < MOST_REQUESTS; ++i) {
-        const Value* entry = saved.Find("rr_" + std::to_string(i));
-        if (!entry)
-            break;
-        read.requests.push_back(ReadRequest(Player::ReadInnerRecord(*entry)));
-    }
-    return read;
+    return {ReadNumbered<BikePartRequest>(
+        Player::ReadInnerRecord(property), REQUEST, MOST_REQUESTS, [](const Value& entry) {
+            return std::optional(ReadRequest(Player::ReadInnerRecord(entry)));
+        })};
 }
 
 std::string ClanMembersBikePartRequests::SaveToJSON() const {
     Value saved = Value::Object();
-    for (std::size_t i = 0; i < requests.size(); ++i)
-        saved.Set("rr_" + std::to_string(i), WriteJson(requests[i].ToJson()));
+    WriteNumbered(saved, REQUEST, requests, [](const BikePartRequest& request) {
+        return Value(WriteJson(request.ToJson()));
+    });
     return WriteJson(saved);
 }
 
