@@ -754,7 +754,12 @@ private:
                     isQuiet &= phone.player->IsLoaded() && TakeAll(phone);
             }
         }
-        for (int second = 0; second < SECONDS_TO_NOTE; ++second) // what the last look has found
+        // What the last look has found is noted; or another phone's news let one begin anew.
+        const auto isReady = [](const Phone& phone) { return phone.player->IsLoaded(); };
+        for (int second = 0;
+             second < SECONDS_TO_NOTE ||
+             (second < SECONDS_TO_SETTLE && !std::all_of(phones, phones + PHONES, isReady));
+             ++second)
             Frame(QUIET_FRAME);
         for (Phone& phone : phones)
             Expect(phone.player->IsLoaded(), phone, "cannot start in a quiet evening");
