@@ -11,9 +11,11 @@
 
 namespace Kwy {
 
+constexpr int MOST_SEASONS_WITHOUT_TRAINING = 3;
+
 // `./bench season` rides all five seasons and prints a line for each stage; `./bench season 7`
 // those of another player. `./bench season 7 idle` rides with one who never hires nor trains, and
-// fails if he reaches the third season. Among all figures it stands for the first race alone.
+// fails if he wins the third season. Among all figures it stands for the first race alone.
 FIGURE("season", "s") {
     const bool isWanted = FigureWord() == "season";
     const auto print = [isWanted](const std::string& line) {
@@ -29,18 +31,18 @@ FIGURE("season", "s") {
     print(SeasonPlayer::Heading());
     if (!isWanted)
         player.RideRace(1, 1);
-    if (player.IsIdle) {
+    for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season) {
         try {
-            player.RideSeason(1);
-            player.RideSeason(2);
-        } catch (const std::runtime_error& stopped) {
+            player.RideSeason(season);
+        } catch (const TooWeak& stopped) {
+            if (!player.IsIdle)
+                throw;
             print(stopped.what());
-            return (CpuMilliseconds() - begin) / 1000;
+            break;
         }
-        throw std::runtime_error("two seasons can be won without ever hiring or training");
+        if (player.IsIdle && season == MOST_SEASONS_WITHOUT_TRAINING)
+            throw std::runtime_error("who never hires nor trains gets too far");
     }
-    for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season)
-        player.RideSeason(season);
     return (CpuMilliseconds() - begin) / 1000;
 }
 

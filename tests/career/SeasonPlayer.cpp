@@ -83,6 +83,8 @@ void SeasonPlayer::RideRace(int season, int order) {
                 !HasWon(season, order))
                 throw std::runtime_error("nobody pays for a race that is won");
         }
+    } catch (const TooWeak&) {
+        throw;
     } catch (const std::exception& error) {
         throw std::runtime_error(
             fmt::format("{}; on the screen: {}", error.what(), TextsOnScreen()));
@@ -161,13 +163,13 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
     const EtapeObjectivesPtr after = now->FindObjectives(id);
     if (isNew && !CareerStateData::IsStagePassed(after.get())) {
         if (count >= MOST_TRIES)
-            throw std::runtime_error(fmt::format("season {}, race {}, stage {} is too hard", season,
-                                                 order, stage.EtapeNumber));
+            throw TooWeak(fmt::format("season {}, race {}, stage {} is too hard", season, order,
+                                      stage.EtapeNumber));
         return;
     }
     runsInVain = after->GetAchievedStarsAllTime() > starsBefore ? 0 : runsInVain + 1;
     if (runsInVain >= MOST_TRIES)
-        throw std::runtime_error(fmt::format("season {}: he finds no more stars", season));
+        throw TooWeak(fmt::format("season {}: he finds no more stars", season));
     const int coins = promisedCoins, spent = buyer.Spent();
     if (tell)
         tell(fmt::format("{:6} {:5} {:6} {:6} {:6} {:6} {:7} {:7} {:5.0f} {:7.0f} {:6.1f}{}",
@@ -238,11 +240,16 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
     }
     OpenCareer();
     OpenSeason(race.SeasonNumber);
-    Tap(*game.TheApp()
-             .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
-             ->object);
-    Wait("the race opens", isOpen);
-    game.Step(1);
+    for (int steps = 0; !isOpen(); ++steps) {
+        if (steps > 20)
+            throw std::runtime_error("the race does not open");
+        AnswerPopups(); // offers come late
+        if (IsOn(KWYScreenManager::CareerScreen))
+            Tap(*game.TheApp()
+                     .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
+                     ->object);
+        game.Step(1);
+    }
 }
 
 void SeasonPlayer::StartStage(int number) {

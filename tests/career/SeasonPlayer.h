@@ -8,10 +8,16 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
 namespace Kwy {
+
+// A stage, or the next race, is out of reach for his team.
+struct TooWeak : std::runtime_error {
+    using runtime_error::runtime_error;
+};
 
 // A player without a window. He rides the career from its first stage on through the game's own
 // screens: each tap hits what a finger would hit there, or he gets nowhere and says so. Before a
@@ -26,8 +32,8 @@ public:
 
     explicit SeasonPlayer(std::uint64_t seed, Tell tell = {});
 
-    // On to the end of that race, whose reward he takes. A std::runtime_error tells what stops him,
-    // with the texts on the screen.
+    // On to the end of that race, whose reward he takes. Where his team is TooWeak, he says so; any
+    // other std::runtime_error is a fault of the game, with the texts on the screen.
     void RideRace(int season, int order);
     void RideSeason(int season); // and tells how it was
     bool HasWon(int season, int order) const;
