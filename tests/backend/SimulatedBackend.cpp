@@ -79,6 +79,7 @@ void SimulatedBackend::AddTrouble() {
     if (!backend || !random.Chance(0.05))
         return;
     const auto kind = FaultKind(random.Between(0, int(FaultKind::LATE)));
+    areAnyLate |= kind == FaultKind::LATE;
     backend->AddFault({kind, random.Between(1, 3), "", random.Between(0.1f, 12.0f)});
     Note(fmt::format("the wire has fault {}", int(kind)));
 }

@@ -38,6 +38,8 @@ public:
     Random random;
     std::unique_ptr<LocalBackend::Backend> backend; // none while it is dead
     std::vector<std::string> log;
+    bool areAnyLate =
+        false; // requests of today that may arrive after an answer to their repetition
 
 private:
     void Open();

@@ -31,6 +31,7 @@ using Entities::ItemsCollection;
 namespace {
 
 constexpr int PLAYERS = 2, PHONES = 3, ROUNDS = 3, STEPS_A_ROUND = 12;
+constexpr int MOST_BEFORE_A_LATE_ONE = 10; // requests
 constexpr double FRAME = 0.25;
 constexpr int GIFT = 60, SLOT_PRICE = 100, TRAINING_PRICE = 50, CHEST = 40, SEASON_REWARD = 7;
 constexpr int SNACK = 7; // divides no difference that the other prices could make
@@ -98,6 +99,7 @@ public:
                     return difference + "\n" + Steps();
             // Sessions end over night, trainings too, and some nights a season.
             now = now + TimeSpan::FromHours(random.Between(1, 200));
+            areAnyLate = false;
         }
         return "";
     }
@@ -194,7 +196,7 @@ private:
         if (!error) {
             --tally.maybe;
             ++tally.sure;
-        } else if (IsRefusal(error)) {
+        } else if (IsRefusal(error) && !areAnyLate) { // he may have coins when it comes once more
             --tally.maybe;
         }
         Note(fmt::format("{}: {}", number, error ? error->Message() : "done"));
@@ -352,9 +354,11 @@ private:
         change.Properties = LocalBackend::Object({{fmt::format("Phone{}", phone.number), value}});
         phone.saved.possible.push_back(value);
         Tally once;
-        co_await Order(phone, "save", once,
-                       Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(
-                           Of(phone).account.profile, change));
+        const auto request = Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(
+            Of(phone).account.profile, change);
+        request->Handler()->RequestHeaders[HttpConstants::IdempotencyHeader] =
+            std::to_string(now.ticks); // or an older one that comes late would stand
+        co_await Order(phone, "save", once, request);
         if (once.sure)
             phone.saved.possible = {value};
     }
@@ -367,6 +371,9 @@ private:
         const auto isBusy = [](const Phone& phone) { return phone.action.IsRunning(); };
         while (std::any_of(std::begin(phones), std::end(phones), isBusy))
             Frame();
+        const RunScope scope(phones[0].client->run);
+        for (int i = 0; i < MOST_BEFORE_A_LATE_ONE; ++i) // of yesterday's, none comes tomorrow
+            ScoreOn(phones[0], BOARD);
     }
 
     template <typename T>
