@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/LocalizationManager.h"
@@ -14,7 +15,6 @@
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "runtime/ServerTime.h"
-#include "ui/AbstractModalController.h"
 
 // Special events: before, during and after.
 
@@ -28,25 +28,26 @@ MultiplayerStateData& State() {
     return GameDataManager::Instance().MultiplayerStateData();
 }
 
-// Whatever else greets the player that day.
-Task ClosePopups(Tour& tour) {
-    for (int frame = 0; frame < 200; ++frame) {
-        const auto popups =
-            KWYScreenManager::Instance()->object->InScene().Root().FindAll<AbstractModalController>(
-                false);
-        for (AbstractModalController* popup : popups)
-            popup->Close();
-        co_await tour.Frames(1);
-    }
+Task OpenScreen(Tour& tour, const char* screen) {
+    co_await QuietHub(tour);
+    KWYScreenManager::Instance()->GoTo(screen);
+    co_await tour.Frames(120);
 }
 
 Task OpenWindow(Tour& tour, const PerRun<bool>& window) {
     *window = true;
-    co_await tour.Scene("MainMenu");
-    co_await tour.Frames(60);
-    co_await ClosePopups(tour);
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
-    co_await tour.Frames(90);
+    co_await OpenScreen(tour, KWYScreenManager::EventsScreen);
+}
+
+Task OpenCup(Tour& tour) {
+    State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
+    co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
+    co_await tour.Frames(200); // whoever is new to a cup gets his place after a moment
+}
+
+std::shared_ptr<CompetitionEventData> Cup() {
+    return State().CurrentCompetitionEventData<CompetitionEventData>(
+        State().IsPlayingCompetitionEventSecondSlot);
 }
 
 EventOutcome Outcome(int place) {
@@ -61,85 +62,109 @@ EventOutcome Outcome(int place) {
 
 } // namespace
 
-TOUR_STEP("events-cup-news", 260) {
-    GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
-    co_await tour.Frames(200);
+// Before he may ride there.
+TOUR_STEP("events-locked", 260) {
+    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
-TOUR_STEP("events-new", 261) {
-    co_await tour.Scene("MainMenu");
-    co_await ClosePopups(tour);
+// The hub, with the news of the cup and then the button to which they shrink.
+TOUR_STEP("events-cup-news", 261) {
+    GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
+    co_await QuietHub(tour);
+    co_await tour.Wait([] {
+        return KWYScreenManager::Instance()->object->InScene().Root().ById("news")->IsActive();
+    });
+    co_await tour.Frames(30);
+}
+TOUR_STEP("events-hub", 262) {
+    co_await tour.Tap("closeNews");
+    co_await tour.Frames(90);
+}
+TOUR_STEP("events-new", 263) {
     Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not each day
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("events-hunt", 262) {
+// A hunt
+TOUR_STEP("events-hunt", 264) {
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
-
-TOUR_STEP("events-hunt-result", 263) {
+TOUR_STEP("events-hunt-result", 265) {
     for (int race = 0; race < 6; ++race)
         FinishEventRace(MultiplayerStateData::PACK_EVENT, Outcome(2));
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
 }
 
-TOUR_STEP("events-workshop", 264) {
+// A workshop
+TOUR_STEP("events-workshop", 266) {
     for (int race = 0; race < 4; ++race)
         FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
 }
 
-TOUR_STEP("events-rider", 265) {
+// A star rides along
+TOUR_STEP("events-rider-stages", 267) {
+    State().UpdateCyclistEventData();
+    co_await OpenScreen(tour, KWYScreenManager::CyclistEventScreen);
+}
+TOUR_STEP("events-rider-team", 268) {
+    co_await tour.Tap("startButton");
+    co_await tour.Frames(60);
+}
+TOUR_STEP("events-rider", 269) {
     FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Outcome(1));
     co_await OpenWindow(tour, EventsScreens::ScrollToCyclistEventWindow);
 }
-
-TOUR_STEP("events-rider-claim", 266) {
+TOUR_STEP("events-rider-claim", 270) {
     co_await tour.Tap("claimTap");
     co_await tour.Frames(30);
 }
-
-TOUR_STEP("events-rider-stages", 267) {
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::CyclistEventScreen);
-    co_await tour.Frames(90);
+TOUR_STEP("events-rider-next", 271) {
+    co_await OpenScreen(tour, KWYScreenManager::CyclistEventScreen);
 }
 
-TOUR_STEP("events-cup-window", 268) {
+// A cup
+TOUR_STEP("events-cup-window", 272) {
     *EventsScreens::CURRENT_CONTENT = 0;
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
-    co_await tour.Frames(400);
+    co_await OpenScreen(tour, KWYScreenManager::EventsScreen);
 }
-
-TOUR_STEP("events-cup", 269) {
-    State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
-    co_await tour.Frames(360);
+TOUR_STEP("events-cup", 273) {
+    co_await OpenCup(tour);
 }
-
-TOUR_STEP("events-hub", 270) {
-    co_await tour.Scene("MainMenu");
-    co_await ClosePopups(tour);
+TOUR_STEP("events-cup-sprints", 274) {
+    co_await tour.Tap("sprintTab");
     co_await tour.Frames(60);
 }
+TOUR_STEP("events-cup-climbs", 275) {
+    co_await tour.Tap("mountainTab");
+    co_await tour.Frames(60);
+}
+TOUR_STEP("events-cup-rider", 276) {
+    co_await tour.Tap("timeTab");
+    co_await tour.Frames(60);
+    co_await tour.Tap("riderEmblem");
+    co_await tour.Frames(60);
+}
+TOUR_STEP("events-cup-goal", 277) {
+    for (int race = 0; race < 4; ++race)
+        FinishEventRace(Cup()->Section(), Outcome(1));
+    co_await OpenCup(tour);
+}
 
-TOUR_STEP("events-german", 271) {
+TOUR_STEP("events-german", 278) {
     LocalizationManager::Instance().ChangeLanguage(Language::GERMAN, true);
     co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
 }
-
-TOUR_STEP("events-german-stages", 272) {
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::CyclistEventScreen);
-    co_await tour.Frames(90);
+TOUR_STEP("events-german-stages", 279) {
+    co_await OpenScreen(tour, KWYScreenManager::CyclistEventScreen);
 }
-
-TOUR_STEP("events-german-cup", 273) {
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
-    co_await tour.Frames(200);
+TOUR_STEP("events-german-cup", 280) {
+    co_await OpenCup(tour);
     LocalizationManager::Instance().ChangeLanguage(Language::ENGLISH, true);
 }
 
 // A whole race of the hunt, and what it brings.
-TOUR_STEP("events-line", 274) {
+TOUR_STEP("events-line", 281) {
     co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
     co_await tour.Tap("resultsRead");
     co_await tour.Tap("goThere");
@@ -149,8 +174,7 @@ TOUR_STEP("events-line", 274) {
     });
     co_await tour.Frames(200);
 }
-
-TOUR_STEP("events-back", 275) {
+TOUR_STEP("events-back", 282) {
     co_await tour.Tap("StartButton");
     co_await tour.Frames(60);
     SetTimeScale(60);
@@ -162,32 +186,34 @@ TOUR_STEP("events-back", 275) {
     co_await tour.Frames(150);
 }
 
-// A week later.
-TOUR_STEP("events-over", 276) {
-    ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(7));
-    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
-}
-
-TOUR_STEP("events-claimed", 277) {
-    co_await tour.Tap("claimButton");
-    co_await tour.Frames(300);
-    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(7));
-}
-
 // A race that ends after its stage of the cup.
-TOUR_STEP("events-cup-late", 278) {
-    const bool second = !State().CompetitionEventIsOngoing(false);
-    State().UpdateCompetitionEventData(second);
-    const auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
-    cup->IsStarted = true;
-    const DateTime now = ServerTime::UtcNow();
+TOUR_STEP("events-cup-late", 283) {
+    const auto cup = Cup();
     ServerTime::SetTime(cup->EventDates()->end + TimeSpan::FromMinutes(1));
     FinishEventRace(cup->Section(), Outcome(2));
-    co_await tour.Scene("MainMenu");
-    co_await tour.Frames(60);
-    co_await ClosePopups(tour);
-    State().IsPlayingCompetitionEventSecondSlot = second;
-    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
-    co_await tour.Frames(360);
-    ServerTime::SetTime(now);
+    co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
+}
+
+// A fortnight later all of it is over.
+TOUR_STEP("events-cup-over", 284) {
+    ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(14));
+    co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
+}
+TOUR_STEP("events-rider-over", 285) {
+    co_await OpenWindow(tour, EventsScreens::ScrollToCyclistEventWindow);
+}
+TOUR_STEP("events-workshop-over", 286) {
+    co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
+}
+TOUR_STEP("events-workshop-claimed", 287) {
+    co_await tour.Tap("claimButton");
+    co_await tour.Frames(120);
+}
+TOUR_STEP("events-hunt-over", 288) {
+    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
+}
+TOUR_STEP("events-hunt-claimed", 289) {
+    co_await tour.Tap("claimButton");
+    co_await tour.Frames(300);
+    ServerTime::SetTime(ServerTime::UtcNow() - TimeSpan::FromDays(15));
 }

@@ -19,8 +19,10 @@ Task QuietHub(Tour& tour) {
         const auto menu = KWYScreenManager::Instance();
         for (AbstractModalController* popup :
              menu->object->InScene().Root().FindAll<AbstractModalController>(false)) {
-            if (dynamic_cast<LevelUpModalController*>(popup))
-                popup->onConfirm(); // it would come again until it is claimed
+            // Rewards would come again until they are claimed.
+            if (dynamic_cast<LevelUpModalController*>(popup) ||
+                popup->object->id == "LeagueRewardsModal")
+                popup->onConfirm();
             else
                 popup->Close();
             quiet = 0;
