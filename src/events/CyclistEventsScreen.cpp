@@ -89,6 +89,15 @@ void CyclistEventTeamController::TriggerFullRefresh() {
 
 // A stage
 
+static void ShowObjective(SingleObjectiveController& objective,
+                          const CyclistEventEtapeStaticData& stage,
+                          const EtapeObjectivesData& record) {
+    EtapeObjectivesStaticData wanted;
+    wanted.Objectives = {stage.Objective};
+    objective.drawStageObjective(wanted, record, CompetitionType::VELMARRE_RULES_COMPETITION, 0,
+                                 false);
+}
+
 void CyclistEventStageView::Wire(Wiring& w) {
     w("stageLabel", stageLabel);
     w("kindLabel", kindLabel);
@@ -148,10 +157,7 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
     const bool isRarityMissing = !isPassed && owned < CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY;
     const bool isAhead = nextStage < stage.Number;
 
-    EtapeObjectivesStaticData wanted;
-    wanted.Objectives = {stage.Objective};
-    objective->drawStageObjective(wanted, record, CompetitionType::VELMARRE_RULES_COMPETITION, 0,
-                                  false);
+    ShowObjective(*objective, stage, record);
     rarityLabel->text = Localized("ID_EVENT_RARITY_WANTED",
                                   {std::to_string(CyclistEventData::REQUIRED_CYCLISTS_TO_PLAY)});
     rarityCheck->sprite = Picture::Named(isRarityMissing ? "icons/close" : "icons/check");
@@ -178,6 +184,8 @@ void CyclistEventsScreen::Wire(Wiring& w) {
     w("teamScreen", teamScreen);
     w("teamController", teamController);
     w("playButtonLock", playButtonLock);
+    w("nextObjective", nextObjective);
+    w("nextGoods", nextGoods);
     w("staminaCostLabel", staminaCostLabel);
     w.Action("StageStartTapped", &CyclistEventsScreen::StageStartTapped);
 }
@@ -221,6 +229,8 @@ void CyclistEventsScreen::ShowTeam(bool show) {
     if (!show || !next)
         return;
     teamController->Build();
+    ShowObjective(*nextObjective, *next, *CurrentEvent()->GetStageObjective(next->Number - 1));
+    nextGoods->Show(*next);
     staminaCostLabel->text = std::to_string(next->StaminaCost);
     CheckIfCyclistsRarityIsFine();
 }

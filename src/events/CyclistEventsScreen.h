@@ -77,6 +77,8 @@ private:
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, staminaCostLabel;
     Ref<Object> stageList, scrollContent, teamScreen, playButtonLock;
     Template stageTemplate;
+    Ref<SingleObjectiveController> nextObjective; // what the team rides for
+    Ref<EventGoodsView> nextGoods;
     Ref<CyclistEventTeamController> teamController;
     std::vector<Ref<CyclistEventStageView>> stagesViews;
     float updateTimer = 0; // seconds

@@ -180,12 +180,12 @@ void EventsScreen::OnUpdate() {
     const int current = panelMiddle->GetCurrentID();
     LeftArrow->SetActive(current > 0);
     RightArrow->SetActive(current + 1 < int(pages.size()));
-    // A window works while any part of it is to be seen.
+    // A window works while any part of it is to be seen, which is more than a rounded place.
     const float width = panelMiddle->VIRTUAL_WIDTH;
     for (std::size_t i = 0; i < pages.size(); ++i)
         if (pages[i].window)
             pages[i].window->SetActive(
-                std::abs(width * float(i) + panelMiddle->object->Position().x) < width);
+                std::abs(width * float(i) + panelMiddle->object->Position().x) < width - 1);
     iconTimer -= RealFrameSeconds();
     if (iconTimer > 0)
         return;

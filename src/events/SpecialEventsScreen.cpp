@@ -30,6 +30,7 @@ using enum JerseyType;
 constexpr JerseyType TABS[] = {TIME_RANKING_JERSEY, SPRINT_RANKING_JERSEY, MOUNTAIN_RANKING_JERSEY};
 constexpr const char* WORDS[] = {"time", "sprint", "mountain"}; // as the scene names the tabs
 constexpr std::size_t TOP = 3;
+constexpr float LATE_ABOVE = 196, LATE_BELOW = 10; // the foot of the button
 
 static MultiplayerStateData& State() {
     return GameDataManager::Instance().MultiplayerStateData();
@@ -49,7 +50,8 @@ void SpecialEventsScreen::Wire(Wiring& w) {
     w("claimButton", claimButton);
     w("continueButton", continueButton);
     w("goButton", goButton);
-    w("staminaCostLabel", staminaCostLabel);
+    w("goAsWell", goAsWell);
+    w("staminaCostLabels", staminaCostLabels);
     w("jerseyImages", jerseyImages);
     w("tabsOn", tabsOn);
     w("tabsOff", tabsOff);
@@ -155,7 +157,8 @@ void SpecialEventsScreen::ShowGoal(const CompetitionEventData& cup) {
                                goals[2].participationsNeeded);
     progressBar->SetParticipationCount(cup.StageVictoriesForDailyGoal);
     winsLabel->text = Localized("ID_WINS") + ": " + std::to_string(cup.StageVictoriesForDailyGoal);
-    staminaCostLabel->text = std::to_string(cup.StaticData()->StaminaCost);
+    for (const Ref<Text>& label : staminaCostLabels)
+        label->text = std::to_string(cup.StaticData()->StaminaCost);
 }
 
 void SpecialEventsScreen::Refresh() {
@@ -180,7 +183,7 @@ void SpecialEventsScreen::OnUpdate() {
 void SpecialEventsScreen::UpdateTime() {
     const auto cup = GetCurrentEventData();
     if (!cup || !cup->StaticData()) {
-        for (const Ref<Object>& button : {goButton, claimButton, continueButton})
+        for (const Ref<Object>& button : {goButton, goAsWell, claimButton, continueButton})
             button->SetActive(false);
         return;
     }
@@ -197,9 +200,13 @@ void SpecialEventsScreen::UpdateTime() {
     timeLeftLabel->text = Helpers::GetTimeLeftString(isRunning ? end - now
                                                      : isFinal ? TimeSpan()
                                                                : rewards - now);
-    goButton->SetActive(isRunning);
+    goButton->SetActive(isRunning && !hasWon);
+    goAsWell->SetActive(isRunning && hasWon);
     claimButton->SetActive(hasWon);
     continueButton->SetActive(!hasWon && isFinal);
+    // It stands where a button is missing.
+    lateLabel->object->SetActive(!isRunning || !hasWon);
+    lateLabel->object->SetPosition({0, isRunning ? LATE_ABOVE : LATE_BELOW});
 }
 
 void SpecialEventsScreen::OnLaunchStage() {

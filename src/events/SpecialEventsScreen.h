@@ -51,9 +51,11 @@ private:
     bool isReadingFinalPlaces = false; // or has read them
     TaskHandle readingAgain;
 
-    Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, staminaCostLabel,
-        rankingHeader, emptyLabel, lateLabel;
-    Ref<Object> goButton, claimButton, continueButton, retryButton, waitingWheel, spacingElement;
+    Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, rankingHeader, emptyLabel,
+        lateLabel;
+    std::vector<Ref<Text>> staminaCostLabels; // one on each of the two
+    Ref<Object> goButton, goAsWell, claimButton, continueButton, retryButton, waitingWheel,
+        spacingElement;
     Ref<ParticipationBarManager> progressBar;
     std::vector<Ref<Image>> goalIcons, jerseyImages, tinted;
     std::vector<Ref<Text>> goalAmounts, goalWins;

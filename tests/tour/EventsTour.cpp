@@ -35,8 +35,10 @@ Task OpenScreen(Tour& tour, const char* screen) {
 }
 
 Task OpenWindow(Tour& tour, const PerRun<bool>& window) {
+    co_await QuietHub(tour);
     *window = true;
-    co_await OpenScreen(tour, KWYScreenManager::EventsScreen);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    co_await tour.Frames(120);
 }
 
 Task OpenCup(Tour& tour) {
@@ -62,23 +64,15 @@ EventOutcome Outcome(int place) {
 
 } // namespace
 
-// Before he may ride there.
-TOUR_STEP("events-locked", 260) {
-    co_await OpenWindow(tour, EventsScreens::ScrollToPackEventWindow);
-}
-
 // The hub, with the news of the cup and then the button to which they shrink.
-TOUR_STEP("events-cup-news", 261) {
+TOUR_STEP("events-cup-news", 260) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
-    co_await QuietHub(tour);
-    co_await tour.Wait([] {
-        return KWYScreenManager::Instance()->object->InScene().Root().ById("news")->IsActive();
-    });
-    co_await tour.Frames(30);
+    co_await tour.Frames(200);
 }
-TOUR_STEP("events-hub", 262) {
+TOUR_STEP("events-hub", 261) {
     co_await tour.Tap("closeNews");
-    co_await tour.Frames(90);
+    co_await tour.Frames(200); // a league welcomes him
+    co_await QuietHub(tour);
 }
 TOUR_STEP("events-new", 263) {
     Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)(); // it comes last, and not each day

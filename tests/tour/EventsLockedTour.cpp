@@ -1,0 +1,14 @@
+#include "app/hub/KWYScreenManager.h"
+#include "engine/Tour.h"
+#include "events/EventWindows.h"
+
+// What a new player sees of special events.
+
+using namespace Kwy;
+
+TOUR_STEP("events-locked", 259) {
+    co_await tour.Scene("MainMenu");
+    *EventsScreens::ScrollToPackEventWindow = true;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
+    co_await tour.Frames(120);
+}
