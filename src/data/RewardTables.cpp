@@ -1,5 +1,7 @@
 #include "data/RewardTables.h"
 
+#include "base/Errors.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
@@ -76,8 +78,24 @@ WoFConfiguration::WoFConfiguration(int id, std::vector<WoFRewardKwy> rewards, in
 
 namespace Kwy::SaveHelper {
 
+// These two tables change while people play. A row that cannot be read is left out alone, or one
+// slip of the pen would keep everybody out of the game.
+template <typename Read>
+static void ReadEachRow(std::string_view table, Read read, Missing missing) {
+    const auto readOrLeaveOut = [&read](const TableRow& row) {
+        try {
+            read(row);
+        } catch (const Error& error) {
+            Log::Warning("RewardTables - a row is left out: " + error.FullText());
+        }
+        return 0;
+    };
+    ReadTable(table, readOrLeaveOut, missing);
+}
+
 std::vector<CustomMessageData> LoadCustomMessages() {
-    return ReadTable("kwy2017_static_enter_game_information_popup", [](const TableRow& row) {
+    std::vector<CustomMessageData> messages;
+    const auto read = [&messages](const TableRow& row) {
         CustomMessageData message;
         row("ID", message.ID);
         row("date_start", message.dateStart);
@@ -94,8 +112,10 @@ std::vector<CustomMessageData> LoadCustomMessages() {
         row("Pack_Name", message.packNameLockID, "");
         row("stamina_refill", message.staminaRefill);
         row("reward_bike_count", message.bikeCount);
-        return message;
-    });
+        messages.push_back(std::move(message));
+    };
+    ReadEachRow("kwy2017_static_enter_game_information_popup", read, Missing::FAILS);
+    return messages;
 }
 
 std::vector<DailyRewardData> LoadDailyRewardList() {
@@ -111,9 +131,11 @@ std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs() {
         std::vector<WoFRewardKwy> rewards;
     };
     std::vector<Wheel> wheels;
-    ReadTable(
+    ReadEachRow(
         "kwy2017_static_wheel_of_fortune_rewards",
         [&wheels](const TableRow& row) {
+            WoFRewardKwy reward(row.Get<int>("order"), row.Get<std::string>("name"),
+                                row.Get<int>("quantity"), row.Get<float>("probability"), false);
             Wheel read{row.Get<int>("config_id"),   row.Get<int>("config_price"),
                        row.Get<int>("config_type"), row.Get<int>("Cond_rarity"),
                        row.Get<int>("Cond_amount"), {}};
@@ -121,10 +143,7 @@ std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs() {
                                       [&read](const Wheel& one) { return one.id == read.id; });
             if (wheel == wheels.end())
                 wheel = wheels.insert(wheels.end(), std::move(read));
-            wheel->rewards.emplace_back(row.Get<int>("order"), row.Get<std::string>("name"),
-                                        row.Get<int>("quantity"), row.Get<float>("probability"),
-                                        false);
-            return 0;
+            wheel->rewards.push_back(std::move(reward));
         },
         Missing::IS_EMPTY);
     std::vector<WoFConfiguration> configurations;

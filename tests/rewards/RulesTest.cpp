@@ -1,5 +1,7 @@
 #include "HeadlessGame.h"
 #include "data/GameDataManager.h"
+#include "data/SaveHelper.h"
+#include "data/Tables.h"
 #include "rewards/AdsPlayerTypes.h"
 #include "rewards/PlayerDailyTasks.h"
 #include "rewards/Wheel.h"
@@ -32,6 +34,28 @@ TEST(Wheel, StopsOnTheSegmentThatWasDrawn) {
         EXPECT_EQ(Wheel::SelectTheReward(WheelOf(one.chances), one.drawn), one.won) << one.drawn;
     const WoFConfiguration eight = WheelOf({1, 1, 1, 1, 1, 1, 1, 1});
     EXPECT_FLOAT_EQ(Wheel::TargetRotation(eight, 3, 4), 1552.5f);
+}
+
+TEST(RewardTables, LeaveOutOnlyTheRowThatCannotBeRead) {
+    HeadlessGame game;
+    StoreTable("kwy2017_static_enter_game_information_popup",
+               "ID,date_start,date_end,message_title,message_body,count,C_SOFT,C_HARD,"
+               "stamina_refill,reward_bike_count\n"
+               "1,06/10/2026,06/20/2026,T,B,1,5,0,0,0\n"
+               "2,soon,06/20/2026,T,B,1,5,0,0,0\n"
+               "3,06/10/2026,06/20/2026,T,B,1,5,0,0,0");
+    const auto messages = SaveHelper::LoadCustomMessages();
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_EQ(messages.back().ID, 3);
+    StoreTable("kwy2017_static_wheel_of_fortune_rewards",
+               "config_id,config_price,config_type,Cond_rarity,Cond_amount,order,name,quantity,"
+               "probability\n"
+               "1,0,1,1,1,1,C_HARD,5,50\n"
+               "1,0,1,1,1,2,C_HARD,many,50\n"
+               "2,0,1,1,1,x,C_HARD,5,50");
+    const auto wheels = SaveHelper::LoadWheelOfFortuneConfigs();
+    ASSERT_EQ(wheels.size(), 1u);
+    EXPECT_EQ(wheels.front().RewardsList.size(), 1u);
 }
 
 TEST(DailyTasks, CountUntilAllIsDone) {
