@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "career/ReachedStage.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "localbackend/Backend.h"
@@ -70,6 +71,27 @@ TEST(LevelUp, WaitsForItsTurn) {
     game.Step(5);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
+}
+
+// It was reached before the battery died; so was the finish of a race.
+TEST(LevelUp, FollowsTheResultOfTheRace) {
+    StartedGame game;
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1'000'000, "/inventory"});
+    ReachLevel(2);
+    FinishStage(8);
+    game.Step(0.1);
+    game.KillAndStart();
+    game.Backend()->ClearFaults();
+    const auto isResultOpen = [] {
+        const auto popup = ModalManager::Find<AbstractModalController>("CareerResultsPopup");
+        return popup && popup->WasShown();
+    };
+    game.WaitUntil(isResultOpen);
+    EXPECT_FALSE(IsPopupOpen());
+    game.Step(2);
+    game.Tap("button");
+    game.WaitUntil(IsPopupOpen);
+    EXPECT_FALSE(isResultOpen());
 }
 
 // A second level while the first one is being paid: the popup stays until both are taken.

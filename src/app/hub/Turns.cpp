@@ -19,6 +19,7 @@ namespace {
 using Turn = KWYScreenManager::Turn;
 
 constexpr double BREATH = 0.3;           // seconds between two popups
+constexpr double RESULT_WITHIN = 3;      // seconds since the menu has opened after a race
 constexpr double OFFERS_AFTER = 5;       // seconds since the menu has opened after a race
 constexpr double LONGEST_PAYMENT = 5;    // seconds that the hub waits for what is owed
 const PerRun<std::set<Turn>> takenOnHub; // in this run
@@ -66,15 +67,16 @@ bool KWYScreenManager::IsPopupThere() {
 }
 
 bool KWYScreenManager::MayTake(Turn turn) {
+    const double secondsOpen = SecondsSinceStart() - menuOpened;
+    // First he sees how the race went, which opens a moment after its screen.
     if (turn <= Turn::LEVEL_UP || turn == Turn::LAST)
-        return true;
+        return turn == Turn::RESULTS || secondsOpen > RESULT_WITHIN || !OpenResults::Next();
     if (!ArePopupsAllowed() || (IsOfHub(turn) && !IsCurrent(MainScreen)))
         return false;
-    // First he sees how the race went, which opens a moment after its screen.
     if (IsOffer(turn))
-        return SecondsSinceStart() - menuOpened > OFFERS_AFTER && !OpenResults::Next();
+        return secondsOpen > OFFERS_AFTER && !OpenResults::Next();
     // What a dead game still owes comes first: the popups would show too little.
-    return SecondsSinceStart() - menuOpened > LONGEST_PAYMENT ||
+    return secondsOpen > LONGEST_PAYMENT ||
            GameDataManager::Instance().PlayerStateData().Owed.entries.empty();
 }
 
