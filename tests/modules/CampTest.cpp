@@ -131,6 +131,22 @@ TEST(Camp, SellsABuilder) {
     EXPECT_EQ(cash(), before - 100);
 }
 
+// A better rarity takes the place of the old one; where it stays, its chance grows.
+TEST(Camp, SaysWhatAHouseFindsForItsMarket) {
+    CampGame game;
+    const auto second = [] {
+        return CampBuilder::UpgradeViewData(*TheCamp()->GetBuilding("utilities")).Benefits.at(1);
+    };
+    EXPECT_EQ(second().NormalBenefit, "Gold");
+    EXPECT_EQ(second().ExtraBenefit, "Platinum");
+    EXPECT_TRUE(second().ExtraReplacesNormal);
+    game.Give({{"camp_b_utilities_lvl4", 1}});
+    TheCamp()->ReloadCamp({});
+    game.Settle();
+    EXPECT_EQ(second().NormalBenefit, "2%");
+    EXPECT_EQ(second().ExtraBenefit, "+6%");
+}
+
 // Whoever pays for a level gets something that he did not have.
 TEST(Camp, EachLevelBringsSomething) {
     CampGame game;

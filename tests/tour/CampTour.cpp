@@ -140,6 +140,11 @@ TOUR_STEP("camp-popup-builder", 241) {
     co_await tour.Tap("buttonClose");
 }
 
+TOUR_STEP("camp-academy-missing", 241) {
+    KWYScreenManager::Instance()->ToTeam(3);
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("camp-hall-missing", 241) {
     co_await Give({{"C_SOFT", 5000}});
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
