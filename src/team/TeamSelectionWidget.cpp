@@ -13,22 +13,17 @@
 #include "team/Wording.h"
 #include "tutorial/TutorialController.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(TeamSelectionWidget);
-
-constexpr float SLIDE_SECONDS = 2, SLIDE_SPEED = 5;
-constexpr float HIDDEN = -4000; // units to the side
 
 Ref<TeamSelectionWidget> TeamSelectionWidget::InScene() {
     return App::Current().Find<TeamSelectionWidget>(true);
 }
 
 void TeamSelectionWidget::Wire(Wiring& w) {
+    SideDrawer::Wire(w);
     w("content", content);
-    w("drawer", drawer);
     w.Action("OpenClicked", &TeamSelectionWidget::OpenClicked);
 }
 
@@ -56,20 +51,15 @@ bool TeamSelectionWidget::InReplace() const {
 }
 
 void TeamSelectionWidget::Show(bool show) {
-    if (!show && !isOpened)
+    if (!show && !IsOpened())
         return;
     Make();
-    isOpened = show;
-    drawer->SetActive(true);
-    if (!place)
-        place = drawer->Position();
-    target = *place + Vector2{show ? 0 : HIDDEN, 0};
+    Slide(show);
     if (show) {
         Refresh();
         UpdatedLeaderBadge();
     }
     ToTeamManagement();
-    animationTimer = SLIDE_SECONDS;
 }
 
 // During the first lessons only when they are about the team.
@@ -78,7 +68,7 @@ void TeamSelectionWidget::OpenClicked() {
         !*TutorialController::OUTGAME_TUTORIAL_I && !*TutorialController::OUTGAME_TUTORIAL_II &&
         !*TutorialController::OUTGAME_TUTORIAL_III)
         return;
-    Show(!isOpened);
+    Show(!IsOpened());
 }
 
 void TeamSelectionWidget::HandleBackButton() {
@@ -88,13 +78,6 @@ void TeamSelectionWidget::HandleBackButton() {
     if (isInside)
         currentTeamController->ToTeamManagment(true);
     else
-        Show(false);
-}
-
-void TeamSelectionWidget::DisableWidget(bool disable, bool force) {
-    isVisible = !disable;
-    forced = force;
-    if (disable)
         Show(false);
 }
 
@@ -146,9 +129,9 @@ void TeamSelectionWidget::UpdatedLeaderBadge() {
 }
 
 void TeamSelectionWidget::OnUpdate() {
+    SideDrawer::OnUpdate();
     if (!teamController)
         return;
-    Slide();
     if (InReplace()) {
         previouslySelectedTeamId = -1;
         return;
@@ -158,22 +141,6 @@ void TeamSelectionWidget::OnUpdate() {
         return; // one that is for sale may still be bought
     previouslySelectedTeamId = selected;
     RefreshSelectedTeam();
-}
-
-// Each frame a share of the way that is left.
-void TeamSelectionWidget::Slide() {
-    if (animationTimer <= 0)
-        return;
-    animationTimer -= FrameSeconds();
-    const bool isOutside = !isOpened && drawer->Position().x < place->x - drawer->Area().width;
-    if (animationTimer <= 0 || isOutside) {
-        animationTimer = 0;
-        drawer->SetPosition(target);
-        drawer->SetActive(isOpened);
-        return;
-    }
-    drawer->SetPosition(
-        Mix(drawer->Position(), target, std::min(1.0f, FrameSeconds() * SLIDE_SPEED)));
 }
 
 } // namespace Kwy

@@ -1,0 +1,51 @@
+#include "ui/widgets/SideDrawer.h"
+
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+constexpr float SLIDE_SECONDS = 2, SLIDE_SPEED = 5;
+constexpr Vector2 ASIDE{-4000, 0};
+
+void SideDrawer::Wire(Wiring& w) {
+    w("drawer", drawer);
+}
+
+void SideDrawer::DisableWidget(bool disable, bool force) {
+    isVisible = !disable;
+    forced = force;
+    if (disable)
+        Show(false);
+}
+
+void SideDrawer::Slide(bool open) {
+    isOpened = open;
+    drawer->SetActive(true);
+    if (!place) {
+        place = drawer->Position();
+        drawer->SetPosition(*place + ASIDE);
+    }
+    animationTimer = SLIDE_SECONDS;
+}
+
+// Each frame a share of the way that is left, and never more than all of it.
+void SideDrawer::OnUpdate() {
+    if (animationTimer <= 0)
+        return;
+    animationTimer -= FrameSeconds();
+    const Vector2 target = isOpened ? *place : *place + ASIDE;
+    const bool isOutside = !isOpened && drawer->Position().x < place->x - drawer->Area().width;
+    if (animationTimer <= 0 || isOutside) {
+        animationTimer = 0;
+        drawer->SetPosition(target);
+        drawer->SetActive(isOpened);
+        return;
+    }
+    drawer->SetPosition(
+        Mix(drawer->Position(), target, std::min(1.0f, FrameSeconds() * SLIDE_SPEED)));
+}
+
+} // namespace Kwy

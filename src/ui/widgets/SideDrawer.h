@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+#include <optional>
+
+namespace Kwy {
+
+// A panel that slides in from the side over the menu's screens. It stands in its scene empty:
+// whoever derives from it makes what is in it before it first opens.
+class SideDrawer : public Component {
+public:
+    bool IsVisible() const { return isVisible; }
+    bool IsOpened() const { return isOpened; }
+
+    virtual void Show(bool show) = 0; // closing what is closed does nothing
+    void CloseClicked() { Show(false); }
+    void DisableWidget(bool disable, bool force);
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
+    void Slide(bool open);
+
+    Ref<Object> drawer;
+
+private:
+    bool isVisible = true, forced = false, isOpened = false;
+    std::optional<Vector2> place; // of the open drawer
+    float animationTimer = 0;     // seconds
+};
+
+} // namespace Kwy
