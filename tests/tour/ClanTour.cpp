@@ -3,6 +3,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
 #include "clans/ClanMembership.h"
+#include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "data/GameDataManager.h"
@@ -52,6 +53,8 @@ TOUR_STEP("clan-list", 320) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await tour.Frames(60);
     co_await Show(tour, ClanView::List);
+    co_await tour.Wait([] { return ClanContext::Current().LogoGetter->GetLogoCount() > 0; });
+    co_await tour.Frames(5);
 }
 
 TOUR_STEP("clan-search", 321) {

@@ -89,8 +89,8 @@ TOUR_STEP("gallery-races", 4) {
 }
 
 TOUR_STEP("gallery-clans", 4) {
-    co_await tour.Tap("back");
-    co_await tour.Frames(60);
+    co_await tour.Scene("Gallery");
+    co_await tour.Frames(30);
     co_await tour.Tap("GalleryClans");
     co_await tour.Frames(120);
 }

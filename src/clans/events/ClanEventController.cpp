@@ -159,10 +159,18 @@ protected:
         w("lendHint", lendHint);
         w("assignButton", assignButton);
         w("playButton", playButton);
+        w("playIcon", playIcon);
+        w("readyColor", readyColor);
+        w("restingColor", restingColor);
         w("staminaCostLabels", staminaCostLabels);
-        w("ridersList", ridersList);
+        w("assignRoom", assignRoom);
+        w("assignTemplate", assignTemplate);
+        w("pickRoom", pickRoom);
+        w("pickTemplate", pickTemplate);
+        w("beforeRoom", beforeRoom);
+        w("stageRoom", stageRoom);
+        w("stageTemplate", stageTemplate);
         w("totalPower", totalPower);
-        w("picker", picker);
         w("places", places);
         w("stagePopup", stagePopup);
         w("beforeRiders", beforeRiders);
@@ -179,7 +187,6 @@ protected:
     }
 
     void OnEnable() override {
-        picker->Changed = Bind([this] { PickChanged(); });
         SetView(nullptr);
         today = ServerTime::Now().Date();
         if (ClanMembership::LastSeen().info)
@@ -206,7 +213,7 @@ protected:
             ClanEventDataPlayer::Current().ResetDaily();
             Look();
         }
-        if (ridersList->object->IsActive())
+        if (ridersList && ridersList->object->IsActive())
             totalPower->text = std::to_string(ridersList->GetTotalPower());
     }
 
@@ -312,6 +319,9 @@ private:
         assignButton->object->SetActive(!isAssigned);
         playButton->object->SetActive(isAssigned);
         playButton->interactable = mayPlay;
+        playIcon->color = mayPlay ? readyColor : restingColor;
+        for (Text* text : playButton->object->FindAll<Text>())
+            text->color = playIcon->color;
         for (const Ref<Text>& label : staminaCostLabels)
             label->text = std::to_string(ClanEventRace::StaminaCost());
     }
@@ -320,6 +330,8 @@ private:
 
     void OpenAssign() {
         SetView(assignView);
+        if (!ridersList)
+            ridersList = assignTemplate.Make(*assignRoom).Get<ClanEventRidersList>();
         ridersList->BeginAnew();
     }
 
@@ -355,12 +367,19 @@ private:
 
     void ShowPicker() {
         SetView(pickView);
+        if (!picker) {
+            picker = pickTemplate.Make(*pickRoom).Get<ClanEventSelectRidersForGameplay>();
+            picker->Changed = Bind([this] { PickChanged(); });
+        }
         picker->ResetData();
         picker->updateCardPage();
         ShowPlaces(places);
     }
 
-    void OpenStage() { stagePopup->SetActive(true); }
+    void OpenStage() {
+        stagePopup->SetActive(true);
+        MakeStage(*stageRoom);
+    }
     void CloseStage() { stagePopup->SetActive(false); }
 
     void PickChanged() {
@@ -392,8 +411,15 @@ private:
         }
     }
 
+    // What few players see on each visit is made when one does: all of it would hold up a frame.
+    void MakeStage(Object& room) {
+        if (room.Children().empty())
+            stageTemplate.Make(room);
+    }
+
     void ShowBefore() {
         SetView(beforeView);
+        MakeStage(*beforeRoom);
         ShowPlaces(beforeRiders);
     }
 
@@ -422,8 +448,11 @@ private:
 
     Ref<ClanStatus> status;
     Ref<Object> current, eventView, noEventView, lockedView, assignView, pickView, beforeView,
-        claimView, heroesView, attemptsRoom, lendHint, stagePopup;
-    Ref<Image> picture, nextPack, nextBar, claimPack;
+        claimView, heroesView, attemptsRoom, lendHint, stagePopup, assignRoom, pickRoom, beforeRoom,
+        stageRoom;
+    Template assignTemplate, pickTemplate, stageTemplate;
+    Color readyColor, restingColor; // of what stands on the button
+    Ref<Image> playIcon, picture, nextPack, nextBar, claimPack;
     Ref<Text> eventNameLabel, dayLeftLabel, nextPackName, nextPoints, nextNeeded, attemptsLabel,
         noRidersLabel, totalPower, claimPackName;
     std::vector<Ref<Text>> timeLabels, heroesLabels, staminaCostLabels;
