@@ -20,6 +20,8 @@ constexpr float BELOW_FEET = 22;    // of a picture, its shadow on the ground
 constexpr float FLAG = 135;         // flies above the roof from level 4 on
 constexpr float SIGN_ON_ROOF = 40;  // covers so much of it
 constexpr float HIGHEST_SIGN = 312; // what stands on it stays below the hub's offers
+constexpr float SIGN_HEIGHT = 88;
+constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
 
 void BuildingMaster::Wire(Wiring& w) {
     w("mainImage", mainImage);
@@ -98,7 +100,7 @@ void BuildingMaster::ShowPicture() {
 
 void BuildingMaster::PlaceAboveRoof(Vector2 pictureSize, int level) {
     roofHeight = pictureSize.y - BELOW_FEET - (level >= 4 ? FLAG : 0);
-    buildingNameParent->SetPosition({0, std::min(roofHeight - SIGN_ON_ROOF, HIGHEST_SIGN)});
+    PlaceSign();
     const float front = (0.65f + 0.07f * float(std::max(1, level))) * 534 + 36;
     scaffold->SetSize({front, front * 0.64f});
 }
@@ -108,18 +110,34 @@ static Rect OnScreen(const Object& object) {
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
 }
 
+void BuildingMaster::PlaceSign() {
+    buildingNameParent->SetPosition(
+        {0, std::min(roofHeight - SIGN_ON_ROOF, HIGHEST_SIGN) - (hangsLower ? LOWER : 0)});
+}
+
+// A name alone may also hang lower.
 void BuildingMaster::HideSignBehind(const std::vector<const Object*>& covers) {
     std::vector<Rect> shown;
     for (const Ref<Object>& part : {sign, claimProductionParent, upgradeProgressParent})
         if (part->IsSwitchedOn())
             shown.push_back(OnScreen(*part));
-    const bool isCovered = std::any_of(covers.begin(), covers.end(), [&](const Object* cover) {
-        return cover->IsActive() &&
-               std::any_of(shown.begin(), shown.end(), [area = OnScreen(*cover)](const Rect& one) {
-                   return one.Touches(area);
-               });
-    });
-    if (std::exchange(isSignCovered, isCovered) != isCovered)
+    const float pixels = shown.front().height / SIGN_HEIGHT; // of a unit
+    const auto isCoveredWhen = [&](bool isLower) {
+        const float down = (float(isLower) - float(hangsLower)) * LOWER * pixels;
+        return std::any_of(covers.begin(), covers.end(), [&](const Object* cover) {
+            const Rect area = OnScreen(*cover);
+            return cover->IsActive() && std::any_of(shown.begin(), shown.end(), [&](Rect one) {
+                       one.y -= down;
+                       return one.Touches(area);
+                   });
+        });
+    };
+    const bool isCovered = isCoveredWhen(false);
+    const bool isLower = isCovered && shown.size() == 1 && !isCoveredWhen(true);
+    if (std::exchange(hangsLower, isLower) != isLower)
+        PlaceSign();
+    if (const bool isHidden = isCovered && !isLower;
+        std::exchange(isSignCovered, isHidden) != isHidden)
         RefreshView_UpgradeOnly();
 }
 

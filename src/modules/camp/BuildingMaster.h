@@ -53,6 +53,7 @@ private:
     void UpgradeTriggered();
     void ShowPicture();
     void PlaceAboveRoof(Vector2 pictureSize, int level);
+    void PlaceSign();
     void FlyGoods();
 
     Ref<Button> mainImage;
@@ -72,6 +73,7 @@ private:
     int shownLevel = 0;
     float roofHeight = 250; // above the feet
     bool isSignCovered = false;
+    bool hangsLower = false; // the sign
 };
 
 } // namespace Kwy::CampBuilder
