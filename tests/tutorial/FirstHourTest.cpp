@@ -17,6 +17,7 @@
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/LessonsWalk.h"
 #include "tutorial/NewPlayer.h"
+#include "tutorial/OutgameTutorialScenario.h"
 #include "tutorial/TutorialController.h"
 #include "tutorial/TutorialResultsPopup.h"
 
@@ -108,6 +109,35 @@ TEST(FirstHour, OpensNothingByItself) {
             EXPECT_TRUE(!popup->HoldsBack() || dynamic_cast<const TutorialResultsPopup*>(popup))
                 << popup->object->id;
     }
+}
+
+TEST(FirstHour, KeepsItsSentenceThroughAPhoneCall) {
+    StartedGame game({.hasLessons = true});
+    const auto step = [] { return GameplayControllerHandlerTutorial::Current()->TutorialStep(); };
+    game.WaitUntil([&] { return GameplayControllerHandlerTutorial::Current() && step() == 2; });
+    game.TheApp().Pause(true);
+    game.TheApp().Pause(false);
+    game.Frame(300);
+    EXPECT_EQ(step(), 2);
+    game.Step(3.5);
+    EXPECT_GT(step(), 2);
+}
+
+// Where what it speaks of is gone, a tap anywhere leads on.
+TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_II), true);
+    game.Step(1);
+    game.KillAndStart();
+    auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+    ASSERT_TRUE(lesson);
+    lesson->GoToStep(1);
+    game.Find("raceButton").SetActive(false);
+    game.Expect("has nothing to light: raceButton");
+    game.Step(4);
+    game.Tap("anywhere");
+    game.Frame();
+    EXPECT_EQ(lesson->CurrentStep(), 2);
 }
 
 // The last lesson waits until the player has seen what his own race has brought him.
