@@ -50,6 +50,10 @@ TEST(FirstHour, LeadsANewPlayerToTheFreeHub) {
     player.PlayUntil(IsFree, 900);
     ExpectLearned();
     EXPECT_LT(player.taps, 110);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
+    game.Step(1);
+    for (const char* way : {"rewardButton", "tasksButton", "wheelButton", "teamButton"})
+        EXPECT_TRUE(game.Find(way).IsActive()) << way; // nothing stays hidden
 }
 
 TEST(FirstHour, BeginsRightAfterTheQuestionOfTheStart) {
