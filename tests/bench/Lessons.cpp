@@ -56,10 +56,10 @@ FIGURE("first lessons", "min") {
     const bool isAsked = FigureWord() == "lessons";
     if (isAsked && !FigureArgument().empty())
         return WalkSeeds(std::string(FigureArgument()));
+    // A race is over once its reward is taken.
     constexpr std::pair<GlobalTutorialStep, const char*> ENDS[] = {
-        {OUTGAME_I_RESULT_SCREEN, "race I"},     {INGAME_II, "team"},
-        {OUTGAME_II_RESULT_SCREEN, "race II"},   {INGAME_III, "stage"},
-        {OUTGAME_III_RESULT_SCREEN, "race III"}, {OUTGAME_IV, "camp"}};
+        {OUTGAME_I, "race I"}, {INGAME_II, "team"},       {OUTGAME_II, "race II"},
+        {INGAME_III, "stage"}, {OUTGAME_III, "race III"}, {OUTGAME_IV, "camp"}};
     StartedGame game({.hasLessons = true});
     NewPlayer player(game);
     const auto& profile = Player::PlayerProfile::Instance();
