@@ -36,8 +36,10 @@ namespace {
 
 // The lessons of the menu, and the files that they are made of when their step begins.
 constexpr std::pair<GlobalTutorialStep, const char*> SCENARIOS[] = {
-    {OUTGAME_I, "FirstOutgameTutorialScenario"},   {OUTGAME_II, "SecondOutgameTutorialScenario"},
-    {OUTGAME_III, "ThirdOutgameTutorialScenario"}, {OUTGAME_IV, "FourthOutgameTutorialScenario"}};
+    {OUTGAME_I, "FirstOutgameTutorialScenario"},
+    {OUTGAME_II, "SecondOutgameTutorialScenario"},
+    {OUTGAME_III, "ThirdOutgameTutorialScenario"},
+    {OUTGAME_IV, "FourthOutgameTutorialScenario"}};
 
 void ClearFlags() {
     using Road = TutorialController;
