@@ -1,5 +1,6 @@
 #include "data/NameHelpers.h"
 
+#include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Bundle.h"
@@ -35,6 +36,19 @@ bool Helpers::ShouldDisplayMilesNotKilometers() {
 
 float Helpers::KilometersInMilesIfNecessary(float kilometers) {
     return ShouldDisplayMilesNotKilometers() ? kilometers / 1.61f : kilometers;
+}
+
+// English has four endings, the other languages one for all places.
+std::string Helpers::GetRankSuffix(int rank) {
+    constexpr const char* ENGLISH[] = {"th", "st", "nd", "rd"};
+    const std::string ending = Localized("ID_RANK_ENDING");
+    const int last = rank % 10;
+    const bool isTeen = rank / 10 % 10 == 1;
+    return ending == ENGLISH[0] && last < 4 && !isTeen ? ENGLISH[last] : ending;
+}
+
+std::string Helpers::GetRankText(int rank) {
+    return NumberText(rank) + GetRankSuffix(rank);
 }
 
 std::string Helpers::GetLocalizedDayOfWeek(int day) {

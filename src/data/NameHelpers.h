@@ -12,6 +12,8 @@ namespace Kwy::Helpers {
 bool ShouldDisplayMilesNotKilometers();
 float KilometersInMilesIfNecessary(float kilometers);
 
+std::string GetRankSuffix(int rank);
+std::string GetRankText(int rank);          // "22nd"
 std::string GetLocalizedDayOfWeek(int day); // 1 is Monday, 7 Sunday
 std::string GetLocalizedMonth(int month);
 std::string GetLocalizedNationality(std::string_view nationality);

@@ -1,11 +1,11 @@
 #include "multiplayer/EventPanels.h"
 
 #include "base/Numbers.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "multiplayer/ParticipationBarManager.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 
 #include <fmt/format.h>

@@ -51,16 +51,6 @@ std::string Helpers::FormatFileSize(std::uint64_t size) {
     return fmt::format("{} {}", amount, unit);
 }
 
-std::string Helpers::GetRankSuffix(int rank) {
-    constexpr const char* SUFFIXES[] = {"th", "st", "nd", "rd"};
-    const int last = rank % 10;
-    return last >= 1 && last <= 3 && rank != 10 + last ? SUFFIXES[last] : SUFFIXES[0];
-}
-
-std::string Helpers::GetRankText(int rank) {
-    return NumberText(rank) + GetRankSuffix(rank);
-}
-
 std::string Helpers::DateTimeToString(DateTime value, bool dayOnly) {
     if (!dayOnly)
         return DateText(value);

@@ -32,8 +32,6 @@ std::optional<std::vector<std::string>> ReadStringAsListOfStrings(std::string_vi
 
 std::string FormatFileSize(std::uint64_t size);                      // "3 MB"
 std::uint64_t FormatFileSize(std::uint64_t size, std::string& unit); // 3 and "MB"
-std::string GetRankSuffix(int rank);
-std::string GetRankText(int rank); // "22nd"
 
 // Dates and times left.
 

@@ -3,11 +3,11 @@
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "player/CyclistStatisticData.h"
-#include "runtime/Helpers.h"
 #include "team/Wording.h"
 
 #include <fmt/format.h>

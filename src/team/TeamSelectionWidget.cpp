@@ -2,11 +2,11 @@
 
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
-#include "runtime/Helpers.h"
 #include "team/CyclistCardView.h"
 #include "team/ReplacementController.h"
 #include "team/TeamController.h"

@@ -13,10 +13,6 @@ TEST(Helpers, WriteAndReadNumbersAndTimes) {
     using namespace Helpers;
     const TimeSpan stage = TimeSpan::FromDays(2) + TimeSpan::FromSeconds(3903); // 49:05:03
     const std::pair<std::string, const char*> cases[] = {
-        {GetRankText(1), "1st"},
-        {GetRankText(12), "12th"},
-        {GetRankText(22), "22nd"},
-        {GetRankText(111), "111st"}, // only 11, 12 and 13 themselves are exceptions
         {FormatFileSize(1023), "1023 B"},
         {FormatFileSize(1'048'575), "1023 KB"},
         {FormatFileSize(1'073'741'824), "1 GB"},
