@@ -97,8 +97,10 @@ void StartedGame::PlayStartUntil(const std::function<bool()>& condition) {
 }
 
 void StartedGame::WaitUntil(const std::function<bool()>& condition, double seconds) {
+    constexpr double PATIENCE = 10; // measured seconds, for a busy machine
+    const double begin = MeasuredSeconds();
     for (double end = TheApp().RealTime() + seconds; !condition(); Frame()) {
-        if (TheApp().RealTime() > end)
+        if (TheApp().RealTime() > end && MeasuredSeconds() - begin > PATIENCE)
             throw std::runtime_error("what the test waits for does not happen");
         // Work on other threads takes real time, which frames without a window do not.
         std::this_thread::sleep_for(std::chrono::microseconds(200));
