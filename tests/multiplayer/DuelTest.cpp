@@ -79,7 +79,11 @@ public:
             Confirm();
             return Find<Button>("playButton").interactable;
         });
-        Step(1);
+        for (int look = 0; look < 4; ++look) { // popups come one after the other
+            Step(0.5);
+            Confirm();
+        }
+        Step(0.5);
         Tap("playButton");
         Await("the race", [] { return GameplayController::Instance() != nullptr; });
     }
