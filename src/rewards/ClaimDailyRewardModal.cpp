@@ -124,6 +124,7 @@ void DailyRewardEntry::Wire(Wiring& w) {
     w("Icon", Icon);
     w("Glow", Glow);
     w("extraRewardIcon", extraRewardIcon);
+    w("extraRewardIconBg", extraRewardIconBg);
     w("plainGround", plainGround);
     w("activeGround", activeGround);
     w("Checkmark", Checkmark);
@@ -177,6 +178,7 @@ void DailyRewardEntry::RefreshExtraReward(bool activeTomorrow) {
     if (!isShown)
         return;
     LoadExtra(extraRewardIcon, id);
+    extraRewardIconBg->SetActive(ExtraReward::IsBikePart(id));
     extraRewardLabel->text = fmt::format("+{}", amount);
     extraRewardLabel->object->SetActive(!activeTomorrow);
     extraRewardPlusIcon->SetActive(activeTomorrow);
