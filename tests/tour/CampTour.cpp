@@ -256,6 +256,11 @@ TOUR_STEP("camp-sponsor-signed", 245) {
     co_await tour.Frames(90);
 }
 
+TOUR_STEP("camp-sponsor-cancel", 245) {
+    co_await tour.Tap("sponsorCard");
+    co_await tour.Frames(30);
+}
+
 TOUR_STEP("camp-sponsor-reward", 245) {
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(200);
