@@ -13,16 +13,19 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "rewards/ReadyAds.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamGame.h"
 #include "tutorial/ContextTutorials.h"
 #include "tutorial/FeatureLessons.h"
 #include "ui/AbstractModalController.h"
+#include "ui/Monkey.h"
 
 namespace Kwy {
 namespace {
@@ -271,6 +274,21 @@ TEST(ClanViews, OpenWhereSomethingWaits) {
     game.Key(Input::BACK);
     game.Step(2);
     EXPECT_EQ(ClanSystem::CurrentView(), ClanView::None);
+}
+
+// He may leave the clan, found one, lend his riders and spend all he has.
+TEST(ClanViews, MonkeyFindsNothingWrong) {
+    ClanRider game;
+    game.Give({{Globals::SOFT_KEY, 50000}});
+    for (const ClanView view :
+         {ClanView::Chat, ClanView::Event, ClanView::Market, ClanView::List}) {
+        SCOPED_TRACE(int(view));
+        game.Open(view);
+        PhoneSheet::AnswerNext(std::vector<int>(100)); // or the phone would die in a purchase
+        Monkey(game, std::uint64_t(view)).Play(100);
+        game.KillAndStart(); // wherever he has come to
+        game.Step(3);
+    }
 }
 
 // Parts that were given to him wait, and so do the coins for those that nobody gave.

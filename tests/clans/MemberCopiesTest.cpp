@@ -1,0 +1,120 @@
+#include "base/Formats.h"
+#include "clans/ClanGoalHistory.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "data/ClanTables.h"
+#include "data/GameDataManager.h"
+#include "player/PlayerProfile.h"
+#include "runtime/ServerTime.h"
+#include "team/TeamGame.h"
+
+#include <gtest/gtest.h>
+
+// What a clan has together is put together by each member from the profiles of all. Whoever saved
+// last says what there is; nonsense in a profile costs nobody else anything.
+namespace Kwy {
+namespace {
+
+using Larkvane::Orbitune::Entities::Profile;
+
+constexpr int OWN = 30, OWN_GOAL = 500;
+
+struct Copy {
+    double savedHoursLater; // than the player's own
+    Value points;
+    int goal = OWN_GOAL;
+    const char* instead = nullptr; // of a record
+};
+
+struct Case {
+    const char* what;
+    std::vector<Copy> others;
+    int together, goal = OWN_GOAL;
+};
+
+const std::vector<Case>& Cases() {
+    static const std::vector<Case> cases = {
+        {"alone", {}, OWN},
+        {"with others", {{-1, 20}, {-2, 10}}, OWN + 30},
+        {"with numbers as texts", {{-1, "20"}}, OWN + 20},
+        {"who saved later says what there is", {{1, 20, 800}, {2, 5, 900}}, OWN + 25, 900},
+        {"a wrong clock rules nobody", {{48, 20, 1}}, OWN},
+        {"nobody takes points away", {{-1, -1000}, {-1, 20}}, OWN + 20},
+        {"too many points are held at the top", {{-1, 2147483647}, {-1, 2147483647}}, 2147483647},
+        {"nonsense", {{1, 20, 0, "{\"ClanGD_0\": 7, \"Ev_0\": []"}, {-1, 20}}, OWN + 20},
+        {"no record at all", {{1, 20, 0, "[]"}, {-1, 20}}, OWN + 20},
+    };
+    return cases;
+}
+
+Profile Member(const char* id, const char* property, Value record) {
+    Profile member;
+    member.Id = id;
+    member.Properties = Value::Object({{property, std::move(record)}});
+    return member;
+}
+
+} // namespace
+
+TEST(MemberCopies, MakeGoalsTogether) {
+    TeamGame game;
+    const DateTime now = ServerTime::Now(), end = now.Date() + TimeSpan::FromDays(1);
+    const std::string reward =
+        GameDataManager::Instance().ClanRewardStaticDataList.front().PackRewardName;
+    for (const Case& c : Cases()) {
+        SCOPED_TRACE(c.what);
+        ClanGoalHistory& own = ClanGoalHistory::Current();
+        own.History = {{end, OWN_GOAL, 0, 100, OWN, reward}};
+        own.Store(false);
+        std::vector<Profile> members = {*PlayerProfile::Instance().GetProfile()};
+        for (const Copy& copy : c.others) {
+            const Value goal = Value::Object({{"date", DateText(end)},
+                                              {"goalG", copy.goal},
+                                              {"rewardName", reward},
+                                              {"reachedP", copy.points}});
+            const DateTime saved = now + TimeSpan::FromHours(copy.savedHoursLater);
+            members.push_back(Member(
+                "another", "ClanData",
+                copy.instead
+                    ? Value(copy.instead)
+                    : Value::Object({{"ClanGD_UpdateTime", DateText(saved)}, {"ClanGD_0", goal}})));
+        }
+        ClanGoalHistory::LoadWith(members);
+        const ClanGoalData* goal = ClanGoalHistory::Current().RunningGoal();
+        ASSERT_TRUE(goal);
+        EXPECT_EQ(goal->CurrentFansThisSprintPersonal, OWN);
+        EXPECT_EQ(goal->CurrentFansThisSprintWholeClan, c.together);
+        EXPECT_EQ(goal->GoalFansToReachWholeClan, c.goal);
+    }
+}
+
+TEST(MemberCopies, MakePointsOfEventsTogether) {
+    TeamGame game;
+    const DateTime now = ServerTime::Now();
+    std::string id;
+    for (const ClanEventStaticData& event : GameDataManager::Instance().ClanEventsStaticDataList)
+        if (event.StartTime < now && event.EndTime >= now)
+            id = event.EventID;
+    for (const Case& c : Cases()) {
+        SCOPED_TRACE(c.what);
+        ClanEventHistoryData& own = ClanEventHistoryData::Current();
+        own.History = {{id, OWN, 0}};
+        own.SaveAll(false);
+        std::vector<Profile> members = {*PlayerProfile::Instance().GetProfile()};
+        for (const Copy& copy : c.others) {
+            const DateTime saved = now + TimeSpan::FromHours(copy.savedHoursLater);
+            members.push_back(Member(
+                "another", "ClanEventData",
+                copy.instead
+                    ? Value(copy.instead)
+                    : Value::Object({{"T", DateText(saved)},
+                                     {"Ev_0", Value::Object({{"ID", id}, {"p", copy.points}})}})));
+        }
+        ClanEventHistoryData::LoadWith(members);
+        const ClanEventData* event = ClanEventHistoryData::Current().RunningEvent();
+        ASSERT_TRUE(event);
+        EXPECT_EQ(event->PointsAcquiredThisEvent, OWN);
+        EXPECT_EQ(event->CurrentPointsThisEventWholeClan, c.together);
+    }
+}
+
+} // namespace Kwy
