@@ -120,10 +120,11 @@ bool ClanScreenController::HandleBackButton() {
 }
 
 ClanView ClanScreenController::ClanViewToFocusOnEnter() {
+    if (!ClanMembership::IsMember())
+        return ClanView::List;
     const ClanEventData* event = ClanEventHistoryData::Current().RunningEvent();
-    return !ClanMembership::IsMember()                    ? ClanView::List
-           : event && !event->JoinedClanAfterEventStarted ? ClanView::Event
-                                                          : ClanView::Chat;
+    const bool takesPart = event && !event->JoinedClanAfterEventStarted;
+    return takesPart || WaitingBehind(ClanView::Event) > 0 ? ClanView::Event : ClanView::Chat;
 }
 
 Object& ClanScreenController::View(ClanView view) {
