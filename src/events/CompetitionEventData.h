@@ -41,6 +41,7 @@ public:
     // What a place is worth to this player.
     std::optional<PrizeReward> GetRewardsForJersey(int rank, JerseyType jersey) const;
     CyclistPtr GetCyclistRewardForRank(int rank, JerseyType jersey) const;
+    DateTime EndOfCompetition() const;              // of its last stage
     bool IsThisLastEventOfWholeCompetition() const; // nothing of the cup is still to be ridden
     bool AreThereWholeCompetitionRewardsToClaim() const;
     // Owes what his places have won and what is left of the goal, and gives up the record in the
@@ -63,7 +64,6 @@ protected:
 
 private:
     Task Fetch(Callback<> callback, ErrorCallback errorCallback);
-    DateTime EndOfCompetition() const;
     ItemsCollection GetJerseyRewards() const; // drawn anew at each call
     void ReportJerseyRewards(const ItemsCollection& items) const;
 

@@ -165,7 +165,7 @@ void SpecialEventsScreen::Refresh() {
     const auto cup = GetCurrentEventData();
     if (cup && cup->StaticData())
         ShowGoal(*cup);
-    lateLabel->text = cup && cup->WasLastRaceTooLate() ? Localized("ID_EVENT_TOO_LATE")
+    lateLabel->text = cup && cup->WasLastRaceTooLate() ? Localized("ID_EVENT_CUP_TOO_LATE")
                       : Unsent::IsWaiting()            ? Localized("ID_EVENT_SENT_LATER")
                                                        : "";
     UpdateTime();

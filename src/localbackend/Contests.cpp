@@ -16,8 +16,8 @@ namespace Kwy::LocalBackend {
 
 namespace {
 
-constexpr int ON_WEEKLY_BOARD = 120, ON_DAILY_BOARD = 80; // computers
-constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50; // on others
+constexpr int ON_WEEKLY_BOARD = 120, ON_DAILY_BOARD = 80, ON_CUP_BOARD = 80; // computers
+constexpr int FEWEST_COMPUTERS = 20, MOST_COMPUTERS = 50;                    // on others
 constexpr double MINUTES_BETWEEN_RACES = 5;
 constexpr int DAYS_OF_MEMORY = 60; // for rewards that nobody has claimed yet
 
@@ -30,7 +30,8 @@ constexpr std::pair<std::string_view, int> HEIGHTS[] = {
     {"DAILY", 4}, {"YELLOW", 9}, {"GREEN", 240}, {"POLKA", 200}};
 constexpr int RACES_OF_A_WEEK = 10;
 
-// A cup lasts a week like a weekly event, but nothing limits its races.
+// A cup lasts a week like a weekly event, but nothing limits its races. So its jerseys take more
+// points, while more victories than these are rare.
 constexpr const char* CUP = "LB_CUP_";
 constexpr double RACES_OF_A_CUP = 2.8; // times those of a weekly event
 
@@ -78,7 +79,7 @@ double MostOn(const Call& call, const std::string& board, DateTime begin) {
     if (height == std::end(HEIGHTS))
         return 10;
     if (board.starts_with(CUP))
-        return height->second * RACES_OF_A_CUP;
+        return height->first == "YELLOW" ? height->second : height->second * RACES_OF_A_CUP;
     if (board.starts_with(WEEKLY_BOARD)) {
         const Value event = call.catalogue.Events().RunningRow(WEEKLY_TABLE, begin);
         const Value& stage = call.catalogue.WeeklyPoints()[event["stage_etapeId"].TextOr("")];
@@ -97,10 +98,10 @@ static std::vector<std::string> DrawComputers(Call& call, const std::string& nam
         cup = ReplaceAll(cup, jersey, "");
     Random ofCup(std::hash<std::string>{}(cup));
     Random& random = name.starts_with(CUP) ? ofCup : call.random;
-    const int count = name.starts_with(WEEKLY_BOARD) ? ON_WEEKLY_BOARD
-                      : name.starts_with(DAILY_BOARD)
-                          ? ON_DAILY_BOARD
-                          : random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS);
+    const int count = name.starts_with(WEEKLY_BOARD)  ? ON_WEEKLY_BOARD
+                      : name.starts_with(DAILY_BOARD) ? ON_DAILY_BOARD
+                      : name.starts_with(CUP)         ? ON_CUP_BOARD
+                                              : random.Between(FEWEST_COMPUTERS, MOST_COMPUTERS);
     return call.db.Texts(
         "SELECT id FROM profiles WHERE computer = 1 ORDER BY (rowid * ?) % 1009 LIMIT ?",
         {random.Between(1, 1008), count});

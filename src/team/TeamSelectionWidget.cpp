@@ -1,5 +1,6 @@
 #include "team/TeamSelectionWidget.h"
 
+#include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -17,8 +18,13 @@ namespace Kwy {
 
 REGISTER_COMPONENT(TeamSelectionWidget);
 
+// Asked for in each frame, and a scene is large.
+static const PerRun<Ref<TeamSelectionWidget>> ofScene;
+
 Ref<TeamSelectionWidget> TeamSelectionWidget::InScene() {
-    return App::Current().Find<TeamSelectionWidget>(true);
+    if (!*ofScene)
+        *ofScene = App::Current().Find<TeamSelectionWidget>(true);
+    return *ofScene;
 }
 
 void TeamSelectionWidget::Wire(Wiring& w) {

@@ -2,14 +2,22 @@
 #include "HubWindow.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
+
+#include <algorithm>
+#include <initializer_list>
 
 namespace Kwy {
 namespace {
 
-// What a player feels who opens a screen of special events from the hub while they run.
-double LongestFrameOf(const char* screen) {
+constexpr int MOST_TAPS = 7; // as many pages follow the first
+
+// What a player feels who opens a screen of special events from the hub while they run, and then
+// taps these buttons, each for as long as it is there.
+double LongestFrameOf(const char* screen, std::initializer_list<const char*> buttons = {}) {
     HubWindow hub;
     GameDataManager::Instance().PlayerStateData().SetXP(400); // they begin at level 5
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
@@ -18,17 +26,26 @@ double LongestFrameOf(const char* screen) {
     state.IsPlayingCompetitionEventSecondSlot = isSecondCup;
     state.UpdateCyclistEventData();
     hub.LongestFrameAfter([] {}); // comes to rest
-    return hub.LongestFrameTo(screen);
+    double longest = hub.LongestFrameTo(screen);
+    for (const char* id : buttons)
+        for (int taps = 0; taps < MOST_TAPS; ++taps) {
+            Object* button = hub.Game().ById(id);
+            if (!button || !button->IsActive())
+                break;
+            longest = std::max(
+                longest, hub.LongestFrameAfter([&] { button->Get<Button>()->clicked.Raise(); }));
+        }
+    return longest;
 }
 
-FIGURE("longest frame, EventsScreen", "ms") {
-    return LongestFrameOf(KWYScreenManager::EventsScreen);
+FIGURE("longest frame, EventsScreen", "ms") { // with each page once
+    return LongestFrameOf(KWYScreenManager::EventsScreen, {"RightArrow"});
 }
-FIGURE("longest frame, SpecialEventsScreen", "ms") {
-    return LongestFrameOf(KWYScreenManager::SpecialEventsScreen);
+FIGURE("longest frame, SpecialEventsScreen", "ms") { // with each ranking
+    return LongestFrameOf(KWYScreenManager::SpecialEventsScreen, {"sprintTab", "mountainTab"});
 }
-FIGURE("longest frame, CyclistEventScreen", "ms") {
-    return LongestFrameOf(KWYScreenManager::CyclistEventScreen);
+FIGURE("longest frame, CyclistEventScreen", "ms") { // with the team
+    return LongestFrameOf(KWYScreenManager::CyclistEventScreen, {"startButton"});
 }
 
 } // namespace

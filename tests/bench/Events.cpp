@@ -1,8 +1,12 @@
 #include "Figure.h"
+#include "StartedGame.h"
 
 #include "content/ShippedGame.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "events/CompetitionEventData.h"
+#include "integration/OrbituneLeaderboardsRequests.h"
+#include "player/MultiplayerStateData.h"
 #include "race/PlannedRide.h"
 #include "race/RideAll.h"
 #include "race/engine/Race.h"
@@ -141,7 +145,37 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
 }
 
 // Eight races say little of one stage, so cups and rider events are held to their means.
-void HoldCups(const Season& season, const std::string& when, Sheet& sheet) {
+// What all other teams of a cup have won when it closes.
+std::vector<int> FinalVictories() {
+    StartedGame game;
+    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const bool isSecond = !state.CompetitionEventIsOngoing(false);
+    state.UpdateCompetitionEventData(isSecond);
+    const auto cup = state.CurrentCompetitionEventData<CompetitionEventData>(isSecond);
+    const DateTime end = cup->EndOfCompetition();
+    const auto read = [&] {
+        cup->FetchCurrentLeaderboardsAndRanks({});
+        game.WaitUntil([&cup] { return cup->WereAllRead(); });
+    };
+    read();
+    game.SetDate(end + TimeSpan::FromMinutes(20));
+    read();
+    Larkvane::Orbitune::Services::ScoreFilteringParameters all;
+    all.LeaderboardId = cup->Yellow.leaderboard->Id;
+    all.Limit = 200;
+    std::vector<int> victories;
+    OrbituneLeaderboardsRequests::GetLeaderboardScores(
+        std::move(all),
+        game.TheApp().Runner().Bind([&victories](std::vector<EventBoard::Score> scores) {
+            for (const EventBoard::Score& score : scores)
+                victories.push_back(int(score.Value.value_or(0)));
+        }));
+    game.WaitUntil([&victories] { return !victories.empty(); });
+    return victories;
+}
+
+void HoldCups(const Season& season, const std::string& when, const std::vector<int>& others,
+              Sheet& sheet) {
     const GameDataManager& data = GameDataManager::Instance();
     std::map<std::int64_t, double> wins;
     for (const auto* cups :
@@ -151,7 +185,19 @@ void HoldCups(const Season& season, const std::string& when, Sheet& sheet) {
     double sum = 0;
     for (const auto& [stage, share] : wins)
         sum += share;
-    sheet.Hold(when + "cups: victories in ten races", 10 * sum / double(wins.size()), 1.5, 5);
+    const double share = sum / double(wins.size());
+    sheet.Hold(when + "cups: victories in ten races", 10 * share, 1.5, 5);
+    constexpr struct {
+        int races;
+        double best, worst;
+    } PLACES[] = {{7, 35, 70}, {14, 12, 40}, {28, 1, 16}};
+    for (const auto& [races, best, worst] : PLACES)
+        sheet.Hold(fmt::format("{}cups: place after {} races", when, races),
+                   1 + double(std::count_if(others.begin(), others.end(),
+                                            [&, races = races](int victories) {
+                                                return victories > races * share;
+                                            })),
+                   best, worst);
 }
 
 void HoldRiderEvents(const Season& season, const std::string& when, Sheet& sheet) {
@@ -202,6 +248,7 @@ std::set<std::int64_t> AllStages() {
 
 // `./bench events` prints all of them, `./bench events 3` only those of that season.
 FIGURE("events", "figures out of range") {
+    const std::vector<int> others = FinalVictories();
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const bool isAskedFor = FigureWord() == "events";
@@ -214,7 +261,7 @@ FIGURE("events", "figures out of range") {
         const std::string when = fmt::format("season {}, ", number);
         HoldHunts(season, when, sheet);
         HoldWorkshops(season, when, sheet);
-        HoldCups(season, when, sheet);
+        HoldCups(season, when, others, sheet);
         HoldRiderEvents(season, when, sheet);
     }
     return sheet.outside;

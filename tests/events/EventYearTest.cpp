@@ -34,7 +34,7 @@ TEST(EventYear, OffersSomethingEveryDay) {
         riderOfStar[row["id"].Text()] = row["r_cyclist"].Text();
 
     const LocalBackend::Calendar calendar(HomeBackend::ShippedContent() + "/dated");
-    std::map<std::string, std::pair<std::string, DateTime>> lastWon; // by rider: where and when
+    std::map<std::string, std::pair<DateTime, DateTime>> won; // by rider, the first and last day
     const DateTime first = ParseDate("2026-01-01 12:00:00Z");
     for (int day = 0; day < 365; ++day) {
         const DateTime now = first + TimeSpan::FromDays(day);
@@ -61,13 +61,13 @@ TEST(EventYear, OffersSomethingEveryDay) {
                 std::string rider = row[kind.prize].Text();
                 if (riderOfStar.contains(rider) && !*kind.stage)
                     rider = riderOfStar[rider];
-                const std::string event = std::string(kind.table) + row[kind.begin].Text();
-                const auto before = lastWon.find(rider);
-                const bool isSame =
-                    before != lastWon.end() && (now - before->second.second).TotalDays() < 3;
-                if (before != lastWon.end() && !isSame)
-                    EXPECT_GE((now - before->second.second).TotalDays(), 70) << "rider " << rider;
-                lastWon[rider] = {event, now};
+                const auto [days, isNew] = won.try_emplace(rider, now, now);
+                auto& [begin, last] = days->second;
+                if (!isNew && (now - last).TotalDays() > 3) {
+                    EXPECT_GE((now - begin).TotalDays(), 7 * 12) << "rider " << rider;
+                    begin = now;
+                }
+                last = now;
             }
             const bool isCup = std::string(kind.table).find("competition") != std::string::npos;
             cups += isCup ? running : 0;

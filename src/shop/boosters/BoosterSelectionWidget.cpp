@@ -1,5 +1,6 @@
 #include "shop/boosters/BoosterSelectionWidget.h"
 
+#include "base/PerRun.h"
 #include "engine/App.h"
 #include "engine/Wiring.h"
 #include "shop/boosters/BoostersController.h"
@@ -9,8 +10,13 @@ namespace Kwy {
 
 REGISTER_COMPONENT(BoosterSelectionWidget);
 
+// Asked for in each frame, and a scene is large.
+static const PerRun<Ref<BoosterSelectionWidget>> ofScene;
+
 Ref<BoosterSelectionWidget> BoosterSelectionWidget::InScene() {
-    return App::Current().Find<BoosterSelectionWidget>(true);
+    if (!*ofScene)
+        *ofScene = App::Current().Find<BoosterSelectionWidget>(true);
+    return *ofScene;
 }
 
 void BoosterSelectionWidget::Wire(Wiring& w) {
