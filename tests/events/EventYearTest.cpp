@@ -35,7 +35,7 @@ TEST(EventYear, OffersSomethingEveryDay) {
 
     const LocalBackend::Calendar calendar(HomeBackend::ShippedContent() + "/dated");
     std::map<std::string, std::pair<DateTime, DateTime>> won; // by rider, the first and last day
-    const DateTime first = ParseDate("2026-01-01 12:00:00Z");
+    const DateTime first = ParseDate("2026-01-05 12:00:00Z"); // a Monday
     for (int day = 0; day < 365; ++day) {
         const DateTime now = first + TimeSpan::FromDays(day);
         SCOPED_TRACE(DateText(now));
