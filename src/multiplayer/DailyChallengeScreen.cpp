@@ -1,9 +1,7 @@
 #include "multiplayer/DailyChallengeScreen.h"
 
 #include "app/hub/KWYScreenManager.h"
-#include "base/Numbers.h"
 #include "base/Texts.h"
-#include "career/RankingDetailContainer.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -11,12 +9,9 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
-#include "multiplayer/BoardList.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
-#include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -26,26 +21,18 @@
 #include "tutorial/DailyChallengeLesson.h"
 #include "ui/GenericPopups.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(DailyChallengeScreen);
 
-constexpr int FIRST_PLACES = 50, NEIGHBOURS = 20;
-constexpr float SECONDS_BETWEEN_READS = 3;
-
 void DailyChallengeScreen::Wire(Wiring& w) {
-    AbstractScreen::Wire(w);
+    ContestScreen::Wire(w);
     w("tiers", tiers);
-    w("ranking", ranking);
-    w("playerRank", playerRank);
     w("competitionName", competitionName);
     w("timeLeftLabel", timeLeftLabel);
     w("totalPartsLabel", totalPartsLabel);
     w("staminaCostLabel", staminaCostLabel);
     w("startStageLock", startStageLock);
-    w("loadingIndicator", loadingIndicator);
     w("steps", steps);
     w.Action("Ride", &DailyChallengeScreen::OnLaunchStage);
 }
@@ -73,33 +60,34 @@ void DailyChallengeScreen::TransitionIn() {
     Read();
 }
 
-// Who has no entry yet gets one, so that every race has something to add to.
-void DailyChallengeScreen::Read() {
+bool DailyChallengeScreen::LacksPlace() const {
     const auto record = Record();
-    if (!record || std::exchange(isReading, true))
+    return record && record->Rank() < 1 &&
+           !GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated();
+}
+
+void DailyChallengeScreen::FetchPlaces(Callback<> read) {
+    if (const auto record = Record())
+        record->FetchCurrentLeaderboardsAndRanks(read);
+    else
+        read();
+}
+
+// Who has no entry yet gets one, so that every race has something to add to.
+void DailyChallengeScreen::PlacesRead() {
+    const auto record = Record();
+    if (!record)
         return;
-    loadingIndicator->SetActive(true);
-    record->FetchCurrentLeaderboardsAndRanks(Bind([this] {
-        isReading = false;
-        readAgainIn = SECONDS_BETWEEN_READS;
-        loadingIndicator->SetActive(false);
-        if (const auto read = Record()) {
-            read->SubmitZeroScores();
-            ShowChallenge();
-            ShowRanking();
-        }
-    }));
+    record->SubmitZeroScores();
+    ShowChallenge();
+    ShowBoard(record, record->Board);
 }
 
 void DailyChallengeScreen::OnUpdate() {
+    ContestScreen::OnUpdate();
     clockTimer -= FrameSeconds();
     if (clockTimer <= 0)
         ShowTimeLeft();
-    readAgainIn -= FrameSeconds();
-    const auto record = Record();
-    if (!isReading && readAgainIn <= 0 && record && record->Rank() < 1 &&
-        !GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
-        Read();
 }
 
 void DailyChallengeScreen::ShowTimeLeft() {
@@ -131,29 +119,6 @@ void DailyChallengeScreen::ShowChallenge() {
                    "{2}", std::to_string(challenge->MaxParticipations));
     steps->Show(challenge->ParticipationRewards, record->Participations,
                 record->ParticipationRewardsClaimed);
-}
-
-void DailyChallengeScreen::ShowRanking() {
-    const auto record = Record();
-    if (!record)
-        return;
-    const TeamView::Team team = TeamView::PlayerTeam();
-    const int rank = record->Rank();
-    playerRank->Build({.place = rank,
-                       .team = PlayerProfile::Instance().UniqueTeamName(),
-                       .value = GroupedText(std::max(0, record->Score())),
-                       .jersey = team.jersey,
-                       .nationality = team.nationality,
-                       .isOwn = true},
-                      0);
-    using Scores = std::vector<EventBoard::Score>;
-    record->Board.GetScores(FIRST_PLACES, 0, Bind([this, record, rank](Scores first) {
-                                record->Board.GetScores(
-                                    NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
-                                    Bind([this, first, rank](Scores neighbours) {
-                                        ranking->Show(FirstAndNeighbours(first, neighbours, rank));
-                                    }));
-                            }));
 }
 
 void DailyChallengeScreen::OnRewardClaim() {

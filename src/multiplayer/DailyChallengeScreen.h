@@ -1,19 +1,17 @@
 #pragma once
 
-#include "ui/AbstractScreen.h"
+#include "multiplayer/ContestScreen.h"
 
 #include <memory>
 
 namespace Kwy {
 
-class BoardList;
 class DailyChallengeData;
 class EventSteps;
 class JerseyTiers;
-class RankingDetailContainer;
 
 // The challenge of the day: who has won how often, what it pays, and the way to the start line.
-class DailyChallengeScreen : public AbstractScreen {
+class DailyChallengeScreen : public ContestScreen {
 public:
     void TransitionIn() override;
     void OnLaunchStage();
@@ -21,23 +19,21 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
+    bool LacksPlace() const override;
+    void FetchPlaces(Callback<> read) override;
+    void PlacesRead() override;
 
 private:
     std::shared_ptr<DailyChallengeData> Record() const;
-    void Read();
     void ShowChallenge();
-    void ShowRanking();
     void ShowTimeLeft();
     void OnRewardClaim();
 
     Ref<JerseyTiers> tiers;
-    Ref<BoardList> ranking;
-    Ref<RankingDetailContainer> playerRank;
     Ref<Text> competitionName, timeLeftLabel, totalPartsLabel, staminaCostLabel;
-    Ref<Object> startStageLock, loadingIndicator;
+    Ref<Object> startStageLock;
     Ref<EventSteps> steps;
-    bool isReading = false;
-    float readAgainIn = 0, clockTimer = 0; // seconds
+    float clockTimer = 0; // seconds
 };
 
 } // namespace Kwy

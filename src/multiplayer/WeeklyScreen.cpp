@@ -5,7 +5,6 @@
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/MiniMap.h"
-#include "career/RankingDetailContainer.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -13,12 +12,9 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
-#include "multiplayer/BoardList.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
-#include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
@@ -37,16 +33,13 @@ REGISTER_COMPONENT(WeeklyScreen);
 constexpr JerseyType JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
                                   JerseyType::SPRINT_RANKING_JERSEY,
                                   JerseyType::MOUNTAIN_RANKING_JERSEY};
-constexpr int FIRST_PLACES = 50, NEIGHBOURS = 20;
-constexpr float SECONDS_BETWEEN_READS = 3;
 
 void WeeklyScreen::Wire(Wiring& w) {
-    AbstractScreen::Wire(w);
+    ContestScreen::Wire(w);
     w("racePage", racePage);
     w("rankingPage", rankingPage);
     w("nextButton", nextButton);
     w("prevButton", prevButton);
-    w("loadingIndicator", loadingIndicator);
     w("jerseys", jerseys);
     w("eventNameLabel", eventNameLabel);
     w("routeLabel", routeLabel);
@@ -64,8 +57,6 @@ void WeeklyScreen::Wire(Wiring& w) {
     w("steps", steps);
     w("tabs", tabs);
     w("tabIcons", tabIcons);
-    w("ranking", ranking);
-    w("PlayerRank", PlayerRank);
     w("headerVictoriesOrPoints", headerVictoriesOrPoints);
     w.Action("Next", &WeeklyScreen::ShowNext);
     w.Action("Previous", &WeeklyScreen::ShowPrevious);
@@ -120,32 +111,32 @@ void WeeklyScreen::ShowPage(bool rankings) {
         ShowRanking();
 }
 
-// Who has no entry yet gets one, so that every race has something to add to.
-void WeeklyScreen::Read() {
+bool WeeklyScreen::LacksPlace() const {
     const auto record = Record();
-    if (!record || std::exchange(isReading, true))
-        return;
-    loadingIndicator->SetActive(true);
-    record->FetchCurrentLeaderboardsAndRanks(Bind([this] {
-        isReading = false;
-        loadingIndicator->SetActive(false);
-        readAgainIn = SECONDS_BETWEEN_READS;
-        if (const auto read = Record()) {
-            read->SubmitZeroScores();
-            ShowPlaces();
-            ShowLaunch();
-            if (rankingPage->IsSwitchedOn())
-                ShowRanking();
-        }
-    }));
+    return record &&
+           std::any_of(std::begin(JERSEYS), std::end(JERSEYS),
+                       [&](JerseyType jersey) { return record->BoardOf(jersey).Rank() < 1; }) &&
+           !GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(
+               tournamentType);
 }
 
-void WeeklyScreen::OnUpdate() {
-    readAgainIn -= FrameSeconds();
+void WeeklyScreen::FetchPlaces(Callback<> read) {
+    if (const auto record = Record())
+        record->FetchCurrentLeaderboardsAndRanks(read);
+    else
+        read();
+}
+
+// Who has no entry yet gets one, so that every race has something to add to.
+void WeeklyScreen::PlacesRead() {
     const auto record = Record();
-    if (!isReading && readAgainIn <= 0 && record && record->Yellow.Rank() < 1 &&
-        !GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(tournamentType))
-        Read();
+    if (!record)
+        return;
+    record->SubmitZeroScores();
+    ShowPlaces();
+    ShowLaunch();
+    if (rankingPage->IsSwitchedOn())
+        ShowRanking();
 }
 
 // The race
@@ -246,26 +237,7 @@ void WeeklyScreen::ShowRanking() {
     headerVictoriesOrPoints->text =
         Localized(shownJersey == JerseyType::TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES"
                                                                  : "ID_RANKINGS_POINTS");
-    EventBoard& board = record->BoardOf(shownJersey);
-    const TeamView::Team team = TeamView::PlayerTeam();
-    PlayerRank->Build({.place = board.Rank(),
-                       .team = PlayerProfile::Instance().UniqueTeamName(),
-                       .value = GroupedText(std::max(0, board.Value())),
-                       .jersey = team.jersey,
-                       .nationality = team.nationality,
-                       .isOwn = true},
-                      0);
-    using Scores = std::vector<EventBoard::Score>;
-    const JerseyType asked = shownJersey;
-    const int rank = board.Rank();
-    board.GetScores(FIRST_PLACES, 0, Bind([this, asked, rank, record](Scores first) {
-                        record->BoardOf(asked).GetScores(
-                            NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
-                            Bind([this, asked, rank, first](Scores neighbours) {
-                                if (asked == shownJersey) // the last one that was asked for stays
-                                    ranking->Show(FirstAndNeighbours(first, neighbours, rank));
-                            }));
-                    }));
+    ShowBoard(record, record->BoardOf(shownJersey));
 }
 
 } // namespace Kwy

@@ -1,26 +1,24 @@
 #pragma once
 
 #include "data/Kinds.h"
-#include "ui/AbstractScreen.h"
+#include "multiplayer/ContestScreen.h"
 
 #include <memory>
 #include <vector>
 
 namespace Kwy {
 
-class BoardList;
 class EventSteps;
 class JerseyTiers;
 class MiniMap;
 class MultiEventData;
-class RankingDetailContainer;
 class SliderButton;
 struct EtapeStaticData;
 struct MultiEventStaticData;
 
 // The race of the week: what the player's places in its three jerseys pay and the way to the start
 // line, and on the second page the rankings.
-class WeeklyScreen : public AbstractScreen {
+class WeeklyScreen : public ContestScreen {
 public:
     void Setup(TournamentType type);
     void TransitionIn() override;
@@ -30,11 +28,12 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override;
+    bool LacksPlace() const override;
+    void FetchPlaces(Callback<> read) override;
+    void PlacesRead() override;
 
 private:
     std::shared_ptr<MultiEventData> Record() const;
-    void Read();
     void ShowPage(bool rankings);
     void ShowNext() { ShowPage(true); }
     void ShowPrevious() { ShowPage(false); }
@@ -46,7 +45,7 @@ private:
     void ShowRanking();
     void OnRewardClaim();
 
-    Ref<Object> racePage, rankingPage, nextButton, prevButton, loadingIndicator;
+    Ref<Object> racePage, rankingPage, nextButton, prevButton;
     // The race
     std::vector<Ref<JerseyTiers>> jerseys; // time, sprint, mountain
     Ref<Text> eventNameLabel, routeLabel, kindLabel, TotalPartsLabel, staminaCost;
@@ -58,14 +57,10 @@ private:
     // The rankings
     std::vector<Ref<SliderButton>> tabs;
     std::vector<Ref<Image>> tabIcons; // two for each tab
-    Ref<BoardList> ranking;
-    Ref<RankingDetailContainer> PlayerRank;
     Ref<Text> headerVictoriesOrPoints;
 
     TournamentType tournamentType = TournamentType::STANDARD;
     JerseyType shownJersey = JerseyType::TIME_RANKING_JERSEY;
-    bool isReading = false;
-    float readAgainIn = 0; // seconds, while a place is missing
 };
 
 } // namespace Kwy

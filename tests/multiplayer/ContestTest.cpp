@@ -127,6 +127,7 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     game.Show(KWYScreenManager::WeeklyEventScreen);
     const auto record = [] { return State().GetMultiEventData(TournamentType::STANDARD); };
     game.WaitUntil([&] { return record() && record()->WereAllRead(); });
+    game.WaitUntil([&] { return game.Find<Text>("rankLabel").text.starts_with("121"); });
     game.Tap("RideButton");
     game.Ride();
     EXPECT_EQ(record()->StageParticipations, 1);

@@ -51,8 +51,10 @@ TOUR_STEP("rivals-hub", 230) {
     GameDataManager::Instance().PlayerStateData().GrantXP(4000); // opens events and duels
     co_await ClosePopups(tour);
     co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
+    co_await ClosePopups(tour); // his first league comes with them, or a little later
     co_await tour.Tap("raceButton");
     co_await tour.Frames(240);
+    co_await ClosePopups(tour);
 }
 
 TOUR_STEP("rivals-duel", 230) {

@@ -1,0 +1,69 @@
+#include "multiplayer/ContestScreen.h"
+
+#include "base/Numbers.h"
+#include "career/RankingDetailContainer.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
+#include "multiplayer/BoardList.h"
+#include "multiplayer/MultiplayerMode.h"
+#include "multiplayer/TeamView.h"
+#include "player/PlayerProfile.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Kwy {
+
+constexpr int FIRST_PLACES = 50, NEIGHBOURS = 20;
+constexpr float SECONDS_BETWEEN_READS = 3;
+
+void ContestScreen::Wire(Wiring& w) {
+    AbstractScreen::Wire(w);
+    w("ranking", ranking);
+    w("playerRank", playerRank);
+    w("loadingIndicator", loadingIndicator);
+}
+
+void ContestScreen::OnUpdate() {
+    readAgainIn -= FrameSeconds();
+    const bool lacksPlace = LacksPlace(), hadNone = std::exchange(lackedPlace, lacksPlace);
+    if (lacksPlace && readAgainIn <= 0)
+        Read();
+    else if (!lacksPlace && hadNone && !isReading) // his first entry has just brought him one
+        PlacesRead();
+}
+
+void ContestScreen::Read() {
+    if (std::exchange(isReading, true))
+        return;
+    loadingIndicator->SetActive(true);
+    FetchPlaces(Bind([this] {
+        isReading = false;
+        readAgainIn = SECONDS_BETWEEN_READS;
+        loadingIndicator->SetActive(false);
+        PlacesRead();
+    }));
+}
+
+void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board) {
+    const TeamView::Team team = TeamView::PlayerTeam();
+    const int rank = board.Rank(), asked = ++boardsAskedFor;
+    playerRank->Build({.place = rank,
+                       .team = PlayerProfile::Instance().UniqueTeamName(),
+                       .value = GroupedText(std::max(0, board.Value())),
+                       .jersey = team.jersey,
+                       .nationality = team.nationality,
+                       .isOwn = true},
+                      0);
+    using Scores = std::vector<EventBoard::Score>;
+    board.GetScores(FIRST_PLACES, 0, Bind([this, record, &board, rank, asked](Scores first) {
+                        board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
+                                        Bind([this, first, rank, asked](Scores neighbours) {
+                                            if (asked == boardsAskedFor)
+                                                ranking->Show(
+                                                    FirstAndNeighbours(first, neighbours, rank));
+                                        }));
+                    }));
+}
+
+} // namespace Kwy
