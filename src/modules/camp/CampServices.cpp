@@ -56,6 +56,15 @@ void AddBackendServices() {
     Gr::Add<IProducersService>(std::make_shared<ProducersService_Orbitune>());
 }
 
+bool CanPay(const Price& price) {
+    for (const auto& [label, due] : price)
+        if (std::int64_t(Bridge().GetAmountOfPlayerItemsByLabel(label)) < std::int64_t(due)) {
+            Bridge().ShowNotEnoughFundsPopup(label);
+            return false;
+        }
+    return true;
+}
+
 std::uint32_t UpgradeHelper::GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now) {
     return std::uint32_t(std::max<std::int64_t>(0, Cut((upgrade.EndDate - now).TotalSeconds())));
 }

@@ -35,6 +35,8 @@ public:
 void AddBackendServices(); // to the camp's registry
 void AddServices();        // all that the registry holds: these, the game and the popups
 
+bool CanPay(const Price& price); // else a popup says what is missing
+
 namespace UpgradeHelper {
 std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // whole seconds
 // What ending the wait now costs, by currency; nothing once it is over.

@@ -43,9 +43,8 @@ void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) 
 
 // Price and builder are one order, so neither comes without the other.
 static void PayWorker(const std::string& label, const Price& price) {
-    for (const auto& [currency, due] : price)
-        if (Bridge().GetAmountOfPlayerItemsByLabel(currency) < int(due))
-            return Bridge().ShowNotEnoughFundsPopup(currency);
+    if (!CanPay(price))
+        return;
     Bridge().ShowWaitingForServer(true);
     Player::Owe({.name = "CampWorker_" + NewId(),
                  .items = {{label, 1}},

@@ -57,15 +57,6 @@ Price UpgradableEntityHandler::GetSpeedupCost() const {
                    : Price();
 }
 
-bool UpgradableEntityHandler::CanPay(const Price& price) const {
-    for (const auto& [label, due] : price)
-        if (std::int64_t(Bridge().GetAmountOfPlayerItemsByLabel(label)) < std::int64_t(due)) {
-            Bridge().ShowNotEnoughFundsPopup(label);
-            return false;
-        }
-    return true;
-}
-
 bool UpgradableEntityHandler::StartUpgrade() {
     const UpgradableEntityConfigPtr next = GetNextConfig();
     if (isWaiting || upgrade || !next || !next->item->GetUpgradePrice() ||

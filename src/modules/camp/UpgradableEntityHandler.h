@@ -50,7 +50,6 @@ private:
     friend class CampDataHandler;
     void Setup(int ownedLevel, std::optional<ItemUpgrade> running);
 
-    bool CanPay(const Price& price) const;
     void Order(Task order, const char* name);
     Task Carry(std::shared_ptr<UpgradableEntityHandler> self, std::shared_ptr<CampDataHandler> all,
                Task order, std::string name);

@@ -281,9 +281,8 @@ void UpgradePopupMaster::UnlockTapped() {
 
 // The price is owed with the door, so neither comes without the other.
 void BuyDoor(const UpgradableEntityConfig& house) {
-    for (const auto& [currency, due] : house.UnlockPrice)
-        if (Bridge().GetAmountOfPlayerItemsByLabel(currency) < int(due))
-            return Bridge().ShowNotEnoughFundsPopup(currency);
+    if (!CanPay(house.UnlockPrice))
+        return;
     Player::OwedReward order{"CampUnlock_" + house.Type};
     order.price = ItemsCollection::FromDictionary(house.UnlockPrice.ToDictionary());
     order.source = "CampUnlock";
