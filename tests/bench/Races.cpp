@@ -10,6 +10,7 @@
 #include "race/RideAll.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
+#include "team/ActionsLevelingManager.h"
 
 #include <fmt/format.h>
 
@@ -232,11 +233,12 @@ const std::vector<Line> LINES = {
     {"times that energy runs out", MEAN(r.exhausted), 0, {0, ANY}, {0, ANY}, {0, ANY}},
 };
 
-// A strength of the player's team, and the line that shows what it brings.
+// What the player's team is like, and the line that shows what it brings.
 struct TeamLine {
     float strength; // a share of the wish
     RidePlan plan;
     Line line;
+    bool areCardsImproved = false; // all of them, as far as they go
 };
 const TeamLine TEAM_LINES[] = {
     {1,
@@ -255,6 +257,15 @@ const TeamLine TEAM_LINES[] = {
       {30, 55},
       {30, 55},
       {25, 55}}},
+    {1,
+     BEST_PLAN,
+     {"team as wished, all cards improved, %",
+      MEAN(r.winningTeam.empty() * 100),
+      0,
+      {35, 75},
+      {35, 75},
+      {30, 75}},
+     true},
     {0.3f,
      AUTOMATIC,
      {"a star with 0.3 of the wish, %",
@@ -309,6 +320,14 @@ std::vector<RaceToRide> RacesOf(int season, int seeds, float strength, RidePlan 
                             {SampleRace(stage->EtapeId, each, std::uint64_t(seed), strength),
                              plan});
     return races;
+}
+
+PlayerRaceEffects EffectsOfImprovedCards() {
+    ActionsLevelingManager& cards = ActionsLevelingManager::Instance();
+    cards.LoadActionsLevelingStaticData();
+    for (ActionLevelingData& card : cards.ActionLevelingDataList)
+        card.Level = card.TargetLevel = int(card.StaticData.LevelsList.size());
+    return CurrentPlayerEffects();
 }
 
 // Other riders of the same kind, each as good as the value says.
@@ -375,9 +394,14 @@ FIGURE("races", "figures out of range") {
         fmt::print("\n");
     }
     int outside = HoldAgainstRanges(RideAll(races, Ride), LINES, isAskedFor);
-    for (const auto& [strength, plan, line] : TEAM_LINES)
-        outside += HoldAgainstRanges(RideAll(RacesOf(season, TEAM_SEEDS, strength, plan), Ride),
-                                     {line}, isAskedFor);
+    const PlayerRaceEffects improved = EffectsOfImprovedCards();
+    for (const auto& [strength, plan, line, areCardsImproved] : TEAM_LINES) {
+        std::vector<RaceToRide> races = RacesOf(season, TEAM_SEEDS, strength, plan);
+        if (areCardsImproved)
+            for (RaceToRide& race : races)
+                race.setup.Effects = improved;
+        outside += HoldAgainstRanges(RideAll(races, Ride), {line}, isAskedFor);
+    }
 
     constexpr Range PLACES{8, 30};
     if (isAskedFor)
