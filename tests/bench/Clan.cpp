@@ -2,15 +2,13 @@
 
 #include "base/Formats.h"
 #include "base/Random.h"
-#include "career/CareerStateData.h"
-#include "career/EtapeData.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
-#include "data/CareerTables.h"
+#include "content/ShopWorth.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -71,14 +69,9 @@ public:
             Visit();
     }
 
-    // What three stars bring on a stage of his season.
-    int StagePay() {
+    double StagePay() {
         const RunScope scope = game.Scope();
-        const GameDataManager& data = GameDataManager::Instance();
-        data.CareerStateData().SelectedSeason = player.season;
-        const auto& race = *data.CareerStaticData.Competitions.front();
-        return RewardSoftCurrency(
-            *race.EtapeStaticDataList.back()->ObjectivesStaticData.FirstTryRewardsTiers.back());
+        return CoinsOfStage(player.season);
     }
 
     int goals = 0, ownGoals = 0, clanGoals = 0, events = 0, tiers = 0, asked = 0, got = 0;
@@ -129,6 +122,15 @@ private:
         ClanEventHistoryData::Current().SaveAll(true);
     }
 
+    // On average.
+    static std::int64_t CoinsIn(const std::string& packName) {
+        double coins = 0;
+        if (const auto pack = ItemDatabase::Instance().FindShopPack(packName))
+            for (const auto& [amount, chance] : pack->SoftCurrencyRewards)
+                coins += amount * chance / 100.0;
+        return std::int64_t(coins);
+    }
+
     // What has ended since the last visit.
     void Count() {
         for (const ClanGoalData& goal : ClanGoalHistory::Current().History) {
@@ -138,6 +140,7 @@ private:
             ++goals;
             ownGoals += goal.IsPersonalGoalReached();
             clanGoals += goal.IsGoalReached();
+            coins += goal.IsGoalReached() ? CoinsIn(goal.PackRewardName) : 0;
             pack = goal.PackRewardName;
         }
         for (const ClanEventData& event : ClanEventHistoryData::Current().History) {
@@ -147,6 +150,7 @@ private:
                 continue;
             ++events;
             tiers += event.GetReachedPackIndex();
+            coins += CoinsIn(event.GetReachedPackName());
         }
     }
 
@@ -223,8 +227,8 @@ FIGURE("clan", "figures out of range") {
         check("tier of the event", double(mate.tiers) / std::max(1, mate.events), 2, 4);
         check("parts received, of those asked for", double(mate.got) / std::max(1, mate.asked),
               0.75, 1);
-        check("coins for parts a day, of a stage's",
-              double(mate.coins) / (7 * WEEKS) / std::max(1, mate.StagePay()), 0, 1);
+        check("coins a day, of what a stage pays",
+              double(mate.coins) / (7 * WEEKS) / mate.StagePay(), 0, 1);
         if (isWanted)
             fmt::print("    pack {}, wanted {}\n", mate.pack, player.pack);
     }
