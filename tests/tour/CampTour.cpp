@@ -137,10 +137,10 @@ TOUR_STEP("camp-builders", 241) {
 TOUR_STEP("camp-popup-builder", 241) {
     GoToCamp("camp_w_1"); // nothing in the game leads there yet
     co_await tour.Frames(60);
-    co_await tour.Tap("buttonClose");
 }
 
 TOUR_STEP("camp-academy-missing", 241) {
+    co_await tour.Tap("buttonClose");
     KWYScreenManager::Instance()->ToTeam(3);
     co_await tour.Frames(60);
 }
