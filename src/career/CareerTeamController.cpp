@@ -191,12 +191,6 @@ void CareerTeamController::RankingsButtonTapped() {
         screen->ShowRankingsFromTeamScreen();
 }
 
-void CareerTeamController::OverridePlayButtonAction(Callback<> action, int cost) {
-    startButton->clicked = std::move(action);
-    startButtonLabel->text = Localized("ID_LETS_RIDE");
-    startButtonCostLabel->text = std::to_string(cost);
-}
-
 // Lessons
 
 void CareerTeamController::ShowTutorialGlow(bool panel, bool autofind) {
@@ -209,17 +203,6 @@ void CareerTeamController::ShowTutorialGlowRecommendations(bool specialityRow, b
     specialityRowGlow->SetActive(specialityRow);
     powerRowGlow->SetActive(powerRow);
     middleCyclistGlow->SetActive(middleCyclist);
-}
-
-void CareerTeamController::TutorialSimulateStartTap() {
-    startButton->Click();
-}
-
-CyclistDataPtr CareerTeamController::GetCyclistBasedOnCyclistCardPosition(float x) const {
-    constexpr float ENDS[] = {0.26f, 0.44f, 0.62f, 0.80f, 0.98f};
-    const auto slot = std::size_t(std::upper_bound(std::begin(ENDS), std::end(ENDS), x) - ENDS);
-    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
-    return slot < riders.size() ? riders[slot] : nullptr;
 }
 
 } // namespace Kwy

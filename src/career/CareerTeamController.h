@@ -24,14 +24,10 @@ public:
     int GetCompatibilityValue() const; // of these riders with the stage, from 0 to 10
 
     void AutofindTapped(int slot);
-    void OverridePlayButtonAction(Callback<> action, int cost);
 
     // For the lessons
     void ShowTutorialGlow(bool panel, bool autofind);
     void ShowTutorialGlowRecommendations(bool specialityRow, bool powerRow, bool middleCyclist);
-    void TutorialSimulateStartTap();
-    // Whose card stands there, in shares of the panel's width; none beside them.
-    CyclistDataPtr GetCyclistBasedOnCyclistCardPosition(float x) const;
 
 protected:
     void Wire(Wiring& w) override;

@@ -152,13 +152,6 @@ private:
 
 } // namespace
 
-bool ClanIAPPromotionStaticData::AnyClubmateRewardToClaim() const {
-    return ShouldGiveClubmatePack() ||
-           std::max({ClubmateBikePartsAmountToGive, ClubmateBoostersAmountToGive,
-                     ClubmateSpinTokensAmountToGive, ClubmateSoftCurrencyToGive,
-                     ClubmateHardCurrencyToGive, ClubmateStaminaToGive}) > 0;
-}
-
 std::string ClanIAPData::GetJson() const {
     return WriteJson(Value::Object({{"Id", std::to_string(ClanIAPPromotionId)},
                                     {"Date", Helpers::DateTimeToString(PurchaseData, false)},

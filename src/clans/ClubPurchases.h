@@ -25,7 +25,6 @@ struct ClanIAPPromotionStaticData : PromotionStaticData {
         ClubmateHardCurrencyToGive = 0, ClubmateStaminaToGive = 0;
 
     bool ShouldGiveClubmatePack() const { return ClubmatePackNameToGive.size() > 1; }
-    bool AnyClubmateRewardToClaim() const;
 };
 
 // What a purchase of a clan mate brings the player.

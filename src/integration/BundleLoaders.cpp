@@ -2,19 +2,13 @@
 
 #include "base/Log.h"
 #include "engine/App.h"
-#include "engine/Painter.h"
 #include "engine/Wiring.h"
 #include "integration/AssetBundleManager.h"
 #include "integration/Neighbours.h"
 
 namespace Kwy::ResourcesManagement::Loading {
 
-REGISTER_COMPONENT(OrbituneBundleAssetLoader);
-REGISTER_COMPONENT(OrbituneBundleSpriteLoader);
-REGISTER_COMPONENT(OrbituneBundleImageLoader);
-REGISTER_COMPONENT(OrbituneBundleXMLLoader);
 REGISTER_COMPONENT(OrbituneBundleSceneLoader);
-REGISTER_COMPONENT(OrbituneBuildInSceneLoader);
 
 // Every loader
 
@@ -45,45 +39,6 @@ Task OrbituneBundleBaseLoader::LoadingCoroutine() {
         onLoadingSuccess();
     if (autoDestroy)
         object->Destroy();
-}
-
-// Things out of bundles
-
-void OrbituneBundleAssetLoader::Wire(Wiring& w) {
-    OrbituneBundleBaseLoader::Wire(w);
-    w.Optional("assetBundleName", AssetBundleName);
-    w.Optional("assetName", AssetName);
-}
-
-bool OrbituneBundleAssetLoader::Load() {
-    AssetBundleManager& manager = AssetBundleManager::Instance();
-    manager.LoadAssetBundleWithDependencies(manager.RemapVariantName(AssetBundleName));
-    Take();
-    return true;
-}
-
-void OrbituneBundleAssetLoader::Take() {
-    if (Template::Exists(AssetName))
-        Template::Named(AssetName).Make(*object);
-}
-
-static PicturePtr FindPicture(const std::string& bundle, const std::string& name) {
-    const std::string inBundle = bundle + "/" + name;
-    return Picture::Exists(inBundle) ? Picture::Named(inBundle) : nullptr;
-}
-
-void OrbituneBundleSpriteLoader::Take() {
-    LoadedSprite = FindPicture(AssetBundleName, AssetName);
-}
-
-void OrbituneBundleImageLoader::Take() {
-    LoadedTexture = FindPicture(AssetBundleName, AssetName);
-}
-
-void OrbituneBundleXMLLoader::Take() {
-    const auto bundle = Bundle::Find(AssetBundleName);
-    if (bundle && bundle->Has(AssetKind::TEXT, AssetName))
-        LoadedXML = bundle->Read(AssetKind::TEXT, AssetName);
 }
 
 // Scenes
@@ -121,22 +76,6 @@ bool OrbituneBundleSceneLoader::Load() {
         "removed. Restarting loading without skipping cached files.");
     Neighbours::RestartLoadingWithoughSkippingCachedFiles();
     return false;
-}
-
-void OrbituneBuildInSceneLoader::Wire(Wiring& w) {
-    OrbituneBundleBaseLoader::Wire(w);
-    w.Optional("levelName", SceneName);
-    w.Optional("isAdditive", IsAdditive);
-}
-
-void OrbituneBuildInSceneLoader::StartLoading(Callback<> success) {
-    onLoadingSuccess = std::move(success);
-    RunLoadingProcess();
-}
-
-bool OrbituneBuildInSceneLoader::Load() {
-    Show(SceneName, IsAdditive);
-    return true;
 }
 
 } // namespace Kwy::ResourcesManagement::Loading

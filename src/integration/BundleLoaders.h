@@ -2,14 +2,8 @@
 
 #include "engine/Component.h"
 #include "engine/Names.h"
-#include "engine/Template.h"
 
-#include <memory>
 #include <string>
-
-namespace Kwy {
-class Picture;
-}
 
 namespace Kwy::ResourcesManagement::Loading {
 
@@ -35,41 +29,6 @@ private:
     bool runAtStart = false, autoDestroy = false;
 };
 
-// Puts an instance of a template into the scene.
-class OrbituneBundleAssetLoader : public OrbituneBundleBaseLoader {
-public:
-    std::string AssetBundleName, AssetName;
-
-protected:
-    void Wire(Wiring& w) override;
-    bool Load() override;
-    virtual void Take(); // the bundle is open
-};
-
-class OrbituneBundleSpriteLoader : public OrbituneBundleAssetLoader {
-public:
-    std::shared_ptr<const Picture> LoadedSprite; // none when the bundle lacks it
-
-protected:
-    void Take() override;
-};
-
-class OrbituneBundleImageLoader : public OrbituneBundleAssetLoader {
-public:
-    std::shared_ptr<const Picture> LoadedTexture;
-
-protected:
-    void Take() override;
-};
-
-class OrbituneBundleXMLLoader : public OrbituneBundleAssetLoader {
-public:
-    std::string LoadedXML;
-
-protected:
-    void Take() override;
-};
-
 class OrbituneBundleSceneLoader : public OrbituneBundleBaseLoader {
 public:
     void LoadSceneFromBundle(const std::string& sceneName, const std::string& bundleName,
@@ -82,23 +41,8 @@ protected:
     bool Load() override;
 };
 
-// A scene that needs no bundle.
-class OrbituneBuildInSceneLoader : public OrbituneBundleBaseLoader {
-public:
-    void StartLoading(Callback<> success = {}) override;
-    std::string SceneName;
-    bool IsAdditive = false;
-
-protected:
-    void Wire(Wiring& w) override;
-    bool Load() override;
-};
-
 } // namespace Kwy::ResourcesManagement::Loading
 
 namespace Kwy {
-using ResourcesManagement::Loading::OrbituneBuildInSceneLoader;
-using ResourcesManagement::Loading::OrbituneBundleAssetLoader;
 using ResourcesManagement::Loading::OrbituneBundleSceneLoader;
-using ResourcesManagement::Loading::OrbituneBundleSpriteLoader;
 } // namespace Kwy

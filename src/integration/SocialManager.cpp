@@ -29,16 +29,6 @@ std::optional<std::string> SocialLeaderboardsAndAchievementsIDs::GetLeaderboardI
 
 using SocialLeaderboardsAndAchievementsIDs::GetLeaderboardId;
 
-void SocialManager::ProcessAuthentication(bool success) {
-    hasUser = success;
-    if (!success) {
-        Log::Warning("SocialManager - Failed to authenticate social platform.");
-        return;
-    }
-    Log::Info("User logged in - id: " + Services().UserId());
-    Log::Info("User logged in - userName: " + Services().UserName());
-}
-
 void SocialManager::ShowLeaderboard(JerseyType, int) {
     Services().ShowLeaderboards(); // the phone's list holds them all
 }
@@ -56,15 +46,6 @@ void SocialManager::ReportLeaderboardScore(std::int64_t score, JerseyType type, 
 
 void SocialManager::ShowAchievements() {
     Services().ShowAchievements();
-}
-
-void SocialManager::OnGameCenterButtonClick(JerseyType type, int stageId) {
-    if (!hasUser)
-        return;
-    if (type == JerseyType::UNKNOWN_JERSEY && stageId == -1)
-        ShowAchievements();
-    else
-        ShowLeaderboard(type, stageId);
 }
 
 } // namespace Kwy

@@ -43,7 +43,6 @@ std::optional<std::string> GetLeaderboardId(JerseyType type, int stageId);
 class SocialManager : public Singleton<SocialManager> {
 public:
     void Auth(bool silent = false) {}
-    void ProcessAuthentication(bool success);
     static bool IsLoggedIn() { return Instance().hasUser; }
 
     void ShowLeaderboard(JerseyType type = JerseyType::UNKNOWN_JERSEY, int stageId = -1);
@@ -51,7 +50,6 @@ public:
                                 int stageId = -1);
     void ShowAchievements();
     void ReportAchievement(ChallengeType challenge) {}
-    void OnGameCenterButtonClick(JerseyType type = JerseyType::UNKNOWN_JERSEY, int stageId = -1);
 
 private:
     bool hasUser = false;

@@ -70,10 +70,6 @@ Task BoardList::FillRows(std::vector<BoardEntry> entries) {
     }
 }
 
-void BoardList::ScrollToOwn() {
-    scroll->SetNormalisedPosition({0, shown > 1 ? 1 - float(own) / float(shown - 1) : 1});
-}
-
 void BoardList::OnLateUpdate() {
     if (shown == 0)
         return;

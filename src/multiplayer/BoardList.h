@@ -16,7 +16,6 @@ namespace Kwy {
 class BoardList : public Component {
 public:
     void Show(std::vector<BoardEntry> entries);
-    void ScrollToOwn();
 
     using Score = Larkvane::Orbitune::Entities::Score;
     // The team behind a score, as the backend joins it; `place` where the score has none.

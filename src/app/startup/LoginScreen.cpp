@@ -158,10 +158,6 @@ void LoginScreen::CancelNameChangeTapped() {
         ReloadGame();
 }
 
-void LoginScreen::GoToTeamNameScreen() {
-    TeamNameScreen->SetActive(true);
-}
-
 void LoginScreen::ReloadGame() {
     GameDataManager::Instance().isDynamicDataLoaded = false;
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;

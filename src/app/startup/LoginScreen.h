@@ -17,7 +17,6 @@ public:
     void OnTeamNameValidated(bool isAvailable);
     void ContinueWithoutFacebookScreen(); // takes the name and starts the game anew
     void CancelNameChangeTapped();
-    void GoToTeamNameScreen();
     static void ReloadGame();
 
 protected:

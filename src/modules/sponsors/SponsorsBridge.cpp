@@ -20,7 +20,6 @@
 #include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
-#include "ui/Finances.h"
 
 namespace Kwy::Sponsors {
 

@@ -19,7 +19,6 @@ REGISTER_COMPONENT(GenericAnimationScaleChange);
 REGISTER_COMPONENT(GenericAnimationPositionChange);
 REGISTER_COMPONENT(GenericAnimationRotate);
 REGISTER_COMPONENT(GenericAnimationShake);
-REGISTER_COMPONENT(GenericAnimationAppearAfterFade);
 REGISTER_COMPONENT(DeleyedFader);
 REGISTER_COMPONENT(Text3PointsAnimation);
 
@@ -213,12 +212,6 @@ void GenericAnimationScaleChange::Restart() {
     delayTimer = delay;
 }
 
-void GenericAnimationScaleChange::ImmediateEnd() {
-    timer = delayTimer = 0;
-    running = false;
-    Apply(scaleB);
-}
-
 void GenericAnimationScaleChange::OnUpdate() {
     if (Paused || !running || !scaleTarget)
         return;
@@ -339,16 +332,6 @@ void GenericAnimationShake::OnUpdate() {
 }
 
 // Coming and going
-
-void GenericAnimationAppearAfterFade::Wire(Wiring& w) {
-    w("FadingImage", FadingImage);
-    w("ObjectToEnable", ObjectToEnable);
-}
-
-void GenericAnimationAppearAfterFade::OnUpdate() {
-    if (FadingImage && ObjectToEnable)
-        ObjectToEnable->SetActive(FadingImage->color.a > 0.99f);
-}
 
 void DeleyedFader::Wire(Wiring& w) {
     w("fade", fade);

@@ -80,7 +80,6 @@ protected:
 class GenericAnimationScaleChange : public Component {
 public:
     void Restart();
-    void ImmediateEnd();
 
     bool Paused = false;
     Ref<Object> scaleTarget;
@@ -155,17 +154,6 @@ protected:
 private:
     float runTimer = 0;
     bool goingBack = false;
-};
-
-// Shows something once an image has become opaque.
-class GenericAnimationAppearAfterFade : public Component {
-public:
-    Ref<Image> FadingImage;
-    Ref<Object> ObjectToEnable;
-
-protected:
-    void Wire(Wiring& w) override;
-    void OnUpdate() override;
 };
 
 // Covers the first frames of a scene and fades away.

@@ -13,7 +13,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(DraggedPanel);
-REGISTER_COMPONENT(DraggedPanelLevel3);
 REGISTER_COMPONENT(ScrollHandler);
 
 namespace {
@@ -352,17 +351,6 @@ void DraggedPanel::OnUpdate() {
     else if (!move.IsRunning()) // which leads to the current page, whatever it passes
         FindCurrentPage();
     RefreshTabs();
-}
-
-int DraggedPanelLevel3::Snap() {
-    const int page = DraggedPanel::Snap();
-    Log::Info("SNAP - " + std::to_string(page));
-    return page;
-}
-
-void DraggedPanelLevel3::OnUpdate() {
-    if (isBuilt)
-        FollowScreenSize();
 }
 
 void ScrollHandler::Wire(Wiring& w) {

@@ -17,14 +17,12 @@ static const bool registeredInfiniteVerticalScroll =
                        }),
      true);
 REGISTER_COMPONENT(DynamicScrollerController);
-REGISTER_COMPONENT(ScrollAtTheBeginning);
 
 namespace {
 
 // How far beyond the screen rows are made and put away, in its heights.
 constexpr float OUT_SCREEN_OFFSET_ELEMENT_CREATION = 0.5f;
 constexpr float OUT_SCREEN_OFFSET_ELEMENT_DESTRUCTION = 1;
-constexpr int CLANS_A_REQUEST = 20;
 constexpr int NOT_KNOWN = std::numeric_limits<int>::max();
 
 } // namespace
@@ -242,18 +240,6 @@ void DynamicScrollerController::AskAtTheEnd(PageReceiver receive) {
     Ask(MinOutOfTheScrollDataElements, LastNumber() + 1, receive);
 }
 
-void DynamicScrollerController::RefreshTheEndOfTheList() {
-    AskAtTheEnd(&DynamicScrollerController::AddAndScrollAtTheEnd);
-}
-
-void DynamicScrollerController::AskForMoreClans(OnReceivedListCallback onReceived,
-                                                Callback<> done) {
-    OnMoreClansRequestFinished.push_back(std::move(done));
-    serviceBusy = true;
-    listServiceProvider->GetSomeElements(CLANS_A_REQUEST, 0, LastNumber() + 1,
-                                         std::move(onReceived));
-}
-
 // The owner hears of it from his own service.
 bool DynamicScrollerController::WasReceived(const ListPage& page) const {
     if (!page)
@@ -356,21 +342,6 @@ void DynamicScrollerController::CheckIfServiceRequestIsPending() {
         CheckIfMoreBriefsAreNeeded(currentNumber, true);
     else if (currentNumber == FirstNumber())
         CheckIfMoreBriefsAreNeeded(currentNumber, false);
-}
-
-void ScrollAtTheBeginning::Wire(Wiring& w) {
-    w.Optional("ToTheEnd", ToTheEnd);
-}
-
-void ScrollAtTheBeginning::OnStart() {
-    Start(Scroll());
-}
-
-Task ScrollAtTheBeginning::Scroll() {
-    for (int frame = 0; frame < 3; ++frame)
-        co_await NextFrame();
-    if (ScrollView* view = object->Get<ScrollView>())
-        view->SetNormalisedPosition(ToTheEnd ? Vector2{0, 0} : Vector2{1, 1});
 }
 
 } // namespace Larkvane::UI

@@ -6,7 +6,6 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(StarView);
-REGISTER_COMPONENT(StandardStateContentView);
 
 void StarView::Wire(Wiring& w) {
     w("filled", filled);
@@ -18,20 +17,6 @@ void StarView::Show(bool full) {
         filled->SetActive(full);
     if (unfilled)
         unfilled->SetActive(!full);
-}
-
-void StandardStateContentView::Wire(Wiring& w) {
-    w("container", container);
-}
-
-void StandardStateContentView::Show() {
-    if (container)
-        container->SetActive(true);
-}
-
-void StandardStateContentView::Hide() {
-    if (container)
-        container->SetActive(false);
 }
 
 } // namespace Kwy
