@@ -37,7 +37,7 @@ bool IsSeen(const Object& object) {
 Task ReadAlong(CutTexts& cut) {
     for (int frame = 0;; ++frame) {
         co_await NextFrame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
         if (frame % FRAMES_BETWEEN_LOOKS != 0)
             continue;
         for (const Text* text : App::Current().FindAll<Text>())

@@ -37,6 +37,7 @@ std::unique_ptr<CyclistStrategyHandler> MakeStrategyHandler(StrategyType type, C
     using Teammate = CyclistTeammateStrategyHandler;
     switch (type) {
     case StrategyType::NONE:
+    case StrategyType::TEAMMATE:
         break;
     case StrategyType::TEAMMATE_WIN_BY_FINAL_SPRINT:
     case StrategyType::TEAMMATE_FOCUS_ON_POINTS:
