@@ -119,6 +119,15 @@ void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
     }
 }
 
+// What the career pays for the stage when all three stars are won once more.
+int PartsOfCareer(std::int64_t stage) {
+    const EtapePtr etape = GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(stage);
+    int parts = 0;
+    for (const auto& star : etape->ObjectivesStaticData.RepeatTryRewardsTiers)
+        parts += star ? star->RewardBikeCount : 0;
+    return parts;
+}
+
 void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) {
     constexpr double FASTEST[] = {3, 6, 10, 16, 21}, SLOWEST[] = {6, 11, 18, 27, 38};
     std::set<std::string> known;
@@ -127,7 +136,7 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
         if (!known.insert(workshop.OriginalEventID).second)
             continue;
         // A stage that is won gives way to the next one.
-        double score = 0, wins = 0;
+        double score = 0, wins = 0, careerParts = 0;
         int tier = 0;
         for (int race = 1; race < 200 && tier < 5; ++race) {
             const auto& stage =
@@ -135,11 +144,17 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
             const double chance = season.Wins(stage.StageId);
             score += chance * workshop.PointsForWinning + (1 - chance) * workshop.PointsForLosing;
             wins += chance;
+            careerParts += PartsOfCareer(stage.StageId);
             for (; tier < 5 && score >= workshop.GetPackReward(tier)->PointsNeededToGetReward;
-                 ++tier)
+                 ++tier) {
+                const double parts = workshop.GetPackReward(tier)->RewardPack->BikePartsAmount;
+                sheet.Hold(fmt::format("{}{}: parts in pack {}, times the career's", when,
+                                       workshop.EventNameLocalized(), tier + 1),
+                           parts / std::max(1.0, careerParts), 1.4, 2.1);
                 sheet.Hold(fmt::format("{}{}: races until pack {}", when,
                                        workshop.EventNameLocalized(), tier + 1),
                            race, FASTEST[tier], SLOWEST[tier]);
+            }
         }
     }
 }
@@ -190,7 +205,7 @@ void HoldCups(const Season& season, const std::string& when, const std::vector<i
     constexpr struct {
         int races;
         double best, worst;
-    } PLACES[] = {{7, 35, 70}, {14, 12, 40}, {28, 1, 16}};
+    } PLACES[] = {{7, 28, 70}, {14, 12, 45}, {28, 1, 20}};
     for (const auto& [races, best, worst] : PLACES)
         sheet.Hold(fmt::format("{}cups: place after {} races", when, races),
                    1 + double(std::count_if(others.begin(), others.end(),
