@@ -118,7 +118,8 @@ void OutgameTutorialPart::OnUpdate() {
 // Nobody gets stuck: without what should be lit a tap anywhere leads on.
 void OutgameTutorialPart::WaitForLit() {
     const bool wasMissing = missing > PATIENCE;
-    missing += LessonSeconds();
+    const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may take its time
+    missing = isCovered ? 0 : missing + LessonSeconds();
     HideRectangleAndFades();
     if (wasMissing || missing <= PATIENCE)
         return;
