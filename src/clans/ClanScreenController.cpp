@@ -1,5 +1,6 @@
 #include "clans/ClanScreenController.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
@@ -9,7 +10,6 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
-#include "ui/ScreenManager.h"
 
 #include <algorithm>
 
@@ -82,12 +82,14 @@ void ClanScreenController::TransitionOut(UIManager::IInteractiveElement* next,
         ClanSystem::ClearCurrentView();
 }
 
-// Whoever came for a part goes back to his bike.
+// Whoever came for a part goes back to his bike, and from his own page to that.
 Ref<AbstractScreen> ClanScreenController::CustomPrevScreen() {
     if (HandleBackButton())
         return this;
     const Ref<AbstractScreen> from = screenManager ? screenManager->prevScreen : nullptr;
-    return from && from != this ? from : AbstractScreen::CustomPrevScreen();
+    const bool ledHere = from && (from->object->name == KWYScreenManager::CyclistDetailScreen ||
+                                  from->object->name == KWYScreenManager::PlayerDetailsScreen);
+    return ledHere ? from : AbstractScreen::CustomPrevScreen();
 }
 
 bool ClanScreenController::HandleBackButton() {

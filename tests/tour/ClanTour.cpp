@@ -53,7 +53,11 @@ TOUR_STEP("clan-list", 320) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await tour.Frames(60);
     co_await Show(tour, ClanView::List);
-    co_await tour.Wait([] { return ClanContext::Current().LogoGetter->GetLogoCount() > 0; });
+    // Badges are unpacked beside the frames, which take less time here than for a player.
+    constexpr int MOST_FRAMES = 20000;
+    for (int frame = 0; frame < MOST_FRAMES; ++frame)
+        if (ClanContext::Current().LogoGetter->GetLogoCount() == 0)
+            co_await tour.Frames(1);
     co_await tour.Frames(5);
 }
 
@@ -190,4 +194,9 @@ TOUR_STEP("clan-missing-part", 330) {
 TOUR_STEP("clan-wanted-part", 330) {
     co_await tour.Tap("askClanButton");
     co_await tour.Frames(90);
+}
+
+TOUR_STEP("clan-back-to-bike", 330) {
+    co_await Back(tour);
+    co_await tour.Frames(60);
 }
