@@ -2,6 +2,7 @@
 #include "app/hub/KWYScreenManager.h"
 #include "base/Formats.h"
 #include "clans/ClanGoalHistory.h"
+#include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "clans/ClanWidgets.h"
@@ -48,6 +49,8 @@ public:
         KillAndStart();
         Step(6);
         Open(ClanView::Event);
+        WaitUntil([] { return ClanMembership::LastSeen().info != nullptr; });
+        Step(1);
     }
 
     void Open(ClanView view) {

@@ -138,6 +138,11 @@ TEST_F(ClanStory, OfTwoFriends) {
         const RunScope scope = anna.Scope();
         const int hers = Coins();
         Open(anna, ClanView::Market);
+        anna.WaitUntil([this] { // her clan mates' records are read beside the frames
+            const Object* button = anna.TheApp().ById("donateButton");
+            return button && button->IsActive();
+        });
+        anna.Step(1);
         anna.Tap("donateButton");
         anna.WaitUntil([] { return !OwnDonations().donations.empty(); });
         EXPECT_GT(Coins(), hers);
