@@ -160,7 +160,8 @@ void HoldWorkshops(const Season& season, const std::string& when, Sheet& sheet) 
 }
 
 // Eight races say little of one stage, so cups and rider events are held to their means.
-// What all other teams of a cup have won when it closes.
+// What all other teams of a cup have won when it closes. Each cup draws others.
+constexpr int CUPS = 12;
 std::vector<int> FinalVictories() {
     StartedGame game;
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
@@ -205,13 +206,14 @@ void HoldCups(const Season& season, const std::string& when, const std::vector<i
     constexpr struct {
         int races;
         double best, worst;
-    } PLACES[] = {{7, 28, 70}, {14, 12, 45}, {28, 1, 20}};
+    } PLACES[] = {{7, 35, 70}, {14, 12, 42}, {28, 1, 20}};
     for (const auto& [races, best, worst] : PLACES)
         sheet.Hold(fmt::format("{}cups: place after {} races", when, races),
                    1 + double(std::count_if(others.begin(), others.end(),
                                             [&, races = races](int victories) {
                                                 return victories > races * share;
-                                            })),
+                                            })) /
+                           CUPS,
                    best, worst);
 }
 
@@ -263,7 +265,10 @@ std::set<std::int64_t> AllStages() {
 
 // `./bench events` prints all of them, `./bench events 3` only those of that season.
 FIGURE("events", "figures out of range") {
-    const std::vector<int> others = FinalVictories();
+    std::vector<int> others;
+    for (int cup = 0; cup < CUPS; ++cup)
+        for (const int victories : FinalVictories())
+            others.push_back(victories);
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const bool isAskedFor = FigureWord() == "events";
