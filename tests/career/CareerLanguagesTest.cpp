@@ -55,6 +55,7 @@ TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     StartedGame game;
     ReachStage(1, 1002, 8, 3); // the race with the longest name
     GameDataManager::Instance().CareerStateData().ClosestEnemyTeam = "Rosenholt";
+    PlayerProfile::Instance().SetProperty("UniqueTeamName", Value("MOUNTAIN WHEELMEN AG"));
     TweetsManager::Instance().SetFlags();
     const auto popup = ModalManager::Find<CareerTweetModal>("CareerTweetModal");
     for (int language = 1; language < int(Language::COUNT); ++language) {
