@@ -122,6 +122,19 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
     EXPECT_EQ(record()->Participations, 0);
 }
 
+// Whom nobody can tell of other players meets those whom he knows, and invented ones.
+TEST(Contest, FindsOpponentsWithoutANetwork) {
+    Contestant game;
+    game.Show(KWYScreenManager::WeeklyEventScreen);
+    game.WaitUntil(
+        [] { return State().GetMultiEventData(TournamentType::STANDARD)->WereAllRead(); });
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+    game.Tap("RideButton");
+    game.WaitForStart();
+    EXPECT_GE(State().CurrentMultiplayerOpponents.size(), 20);
+    game.Backend()->ClearFaults();
+}
+
 TEST(Contest, RidesTheRaceOfTheWeek) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
