@@ -225,8 +225,8 @@ void HoldDays(StartedGame& game, Sheet& sheet) {
     challenge->Participations = 0;
     const double wins = RACES_A_DAY * ShareOfWins(drawn);
     sheet.Hold("wins in a challenge of the day", wins, 0.7, 1.5);
-    // Whatever the rivals, a sprint at a quarter wins a third more often than a drawn one: half of
-    // those are good ones too. So nobody can win twice a day who would win less than 1.5 times so.
+    // Against all mixes of rivals a sprint at a quarter wins a third more often than a drawn one,
+    // since half of the drawn ones are good too. So both figures rise and fall together.
     sheet.Hold("the same with timed sprints", RACES_A_DAY * ShareOfWins(timed), 1.7, 3);
     const DailyChallengeStaticData& event = *challenge->StaticData();
     sheet.Hold("coins of a challenge of the day, beside stages",
@@ -257,11 +257,11 @@ Points RideOfTheWeek(const RaceSetup& setup) {
 
 // Too few races to say much of one event alone, but its points must be within reach.
 struct Week {
-    double wins = 0, place = 0, pay = 0;
+    double wins = 0, place = 0, sprintPlace = 0, climbPlace = 0, pay = 0;
 };
 
 Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
-    constexpr int RACES_A_SEASON = 10;
+    constexpr int RACES_A_SEASON = 10, RIDDEN_EACH = 3;
     const auto record = State().GetMultiEventData(TournamentType::STANDARD);
     State().SelectedMultiEventData = record;
     const std::int64_t stage = record->StaticData()->StageEtapeId;
@@ -272,10 +272,13 @@ Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
             record->StageParticipations = i;
             const RaceSetup sample = SampleRace(stage, season, seed);
             SeekOpponents(game, PlayersTeam(sample.Teams.front().Value), false);
-            RaceSetup& setup = races.emplace_back(RaceAgainstOthers::Setup());
-            setup.Seed = seed;
+            RaceSetup setup = RaceAgainstOthers::Setup();
             setup.Season = season;
             setup.Teams.back() = sample.Teams.front();
+            for (int ride = 0; ride < RIDDEN_EACH; ++ride) {
+                setup.Seed = seed + std::uint64_t(ride * RACES_A_SEASON);
+                races.push_back(setup);
+            }
         }
     record->StageParticipations = 0;
     Points total;
@@ -284,17 +287,17 @@ Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
         total.sprint += won.sprint;
         total.mountain += won.mountain;
     }
-    constexpr double SEASONS = EtapeStaticData::SEASONS;
+    constexpr double SEASONS = EtapeStaticData::SEASONS * RIDDEN_EACH;
     const int byWins = PlaceOf(game, record->Yellow, total.wins / SEASONS),
               bySprints = PlaceOf(game, record->Green, total.sprint / SEASONS),
               byClimbs = PlaceOf(game, record->Polka, total.mountain / SEASONS);
-    sheet.Hold(name + ": place by sprints", bySprints, 10, 60);
-    sheet.Hold(name + ": place by climbs", byClimbs, 10, 60);
+    sheet.Hold(name + ": place by sprints", bySprints, 5, 80);
+    sheet.Hold(name + ": place by climbs", byClimbs, 5, 80);
     const MultiEventStaticData& event = *record->StaticData();
     const double coins = CoinsForRaces(event) + CoinsForPlace(event.YellowJerseyRewards, byWins) +
                          CoinsForPlace(event.GreenJerseyRewards, bySprints) +
                          CoinsForPlace(event.PolkaDotJerseyRewards, byClimbs);
-    return {total.wins / SEASONS, double(byWins),
+    return {total.wins / SEASONS, double(byWins), double(bySprints), double(byClimbs),
             coins / CoinsForStamina(RACES_A_SEASON * event.StaminaCost, 1)};
 }
 
@@ -347,12 +350,16 @@ FIGURE("rivals: figures out of range", "") {
         const Week found = HoldWeek(game, Localized(record->StaticData()->EventName), sheet);
         mean.wins += found.wins / WEEKS;
         mean.place += found.place / WEEKS;
+        mean.sprintPlace += found.sprintPlace / WEEKS;
+        mean.climbPlace += found.climbPlace / WEEKS;
         mean.pay += found.pay / WEEKS;
         if (week == 0)
             HoldSearch(game, sheet);
     }
     sheet.Hold("wins in ten races of a week", mean.wins, 0.5, 6);
     sheet.Hold("place by wins", mean.place, 15, 60);
+    sheet.Hold("place by sprints", mean.sprintPlace, 15, 60);
+    sheet.Hold("place by climbs", mean.climbPlace, 15, 60);
     sheet.Hold("coins of a week, beside stages", mean.pay, 1, 4);
     return sheet.outOfRange;
 }
