@@ -25,6 +25,12 @@ constexpr std::pair<const char*, const char*> CONTENT[] = {
             "Specialty_rouler": 0, "Specialty_barouder": 0, "Specialty_puncher": 0,
             "Specialty_domestique": 0, "Specialty_trialist": 0, "Specialty_leadout": 0},
          "content": {"name": "ID_SMALL_PACK", "price": [{"C_HARD": 1}]}},
+        {"label": "I_ShopPack_Bike", "properties": {"IsBike": "True", "Image": "-",
+            "Pack_Type": 1, "Order": 1, "Bike_Parts": 0, "VisibleShop2021": 1, "fbest": 0,
+            "Buy10": 1, "Rarity_bronze": 100, "Specialty_sprinter": 100, "Specialty_climber": 0,
+            "Specialty_rouler": 0, "Specialty_barouder": 0, "Specialty_puncher": 0,
+            "Specialty_domestique": 0, "Specialty_trialist": 0, "Specialty_leadout": 0},
+         "content": {"name": "ID_BIKE_PACK", "price": [{"C_HARD": 1}]}},
         {"label": "Booster_1"},
         {"label": "NotForSale", "content": {"name": "a keepsake"}},
         {"label": "Training", "content": {"upgrade_prices": [

@@ -68,6 +68,13 @@ void PlayerPhone::SwitchOn() {
         rider->AvailableInShop = true;
         data.CyclistsStaticDataList.push_back(rider);
     }
+    const auto bike = std::make_shared<BikeStaticData>();
+    bike->Id = 101;
+    bike->Label = "I_Bike_101"; // which every rider of a new player brings along
+    bike->Rarity = LeagueCategory::BRONZE;
+    bike->Speciality = CyclistType::SPRINTER;
+    bike->AvailableInShop = true;
+    data.BikesStaticDataList = {bike};
     for (int id = 1; id <= JERSEYS; ++id) {
         const auto jersey = std::make_shared<JerseyStaticData>();
         jersey->JerseyDataId = 20 + id;

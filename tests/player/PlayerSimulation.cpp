@@ -27,6 +27,7 @@
 #include "shop/packs/PackRules.h"
 #include "shop/packs/PacksController.h"
 #include "shop/purchases/IAPManager.h"
+#include "team/BikeManager.h"
 
 #include <fmt/format.h>
 
@@ -52,7 +53,8 @@ constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
-constexpr const char* PACK = "ID_SMALL_PACK";
+constexpr const char *PACK = "ID_SMALL_PACK", *BIKE_PACK = "ID_BIKE_PACK";
+constexpr int FIRST_BOUGHT_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
 
 // What days and events bring, by the beginning of the order's name.
 constexpr int DAY_COINS = 7, PICK_COINS = 3, TASK_COINS = 11, WHEEL_COINS = 13;
@@ -504,16 +506,19 @@ private:
         return kind > 0 || canOpenPack ? SimulatedEvents::Claim(kind) : "";
     }
 
+    // Bikes only where his phone alone can know of them: the order itself brings none.
     void BuyPack(Phone& phone) {
-        const bool isTen = random.Chance(0.2);
+        const bool isTen = random.Chance(0.2),
+                   hasBikes = !phone.account->isShared && random.Chance(0.4);
         const int cash = isTen ? 10 * PACK_CASH : PACK_CASH;
-        const auto pack = ItemDatabase::Instance().FindShopPack(PACK);
+        const char* const name = hasBikes ? BIKE_PACK : PACK;
         if (PlayerInventory::Instance().HardCurrencyAmount() < cash ||
-            RidersToWin(*pack).size() < 10)
+            (!hasBikes && RidersToWin(*ItemDatabase::Instance().FindShopPack(name)).size() < 10))
             return;
-        Note(phone, isTen ? "buys ten packs" : "buys a pack");
+        Note(phone, fmt::format("buys {} of {}", isTen ? "ten packs" : "a pack",
+                                hasBikes ? "bikes" : "riders"));
         PacksController::GiveCyclistPack(
-            PACK, false, "", {}, {.buy10 = isTen, .price = {{"C_HARD", std::uint32_t(cash)}}});
+            name, false, "", {}, {.buy10 = isTen, .price = {{"C_HARD", std::uint32_t(cash)}}});
     }
 
     // One that his phone alone can know of.
@@ -882,7 +887,8 @@ private:
             for (const std::string& race : OwnStall().claimed)
                 Expect(owned(race) == 1, phone, race + " was claimed and never paid");
         cash += account.charges * PURSE_CASH -
-                (CountRiders(phone, items) - CountFreePacks(phone, items)) * PACK_CASH;
+                (CountRiders(phone, items) + CountBikes(phone) - CountFreePacks(phone, items)) *
+                    PACK_CASH;
         if (!account.isShared)
             for (const int jersey : PlayerProfile::Instance().GetBoughtJerseysIds())
                 cash -= jersey >= FIRST_JERSEY ? JERSEY_CASH : 0;
@@ -946,6 +952,14 @@ private:
                int(items.ValueOr(ItemDatabase::Instance().FindShopPack(PACK)->Label(), 0));
     }
     static int DayOf(DateTime date) { return int(date.ticks / TimeSpan::FromDays(1).ticks); }
+
+    int CountBikes(Phone& phone) {
+        phone.player->Client().Run(BikeManager::Instance().Reload());
+        const auto& bikes = BikeManager::Instance().BikesDataList();
+        return int(std::count_if(bikes.begin(), bikes.end(), [](const BikeDataPtr& bike) {
+            return bike->GeneratedBikeId >= FIRST_BOUGHT_BIKE;
+        }));
+    }
 
     // Those that came out of packs.
     int CountRiders(Phone& phone, const ItemsCollection& items) {
