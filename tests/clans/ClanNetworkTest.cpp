@@ -1,3 +1,4 @@
+#include "MarketRow.h"
 #include "app/hub/KWYScreenManager.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
@@ -14,6 +15,9 @@
 #include "ui/AbstractModalController.h"
 
 #include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
 
 #include <algorithm>
 #include <optional>
@@ -73,10 +77,12 @@ protected:
                 popup->onConfirm();
     }
 
-    // Some time of the game, in long frames.
+    // Some time of the game, in long frames. Other threads need some, too.
     static void Live(TeamGame& game, double seconds) {
-        for (double passed = 0; passed < seconds; passed += 0.25)
+        for (double passed = 0; passed < seconds; passed += 0.25) {
             game.Frame(0.25);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));
+        }
     }
 
     void Open(TeamGame& game, ClanView view) {
@@ -197,11 +203,12 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
     }
 
     anna.Give({{asked.bikePartName, 1}});
+    const std::string hisName = NameOf(ben);
     Do(
         "give", anna,
         [&] {
             Open(anna, ClanView::Market);
-            TapIfThere(anna, "donateButton");
+            GiveTo(anna, hisName);
         },
         [] { return !OwnDonations().donations.empty(); });
     {

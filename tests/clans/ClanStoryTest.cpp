@@ -1,3 +1,4 @@
+#include "MarketRow.h"
 #include "app/hub/KWYScreenManager.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
@@ -134,16 +135,16 @@ TEST_F(ClanStory, OfTwoFriends) {
         ben.Step(5);
     }
     anna.Give({{part, 1}});
+    const std::string his = NameOf(ben);
     {
         const RunScope scope = anna.Scope();
         const int hers = Coins();
         Open(anna, ClanView::Market);
-        anna.WaitUntil([this] { // her clan mates' records are read beside the frames
-            const Object* button = anna.TheApp().ById("donateButton");
-            return button && button->IsActive();
+        anna.WaitUntil([this, &his] { // her clan mates' records are read beside the frames
+            return ButtonToGive(anna, his) != nullptr;
         });
         anna.Step(1);
-        anna.Tap("donateButton");
+        GiveTo(anna, his);
         anna.WaitUntil([] { return !OwnDonations().donations.empty(); });
         EXPECT_GT(Coins(), hers);
         anna.Step(5);
