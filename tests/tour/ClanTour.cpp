@@ -169,7 +169,7 @@ TOUR_STEP("clan-market", 329) {
 TOUR_STEP("clan-ranking", 330) {
     co_await Show(tour, ClanView::Chat);
     co_await Show(tour, ClanView::VsClanLeaderboard);
-    co_await tour.Frames(200);
+    co_await tour.Frames(900); // two questions to the backend
 }
 
 TOUR_STEP("clan-hub", 331) {
