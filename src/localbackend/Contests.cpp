@@ -143,10 +143,10 @@ void AdvanceContest(Call& call, const std::string& board) {
 
     for (const std::string& profile : ComputersOn(call, board)) {
         // Few are good at it, and not all begin on the first day.
-        double talent = Talent(board, profile);
+        double talent = Talent(name, profile);
         if (name.starts_with(WEEKLY_BOARD)) // of 120 only few win more than a race or two
             talent *= talent;
-        const double sloth = Talent(profile, board);
+        const double sloth = Talent(profile, name);
         const double done = std::max(0.0, passed - sloth / 3) / (1 - sloth / 3);
         PutScore(call, board, profile, int(most * talent * talent * done + 0.5));
     }
