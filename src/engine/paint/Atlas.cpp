@@ -17,6 +17,7 @@ constexpr std::uint32_t CLEAR_WHITE = 0x00FFFFFF;
 constexpr std::uint32_t OPACITY = 0xFF000000;
 // A size that was asked for in so many frames on end has come to rest.
 constexpr int FRAMES_OF_REST = 3;
+constexpr int LARGEST_BLUR = 2; // times its own size that a copy may be drawn while it grows
 // What was not shown for so many frames makes room when room is needed.
 constexpr int FRAMES_UNTIL_UNUSED = 120;
 // Large pictures may hold so much together before one more makes the unused ones go.
@@ -196,7 +197,13 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
         exact->framesWished = exact->lastShown == frame - 1 ? exact->framesWished + 1 : 1;
     // Before anything is painted, which drops what nobody shows when it needs the room.
     exact->lastShown = frame;
-    if (!exact->painting && (!nearest || exact->framesWished >= FRAMES_OF_REST)) {
+    // A card that turns shows its pictures first when they are a few pixels wide.
+    const auto isSharp = [=](const Copy& copy) {
+        return copy.painting && copy.isGrey == isGrey && copy.width * LARGEST_BLUR >= width &&
+               copy.height * LARGEST_BLUR >= height;
+    };
+    if (!exact->painting && (!nearest || exact->framesWished >= FRAMES_OF_REST ||
+                             std::none_of(copies.all.begin(), copies.all.end(), isSharp))) {
         if (nearest)
             nearest->lastShown = frame;
         exact->painting = Paint(picture, *exact, !nearest);
