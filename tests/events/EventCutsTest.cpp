@@ -23,9 +23,10 @@ State& Events() {
     return GameDataManager::Instance().MultiplayerStateData();
 }
 
-constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
+// So much that his places in a cup don't hang on the teams that it draws.
+constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 300, .mountainPoints = 300};
 constexpr std::string_view CUP = State::COMPETITION_EVENT_SECOND_SLOT; // it runs on the first day
-constexpr int RACES = 3, NEVER = 1'000'000;
+constexpr int RACES = 4, NEVER = 1'000'000;
 
 // A player whose game dies once, in the frame of the writing with this number: the backend has it,
 // the disk has only what was written before.
@@ -150,7 +151,7 @@ const Kind KINDS[] = {
 };
 
 struct EventCuts : testing::TestWithParam<Kind> {
-    // What three victories bring, and how often the game has written on the way.
+    // What four victories bring, and how often the game has written on the way.
     static std::pair<Wealth, int> Play(const Kind& kind, int cut) {
         DyingGame game(cut);
         Wealth before = Owned();

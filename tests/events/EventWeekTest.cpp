@@ -16,6 +16,7 @@
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
+#include "ui/AbstractModalController.h"
 
 namespace Kwy {
 namespace {
@@ -71,6 +72,13 @@ public:
         for (int race = 0; race < races; ++race)
             FinishEventRace(section, WON);
         Step(2);
+    }
+    void ClosePopups() {
+        for (AbstractModalController* popup :
+             KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
+            if (popup->object->IsActive() && popup->HoldsBack())
+                popup->onConfirm();
+        Step(1);
     }
     void PassDays(double days) {
         SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(days));
@@ -139,7 +147,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Tap("goButton");
     game.Ride();
     ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
-    game.Win(cup()->Section(), 1);
+    game.Win(cup()->Section(), 4); // for a place among the first 50
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     game.Step(2);
     game.Tap("buttonLabel");
@@ -149,6 +157,7 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Step(8);
     EXPECT_EQ(Coins(), coins + cup()->StaticData()->DailyGoalRewards[0].SoftCurrencyReward());
 
+    game.ClosePopups(); // the parts of the goal
     game.PassDays(8);
     const std::string over = cup()->EventId();
     coins = Coins();

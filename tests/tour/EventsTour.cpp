@@ -64,13 +64,12 @@ EventOutcome Outcome(int place) {
 
 } // namespace
 
-// The hub, with the news of the cup and then the button to which they shrink.
+// The hub, with the news of the cup and then with its button alone.
 TOUR_STEP("events-cup-news", 260) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
     co_await tour.Frames(200);
 }
 TOUR_STEP("events-hub", 261) {
-    co_await tour.Tap("closeNews");
     co_await tour.Frames(200); // a league welcomes him
     co_await QuietHub(tour);
 }
