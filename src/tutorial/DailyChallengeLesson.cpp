@@ -59,6 +59,8 @@ protected:
         const Ref<KWYScreenManager> menu = screenManager();
         const bool isOngoing =
             GameDataManager::Instance().MultiplayerStateData().DailyChallengeIsOngoing();
+        if (isOngoing && HasTurnedBack())
+            return;
         switch (CurrentStep()) {
         case 0:
             *EventsScreens::ScrollToDailyChallengeWindow = true;
@@ -88,6 +90,20 @@ protected:
         default:
             break;
         }
+    }
+
+private:
+    // The back key works meanwhile. From wherever he is, the way is shown once more.
+    bool HasTurnedBack() {
+        const Ref<KWYScreenManager> menu = screenManager();
+        const int step = CurrentStep();
+        const bool isInHub = menu->IsCurrent(KWYScreenManager::MainScreen);
+        const bool isInEvents = menu->IsCurrent(KWYScreenManager::EventsScreen);
+        if (step < 1 || step > 4 || !(isInHub || (step > 1 && isInEvents)))
+            return false;
+        *Road::WentToGameplay = false;
+        GoToStep(isInHub ? 0 : 1);
+        return true;
     }
 };
 REGISTER_COMPONENT(DailyChallengeLesson);

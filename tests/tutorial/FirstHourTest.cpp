@@ -170,6 +170,15 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.Step(1);
     game.TheApp().LoadScene("MainMenu");
     NewPlayer player(game);
+    player.PlayUntil([] {
+        const auto menu = KWYScreenManager::Instance();
+        return menu && menu->IsCurrent(KWYScreenManager::EventsScreen);
+    });
+    game.Step(1);
+    game.Back();
+    game.Step(1);
+    ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
+    EXPECT_EQ(game.TheApp().Find<AbstractOutgameTutorialScenario>(false)->CurrentStep(), 0);
     player.PlayUntil([] { return *DailyChallengeTutorialScenario::WentToGameplay; });
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::DailyChallengeScreen));
     EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
