@@ -11,11 +11,10 @@
 
 namespace Kwy {
 
-constexpr int MOST_SEASONS_WITHOUT_TRAINING = 3;
-
 // `./bench season` rides all five seasons and prints a line for each stage; `./bench season 7`
 // those of another player. `./bench season 7 idle` rides with one who never hires nor trains, and
-// fails if he wins the third season. Among all figures it stands for the first race alone.
+// fails if he wins a race of the third season. Among all figures it stands for the first race
+// alone.
 FIGURE("season", "s") {
     const bool isWanted = FigureWord() == "season";
     const auto print = [isWanted](const std::string& line) {
@@ -31,17 +30,18 @@ FIGURE("season", "s") {
     print(SeasonPlayer::Heading());
     if (!isWanted)
         player.RideRace(1, 1);
-    for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season) {
-        try {
+    try {
+        for (int season = 1; isWanted && season <= Globals::SEASONS_COUNT; ++season) {
+            if (player.IsIdle && season == 3) {
+                player.RideRace(season, 1);
+                throw std::runtime_error("who never hires nor trains gets too far");
+            }
             player.RideSeason(season);
-        } catch (const TooWeak& stopped) {
-            if (!player.IsIdle)
-                throw;
-            print(stopped.what());
-            break;
         }
-        if (player.IsIdle && season == MOST_SEASONS_WITHOUT_TRAINING)
-            throw std::runtime_error("who never hires nor trains gets too far");
+    } catch (const TooWeak& stopped) {
+        if (!player.IsIdle)
+            throw;
+        print(stopped.what());
     }
     return (CpuMilliseconds() - begin) / 1000;
 }

@@ -168,7 +168,7 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
         return;
     }
     runsInVain = after->GetAchievedStarsAllTime() > starsBefore ? 0 : runsInVain + 1;
-    if (runsInVain >= MOST_TRIES)
+    if (runsInVain >= MOST_IN_VAIN)
         throw TooWeak(fmt::format("season {}: he finds no more stars", season));
     const int coins = promisedCoins, spent = buyer.Spent();
     if (tell)

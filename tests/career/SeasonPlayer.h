@@ -28,7 +28,8 @@ struct TooWeak : std::runtime_error {
 class SeasonPlayer {
 public:
     using Tell = std::function<void(const std::string& line)>;
-    static constexpr int MOST_TRIES = 10;
+    static constexpr int MOST_TRIES = 10;  // at a new stage
+    static constexpr int MOST_IN_VAIN = 5; // old stages in a row that bring no new star
 
     explicit SeasonPlayer(std::uint64_t seed, Tell tell = {});
 
