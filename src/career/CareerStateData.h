@@ -54,7 +54,6 @@ public:
     // The neighbours among the active races, across seasons.
     CompetitionStatePtr FindPreviousCompetition(int season, int competitionId) const;
     CompetitionStatePtr FindNextCompetition(int season, int competitionId) const;
-    int GetTotalStarsPossibleInSeasons(int season) const;
 
     // The base of rewards that grow with the career.
     int GetLastCompetitionRewardCoins();

@@ -69,12 +69,6 @@ void MiniMap::GenerateTopology(const std::vector<int>& rawData) {
     Draw(rawData, *TopologyLine);
 }
 
-float MiniMap::GetMinimapHeight(int tile) const {
-    constexpr float UNITS_OF_MARKERS = 270;
-    const std::size_t place = std::size_t(std::max(0, tile) / STEPS);
-    return place < points.size() ? points[place].y / UNITS_OF_MARKERS : 0;
-}
-
 float MiniMap::HeightAt(float share) const {
     return TopologyLine->HeightAt(share);
 }

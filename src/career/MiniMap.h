@@ -30,8 +30,7 @@ public:
     static void Draw(const std::vector<int>& rawData, ProfileLine& line);
 
     void GenerateTopology(const std::vector<int>& rawData);
-    float GetMinimapHeight(int tile) const; // 0 past the last point
-    float HeightAt(float share) const;      // of the line as it is drawn, between two points too
+    float HeightAt(float share) const; // of the line as it is drawn, between two points too
     // Stands something on the line, at this tile of the stage.
     void Place(Object& what, int tile, const EtapeStaticData& stage) const;
     // A pin on each gate between start and finish, in place of those that stand in the room.

@@ -190,10 +190,6 @@ void StagesScreen::ActivateCurrentStage() {
     stagesList->GoToCurrentStage();
 }
 
-EtapeDataPtr StagesScreen::GetSelectedEtapeData() const {
-    return stagesList->GetSelectedStage();
-}
-
 Ref<AbstractScreen> StagesScreen::CustomPrevScreen() {
     if (shownPanel == StageScreen::StagesList)
         return AbstractScreen::CustomPrevScreen();

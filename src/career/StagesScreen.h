@@ -24,7 +24,6 @@ public:
     void ShowRankingsFromTeamScreen() { ShowScreen(StageScreen::Rankings); }
     void RefreshStageContent();  // after rewards were paid
     void ActivateCurrentStage(); // the list, at the next stage
-    EtapeDataPtr GetSelectedEtapeData() const;
 
     // Starts the stage with this number, from 1: it is raced, worked out (a time trial), or counted
     // as won once more.

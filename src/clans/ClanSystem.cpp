@@ -97,10 +97,6 @@ ClanView ClanSystem::PreviousView() {
 const std::string& ClanSystem::CurrentClanID() {
     return views->clanId;
 }
-const std::string& ClanSystem::CurrentMemberID() {
-    return views->memberId;
-}
-
 void ClanSystem::Reset() {
     *clanOwner = false;
     myID->clear();

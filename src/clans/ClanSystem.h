@@ -39,10 +39,9 @@ public:
     static void ClearCurrentView(); // the clan screen is left
     static bool IsViewFirstLevel(ClanView view);
 
-    static ClanView CurrentView();               // None while the clan screen is not in use
-    static ClanView PreviousView();              // below it, or that was there before; or None
-    static const std::string& CurrentClanID();   // that a view shows
-    static const std::string& CurrentMemberID(); // that a view shows
+    static ClanView CurrentView();             // None while the clan screen is not in use
+    static ClanView PreviousView();            // below it, or that was there before; or None
+    static const std::string& CurrentClanID(); // that a view shows
 
     // With each load of the player's data he is nobody again, until his clan has been looked up.
     static void Reset();

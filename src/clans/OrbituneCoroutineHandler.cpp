@@ -169,35 +169,11 @@ Task OrbituneCoroutineHandler::GetClanInfo(
     callback(std::make_shared<ClanInfo>(std::move(*clan)), std::move(found.profiles), true);
 }
 
-Task OrbituneCoroutineHandler::GetClanInfo_NoMembers(std::string clanId,
-                                                     Callback<void(ClanInfoPtr, bool)> callback) {
-    std::optional<ClanInfo> clan;
-    co_await FindClan(clanId, clan);
-    callback(clan ? std::make_shared<ClanInfo>(std::move(*clan)) : nullptr, clan.has_value());
-}
-
 Task OrbituneCoroutineHandler::GetClanMembers(
     std::string clanId, Names fields, Callback<void(ClanMembers, MemberProfiles, bool)> callback) {
     Members found;
     co_await GatherMembers(clanId, std::move(fields), found);
     callback(std::move(found.members), std::move(found.profiles), found.isWhole);
-}
-
-Task OrbituneCoroutineHandler::GetPlayerClanMembersInfoFromOrbitune(
-    std::string profileId, Names fields,
-    Callback<void(std::string, ClanMembers, MemberProfiles, bool)> callback) {
-    std::optional<std::vector<Clan>> clans;
-    co_await Ask<std::vector<Clan>>(
-        [&] { return Registry::ClanRequestFactory().PrepareGetProfileClansRequest(profileId); },
-        clans);
-    if (!clans || clans->empty()) {
-        callback("", {}, {}, clans.has_value());
-        co_return;
-    }
-    const std::string clanId = clans->front().Id.value_or("");
-    Members found;
-    co_await GatherMembers(clanId, std::move(fields), found);
-    callback(clanId, std::move(found.members), std::move(found.profiles), found.isWhole);
 }
 
 Task OrbituneCoroutineHandler::GetPlayerClanID(std::string profileId,

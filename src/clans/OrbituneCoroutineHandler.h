@@ -39,13 +39,9 @@ public:
     // Reading. `fields` are the properties that the members' profiles bring along.
     Task GetClanInfo(std::string clanId, Names fields,
                      Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback);
-    Task GetClanInfo_NoMembers(std::string clanId, Callback<void(ClanInfoPtr, bool)> callback);
     Task GetClanMembers(std::string clanId, Names fields,
                         Callback<void(ClanMembers, MemberProfiles, bool)> callback);
     // No id, and no members, for somebody without a clan.
-    Task GetPlayerClanMembersInfoFromOrbitune(
-        std::string profileId, Names fields,
-        Callback<void(std::string clanId, ClanMembers, MemberProfiles, bool)> callback);
     Task GetPlayerClanID(std::string profileId, Callback<void(std::string clanId, bool)> callback);
     Task GetSomeClansFromOrbitune(std::shared_ptr<Larkvane::Orbitune::Criteria> criteria,
                                   Callback<void(std::vector<Entities::Clan>, bool)> callback);

@@ -159,11 +159,6 @@ bool IsAggresive(CyclistActionType action) {
            (action >= SPRINTING_CREATE_TRAIN && action <= OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER);
 }
 
-bool IsMoraleBoosterAllowed(CyclistActionType action) {
-    return action != GROUP_SHARE_EFFORT && action != OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM &&
-           action != OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM_HELPER && IsAggresive(action);
-}
-
 } // namespace CyclistActionHelpers
 
 } // namespace Kwy

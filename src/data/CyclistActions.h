@@ -144,7 +144,6 @@ std::string_view GetShortDebugName(CyclistActionType action);
 CyclistActionType GetActionTypeFromId(int id);
 int GeIdFromActionType(CyclistActionType action); // 0 for an action without upgrades
 bool IsAggresive(CyclistActionType action);
-bool IsMoraleBoosterAllowed(CyclistActionType action);
 
 } // namespace CyclistActionHelpers
 

@@ -43,7 +43,6 @@ public:
     const List<ShopPackItem>& GetShopPacksList() const { return ShopPacksList; }
     // What has no list of its own, such as the camp and its sponsors, in the catalogue's order.
     const List<InventoryItem>& GetOtherItemsList() const { return I_Others; }
-    std::shared_ptr<const ShopPackItem> GetStarterPackShopItem() const;
     // Tables know a pack by the id of its name. None without a pack of that name.
     std::shared_ptr<const ShopPackItem> FindShopPack(const std::string& nameLocId) const;
 

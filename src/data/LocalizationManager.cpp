@@ -38,11 +38,6 @@ std::string LocalizationManager::GetLocalizedString(const std::string& key) cons
     return key;
 }
 
-void LocalizationManager::GetLocalizationForClan(const std::string& toTranslate,
-                                                 Callback<void(std::string)> callback) const {
-    callback(GetLocalizedString(toTranslate));
-}
-
 std::string LocalizationManager::CurrentLanguageAsString() const {
     return NAMES[int(currentLanguage)];
 }

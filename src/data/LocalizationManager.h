@@ -37,8 +37,6 @@ public:
 
     // The id itself, and a warning, for one that the table lacks.
     std::string GetLocalizedString(const std::string& key) const;
-    void GetLocalizationForClan(const std::string& toTranslate,
-                                Callback<void(std::string)> callback) const;
 
     Language CurrentLanguage() const { return currentLanguage; }
     std::string CurrentLanguageAsString() const;

@@ -51,19 +51,6 @@ std::string Helpers::GetRankText(int rank) {
     return NumberText(rank) + GetRankSuffix(rank);
 }
 
-std::string Helpers::GetLocalizedDayOfWeek(int day) {
-    constexpr const char* DAYS[] = {"ID_MONDAY", "ID_TUESDAY",  "ID_WEDNESDAY", "ID_THURSDAY",
-                                    "ID_FRIDAY", "ID_SATURDAY", "ID_SUNDAY"};
-    return Localized(Pick(DAYS, day - 1, DAYS[0]));
-}
-
-std::string Helpers::GetLocalizedMonth(int month) {
-    constexpr const char* MONTHS[] = {"ID_JANUARY",   "ID_FEBRUARY", "ID_MARCH",    "ID_APRIL",
-                                      "ID_MAY",       "ID_JUNE",     "ID_JULY",     "ID_AUGUST",
-                                      "ID_SEPTEMBER", "ID_OCTOBER",  "ID_NOVEMBER", "ID_DECEMBER"};
-    return Localized(Pick(MONTHS, month - 1, MONTHS[0]));
-}
-
 std::string Helpers::GetLocalizedNationality(std::string_view nationality) {
     return Localized(UpperCase(nationality));
 }
@@ -151,18 +138,6 @@ void Helpers::SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competi
                    (useRankingsBundle ? "rankings-buttons-" : "ingame-jerseys-") +
                        std::string(land),
                    sprite);
-}
-
-std::string Helpers::GetMultiJerseyImageName(JerseyType type) {
-    return type == JerseyType::MOUNTAIN_RANKING_JERSEY ? "polkaRanks"
-           : type == JerseyType::SPRINT_RANKING_JERSEY ? "greenRanks"
-                                                       : "yellowRanks";
-}
-
-std::string Helpers::GetJerseyImageName(JerseyType type) {
-    return type == JerseyType::MOUNTAIN_RANKING_JERSEY ? "mountain"
-           : type == JerseyType::SPRINT_RANKING_JERSEY ? "sprint"
-                                                       : "time";
 }
 
 void Helpers::SetSpecialityImage(CyclistType type, Image& image) {

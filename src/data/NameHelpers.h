@@ -13,9 +13,7 @@ bool ShouldDisplayMilesNotKilometers();
 float KilometersInMilesIfNecessary(float kilometers);
 
 std::string GetRankSuffix(int rank);
-std::string GetRankText(int rank);          // "22nd"
-std::string GetLocalizedDayOfWeek(int day); // 1 is Monday, 7 Sunday
-std::string GetLocalizedMonth(int month);
+std::string GetRankText(int rank); // "22nd"
 std::string GetLocalizedNationality(std::string_view nationality);
 std::string GetSpecialityName(CyclistType type);
 std::string GetParamName(SkillSetType type, bool forBike);
@@ -27,8 +25,6 @@ Color GetJerseyColor(JerseyType type, CompetitionType competitionType);
 void SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competitionType,
                             JerseyType jerseyType, bool disableImageIfNeeded,
                             bool useRankingsBundle);
-std::string GetMultiJerseyImageName(JerseyType type);
-std::string GetJerseyImageName(JerseyType type);
 void SetSpecialityImage(CyclistType type, Image& image);
 
 } // namespace Kwy::Helpers

@@ -120,16 +120,6 @@ int TableRow::HoursAsMinutes(std::string_view column, std::int64_t hours) const 
     return int(hours * 60);
 }
 
-std::vector<float> TableRow::Floats(std::string_view column, char separator) const {
-    std::vector<float> numbers;
-    for (const std::string& piece : Split(Cell(column).ToText(), separator))
-        if (const auto number = TryParseDouble(piece))
-            numbers.push_back(float(*number));
-        else
-            Fail(column, "\"" + piece + "\" is no number");
-    return numbers;
-}
-
 Value TakeTable(std::string_view table, Missing missing) {
     Value rows = DownloadedSpreadsheetData::LoadSpreadsheet(table);
     DownloadedSpreadsheetData::RemoveSpreadsheet(table);

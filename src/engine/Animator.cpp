@@ -84,10 +84,6 @@ const SceneElement* Animator::StateNamed(std::string_view state) const {
     return nullptr;
 }
 
-bool Animator::HasState(std::string_view state) const {
-    return StateNamed(state) != nullptr;
-}
-
 void Animator::OnEnable() {
     if (current.empty() && file)
         if (const std::string* first = file->Own("first"))
@@ -133,12 +129,6 @@ void Animator::SetTrigger(std::string_view trigger) {
 
 void Animator::SetBool(std::string_view name, bool value) {
     Follow("switch", name, value ? "true" : "false");
-}
-
-void Animator::Rewind() {
-    seconds = 0;
-    if (const SceneElement* state = StateNamed(current))
-        Apply(*state, 0);
 }
 
 void Animator::Stop() {

@@ -198,10 +198,6 @@ std::vector<std::string> BuiltIn::Names(std::string_view folder) {
     return found;
 }
 
-void BuiltIn::SetFolder(std::string folder) {
-    TheIndex() = ReadIndex(std::move(folder));
-}
-
 const std::string& BuiltIn::Folder() {
     return TheIndex().folder;
 }

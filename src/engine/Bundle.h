@@ -54,7 +54,6 @@ public:
     static std::string Read(std::string_view name);                 // MissingKeyError
     static std::vector<std::string> Names(std::string_view folder); // "scenes/"
     // Where the build has put it; set once by the program's start, found beside it by default.
-    static void SetFolder(std::string folder);
     static const std::string& Folder();
 };
 

@@ -172,12 +172,10 @@ private:
 class Animator : public Component {
 public:
     bool IsInitialised() const { return file != nullptr; }
-    bool HasState(std::string_view state) const;
     void Play(std::string_view state); // from its start; an unknown state is logged
     void CrossFade(std::string_view state, float seconds);
     void SetTrigger(std::string_view trigger);
     void SetBool(std::string_view name, bool value);
-    void Rewind(); // to the start of the present clip
     void Stop();
     bool IsPlaying() const { return playing; }
     std::string CurrentClip() const { return current; } // "" before the first state

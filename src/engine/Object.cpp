@@ -380,11 +380,6 @@ Rect Object::Area() const {
     return AreaNow();
 }
 
-Transform Object::ToParent() const {
-    Settle();
-    return ToParentIn(parent ? parent->AreaNow() : Rect{});
-}
-
 Transform Object::ToScreen() const {
     Settle();
     Transform whole;

@@ -114,7 +114,6 @@ public:
 
     // Layout, computed when asked for, so it is right immediately after any change.
     Rect Area() const;             // in its own space, whose origin is the pivot
-    Transform ToParent() const;    // own space to the parent's
     Transform ToScreen() const;    // own space to pixels; world objects go through the camera
     Vector2 LocalPosition() const; // of the pivot, from the parent's pivot
     void SetLocalPosition(Vector2 position);

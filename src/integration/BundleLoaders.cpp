@@ -57,14 +57,6 @@ static void Show(const std::string& scene, bool isAdditive) {
         App::Current().LoadScene(scene);
 }
 
-void OrbituneBundleSceneLoader::LoadSceneFromBundle(const std::string& sceneName,
-                                                    const std::string& bundleName,
-                                                    Callback<> success) {
-    SceneName = sceneName;
-    SceneAssetBundleName = bundleName;
-    StartLoading(std::move(success));
-}
-
 bool OrbituneBundleSceneLoader::Load() {
     AssetBundleManager& manager = AssetBundleManager::Instance();
     if (manager.LoadAssetBundleWithDependencies(manager.RemapVariantName(SceneAssetBundleName))) {

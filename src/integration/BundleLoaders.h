@@ -31,8 +31,6 @@ private:
 
 class OrbituneBundleSceneLoader : public OrbituneBundleBaseLoader {
 public:
-    void LoadSceneFromBundle(const std::string& sceneName, const std::string& bundleName,
-                             Callback<> success);
     std::string SceneAssetBundleName, SceneName;
     bool IsAdditive = false;
 

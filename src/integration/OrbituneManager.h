@@ -105,14 +105,11 @@ public:
                            Success<std::vector<Entities::Setting>> onSuccess, ErrorCallback onFail);
     void GetTrainingSettings(Success<std::vector<Entities::Setting>> onSuccess,
                              ErrorCallback onFail);
-    void GetPacksSettings(Success<std::vector<Entities::Setting>> onSuccess, ErrorCallback onFail);
     void GetAdsPlayerTypesSettings(Success<std::vector<Entities::Setting>> onSuccess,
                                    ErrorCallback onFail);
     void GetTutorialRewardsSettings(Success<std::vector<Entities::Setting>> onSuccess,
                                     ErrorCallback onFail);
     void GetClubSettings(Success<std::vector<Entities::Setting>> onSuccess, ErrorCallback onFail);
-    void GetAdditionalLoginSettings(Success<std::vector<Entities::Setting>> onSuccess,
-                                    ErrorCallback onFail);
 
     // The player's one element of a relation type, made at its first use. With
     // `onlyReadDontCreateRelation` there may be none.
@@ -149,17 +146,14 @@ public:
                                                    const std::string& baseName);
 
     // Leagues
-    void ResetLeagues();
     void SetupLeagues();
     void CheckLeagueSeasonEnd();
     TimeSpan GetLeagueSeasonEndTime();
     std::shared_ptr<Entities::League> GetPlayerLeague();
-    bool IsPlayerNotAssignedToLeague();
     bool AllLeaguesDataInitialized();
     int GetPlayerLeagueRank();
     std::shared_ptr<Entities::LeagueLeaderboard> GetMainLeagueLeaderboard();
     std::vector<Entities::Score> GetPlayerLeagueGroupScores();
-    std::vector<Entities::Score> GetBestLeaguePlayersScores();
     void SubmitLeagueScore(int score, Success<std::shared_ptr<Entities::Score>> callback,
                            bool save);
 
@@ -179,7 +173,6 @@ public:
     bool ShouldBlockNewHeadToHeadRivals();
     void SetupHeadToHeadResultPopupIfNeeded();
     void UpdateHeadToHead();
-    void HeadToHeadSimulateRivalPlaying(RivalPtr rival);
 
     // The riders' lifetime statistics
     void LoadCyclistStatisticsData();

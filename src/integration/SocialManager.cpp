@@ -29,10 +29,6 @@ std::optional<std::string> SocialLeaderboardsAndAchievementsIDs::GetLeaderboardI
 
 using SocialLeaderboardsAndAchievementsIDs::GetLeaderboardId;
 
-void SocialManager::ShowLeaderboard(JerseyType, int) {
-    Services().ShowLeaderboards(); // the phone's list holds them all
-}
-
 void SocialManager::ReportLeaderboardScore(std::int64_t score, JerseyType type, int stageId) {
     if (!hasUser)
         return;

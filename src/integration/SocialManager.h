@@ -45,7 +45,6 @@ public:
     void Auth(bool silent = false) {}
     static bool IsLoggedIn() { return Instance().hasUser; }
 
-    void ShowLeaderboard(JerseyType type = JerseyType::UNKNOWN_JERSEY, int stageId = -1);
     void ReportLeaderboardScore(std::int64_t score, JerseyType type = JerseyType::UNKNOWN_JERSEY,
                                 int stageId = -1);
     void ShowAchievements();

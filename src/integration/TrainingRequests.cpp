@@ -142,10 +142,6 @@ void OrbituneManager::GetTrainingSettings(Success<std::vector<Entities::Setting>
                                           ErrorCallback onFail) {
     GetSettingsByName(TRAINING_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
 }
-void OrbituneManager::GetPacksSettings(Success<std::vector<Entities::Setting>> onSuccess,
-                                       ErrorCallback onFail) {
-    GetSettingsByName(PACKS_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
-}
 void OrbituneManager::GetAdsPlayerTypesSettings(Success<std::vector<Entities::Setting>> onSuccess,
                                                 ErrorCallback onFail) {
     GetSettingsByName(ADS_PLAYER_TYPES_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
@@ -158,9 +154,4 @@ void OrbituneManager::GetClubSettings(Success<std::vector<Entities::Setting>> on
                                       ErrorCallback onFail) {
     GetSettingsByName(CLUB_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
 }
-void OrbituneManager::GetAdditionalLoginSettings(Success<std::vector<Entities::Setting>> onSuccess,
-                                                 ErrorCallback onFail) {
-    GetSettingsByName(ADDITIONAL_LOGIN_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
-}
-
 } // namespace Kwy

@@ -100,11 +100,6 @@ void DailyChallengeData::SelectBikeRewards(int rank) {
              .maximumAllowedAmountOfDifferentTypes = 3});
 }
 
-std::uint32_t DailyChallengeData::GetMyCurrencyReward(const std::string& item) const {
-    const PrizeReward* tier = RewardDataForRank(Rank());
-    return tier ? tier->reward.ValueOr(item, 0) : 0;
-}
-
 void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     SelectBikeRewards(Rank());
     const PrizeReward* tier = RewardDataForRank(Rank());

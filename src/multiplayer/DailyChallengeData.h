@@ -40,7 +40,6 @@ public:
 
     const PrizeReward* RewardDataForRank(int rank) const;
     void SelectBikeRewards(int rank);
-    std::uint32_t GetMyCurrencyReward(const std::string& item) const;
     // The record must go in the same frame. Answers false where his place earns nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward(Callback<> callback);

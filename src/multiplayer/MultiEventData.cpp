@@ -237,14 +237,6 @@ ItemsCollection MultiEventData::GetJerseyRewards() const {
     return rewards;
 }
 
-std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const std::string& item) const {
-    const auto* tiers = RewardsOf(jersey);
-    const PrizeReward* tier =
-        tiers ? FindTier(*tiers, const_cast<MultiEventData*>(this)->BoardOf(jersey).Rank())
-              : nullptr;
-    return tier ? tier->reward.ValueOr(item, 0) : 0;
-}
-
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
     if (rewards.Empty()) {

@@ -69,7 +69,6 @@ public:
 
     const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;
     ItemsCollection GetJerseyRewards() const; // for his places as last read
-    std::uint32_t GetMyJerseyReward(JerseyType jersey, const std::string& item) const;
     // The record must go in the same frame. Answers false where his places earn nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward(Callback<> callback);

@@ -61,13 +61,6 @@ const MultiplayerMode* MultiplayerStateData::CurrentMode() const {
                : nullptr;
 }
 
-CompetitionType MultiplayerStateData::GetCurrentMultiplayerModeCompetitionType() const {
-    const MultiplayerMode* mode = CurrentMode();
-    return mode && mode->race && IsThere(*mode, *this)
-               ? mode->race(*this).rules
-               : CompetitionType::VELMARRE_RULES_COMPETITION;
-}
-
 // Records
 
 std::string_view MultiplayerStateData::GetMultiEventSaveKey(TournamentType type) {
@@ -298,18 +291,8 @@ void MultiplayerStateData::ClaimDailyChallengeRewardsAndFinish(Callback<void(boo
     SaveToProfile();
 }
 
-const PackEventStaticData* MultiplayerStateData::GetCurrentPackEvent() {
-    return FindRunning(GameDataManager::Instance().PackEventsStaticDataList);
-}
 bool MultiplayerStateData::IsPackEventOngoing() const {
     return IsAnyRunning(GameDataManager::Instance().PackEventsStaticDataList);
-}
-
-const BikePartsEventStaticData* MultiplayerStateData::GetCurrentBikePartsEvent() {
-    return FindRunning(GameDataManager::Instance().BikePartsEventsStaticDataList);
-}
-bool MultiplayerStateData::IsBikePartsEventOngoing() const {
-    return IsAnyRunning(GameDataManager::Instance().BikePartsEventsStaticDataList);
 }
 
 static const std::vector<CompetitionEventStaticData>& CompetitionEvents(bool secondSlot) {
@@ -323,13 +306,6 @@ MultiplayerStateData::GetCurrentCompetitionEvent(bool secondSlot) {
 }
 bool MultiplayerStateData::CompetitionEventIsOngoing(bool secondSlot) const {
     return IsAnyRunning(CompetitionEvents(secondSlot));
-}
-
-const CyclistEventStaticData* MultiplayerStateData::GetCurrentCyclistEvent() {
-    return FindRunning(GameDataManager::Instance().CyclistEventsStaticDataList);
-}
-bool MultiplayerStateData::CyclistEventIsOngoing() const {
-    return IsAnyRunning(GameDataManager::Instance().CyclistEventsStaticDataList);
 }
 
 // Points

@@ -481,6 +481,4 @@ void OrbituneManager::SetupHeadToHeadResultPopupIfNeeded() {
 void OrbituneManager::UpdateHeadToHead() {
     OrbituneHeadToHeadManager::Current().Update();
 }
-void OrbituneManager::HeadToHeadSimulateRivalPlaying(RivalPtr) {}
-
 } // namespace Kwy

@@ -471,9 +471,6 @@ void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
 
 // The facade's side
 
-void OrbituneManager::ResetLeagues() {
-    OrbituneLeaguesManager::Current().Reset();
-}
 void OrbituneManager::SetupLeagues() {
     OrbituneLeaguesManager::Current().Setup();
 }
@@ -486,9 +483,6 @@ TimeSpan OrbituneManager::GetLeagueSeasonEndTime() {
 std::shared_ptr<Entities::League> OrbituneManager::GetPlayerLeague() {
     return OrbituneLeaguesManager::Current().PlayerLeague;
 }
-bool OrbituneManager::IsPlayerNotAssignedToLeague() {
-    return !OrbituneLeaguesManager::Current().PlayerAssignedToLeague;
-}
 bool OrbituneManager::AllLeaguesDataInitialized() {
     return OrbituneLeaguesManager::Current().AllInitialized;
 }
@@ -500,9 +494,6 @@ std::shared_ptr<Entities::LeagueLeaderboard> OrbituneManager::GetMainLeagueLeade
 }
 std::vector<Entities::Score> OrbituneManager::GetPlayerLeagueGroupScores() {
     return OrbituneLeaguesManager::Current().PlayerLeagueScores;
-}
-std::vector<Entities::Score> OrbituneManager::GetBestLeaguePlayersScores() {
-    return OrbituneLeaguesManager::Current().BestPlayersScores;
 }
 void OrbituneManager::SubmitLeagueScore(int score,
                                         Success<std::shared_ptr<Entities::Score>> callback,

@@ -82,7 +82,6 @@ public:
     // back to the menu goes by the flag alone. None for a mode that is not there.
     const MultiplayerMode* CurrentMode() const;
     const MultiplayerMode* ModeByFlag() const;
-    CompetitionType GetCurrentMultiplayerModeCompetitionType() const;
 
     // Records of events, none while the player has none. To use one, include its own header.
     template <typename T>
@@ -184,7 +183,6 @@ public:
     void LaunchDailyChallenge() { Launch(DAILY_CHALLENGE); }
 
     // Special events. How they start and what they pay stands in their own records.
-    const PackEventStaticData* GetCurrentPackEvent();
     bool IsPackEventOngoing() const;
     void UpdatePlayerPackEventData() { Refresh(PACK_EVENT); }
     bool IsPlayerPackEventOutdated() { return IsOutdated(PACK_EVENT); }
@@ -193,8 +191,6 @@ public:
     TimeSpan GetPackEventTimeLeft() { return TimeLeft(PACK_EVENT); }
     void LaunchPackEventStage() { Launch(PACK_EVENT); }
 
-    const BikePartsEventStaticData* GetCurrentBikePartsEvent();
-    bool IsBikePartsEventOngoing() const;
     void UpdatePlayerBikePartsEventData() { Refresh(BIKE_PARTS_EVENT); }
     bool IsPlayerBikePartsEventOutdated() { return IsOutdated(BIKE_PARTS_EVENT); }
     bool IsPlayerBikePartsEventOutdatedAndReadyToClaim() {
@@ -215,8 +211,6 @@ public:
     TimeSpan CompetitionEventTimeLeft(bool secondSlot) { return TimeLeft(Slot(secondSlot)); }
     void LaunchCompetitionEventStage(bool secondSlot) { Launch(Slot(secondSlot)); }
 
-    const CyclistEventStaticData* GetCurrentCyclistEvent();
-    bool CyclistEventIsOngoing() const;
     void UpdateCyclistEventData() { Refresh(CYCLIST_EVENT); }
     bool IsCyclistEventOutdated() { return IsOutdated(CYCLIST_EVENT); }
     DateTime CyclistEventEndDate() { return EndDate(CYCLIST_EVENT); }

@@ -133,10 +133,6 @@ int PlayerInventory::GetAmountOfItems(std::string_view label) const {
     return playerInventory ? Shown(playerInventory->ValueOr(label, 0)) : 0;
 }
 
-bool PlayerInventory::ContainsItem(const InventoryItem& item) const {
-    return playerInventory && playerInventory->Has(item.Label());
-}
-
 bool PlayerInventory::HasEnoughResourcesForPrice(const Price& price, bool buy10) const {
     return std::all_of(price.begin(), price.end(), [&](const Price::Pair& due) {
         const std::uint32_t* held = playerInventory ? playerInventory->Find(due.first) : nullptr;

@@ -30,7 +30,6 @@ public:
     int SoftCurrencyAmount() const { return GetAmountOfItems("C_SOFT"); }
     int HardCurrencyAmount() const { return GetAmountOfItems("C_HARD"); }
     int GetAmountOfItems(std::string_view label) const;
-    bool ContainsItem(const InventoryItem& item) const; // whatever its amount
     bool HasEnoughResourcesForPrice(const Price& price, bool buy10 = false) const;
     bool CanPlayerAffordItem(const InventoryItem& item) const;
     const Price* GetFirstAffordablePrice(const InventoryItem& item) const;

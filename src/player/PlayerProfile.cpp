@@ -464,11 +464,6 @@ DateTime PlayerProfile::GetLastStepTime() const {
         .value_or(ServerTime::Now());
 }
 
-void PlayerProfile::SetLastStepTime() {
-    SetProperty("LAST_STEP_TIME", DateText(ServerTime::Now()));
-    UpdateProfile();
-}
-
 // First days
 
 std::string PlayerProfile::GetFirstLoginTime() const {

@@ -82,14 +82,11 @@ public:
                              ErrorCallback errorCallback = {}, bool saveLater = false);
     void SaveMultiplayerStateData(Callback<> callback, bool save);
     void SaveTutorialStateData(Callback<> callback, bool save);
-    void SavePlayerActionUpgradesData(Callback<> callback = {});
     void SavePlayerBehaviourData(bool saveImmediately);
     void SaveDailyRewardData(bool saveImmediately);
     void SaveRateAppData(bool saveImmediately);
     void SavePlayerDailyTasksStateData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     void SavePromotionHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
-    void SavePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
-    void SavePrePurchaseHistoryData(Callback<> callback = {}, ErrorCallback errorCallback = {});
 
     // Saves that the disk has refused wait in memory.
     bool IsDiskFull() { return IsLoaded() && unconfirmed.IsDiskFull(); }
@@ -108,7 +105,6 @@ public:
     // The trail of what the player did last: ten steps with the time between them.
     void SetStepDone(std::string_view stepName, bool update = true);
     DateTime GetLastStepTime() const;
-    void SetLastStepTime();
 
     int GetPreviousSessionPlayTime(bool reset); // seconds
     std::string GetFirstLoginTime() const;      // ticks of the server's clock

@@ -273,11 +273,6 @@ std::shared_ptr<TeamData> PlayerStateData::GetBestPlayerTeam() const {
     return best;
 }
 
-int PlayerStateData::GetBestTeamLevel() const {
-    const TeamDataPtr best = GetBestPlayerTeam();
-    return best ? best->GetValueAsInteger() : 0;
-}
-
 bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr cyclist) {
     const TeamDataPtr team = TeamDataList.at(teamIndex);
     std::vector<CyclistDataPtr>& riders = team->Cyclists;
@@ -331,18 +326,11 @@ void PlayerStateData::SetInAppPurchasesMade(int count) {
 void PlayerStateData::SetLastIAPDate(std::optional<DateTime> date) {
     Mark(lastIAPDate, date);
 }
-void PlayerStateData::SetIs1stTimeOfferBought(bool bought) {
-    Mark(is1stTimeOfferBought, bought);
-}
 void PlayerStateData::AddNewIAPToHistory(float price, DateTime) {
     totalMoneySpentOnIAPs += price;
     IAPAnalyticsSumOfPurchases += price;
     ShouldBeSaved = true;
 }
-void PlayerStateData::ResetIAPHistory() {
-    Mark(totalMoneySpentOnIAPs, 0.0f);
-}
-
 // The order of the kinds is not that of the sums: ADVANCED begins at 2, MEDIUM at 30.
 bool PlayerStateData::DoesPlayerMatchType(PayerType type) const {
     const float sum =

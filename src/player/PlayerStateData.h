@@ -44,7 +44,6 @@ public:
     bool IsNextTeamSlotAffordable() const;
     void BuyNextTeamSlot(Callback<> callback, ErrorCallback errorCallback);
     std::shared_ptr<TeamData> GetBestPlayerTeam() const;
-    int GetBestTeamLevel() const;
     // Puts a rider into a team; one who already rides in it changes places. False: nothing changed.
     bool ReplaceCyclist(int teamIndex, int position, std::shared_ptr<CyclistData> cyclist);
     std::string PlayerDefinedTeamName() const;
@@ -83,7 +82,6 @@ public:
     bool IsTickesFull() const;
     TimeSpan GetTimeLeftForNextTourTicketTimeSpan();
     std::string GetTimeLeftForNextTourTicket();
-    float GetTicketsRefillTimePercentage();
     void ConsumeTourTicket(int amount, bool save);
     void RefillTourTickets(); // for cash
     void RefillTourTickets(int amount);
@@ -97,12 +95,10 @@ public:
     std::optional<DateTime> LastIAPDate() const { return lastIAPDate; }
     void SetLastIAPDate(std::optional<DateTime> date);
     bool Is1stTimeOfferBought() const { return is1stTimeOfferBought; }
-    void SetIs1stTimeOfferBought(bool bought);
     float totalMoneySpentOnIAPs = 0, IAPAnalyticsSumOfPurchases = 0;
     int IAPAnalyticsSentForDay = -1;
     std::array<float, DAYS_OF_PURCHASES> SumOfPurchasesLast14Days{}; // the latest first
     void AddNewIAPToHistory(float price, DateTime time);
-    void ResetIAPHistory();
     bool DoesPlayerMatchType(PayerType type) const;
 
     // What he did

@@ -202,12 +202,6 @@ void ProfileProperties::SetTutorialStep(int step, bool update) {
     if (step != GetTutorialStep())
         Set("TUTORIAL_STEP_VER2", step, NowIf(update));
 }
-bool ProfileProperties::ShouldTutorialGlowingBeShown() const {
-    return GetPropertyAsInt("TutorialGlow") == 0;
-}
-void ProfileProperties::DisableTutorialGlowing() {
-    Set("TutorialGlow", 1, Push::BATCHED);
-}
 void ProfileProperties::SetTutorialFinishTicks() {
     Set(Globals::TUTORIAL_FINISH_TICKS, std::to_string(ServerTime::Now().ticks), Push::BATCHED);
 }
@@ -315,9 +309,6 @@ bool ProfileProperties::JoinedClubBefore() const {
 void ProfileProperties::SetJoinedClub() {
     Set("ClubJoinFirst", 1, Push::BATCHED);
 }
-std::optional<std::string> ProfileProperties::GetBikePartRequest() const {
-    return GetPropertyAsString(Globals::CLANS_MARKET_BIKE_PART_REQUEST);
-}
 void ProfileProperties::SetBikePartRequest(std::optional<std::string> json) {
     Set(Globals::CLANS_MARKET_BIKE_PART_REQUEST, json ? Value(*json) : Value(), Push::NOW);
 }
@@ -358,9 +349,6 @@ DateTime ProfileProperties::GetLastStaminaOfferTime() const {
 }
 void ProfileProperties::UpdateLastStaminaOfferTime() {
     Set("StamOffTime", NowText(), Push::BATCHED);
-}
-void ProfileProperties::SetDelayedPackReceived() {
-    Set(Globals::IS_DELAYED_PACK_TAKEN, true, Push::BATCHED);
 }
 int ProfileProperties::GetBoostersUsedCount(bool reset) {
     return ReadAndReset("BoostsUY", reset);
@@ -440,27 +428,6 @@ void ProfileProperties::SetCompEventAnalyticsData(const std::string& eventId, in
     if (wins >= 0)
         SetProperty("CompEvAnaW", wins);
     UpdateProfile(Push::BATCHED);
-}
-void ProfileProperties::SendCompEventAnalyticsIfNeeded(const std::string& eventId) {
-    const auto number = [](const std::string& id) { return TryParseInt(id).value_or(0); };
-    if (number(GetPropertyAsString("CompEvAnalyticsSent").value_or("")) >= number(eventId))
-        return;
-    const int participations = GetPropertyAsInt("CompEvAnaP");
-    Analytics& analytics = *Phone::Current().analytics;
-    analytics.Design(
-        fmt::format("CompEvent:DailyGoalReward:RewardTier_{}", GetPropertyAsInt("CompEvAnaRR")));
-    analytics.Design("CompEvent:Wins", GetPropertyAsInt("CompEvAnaW"));
-    analytics.Design("CompEvent:Participation", participations);
-    // Four levels share an event, up to 44.
-    const int level = GameDataManager::Instance().PlayerStateData().Level();
-    const int first = (level - 1) / 4 * 4 + 1;
-    analytics.Design("CompEvent:ParticipationByXP:XP_" +
-                         (level > 44 ? "45_Above" : fmt::format("{}_{}", first, first + 3)),
-                     participations);
-    SetProperty("CompEvAnalyticsSent", eventId);
-    for (const char* counter : {"CompEvAnaRR", "CompEvAnaP", "CompEvAnaW"})
-        SetProperty(counter, 0);
-    UpdateProfile(Push::NOW);
 }
 DateTime ProfileProperties::GetEventSeenDate(GameEventsTypes type) const {
     return GetDate(NotificationKey(type), DateTime::From({2000, 1, 1}));

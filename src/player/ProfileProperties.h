@@ -53,8 +53,6 @@ public:
     // Tutorial
     int GetTutorialStep() const;
     void SetTutorialStep(int step, bool update);
-    bool ShouldTutorialGlowingBeShown() const;
-    void DisableTutorialGlowing();
     void SetTutorialFinishTicks();
 
     // How the team looks
@@ -91,7 +89,6 @@ public:
     void SetCreatedClub();
     bool JoinedClubBefore() const;
     void SetJoinedClub();
-    std::optional<std::string> GetBikePartRequest() const;
     void SetBikePartRequest(std::optional<std::string> json);
     std::optional<std::string> GetBikePartDonations(int count) const; // 0 to 5
     void SetBikePartDonations(std::optional<std::string> json, int count, bool sendAlsoNull);
@@ -104,7 +101,6 @@ public:
     DateTime GetLastStaminaOfferTime() const;
     void UpdateLastStaminaOfferTime();
     bool WasDelayedPackReceived() const { return true; }
-    void SetDelayedPackReceived();
     int GetBoostersUsedCount(bool reset);
     void SetBoostersUsedCount();                     // one more
     BoosterType GetSelectedBooster(int index) const; // 1 or 2
@@ -127,7 +123,6 @@ public:
     // Less than 0 leaves the goal or the wins as they are.
     void SetCompEventAnalyticsData(const std::string& eventId, int dailyGoalIndex,
                                    bool increaseParticipations, int wins);
-    void SendCompEventAnalyticsIfNeeded(const std::string& eventId);
     DateTime GetEventSeenDate(GameEventsTypes type) const;
     void SetEventSeenDate(GameEventsTypes type, DateTime date);
 

@@ -159,10 +159,6 @@ void PlayerProfile::SaveTutorialStateData(Callback<> callback, bool save) {
     SaveRecord(TUTORIAL_STATE_SAVE_TAG, save ? Push::NOW : Push::NONE, callback);
 }
 
-void PlayerProfile::SavePlayerActionUpgradesData(Callback<> callback) {
-    SaveRecord(UPGRADE_ACTIONS_SAVE_TAG, Push::NOW, callback);
-}
-
 void PlayerProfile::SavePlayerBehaviourData(bool saveImmediately) {
     SaveRecord(PLAYER_BEHAVIOUR_SAVE_TAG, saveImmediately ? Push::NOW : Push::BATCHED);
 }
@@ -183,16 +179,6 @@ void PlayerProfile::SavePlayerDailyTasksStateData(Callback<> callback,
 
 void PlayerProfile::SavePromotionHistoryData(Callback<> callback, ErrorCallback errorCallback) {
     SaveRecord(PROMOTION_HISTORY_STATE_SAVE_TAG, callback ? Push::NOW : Push::BATCHED, callback,
-               errorCallback);
-}
-
-void PlayerProfile::SavePurchaseHistoryData(Callback<> callback, ErrorCallback errorCallback) {
-    SaveRecord(PURCHASE_HISTORY_STATE_SAVE_TAG, callback ? Push::NOW : Push::BATCHED, callback,
-               errorCallback);
-}
-
-void PlayerProfile::SavePrePurchaseHistoryData(Callback<> callback, ErrorCallback errorCallback) {
-    SaveRecord(PRE_PURCHASE_HISTORY_STATE_SAVE_TAG, callback ? Push::NOW : Push::BATCHED, callback,
                errorCallback);
 }
 

@@ -74,13 +74,6 @@ std::string PlayerStateData::GetTimeLeftForNextTourTicket() {
     return fmt::format("{:02}:{:02}:{:02}", left.Hours(), left.Minutes(), left.Seconds());
 }
 
-float PlayerStateData::GetTicketsRefillTimePercentage() {
-    if (IsTickesFull())
-        return 1;
-    const double left = GetTimeLeftForNextTourTicketTimeSpan().TotalMinutes();
-    return float((Period().TotalMinutes() - left) / Period().TotalMinutes());
-}
-
 void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
     if (amount < 0) {
         Log::Error("PlayerStateData::ConsumeTourTicket - refused " + std::to_string(amount));

@@ -125,21 +125,6 @@ bool AdsManager::IsRewardedVideoAvailable() const {
     return isInitialized && Service().IsVideoReady();
 }
 
-bool AdsManager::ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType) {
-    const auto* type = Configuration();
-    if (!type)
-        return false;
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    const GameDataManager& data = GameDataManager::Instance();
-    return adsType == Kind::STAMINA_REFILL
-               ? profile.GetGameplaysSinceLastRefill() >=
-                     data.GetSimpleDataInt("rewarded_ads_stamina_refill", 1) *
-                         type->staminaRefillMultiplier
-               : profile.GetGameplaysSinceLastReward() >=
-                     data.GetSimpleDataInt("rewarded_ads_results_increase_rewards", 3) *
-                         type->increaseRewardMultiplier;
-}
-
 int AdsManager::GetRewardedAdsRewardsMultiplier() const {
     return GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
 }

@@ -22,8 +22,6 @@ public:
     bool CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType);
     // Whether there is any to show, whatever the rules say.
     bool IsRewardedVideoAvailable() const;
-    // Whether enough races have passed since the last one of this kind.
-    bool ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType);
 
     // One of the callbacks follows: the first once he has earned his reward, the other when there
     // was no video or he has left it before its end.

@@ -7,8 +7,6 @@ namespace Kwy::Coroutiner {
 // Work that belongs to no scene: it goes on through all scene changes, so it must not count on
 // anything that a scene holds.
 TaskHandle StartCoroutine(Task task);
-void CallMethodWithDelay(Callback<> action, float seconds); // stands still while the game pauses
-void CallMethodWithDelayUnscaled(Callback<> action, float seconds);
 Task WaitForRealSeconds(float seconds);
 
 } // namespace Kwy::Coroutiner

@@ -18,14 +18,8 @@ std::string FACEBOOK_APPLICATION_ID() {
 std::string ADS_ANDROID_APP_KEY() {
     return Setting("AdsKeyAndroid");
 }
-std::string ADS_IOS_APP_KEY() {
-    return Setting("AdsKeyApple");
-}
 std::string LARKVANE_CONTACT_MAIL() {
     return Setting("SupportMail");
-}
-std::string IOS_APPLE_RATE_APP_LINK() {
-    return Setting("StorePageApple");
 }
 std::string ANDROID_GOOGLE_RATE_APP_LINK() {
     return Setting("StorePageAndroid");

@@ -11,13 +11,6 @@
 
 namespace Kwy {
 
-std::vector<int> Helpers::ParseStringToIntArray(std::string_view text) {
-    std::vector<int> numbers;
-    for (const std::string& piece : Split(text, ','))
-        numbers.push_back(ParseInt(piece));
-    return numbers;
-}
-
 std::optional<std::vector<int>> Helpers::TryParseStringToIntArray(std::string_view text) {
     if (Length(text) < 2) {
         const std::optional<int> number = TryParseInt(text);
@@ -74,10 +67,6 @@ std::string Helpers::GetTimeLeftStringHM(TimeSpan left) {
            PaddedText(left.Minutes(), 2) + "m";
 }
 
-std::string Helpers::GetTimeLeftStringHMS(TimeSpan left) {
-    return GetTimeLeftStringHM(left) + " " + PaddedText(left.Seconds(), 2) + "s";
-}
-
 std::string Helpers::GetTimeLeftStringDHMS(TimeSpan left) {
     return PaddedText(std::int64_t(std::floor(left.TotalDays())), 2) + "d " +
            PaddedText(left.Hours(), 2) + "h " + PaddedText(left.Minutes(), 2) + "m " +
@@ -121,21 +110,6 @@ void Helpers::EnableElements(const std::vector<Ref<Object>>& elements, int amoun
     for (int i = 0; i < int(elements.size()); ++i)
         if (elements[i])
             elements[i]->SetActive(i < amount);
-}
-
-void Helpers::AssertWarning(bool condition, const std::string& message) {
-    if (!condition)
-        Log::Warning(message);
-}
-
-void Helpers::AssertError(bool condition, const std::string& message) {
-    if (!condition)
-        Log::Error(message);
-}
-
-void Helpers::DefaultOrbituneErrorHandling(const ErrorPtr& error,
-                                           const Callback<void(std::string)>& errorCallback) {
-    errorCallback(error && !error->Message().empty() ? error->Message() : "Server generic error");
 }
 
 } // namespace Kwy

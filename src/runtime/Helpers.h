@@ -23,8 +23,6 @@ inline std::string FloatToString(float value) {
 inline float StringToFloat(std::string_view value) {
     return ParseFloat(value);
 }
-std::vector<int>
-ParseStringToIntArray(std::string_view text); // a FormatError for what is no number
 // A number that does not read counts as 0; none for a text that is no number and no list.
 std::optional<std::vector<int>> TryParseStringToIntArray(std::string_view text);
 // None for a text without a comma: a single value is no list.
@@ -49,7 +47,6 @@ inline std::string GetTimeLeftString(int totalSeconds) {
 }
 std::string GetTimeLeftStringSemicolons(TimeSpan left);                      // "49:05:03"
 std::string GetTimeLeftStringHM(TimeSpan left);                              // "49h 05m"
-std::string GetTimeLeftStringHMS(TimeSpan left);                             // "49h 05m 03s"
 std::string GetTimeLeftStringDHMS(TimeSpan left);                            // "02d 01h 05m 03s"
 std::string GetTimeLeftStringEvent(DateTime eventEndDate, bool excludeDays); // "2d 01:05:03"
 
@@ -70,11 +67,5 @@ void EnableElements(const std::vector<Ref<Object>>& elements, int amount,
                     bool hideEverything = false);
 
 // What must hold; when it does not, the log says so and the game goes on.
-
-void AssertWarning(bool condition, const std::string& message);
-void AssertError(bool condition, const std::string& message);
-// Hands on why something has failed, as a text.
-void DefaultOrbituneErrorHandling(const ErrorPtr& error,
-                                  const Callback<void(std::string)>& errorCallback);
 
 } // namespace Kwy::Helpers

@@ -150,13 +150,6 @@ int ActionsLevelingManager::FindHighestUpgradeLevel() const {
     return highest;
 }
 
-int ActionsLevelingManager::FindLowestUpgradeLevel() const {
-    int lowest = std::numeric_limits<int>::max();
-    for (const ActionLevelingData& data : ActionLevelingDataList)
-        lowest = std::min(lowest, data.Level);
-    return lowest;
-}
-
 bool ActionsLevelingManager::ToBeClaimed(const ActionLevelingData& data) const {
     return data.IsUpgrading() && data.UpgradeEndTime <= ServerTime::Now();
 }

@@ -132,20 +132,6 @@ float BikeData::GetSkillTypeBenefit(SkillSetType skillType) const {
     return (GetSkillTypeBenefit(skillType, true) + GetSkillTypeBenefit(skillType, false)) * 0.5f;
 }
 
-float BikeData::GetBikeParamMax(SkillSetType skillType) const {
-    float best =
-        (EffectOf(*StaticData, skillType, true) + EffectOf(*StaticData, skillType, false)) * 0.5f;
-    for (int part = 0; part < BIKE_PARTS; ++part) {
-        const BikePartType type = BikePartType(part);
-        const int highest = GetMaxUpgradeForPart(type, StaticData->Rarity);
-        if (const auto* row = GetUpgradeDataOfSpecificLevel(type, highest, StaticData->Rarity))
-            best += (Kwy::GetSkillTypeBenefit(*row, skillType, true) +
-                     Kwy::GetSkillTypeBenefit(*row, skillType, false)) *
-                    0.5f;
-    }
-    return best;
-}
-
 float BikeData::PairingBonus() const {
     if (PairedCyclistId < 0)
         return 1;

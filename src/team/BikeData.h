@@ -75,7 +75,6 @@ public:
     // With its parts and all that the camp adds to bikes.
     float GetSkillTypeBenefit(SkillSetType skillType, bool flat) const;
     float GetSkillTypeBenefit(SkillSetType skillType) const; // the mean of both roads
-    float GetBikeParamMax(SkillSetType skillType) const;     // with all parts at their best
 
     // A bike is worth less under a rider of another speciality, unless told otherwise.
     float GetOverallValue(bool force100PercentPairingBonus) const;

@@ -441,27 +441,6 @@ bool BikeManager::IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType par
            HaveEnoughPartsForUpgrade(next);
 }
 
-std::optional<std::string>
-BikeManager::CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const {
-    const BikeUpgradeStaticData* lowest = nullptr;
-    for (int part = 0; part < BIKE_PARTS; ++part) {
-        const BikeUpgradeStaticData* next = GetNextUpgrade(bike, BikePartType(part));
-        if (HaveEnoughPartsForUpgrade(next))
-            return {};
-        if (next && (!lowest || next->Level < lowest->Level))
-            lowest = next;
-    }
-    return lowest ? std::optional(lowest->Price_BikePart) : std::nullopt;
-}
-
-bool BikeManager::IsBikeMaxLevel(const BikeData& bike) const {
-    for (int part = 0; part < BIKE_PARTS; ++part)
-        if (bike.GetCurrentUpgradeLevelOfPart(BikePartType(part)) <
-            GetMaxUpgradeForPart(BikePartType(part), bike.StaticData->Rarity))
-            return false;
-    return true;
-}
-
 std::vector<BikeDataPtr> BikeManager::GetOngoingUpgrades() const {
     std::vector<BikeDataPtr> ongoing;
     for (const BikeDataPtr& bike : bikesData)

@@ -66,10 +66,6 @@ public:
     GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade);
     bool HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const;
     bool IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const;
-    // The label of the part that is missing first; none while one of the parts can be improved.
-    std::optional<std::string>
-    CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const;
-    bool IsBikeMaxLevel(const BikeData& bike) const;
 
     std::vector<BikeDataPtr> GetOngoingUpgrades() const;
     int HowManyPlayerRidersBikesUpgrading() const { return int(GetOngoingUpgrades().size()); }
@@ -94,7 +90,6 @@ public:
     };
     static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
     // So many parts of which nobody knows yet which ones.
-    static std::vector<BikePartItemReward> GetGenericListOfBikePartsRewards(int count);
     static ItemsCollection
     ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
                                       ItemsCollection addToCollection = {});

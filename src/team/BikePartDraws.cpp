@@ -101,13 +101,6 @@ std::vector<BikePartItemReward> BikeManager::RandomizeBikePartRewards(const Draw
     return rewards;
 }
 
-std::vector<BikePartItemReward> BikeManager::GetGenericListOfBikePartsRewards(int count) {
-    const auto& frames = *ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
-    if (count <= 0 || frames.empty())
-        return {};
-    return {{frames.front(), count, true}};
-}
-
 ItemsCollection
 BikeManager::ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
                                                ItemsCollection addToCollection) {

@@ -297,10 +297,6 @@ void CyclistCardView::notAllowedState() {
     tapButton->interactable = true;
 }
 
-void CyclistCardView::removeNotAllowedState() {
-    SetShown(overlay, false);
-}
-
 void CyclistCardView::setSelectedState() {
     SetShown(checkIcon, true);
     SetShown(band, false);
@@ -342,22 +338,6 @@ void CyclistCardView::ShowBottomLevelValue() {
 void CyclistCardView::OverrideBottomLevelLabel(int level) {
     levelLabel->text = LevelText(level);
     ShowBottomLevelValue();
-}
-
-void CyclistCardView::OverrideBikeLevel(int bikeLevel) {
-    bonusLabel->text = std::to_string(bikeLevel);
-}
-
-void CyclistCardView::OverrideOverallLevel(int overallLevel) {
-    valueLabel->text = std::to_string(overallLevel);
-}
-
-void CyclistCardView::SetGerscoreColor(const Color& color) {
-    valueLabel->color = color;
-}
-
-void CyclistCardView::SetGerscoreBGColor(const Color& color) {
-    valuePlate->color = color;
 }
 
 void CyclistCardView::finalizeWork() {

@@ -48,7 +48,6 @@ public:
     void forceShow();
     void forceHide();
     void notAllowedState();
-    void removeNotAllowedState();
     void setSelectedState();
     void removeSelectedState();
     void SetAsSelected();
@@ -59,10 +58,6 @@ public:
     void UpdateEnergy(float value, float time, float delay);
     void ShowBottomLevelValue();
     void OverrideBottomLevelLabel(int level);
-    void OverrideBikeLevel(int bikeLevel);
-    void OverrideOverallLevel(int overallLevel);
-    void SetGerscoreColor(const Color& color);
-    void SetGerscoreBGColor(const Color& color);
 
     void finalizeWork();
     void clear() { finalizeWork(); }

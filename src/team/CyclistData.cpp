@@ -41,14 +41,6 @@ float CyclistSkillsSetData::GetParamValue(bool flat, bool withBike) const {
     return base + trained + ridden + technology;
 }
 
-float CyclistSkillsSetData::GetOverallValueWithTraining() const {
-    return (FlatMainEffectWithTraining() + MountainMainEffectWithTraining()) * 0.5f;
-}
-
-float CyclistSkillsSetData::GetOverallValueWithTrainingAndBike() const {
-    return (FlatMainEffectWithTrainingAndBike() + MountainMainEffectWithTrainingAndBike()) * 0.5f;
-}
-
 float CyclistSkillsSetData::GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType,
                                           bool flat) {
     return bike ? bike->GetSkillTypeBenefit(skillType, flat) : 0;
@@ -162,17 +154,6 @@ bool CyclistData::IsLeader() {
     return IsPlayerSelectedLeader;
 }
 
-bool CyclistData::IsTeammate(const CyclistData& cyclistData) const {
-    const TeamDataPtr team = TeamData.lock(), otherTeam = cyclistData.TeamData.lock();
-    if (!team)
-        return false;
-    if (team->IsPlayerTeam && otherTeam && otherTeam->IsPlayerTeam)
-        return true;
-    return std::any_of(
-        team->Cyclists.begin(), team->Cyclists.end(),
-        [&cyclistData](const CyclistDataPtr& rider) { return rider.get() == &cyclistData; });
-}
-
 Value CyclistData::SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) const {
     Value json = Value::Object();
     if (Energy != MAX_ENERGY)
@@ -253,19 +234,6 @@ CyclistPtr FindCyclistStaticData(int cyclistId) {
         if (rider->CyclistId == cyclistId)
             return rider;
     return nullptr;
-}
-
-JerseyType GetWearingJersey(const CyclistData& cyclistData, EtapeSubType etapeSubType) {
-    if (cyclistData.IsTimeRankingJerseyWearer)
-        return JerseyType::TIME_RANKING_JERSEY;
-    const bool climbsInBoth =
-        cyclistData.IsMountainRankingJerseyWearer && etapeSubType == EtapeSubType::NORMAL_MOUNTAIN;
-    if (cyclistData.IsSprintRankingJerseyWearer && !climbsInBoth)
-        return JerseyType::SPRINT_RANKING_JERSEY;
-    if (cyclistData.IsMountainRankingJerseyWearer)
-        return JerseyType::MOUNTAIN_RANKING_JERSEY;
-    return cyclistData.IsAdditionalRankingJerseyWearer ? JerseyType::ADDITIONAL_RANKING_JERSEY
-                                                       : JerseyType::UNKNOWN_JERSEY;
 }
 
 } // namespace Kwy

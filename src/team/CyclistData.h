@@ -37,8 +37,6 @@ public:
     float MountainMainEffectWithTraining() const { return GetParamValue(false, false); }
     float FlatMainEffectWithTrainingAndBike() const { return GetParamValue(true, true); }
     float MountainMainEffectWithTrainingAndBike() const { return GetParamValue(false, true); }
-    float GetOverallValueWithTraining() const;
-    float GetOverallValueWithTrainingAndBike() const;
 
     static float GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType, bool flat);
 
@@ -109,7 +107,6 @@ public:
 
     // Marks this rider where nobody of a player's team leads yet.
     bool IsLeader();
-    bool IsTeammate(const CyclistData& cyclistData) const;
 
     // For other players the rider takes along what only his owner knows: training and bike.
     Value SaveToJsonObject(bool saveTrainingAndBikeForMultiplayer) const;
@@ -128,8 +125,5 @@ private:
 
 // The rider's row of the design table; none for an unknown id.
 CyclistPtr FindCyclistStaticData(int cyclistId);
-
-// The ranking's jersey that he wears on a stage of that kind; UNKNOWN_JERSEY without one.
-JerseyType GetWearingJersey(const CyclistData& cyclistData, EtapeSubType etapeSubType);
 
 } // namespace Kwy

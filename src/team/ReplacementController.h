@@ -14,7 +14,6 @@ public:
 
     void setCurrentTeam(const TeamDataPtr& team);
     void ShowCyclistsInBusy();
-    void UpdateLocked(const std::vector<int>& cyclistIds);
 
     void updateCardPage() override;
     bool buildCard(int cardID, int dataID) override;

@@ -235,23 +235,9 @@ void TeamController::HideCards() {
         card->object->opacity = 0;
 }
 
-void TeamController::Animate() {
-    constexpr float FADE = 0.6f, DELAY = 0.1f;
-    for (std::size_t i = 0; i < cardList.size(); ++i) {
-        Tween::StopAll(*cardList[i]->object);
-        Tween::Opacity(*cardList[i]->object, 1, FADE).InRealTime().From(0).Delay(DELAY * float(i));
-    }
-}
-
 void TeamController::GlowCardOnSlot(int slot, bool glow) {
     if (slot >= 0 && slot < int(cardList.size()))
         cardList[slot]->GlowCard(glow);
-}
-
-Vector2 TeamController::GetPositionOfMiddleCard(float& widthOfRectangle) const {
-    widthOfRectangle = 0;
-    return cardList.empty() ? Vector2{}
-                            : cardList[cardList.size() / 2]->GetCardPosition(widthOfRectangle);
 }
 
 // Teams
@@ -344,16 +330,6 @@ void TeamController::openUnlockModal() {
                                 changeTeam(State().LastUnlockedTeamSlot() - 1, false);
                             }),
                             Bind([refused] { refused(); }));
-}
-
-void TeamController::ShowTeamSets() {
-    teamsetsShouldBeHidden = false;
-    buttonBar->SetActive(true);
-}
-
-void TeamController::HideTeamSets() {
-    teamsetsShouldBeHidden = true;
-    buttonBar->SetActive(false);
 }
 
 // Rating

@@ -77,13 +77,9 @@ public:
     void ChangeFlagButton(const std::string& nationality);
     void ChangeJerseyButton(const JerseyStaticData& jersey);
     void openUnlockModal();
-    void ShowTeamSets();
-    void HideTeamSets();
     void GlowCardOnSlot(int slot, bool glow);
     void TeamNameTapped();
     void HideCards();
-    void Animate();
-    Vector2 GetPositionOfMiddleCard(float& widthOfRectangle) const;
 
 protected:
     void Wire(Wiring& w) override;

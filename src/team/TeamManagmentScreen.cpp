@@ -291,14 +291,4 @@ Vector2 TeamManagmentScreen::GetPositionOfTab(const std::string& label,
     return {};
 }
 
-Vector2 TeamManagmentScreen::GetPositionOfCyclistInTraining(const CyclistStaticData& rider,
-                                                            float& width) const {
-    return trainingController->GetPositionOfCyclist(rider, width);
-}
-
-Vector2 TeamManagmentScreen::GetPositionOfCyclistInBike(const CyclistStaticData& rider,
-                                                        float& width) const {
-    return bikeList->GetPositionOfCyclist(rider, width);
-}
-
 } // namespace Kwy

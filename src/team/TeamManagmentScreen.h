@@ -36,8 +36,6 @@ public:
 
     // For whoever points at something here; nothing and a width of 0 when it is not there.
     Vector2 GetPositionOfTab(const std::string& label, float& widthOfRectangle) const;
-    Vector2 GetPositionOfCyclistInTraining(const CyclistStaticData& rider, float& width) const;
-    Vector2 GetPositionOfCyclistInBike(const CyclistStaticData& rider, float& width) const;
 
     // The screen as it was made; none before anybody has asked for it.
     static Ref<TeamManagmentScreen> Made();

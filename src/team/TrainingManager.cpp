@@ -215,10 +215,6 @@ Task TrainingManager::LoadCatalogue() {
     TrainingStaticDataListMulti = SortedIntoLists(multiItems);
 }
 
-void TrainingManager::RefreshTrainingBenefits(Callback<> callback, ErrorCallback errorCallback) {
-    Start(RefreshAndTell(std::move(callback), std::move(errorCallback)));
-}
-
 Task TrainingManager::RefreshAndTell(Callback<> callback, ErrorCallback errorCallback) {
     try {
         co_await Refresh();

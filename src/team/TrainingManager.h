@@ -59,7 +59,6 @@ public:
 
     void Initialize(Callback<void(bool)> callback);
     void LoadTrainingStaticData(Callback<> callback = {});
-    void RefreshTrainingBenefits(Callback<> callback, ErrorCallback errorCallback);
     Task Refresh(); // the same, for tasks; throws a FailedAnswer
 
     void TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraining, Callback<> callback,

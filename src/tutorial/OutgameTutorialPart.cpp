@@ -82,11 +82,6 @@ void OutgameTutorialPart::HideRectangleAndFades() {
         light->HideRectangleAndFades();
 }
 
-void OutgameTutorialPart::ConfigureTextLabel(const std::string& text) {
-    if (TextLabel)
-        TextLabel->text = text;
-}
-
 void OutgameTutorialPart::PointAt(const Object& lit) {
     const Rect place = LessonLight::PlaceOf(lit);
     const Vector2 screen = App::Current().PictureSize();

@@ -23,7 +23,6 @@ public:
     void UpdateRectangle();
     bool IsRectangleVisible() const;
     void HideRectangleAndFades();
-    void ConfigureTextLabel(const std::string& text);
 
     void PointAt(const Object& lit);
     const Object* Lit() const;                       // none while it is not on the screen

@@ -198,16 +198,6 @@ void KWYScreenManager::GoToLeaguesOrMainHub(bool toHubWithoutLeagues) {
         ToMainHub();
 }
 
-void KWYScreenManager::ReloadMain() {
-    *SCREEN_TO_REDIRECT = ScreenToRedirectType::MAIN;
-    SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
-}
-
-void KWYScreenManager::SelectTeamName() {
-    if (PlayerProfile::Instance().UniqueTeamName().empty())
-        GoToTeamNameChangeScreen();
-}
-
 void KWYScreenManager::GoToTeamNameChangeScreen() {
     Helpers::ShowWaitingPopup(true);
     SceneRedirector::LoadScene(Globals::LOGIN_SCENE_NAME, Globals::LOGIN_SCENE_BUNDLE_NAME);

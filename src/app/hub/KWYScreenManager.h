@@ -116,9 +116,7 @@ public:
     void ToMainHub() { GoTo(MainScreen); }
     void ToTeam(int tab);
     void ToStage() { GoTo(StageScreen); }
-    void ReloadMain();
     void GoToLeaguesOrMainHub(bool toHubWithoutLeagues);
-    void SelectTeamName(); // when the team has none yet
     void GoToTeamNameChangeScreen();
 
     // Popups for what may happen on any screen.

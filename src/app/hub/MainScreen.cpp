@@ -214,9 +214,4 @@ void MainScreen::ShowCareerButtonGlow(bool show) {
         careerButtonGlow->SetActive(show);
 }
 
-void MainScreen::ShowEventsButtonGlow(bool show) {
-    if (eventsButtonGlow)
-        eventsButtonGlow->SetActive(show);
-}
-
 } // namespace Kwy

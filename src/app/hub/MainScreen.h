@@ -17,7 +17,6 @@ public:
     static int GetEventsNotificationsCount(); // kinds of events that the player has not seen yet
     bool ShouldSeeHandPointingCareerWhenIdle() const;
     void ShowCareerButtonGlow(bool show);
-    void ShowEventsButtonGlow(bool show);
 
 protected:
     void Wire(Wiring& w) override;

@@ -112,7 +112,6 @@ public:
 class ResourceCriteria : public Criteria {
 public:
     void SetVersion(std::optional<std::uint32_t> version);
-    void SetStrict(std::optional<bool> strict);
 };
 
 class IQueryStringFactory {

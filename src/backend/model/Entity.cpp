@@ -22,8 +22,4 @@ void BaseResource::Members(Fields& f) {
     f.Map("properties", Properties);
 }
 
-void ThrowUnexpectedContentStructure() {
-    throw ::Kwy::ArgumentError("Invalid content structure");
-}
-
 } // namespace Larkvane::Orbitune

@@ -33,9 +33,6 @@ struct BaseResource : Entity {
     void Members(Fields& f) override;
 };
 
-// What resources say of a content that is no object.
-[[noreturn]] void ThrowUnexpectedContentStructure();
-
 namespace ResourceFields {
 using F = EntityField;
 inline constexpr F Id{"id", F::FILTER | F::ORDER}, Description{"description", F::ALL},

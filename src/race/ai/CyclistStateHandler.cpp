@@ -64,24 +64,12 @@ bool CyclistStateHandler::IsOffensive() const {
             cyclist.Group()->Type != GroupType::PELOTON);
 }
 
-bool CyclistStateHandler::IsInGroupAction(bool forPeloton) const {
-    return ActionSets::GROUP.Has(action) && (!forPeloton || JustReturnedToPelotonTimer <= 0);
-}
-
 bool CyclistStateHandler::IsInTeamAction() const {
     return ActionSets::TEAM.Has(action);
 }
 
 bool CyclistStateHandler::IsInEscapeCreatingAction() const {
     return ActionSets::ESCAPE_CREATING.Has(action);
-}
-
-bool CyclistStateHandler::IsInOutsideMainGroupAction() const {
-    return ActionSets::OUTSIDE_MAIN_GROUP.Has(action);
-}
-
-bool CyclistStateHandler::IsLeaderChangingAction() const {
-    return ActionSets::LEADER_CHANGING.Has(action);
 }
 
 bool CyclistStateHandler::IsActionThatWholeTeamShouldDo() const {

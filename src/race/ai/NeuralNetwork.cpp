@@ -124,9 +124,6 @@ void DownloadedNetworkData::RemoveNeuralNetwork(const std::string& label) {
     store->neuralNetworks.erase(label);
 }
 
-bool DownloadedNetworkData::NeuralNetworksLoaded() {
-    return store->loaded;
-}
 void DownloadedNetworkData::SetNeuralNetworksLoaded(bool loaded) {
     store->loaded = loaded;
 }

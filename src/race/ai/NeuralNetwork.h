@@ -50,7 +50,6 @@ public:
     static NetworkPtr LoadNeuralNetwork(const std::string& label); // none when it never came
     static void RemoveNeuralNetwork(const std::string& label);
 
-    static bool NeuralNetworksLoaded(); // every file of the download has been read
     static void SetNeuralNetworksLoaded(bool loaded);
 };
 

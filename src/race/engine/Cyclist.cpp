@@ -23,10 +23,6 @@ Cyclist::Cyclist(Kwy::Team& team, const StartingRider& start, int assignedId, bo
     condition.VirtualEnergy = start.Energy;
 }
 
-bool Cyclist::IsLeaderForCyclist(const Cyclist& other) const {
-    return IsLeader() && &Team == &other.Team;
-}
-
 const Cyclist::SkillFactors& Cyclist::CurrentSkill() const {
     const bool isFlat = GetCurrentRoadType() == MapRoadType::FLAT;
     return skills[std::size_t(SkillSetOfAction(Action()))][isFlat ? 0 : 1];
@@ -116,10 +112,6 @@ bool Cyclist::IsOnScreen() const {
 
 bool Cyclist::IsNotInMainPlayerGroup() const {
     return !IsPlayerCyclist || !Race.IsInSightOfFollowed(*this);
-}
-
-bool Cyclist::IsBehindMainPlayerGroup() const {
-    return IsNotInMainPlayerGroup() && Position().x < Race.CameraFollowedCyclist->Position().x;
 }
 
 bool Cyclist::IsInFrontOfMainPlayerGroup() const {

@@ -38,7 +38,6 @@ public:
     const CyclistStaticData& StaticData() const { return *Start.StaticData; }
     CyclistType Type() const { return StaticData().Type; }
     bool IsLeader() const { return Start.IsLeader; }
-    bool IsLeaderForCyclist(const Cyclist& other) const;
 
     void Setup(); // before the first step, when all teams are complete
     void Reset();
@@ -73,7 +72,6 @@ public:
     GroupPositioning GetGroupPositioning() const { return physics.GetGroupPositioning(); }
     bool IsOnScreen() const;
     bool IsNotInMainPlayerGroup() const;
-    bool IsBehindMainPlayerGroup() const;
     bool IsInFrontOfMainPlayerGroup() const;
 
     // Action

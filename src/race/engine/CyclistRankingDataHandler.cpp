@@ -111,8 +111,4 @@ bool CyclistRankingDataHandler::IsApproachingAGateAndReallyClose() const {
            approachingGate->StaticData->TilePosition < cyclist.GetCurrentTile() + REALLY_CLOSE;
 }
 
-bool CyclistRankingDataHandler::ApproachingAGateIsAFinishLine() const {
-    return approachingGate && approachingGate->StaticData->IsFinishLine;
-}
-
 } // namespace Kwy

@@ -78,11 +78,8 @@ public:
 
     bool ShouldEasilyRepositionInPeloton() const;
     bool IsOffensive() const;
-    bool IsInGroupAction(bool forPeloton) const;
     bool IsInTeamAction() const;
     bool IsInEscapeCreatingAction() const;
-    bool IsInOutsideMainGroupAction() const;
-    bool IsLeaderChangingAction() const;
     bool IsActionThatWholeTeamShouldDo() const;
     bool IsDoingCorrelatedAction(CyclistActionType action) const;
     bool ShouldBeCountedAsPelotonBegining() const;

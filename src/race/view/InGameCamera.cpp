@@ -102,11 +102,6 @@ void InGameCamera::SetDefaultCameraZoom() {
     SetZoom(RACE_ZOOM);
 }
 
-void InGameCamera::SetResultScreenZoom() {
-    isInWinAnimation = false;
-    SetZoom(RESULT_ZOOM);
-}
-
 void InGameCamera::PlayerSprintZoomAnimation() {
     if (!isInWinAnimation && !sprintCameraAnimationOngoing)
         Start(SprintZoom());

@@ -23,7 +23,6 @@ public:
     void Stop();
 
     void SetDefaultCameraZoom();
-    void SetResultScreenZoom();
     void PlayerSprintZoomAnimation();
     void PlayerWinZoomAnimation(Cyclist& winner);
     bool IsInWinAnimation() const { return isInWinAnimation; }

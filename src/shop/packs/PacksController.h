@@ -61,8 +61,6 @@ public:
     void Refresh();
     void ShopRefreshed() { ShowNotificationIfNeeded(false); }
     void ShowNotificationIfNeeded(bool enteringScreen);
-    Vector2 GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
-                                                  float& width);
 
 protected:
     void Wire(Wiring& w) override;

@@ -158,21 +158,6 @@ void PacksController::Refresh() {
         noItemsInfoParent->SetActive(!isPreviousShown);
 }
 
-Vector2
-PacksController::GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
-                                                       float& width) {
-    width = 0;
-    for (const Ref<ShopPackCardView>& card : cardsList) {
-        if (card->ShopPackItem()->NameLocId != packLocalizationID)
-            continue;
-        const float left = card->object->Corners()[0].x;
-        if (left < 0)
-            cardsContainer->SetScreenPosition(cardsContainer->ScreenPosition() - Vector2{left, 0});
-        return card->GetCardPosition(width);
-    }
-    return {};
-}
-
 // --- Buying
 
 void PacksController::openModal(const ShopPackPtr& pack, bool buy10) {

@@ -153,15 +153,6 @@ void DraggedPanel::SetUpContainer() {
     object->SetSize({maxWidth, object->Size().y});
 }
 
-void DraggedPanel::UpdateSizeContainer(float plus) {
-    maxWidth = plus;
-    for (const Ref<Object>& page : contents)
-        if (page)
-            maxWidth += page->Area().width;
-    object->SetSize({maxWidth, object->Size().y});
-    PlacePages();
-}
-
 // Tabs
 
 void DraggedPanel::MakeTabs() {
@@ -267,11 +258,6 @@ void DraggedPanel::GoTo(int id, float percent, bool force, bool disableOthers) {
                 page->SetActive(page == currentRect);
 }
 
-void DraggedPanel::GoToElement(const Ref<Object>& page) {
-    SoundManager::Instance().PlaySound("MENU_SELECT");
-    GoTo(getContentID(page));
-}
-
 void DraggedPanel::EndMove() {
     auxSnapping = true;
     const Callback<> call = completeGo; // which may set another one
@@ -283,16 +269,6 @@ void DraggedPanel::Fade(float startValue, float endValue, float time, float dela
 }
 
 // Drags
-
-void DraggedPanel::DeativeDrag() {
-    if (scroll)
-        scroll->SetEnabled(false);
-}
-
-void DraggedPanel::ActiveDrag() {
-    if (scroll)
-        scroll->SetEnabled(true);
-}
 
 void DraggedPanel::OnBeginDrag(const Touch&) {
     if (!dragged || block)

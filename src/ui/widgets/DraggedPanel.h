@@ -63,17 +63,13 @@ public:
     void DestroyContents();
     void Reset(int id = -1);
     Object& addDynamicContent(const Template& page);
-    void UpdateSizeContainer(float plus = 0); // after Build, for pages that are not a screen wide
 
     // `percent` leads into a page that is wider than the screen.
     void GoTo(int id, float percent = 0, bool force = false, bool disableOthers = false);
-    void GoToElement(const Ref<Object>& page);
     int GetCurrentID() const { return getContentID(currentRect); }
     int getContentID(const Ref<Object>& page) const; // -1: none of them
 
     void Fade(float startValue, float endValue, float time = 0.5f, float delay = 0);
-    void DeativeDrag();
-    void ActiveDrag();
     void OnBeginDrag(const Touch& touch);
     void OnEndDrag(const Touch& touch);
     virtual int Snap(); // turns a page after a flick; -999 where none may be turned
