@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace Kwy {
 namespace {
 
@@ -15,7 +17,9 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
     for (const CompetitionPtr& race : GameDataManager::Instance().CareerStaticData.Competitions)
         stages += race->EtapeStaticDataList.size();
     EXPECT_EQ(steps.size(), EtapeStaticData::SEASONS * stages);
+    double tightest = 0; // events help, and do not decide
     for (const CareerStep& step : steps) {
+        tightest = std::max(tightest, step.ShareWithEvents());
         SCOPED_TRACE(CareerTable({step}));
         EXPECT_LE(step.Share(), 1); // never stuck, even without looking in for presents
         if (step.season > 1) {
@@ -29,6 +33,8 @@ TEST(Career, CanBeWonStageAfterStageByASteadyPlayer) {
         EXPECT_GE(step.speedRatio, isFirstRace ? 0.65 : 0.7);
         EXPECT_LE(step.speedRatio, 1.1);
     }
+    EXPECT_GE(tightest, 0.35);
+    EXPECT_LE(tightest, 0.9);
 }
 
 } // namespace

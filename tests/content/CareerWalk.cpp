@@ -4,6 +4,7 @@
 #include "data/ItemDatabase.h"
 #include "data/SkillRules.h"
 #include "rewards/PlayerDailyTasks.h"
+#include "shop/packs/PackRules.h"
 
 #include <fmt/format.h>
 
@@ -21,6 +22,7 @@ constexpr double OPENING_COINS = 1760; // what the first lessons leave him
 constexpr double FOR_THE_TEAM = 0.8;
 constexpr double RACES_A_DAY = 3;
 constexpr double VALUE_PER_SKILL = 1 / 0.65; // of riders
+constexpr double PARTS_OF_EVENTS = 100;      // in a season
 constexpr int PICK_OF_COINS = 1;             // among the extra rewards
 constexpr double SADDLE = 65;                // a bike's skill counts for its weight and this
 
@@ -153,6 +155,9 @@ public:
             });
         if (!best.gain)
             throw std::runtime_error("no team is good enough for the last stages");
+        if (int& guests = riders[std::size_t(best.after.rider)];
+            guests > 0 && best.after.rider != slots[best.slot].rider)
+            --guests;
         slots[best.slot] = best.after;
         if (best.spares > 0)
             Spares(best.after.bike, best.quality) -= best.spares;
@@ -161,6 +166,7 @@ public:
     double& Spares(int rarity, int quality) {
         return spares[std::size_t(rarity)][std::size_t(quality) - 1];
     }
+    void Welcome(int rarity) { ++riders[std::size_t(rarity)]; }
 
 private:
     template <typename Read>
@@ -188,7 +194,8 @@ private:
         for (int rider = now.rider; rider < RARITIES; ++rider) {
             const Rarity& rarity = Of(rider);
             const bool isNew = rider != now.rider;
-            double coins = isNew ? rarity.riderPrice : 0, days = 0;
+            const bool isPaid = isNew && riders[std::size_t(rider)] == 0;
+            double coins = isPaid ? rarity.riderPrice : 0, days = 0;
             for (int level = isNew ? 0 : now.training + 1; level < int(rarity.training.size());
                  ++level) {
                 coins += level > 0 ? rarity.training[std::size_t(level)].coins : 0;
@@ -214,6 +221,7 @@ private:
     std::vector<Rarity> rarities;
     std::array<Slot, RIDERS> slots;
     std::array<std::array<double, 3>, RARITIES> spares{};
+    std::array<int, RARITIES> riders{}; // who wait for a place in the team
 };
 
 // The houses without which nobody can train or improve what the team has. They ask for the academy
@@ -257,10 +265,27 @@ double Speed(double skill, double difficulty = 1) {
                             float(difficulty));
 }
 
+// As rare as most riders in the third pack of a hunt.
+int RarityOfHunts() {
+    const auto& hunts = GameDataManager::Instance().PackEventsStaticDataList;
+    const auto pack =
+        ItemDatabase::Instance().FindShopPack(hunts.front().RewardLevel3.RewardPackName);
+    int likeliest = 0;
+    for (int rarity = 0; rarity < RARITIES; ++rarity)
+        if (ChanceOf(*pack, LeagueCategory(rarity + 1)) >
+            ChanceOf(*pack, LeagueCategory(likeliest + 1)))
+            likeliest = rarity;
+    return likeliest;
+}
+
 class SteadyPlayer {
 public:
+    explicit SteadyPlayer(bool ridesEvents) : ridesEvents(ridesEvents) {}
+
     std::vector<CareerStep> Walk() {
-        for (int season = 1; season <= EtapeStaticData::SEASONS; ++season)
+        for (int season = 1; season <= EtapeStaticData::SEASONS; ++season) {
+            if (ridesEvents)
+                WinEvents(season);
             for (const CompetitionPtr& race : data.CareerStaticData.Competitions) {
                 const int starsNeeded = race->RequiredStarsToUnlock +
                                         (season - 1) * race->RequiredStarsToUnlockSeasonIncrement;
@@ -275,10 +300,25 @@ public:
                 Earn(race->SoftCurrencyReward[std::size_t(season) - 1],
                      race->XpReward[std::size_t(season) - 1]);
             }
+        }
         return std::move(steps);
     }
 
 private:
+    void WinEvents(int season) {
+        team.Welcome(RarityOfHunts());
+        const EtapePtr& stage =
+            data.CareerStaticData.Competitions.front()->EtapeStaticDataList.front();
+        AddParts(*stage, season, PARTS_OF_EVENTS);
+    }
+
+    void AddParts(const EtapeStaticData& stage, int season, double parts) {
+        for (int quality = 1; quality <= 3; ++quality)
+            team.Spares(int(stage.GetBikePartsRarity(season)) - 1, quality) +=
+                parts * data.GetSimpleDataFloat(
+                            "bike_parts_distribution_max3_" + std::to_string(quality), 0);
+    }
+
     void Prepare(const EtapeStaticData& stage) {
         CareerStep& step = steps.back();
         const double value = stage.GetRecommendedGearscore(step.season);
@@ -353,11 +393,7 @@ private:
                                       tier->RewardSoftCurrencySeasonMulSeason5};
             Earn(tier->RewardSoftCurrencyDefault * factors[season - 1],
                  tier->RewardPlayerExperienceDefault);
-            for (int quality = 1; quality <= 3; ++quality)
-                team.Spares(int(stage.GetBikePartsRarity(season)) - 1, quality) +=
-                    tier->RewardBikeCount *
-                    data.GetSimpleDataFloat(
-                        "bike_parts_distribution_max3_" + std::to_string(quality), 0);
+            AddParts(stage, season, tier->RewardBikeCount);
         }
     }
 
@@ -370,6 +406,7 @@ private:
     }
 
     const GameDataManager& data = GameDataManager::Instance();
+    const bool ridesEvents;
     Team team;
     double earned = OPENING_COINS, dailies = 0, spent = 0, training = 0;
     Purchase last;
@@ -381,19 +418,25 @@ private:
 } // namespace
 
 std::vector<CareerStep> WalkCareer() {
-    return SteadyPlayer().Walk();
+    std::vector<CareerStep> steps = SteadyPlayer(false).Walk();
+    const std::vector<CareerStep> withEvents = SteadyPlayer(true).Walk();
+    for (std::size_t i = 0; i < steps.size(); ++i)
+        steps[i].neededWithEvents = withEvents[i].needed;
+    return steps;
 }
 
 std::string CareerTable(const std::vector<CareerStep>& steps) {
-    std::string table = "season  race  stage  earned  dailies  needed  share  speed of rivals  "
-                        "days of training  camp  "
-                        "builders\n";
+    std::string table =
+        "season  race  stage  earned  dailies  needed  share  events  speed of rivals  "
+        "days of training  camp  "
+        "builders\n";
     for (const CareerStep& step : steps)
-        table += fmt::format(
-            "{:6} {:5} {:6} {:7.0f} {:8.0f} {:7.0f} {:5.0f}% {:16.2f} {:17.1f} {:4.0f}% {:9.1f}\n",
-            step.season, step.competition, step.stage, step.earned, step.dailies, step.needed,
-            step.Share() * 100, step.speedRatio, step.trainingDays, step.campShare * 100,
-            step.buildingDays);
+        table += fmt::format("{:6} {:5} {:6} {:7.0f} {:8.0f} {:7.0f} {:5.0f}% {:6.0f}% {:16.2f} "
+                             "{:17.1f} {:4.0f}% {:9.1f}\n",
+                             step.season, step.competition, step.stage, step.earned, step.dailies,
+                             step.needed, step.Share() * 100, step.ShareWithEvents() * 100,
+                             step.speedRatio, step.trainingDays, step.campShare * 100,
+                             step.buildingDays);
     return table;
 }
 

@@ -10,6 +10,7 @@ struct CareerStep {
     int season = 0, competition = 0, stage = 0; // competition and stage by their order
     double earned = 0, needed = 0;              // for a team of the value that the stage recommends
     double dailies = 0; // coins from presents, free spins and tasks, beside the earned ones
+    double neededWithEvents = 0; // of whoever also wins a hunt's third pack and 100 parts a season
     int stars = 0, starsNeeded = 0; // to enter the competition
     double trainingDays = 0;        // since the first day, with a single slot
     double campShare = 0;           // of the coins left for it, for the houses it takes
@@ -18,6 +19,7 @@ struct CareerStep {
 
     double Share() const { return needed / earned; }
     double ShareWithDailies() const { return needed / (earned + dailies); }
+    double ShareWithEvents() const { return neededWithEvents / earned; }
 };
 
 // Five seasons, over the tables that the game has loaded. The player wins two stars at the first
