@@ -107,8 +107,17 @@ Task SendOrder(OwedReward reward, Payment& end) {
         Log::Warning("OwedRewards - the backend refuses " + reward.name + ": " + error->FullText());
 }
 
+std::vector<int> HeldOf(const OwedReward& reward) {
+    std::vector<int> amounts;
+    for (const ItemsCollection* side : {&reward.items, &reward.price})
+        for (const auto& [label, amount] : *side)
+            amounts.push_back(PlayerInventory::Instance().GetAmountOfItems(label));
+    return amounts;
+}
+
 Task Pay(OwedReward reward, bool isSaved) {
     const std::string player = PlayerSide::ProfileId();
+    const std::vector<int> heldBefore = HeldOf(reward);
     Payment end = Payment::WAITS;
     if (!isSaved)
         co_await SaveFirst(isSaved);
@@ -124,9 +133,9 @@ Task Pay(OwedReward reward, bool isSaved) {
         try {
             co_await loaded;
         } catch (const FailedAnswer&) { // he has it all the same
-            if (end == Payment::CAME_BEFORE) {
+            if (end == Payment::CAME_BEFORE || HeldOf(reward) != heldBefore) {
                 // Whether the game knows of it, only the inventory can tell. Until then the debt
-                // stays, or the next pack could bring the same rider.
+                // stays, or the next pack could bring the same rider, and a booster work twice.
                 end = Payment::WAITS;
                 isPaid = false;
             } else if (PlayerSide::ProfileId() == player) {
