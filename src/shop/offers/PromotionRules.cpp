@@ -51,6 +51,30 @@ bool IsPlaceFree(const PromotionStaticData& offer, DateTime now) {
     });
 }
 
+bool HasPrice(const PromotionStaticData& offer) {
+    return offer.PriceQuantity > 0 || !offer.PriceIAPDefault.empty() || offer.PriceIAPsDefaultList;
+}
+
+// One price a day is enough, also for who has just bought something.
+bool HasMetPriceToday(DateTime now) {
+    const DateTime yesterday = now - TimeSpan::FromDays(1);
+    GameDataManager& data = GameDataManager::Instance();
+    for (const PromotionPtr& promotion : data.PlayerStateData().CurrentPlayerPromotions) {
+        const PromotionStaticData* offer = promotion->StaticData();
+        if (offer && HasPrice(*offer) &&
+            promotion->PromotionEndTime - TimeSpan::FromMinutes(offer->TimeInMinutes) > yesterday)
+            return true;
+    }
+    PromotionHistory& history = PromotionHistory::Instance();
+    return std::any_of(data.PromotionsStaticDataList.begin(), data.PromotionsStaticDataList.end(),
+                       [&](const PromotionStaticData& offer) {
+                           return HasPrice(offer) &&
+                                  history.GetAmountOfBoughtPromotion(offer.Type) > 0 &&
+                                  history.AmountOfTimePromotionNotBought(offer.Type) == 0 &&
+                                  history.GetLastPromotionDate(offer.Type) > yesterday;
+                       });
+}
+
 bool HasRiders(const PromotionStaticData& offer) {
     struct Wish {
         LeagueCategory rarity;
@@ -174,6 +198,7 @@ bool DoesTriggerStart(const PromotionStaticData& offer, const PromotionTriggerSt
                    WaitFor(offer, history.AmountOfTimePromotionNotBought(offer.Type)) <
                now &&
            player.DoesPlayerMatchType(offer.PayerTierDay14) && IsPlaceFree(offer, now) &&
+           !(HasPrice(offer) && HasMetPriceToday(now)) &&
            IsGameplayTriggerRequirementMet(offer, moment.PlayedCareer) && IsPayer(trigger) &&
            HasItems(offer) && HasRiders(offer);
 }

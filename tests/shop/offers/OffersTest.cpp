@@ -53,6 +53,29 @@ TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
     EXPECT_GE(hours, 72); // longer for who is not interested
 }
 
+// Whoever has paid is thanked with an offer that costs something, too.
+TEST_F(Offers, HaveOnePriceADay) {
+    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    EXPECT_EQ(StartFirst(), 301);
+    player.totalMoneySpentOnIAPs = 3;
+    EXPECT_EQ(LeaveStages(), 0);
+    game.Wait(23 * 3600);
+    EXPECT_EQ(LeaveStages(), 0);
+    game.Wait(2 * 3600);
+    EXPECT_EQ(LeaveStages(), 371);
+    PromotionHistory& history = PromotionHistory::Instance(); // as a purchase leaves it
+    const int type = last->StaticData()->Type;
+    history.SetAmountOfTimePromotionNotBought(type, true);
+    history.SetAmountOfBoughtPromotion(type, 1);
+    game.Wait(40 * 3600);
+    history.SetLastPromotionDate(type, ServerTime::Now());
+    Running().clear();
+    last = nullptr;
+    EXPECT_EQ(LeaveStages(), 0);
+    game.Wait(25 * 3600);
+    EXPECT_EQ(LeaveStages(), 311);
+}
+
 TEST_F(Offers, KnowWhenAPresentIsWelcome) {
     Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
     using enum PromotionWhenToStart;
