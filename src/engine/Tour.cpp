@@ -1,5 +1,6 @@
 #include "engine/Tour.h"
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/App.h"
@@ -59,10 +60,12 @@ std::vector<std::string> Tour::Parts(const std::string& word) {
     return parts;
 }
 
+// The tour's clock runs as fast as it can, but a backend takes its time: both must have passed.
 Task Tour::Wait(std::function<bool()> until) {
-    const double begin = app.RealTime();
+    const double begin = app.RealTime(), measuredBegin = MeasuredSeconds();
     while (!until()) {
-        if (app.RealTime() - begin > LONGEST_WAIT)
+        if (app.RealTime() - begin > LONGEST_WAIT &&
+            MeasuredSeconds() - measuredBegin > LONGEST_WAIT)
             throw Error("what it waits for did not come within 10 seconds");
         co_await NextFrame();
     }

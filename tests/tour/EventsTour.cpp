@@ -170,12 +170,10 @@ TOUR_STEP("events-line", 281) {
 TOUR_STEP("events-back", 282) {
     co_await tour.Tap("StartButton");
     co_await tour.Frames(60);
-    SetTimeScale(60);
-    co_await tour.Wait([] {
+    co_await RideOn(tour, [] {
         const auto menu = KWYScreenManager::Instance();
         return menu && !menu->object->InScene().Root().FindAll<EventsScreen>(false).empty();
     });
-    SetTimeScale(1);
     co_await tour.Frames(150);
 }
 

@@ -2,8 +2,10 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
+#include "engine/Component.h"
 #include "engine/Object.h"
 #include "player/LevelUpModalController.h"
+#include "race/view/GameplayController.h"
 #include "ui/AbstractModalController.h"
 
 #include <chrono>
@@ -12,6 +14,7 @@
 namespace Kwy {
 
 constexpr int QUIET_FRAMES = 90; // one popup comes after the other
+constexpr float FAST = 60;
 
 Task QuietHub(Tour& tour) {
     co_await tour.Scene("MainMenu");
@@ -34,6 +37,16 @@ Task QuietHub(Tour& tour) {
         menu->GoTo(KWYScreenManager::MainScreen);
         co_await tour.Frames(60);
     }
+}
+
+Task RideOn(Tour& tour, std::function<bool()> isOver) {
+    co_await tour.Wait([&isOver] {
+        const GameplayController* race = GameplayController::Instance();
+        if (race && !race->IsWinAnimationPlaying())
+            SetTimeScale(FAST);
+        return isOver();
+    });
+    SetTimeScale(1);
 }
 
 Task WaitForBackend(std::function<bool()> condition) {

@@ -10,6 +10,10 @@ namespace Kwy {
 // there.
 Task QuietHub(Tour& tour);
 
+// On with a race as fast as it goes, until something else stands there. Whoever wins is shown
+// slowly.
+Task RideOn(Tour& tour, std::function<bool()> isOver);
+
 // The tour's clock runs as fast as it can; the backend's answers take real time.
 Task WaitForBackend(std::function<bool()> condition);
 

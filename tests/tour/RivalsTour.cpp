@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
 #include "app/startup/DaysAhead.h"
@@ -51,7 +52,7 @@ TOUR_STEP("rivals-hub", 230) {
     GameDataManager::Instance().PlayerStateData().GrantXP(4000); // opens events and duels
     co_await ClosePopups(tour);
     co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
-    co_await ClosePopups(tour); // his first league comes with them, or a little later
+    co_await QuietHub(tour); // his first league comes with them, or a little later
     co_await tour.Tap("raceButton");
     co_await tour.Frames(240);
     co_await ClosePopups(tour);
@@ -148,9 +149,7 @@ TOUR_STEP("rivals-duel-ride", 231) {
 }
 
 TOUR_STEP("rivals-duel-over", 231) {
-    SetTimeScale(60);
-    co_await tour.Wait([] { return KWYScreenManager::Instance() != nullptr; });
-    SetTimeScale(1);
+    co_await RideOn(tour, [] { return KWYScreenManager::Instance() != nullptr; });
     co_await tour.Frames(200);
     co_await ClosePopups(tour);
     co_await tour.Frames(60);
@@ -213,13 +212,11 @@ TOUR_STEP("rivals-opponents", 232) {
 
 TOUR_STEP("rivals-weekly-over", 232) {
     co_await tour.Tap("StartButton");
-    SetTimeScale(60);
-    co_await tour.Wait([] {
+    co_await RideOn(tour, [] {
         const GameplayUI* race = GameplayUI::Instance();
         const ResultScreen* result = race ? race->ResultScreen.Get() : nullptr;
         return result && result->object->ById("ContinueButton")->IsActive();
     });
-    SetTimeScale(1);
     co_await tour.Frames(60);
 }
 
