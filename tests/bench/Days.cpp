@@ -1,6 +1,7 @@
 #include "Figure.h"
 
 #include "career/ReachedStage.h"
+#include "career/TeamBuyer.h"
 #include "data/GameDataManager.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/sponsors/SponsorsHandler.h"
@@ -212,17 +213,11 @@ private:
                            });
     }
 
-    // The best one who would have him.
     void KeepSponsor() {
         const auto sponsors = Sponsors::TheSponsors();
         if (sponsors->GetSigned())
             return;
-        Sponsors::SponsorConfigPtr best;
-        for (const Sponsors::SponsorConfigPtr& one : sponsors->GetSponsorsConfigs())
-            if (one->BuildingRequirement.empty() ||
-                CampBuilder::TheCamp()->HasBuildingLevelOrHigher(one->BuildingRequirement))
-                best = one;
-        sponsor = Add(sponsor, Taken([&] { sponsors->Sign(*best); }));
+        sponsor = Add(sponsor, Taken([&] { sponsors->Sign(*BestSponsor()); }));
     }
 
     // The career of somebody who has won so many stages.

@@ -542,17 +542,19 @@ int TeamBuyer::EmptyHouses() {
     return found;
 }
 
-// The best one who would have him.
-void TeamBuyer::SignSponsor() {
-    const auto sponsors = Sponsors::TheSponsors();
-    if (sponsors->GetSigned())
-        return;
+Sponsors::SponsorConfigPtr BestSponsor() {
     Sponsors::SponsorConfigPtr best;
-    for (const Sponsors::SponsorConfigPtr& one : sponsors->GetSponsorsConfigs())
+    for (const Sponsors::SponsorConfigPtr& one : Sponsors::TheSponsors()->GetSponsorsConfigs())
         if (one->BuildingRequirement.empty() ||
             CampBuilder::TheCamp()->HasBuildingLevelOrHigher(one->BuildingRequirement))
             best = one;
-    sponsors->Sign(*best);
+    return best;
+}
+
+void TeamBuyer::SignSponsor() {
+    const auto sponsors = Sponsors::TheSponsors();
+    if (!sponsors->GetSigned())
+        sponsors->Sign(*BestSponsor());
 }
 
 void TeamBuyer::GiveBestBike(const CyclistPtr& rider) {

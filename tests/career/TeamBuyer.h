@@ -1,6 +1,7 @@
 #pragma once
 
 #include "modules/camp/ICampHandlerService.h"
+#include "modules/sponsors/SponsorsHandler.h"
 #include "team/BikeData.h"
 
 #include <functional>
@@ -9,6 +10,9 @@
 namespace Kwy {
 
 struct ShopGame;
+
+// Of those who would have the player.
+Sponsors::SponsorConfigPtr BestSponsor();
 
 // What a steady player does with his coins: whatever makes the five riders of his team most better
 // for its price. He hires where every player does: on the markets of the day, and out of packs.
