@@ -5,6 +5,8 @@
 #include "career/ReachedStage.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
+#include "modules/camp/CampDataHandler.h"
+#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
@@ -74,10 +76,39 @@ void TrainARider(HomePlayer& player) {
     player.TapForGood("buttonParent");
 }
 
+void OpenAHouse(HomePlayer& player) {
+    const std::string house = "training_ground";
+    player.WaitUntil([&] { return App::Current().ById(house) != nullptr; }, "the street");
+    GoToCamp(house);
+}
+
+void BuildAHouse(HomePlayer& player) {
+    OpenAHouse(player);
+    player.TapForGood("startUpgradeButton");
+}
+
+void AwaitBuilders(HomePlayer& player) {
+    player.WaitUntil([] { return CampBuilder::TheCamp()->GetOngoingBuildingUpgrade() != nullptr; },
+                     "the builders");
+}
+
+void OrderAHouse(HomePlayer& player) {
+    GiveCoins(player);
+    BuildAHouse(player);
+    AwaitBuilders(player);
+}
+
+void EndTheWork(HomePlayer& player) {
+    AwaitBuilders(player);
+    OpenAHouse(player);
+    player.TapForGood("speedUpUpgradeButton");
+}
+
 constexpr Deed DEEDS[] = {
     {"race's reward", WinARace, TakeRacesReward}, {"day's reward", GiveCoins, TakeDaysReward},
     {"pack for coins", GiveCoins, BuyABike},      {"coins for money", GiveCoins, PayMoney},
-    {"training", GiveCoins, TrainARider},
+    {"training", GiveCoins, TrainARider},         {"house", GiveCoins, BuildAHouse},
+    {"house at once", OrderAHouse, EndTheWork},
 };
 
 } // namespace
@@ -100,14 +131,18 @@ std::string Belongings() {
         levels += TrainingManager::Instance().GetCurrentBenefitsForCyclist(id)->CardLevel;
         training += TrainingManager::Instance().IsCyclistInTraining(id);
     }
+    int houses = 0;
+    for (const auto& house : CampBuilder::TheCamp()->GetBuildings())
+        houses += house->GetLevel();
+    const std::size_t atWork = CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().size();
     *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
         "{} coins, {} cash, {} experience, {} stars, {} riders and packs, {} levels, "
-        "{} in training, {} bikes, {} parts",
+        "{} in training, {} bikes, {} parts, {} levels of houses, {} at work",
         inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.XP(),
         GameDataManager::Instance().CareerStateData().GetStarsAmount(), riders.size() + packs,
         levels - int(riders.size()), training, BikeManager::Instance().BikesDataList().size(),
-        BikeManager::Instance().GetTotalAmountOfBikeParts());
+        BikeManager::Instance().GetTotalAmountOfBikeParts(), houses, atWork);
 }
 
 void TakeWhatWaits(HomePlayer& player) {
