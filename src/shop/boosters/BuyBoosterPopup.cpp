@@ -8,9 +8,11 @@
 #include "engine/Wiring.h"
 #include "runtime/Helpers.h"
 #include "shop/boosters/BoostersManager.h"
+#include "shop/ui/BuyQuestion.h"
 #include "tutorial/TutorialController.h"
-#include "ui/GenericPopups.h"
 #include "ui/ScreenManager.h"
+
+#include <fmt/format.h>
 
 #include <array>
 
@@ -73,15 +75,11 @@ void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
     ScreenManager::Instance()->OpenInteractiveElement(this);
 }
 
-void BuyBoosterPopup::BuyTapped(std::string pack) {
-    const std::size_t index = pack == "2" ? 1 : pack == "3" ? 2 : 0;
-    ScreenManager::Instance()->ConfirmModal()->Setup(
-        Localized("ID_ARE_YOU_SURE"), Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
-        Localized("ID_BUY"), Localized("ID_CANCEL_BTN"), Bind([this, index](bool isConfirmed) {
-            if (isConfirmed && data)
-                Buy(index);
-        }),
-        true, true, false, true);
+void BuyBoosterPopup::BuyTapped(std::string number) {
+    const std::size_t index = number == "2" ? 1 : number == "3" ? 2 : 0;
+    const BoosterPack pack = PacksOf(*data)[index];
+    AskToBuy(fmt::format("{}x {}", pack.Quantity, Localized(data->TitleId)), pack.Price,
+             Bind([this, index] { Buy(index); }));
 }
 
 void BuyBoosterPopup::Buy(std::size_t index) {

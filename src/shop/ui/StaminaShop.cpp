@@ -14,10 +14,9 @@
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "runtime/Helpers.h"
+#include "shop/ui/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "team/Spending.h"
-#include "ui/GenericPopups.h"
-#include "ui/ScreenManager.h"
 
 #include <fmt/format.h>
 
@@ -101,14 +100,9 @@ void StaminaShopItem::OnUpdate() {
 
 void StaminaShopItem::Tapped() {
     if (!IsForVideo()) {
-        const auto screens = ScreenManager::Instance();
-        screens->ConfirmModal()->Setup(
-            Localized("ID_ARE_YOU_SURE"), Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
-            Localized("ID_BUY"), Localized("ID_CANCEL_BTN"), Bind([this](bool confirmed) {
-                if (confirmed)
-                    Buy();
-            }),
-            true, true, false, true);
+        const auto [tickets, price] = OfferOf(id);
+        AskToBuy(fmt::format("{}x {}", tickets, Localized("ID_STAMINA")), price,
+                 Bind([this] { Buy(); }));
         return;
     }
     PlayerProfile::Instance().SetShowStaminaOfferForAds(true);

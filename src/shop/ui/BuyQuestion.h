@@ -1,0 +1,12 @@
+#pragma once // open to all folders
+
+#include "engine/Names.h"
+
+#include <string>
+
+namespace Kwy {
+
+// Asks before cash is spent, naming what it buys: "5x Cannonball for 32 cash?"
+void AskToBuy(const std::string& goods, int cash, Callback<> buy);
+
+} // namespace Kwy
