@@ -36,7 +36,7 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
     const Shop::IAPPackagePtr package = FindPackage(PackageLabel());
     if (!package || GetRealMoneyPrice().empty())
         return; // the store has not started
-    PrePurchaseHistory::Current().SavePurchaseData(PromotionId);
+    PrePurchaseHistory::Current().SavePurchaseData(PromotionId, SaveToJsonObject());
     const auto bought = std::make_shared<PromotionData>(*this);
     PurchaseHistory::Current().PromotionDataBeingBoughtReference = bought;
     const Component& player = Player::PlayerProfile::Instance();

@@ -141,16 +141,20 @@ PrePurchaseHistory& PrePurchaseHistory::Current() {
     return CurrentRecord<PrePurchaseHistory>(PlayerProfile::PRE_PURCHASE_HISTORY_STATE_SAVE_TAG);
 }
 
-void PrePurchaseHistory::SavePurchaseData(int promotionId) {
-    prePurchaseDataList.push_back({ServerTime::Now(), promotionId});
+void PrePurchaseHistory::SavePurchaseData(int promotionId, Value promotionDataCopy) {
+    prePurchaseDataList.push_back({ServerTime::Now(), promotionId, std::move(promotionDataCopy)});
     PlayerProfile::Instance().SaveRecord(PlayerProfile::PRE_PURCHASE_HISTORY_STATE_SAVE_TAG,
                                          PlayerProfile::Push::NOW);
 }
 
-bool PrePurchaseHistory::WasTryingToBuyPromotion(int promotionId) const {
-    return std::any_of(
-        prePurchaseDataList.begin(), prePurchaseDataList.end(),
-        [promotionId](const auto& attempt) { return attempt.PromotionId == promotionId; });
+const PrePurchaseHistory::PrePurchaseHistoryData*
+PrePurchaseHistory::LastAttempt(int promotionId) const {
+    const PrePurchaseHistoryData* last = nullptr;
+    for (const PrePurchaseHistoryData& attempt : prePurchaseDataList)
+        if (attempt.PromotionId == promotionId &&
+            (!last || last->TryPurchaseDate < attempt.TryPurchaseDate))
+            last = &attempt;
+    return last;
 }
 
 void PrePurchaseHistory::RemovePromotionsWithId(int promotionId) {
@@ -166,6 +170,8 @@ Value PrePurchaseHistory::Save(bool nested) const {
         prePurchaseDataList, &PrePurchaseHistoryData::TryPurchaseDate, HISTORY_TIME_LIMIT_DAYS,
         nested, [](const PrePurchaseHistoryData& attempt, Value& entry) {
             entry.Set("ID", attempt.PromotionId);
+            if (attempt.PromotionDataCopy.IsObject())
+                entry.Set("C", attempt.PromotionDataCopy);
             return true;
         });
 }
@@ -175,6 +181,7 @@ void PrePurchaseHistory::Load(const Value& object) {
         LoadNewest<PrePurchaseHistoryData>(object, &PrePurchaseHistoryData::TryPurchaseDate,
                                            [](const Value& entry, PrePurchaseHistoryData& attempt) {
                                                attempt.PromotionId = entry["ID"].IntOr(0);
+                                               attempt.PromotionDataCopy = entry["C"];
                                            });
 }
 

@@ -44,20 +44,22 @@ private:
     PurchaseHistoryData* Find(const std::string& transactionId);
 };
 
-// Which offers he has tried to buy lately. It tells what an interrupted purchase was for.
+// Which offers he has tried to buy lately, each as he was shown it. It tells what an interrupted
+// purchase was for, also when the offer has ended since.
 class PrePurchaseHistory : public Player::StateRecord {
 public:
     struct PrePurchaseHistoryData {
         DateTime TryPurchaseDate;
         int PromotionId = 0;
+        Value PromotionDataCopy; // as the promotion saves itself
     };
 
     static PrePurchaseHistory& Current();
 
     std::vector<PrePurchaseHistoryData> prePurchaseDataList;
 
-    void SavePurchaseData(int promotionId);
-    bool WasTryingToBuyPromotion(int promotionId) const;
+    void SavePurchaseData(int promotionId, Value promotionDataCopy);
+    const PrePurchaseHistoryData* LastAttempt(int promotionId) const;
     void RemovePromotionsWithId(int promotionId);
 
 protected:

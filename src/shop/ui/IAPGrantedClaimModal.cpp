@@ -58,13 +58,22 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Open();
 }
 
-// An offer that he was buying gives more than the backend credits.
+// The backend credits nothing for an offer: the game gives what the player was shown, also when the
+// offer has ended or its rider has joined him since.
 static PromotionPtr OfferOf(const Shop::IAPPackagePtr& package) {
-    for (const PromotionPtr& offer :
-         GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions)
-        if (offer->StaticData() && offer->StaticData()->PriceIAPDefault == package->Label &&
-            PrePurchaseHistory::Current().WasTryingToBuyPromotion(offer->PromotionId))
-            return offer;
+    for (const PromotionStaticData& definition :
+         GameDataManager::Instance().PromotionsStaticDataList) {
+        if (definition.PriceIAPDefault != package->Label)
+            continue;
+        const auto offer = std::make_shared<PromotionData>();
+        const auto* attempt = PrePurchaseHistory::Current().LastAttempt(definition.Id);
+        if (attempt && attempt->PromotionDataCopy.IsObject())
+            offer->LoadFromJsonObject(attempt->PromotionDataCopy);
+        else
+            offer->StartPromotion(definition.Id);
+        offer->ReplaceOwnedRider();
+        return offer;
+    }
     return nullptr;
 }
 

@@ -4,8 +4,10 @@
 #include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "shop/ShopGame.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 
@@ -39,6 +41,17 @@ struct PurchaseGame : ShopGame {
         Do([](const Callback<>& done, const ErrorCallback& failed) {
             PlayerInventory::Instance().LoadPlayerInventory(done, failed);
         });
+    }
+    void LookWhatWaits() { // as the hub does when its turn has come
+        WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+        IAPGrantedClaimModal::OfferWhatWaits();
+    }
+    void Claim() {
+        WaitUntil([this] { return OffersWhatWaits(); });
+        Step(1);
+        Tap("claimButton");
+        Step(4);
+        Reread();
     }
     bool OffersWhatWaits() {
         const auto popups = TheApp().FindAll<IAPGrantedClaimModal>();
@@ -91,18 +104,32 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     game.MendNetwork();
     game.KillAndStart();
     game.Reread();
-    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
-    IAPGrantedClaimModal::OfferWhatWaits(); // as the hub does when its turn has come
-    if (game.Owned() == before) {
-        game.WaitUntil([&] { return game.OffersWhatWaits(); });
-        game.Step(1);
-        game.Tap("claimButton");
-        game.Step(4);
-        game.Reread();
-    }
+    game.LookWhatWaits();
+    if (game.Owned() == before)
+        game.Claim();
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
     game.Step(6);
     EXPECT_FALSE(game.HasPaidAndNotGot());
+    EXPECT_FALSE(game.OffersWhatWaits());
+}
+
+// Whoever has paid for an offer gets what he was shown, however late he comes back.
+TEST(PurchaseStory, GivesAnOfferThatHasEnded) {
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(Globals::STARTER_PROMOTION_ID);
+    const int rider = offer->CyclistIdDataToGive;
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    PhoneSheet::AnswerNext({PAYS_AND_DIES});
+    offer->PurchaseConfirmed({}, true, false, false);
+    game.Step(6);
+    game.Wait(5 * 24 * 3600);
+    game.KillAndStart();
+    game.LookWhatWaits();
+    game.Claim();
+    EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
