@@ -8,7 +8,13 @@
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "shop/boosters/BoostersManager.h"
+#include "shop/boosters/BuyBoosterPopup.h"
+#include "shop/offers/CombinedPromotionPopup.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/PurchasePageController.h"
 #include "shop/ui/ShopScreen.h"
@@ -45,10 +51,10 @@ void TakeDaysReward(HomePlayer& player) {
     player.TapForGood("confirmButton");
 }
 
-void GiveCoins(HomePlayer& player) {
-    PlayerInventory::Instance().AddCurrencies(20'000, 0);
+void GiveMoney(HomePlayer& player) {
+    PlayerInventory::Instance().AddCurrencies(20'000, 200);
     player.WaitUntil([] { return PlayerInventory::Instance().SoftCurrencyAmount() >= 20'000; },
-                     "the coins");
+                     "the money");
 }
 
 void BuyABike(HomePlayer& player) {
@@ -93,7 +99,7 @@ void AwaitBuilders(HomePlayer& player) {
 }
 
 void OrderAHouse(HomePlayer& player) {
-    GiveCoins(player);
+    GiveMoney(player);
     BuildAHouse(player);
     AwaitBuilders(player);
 }
@@ -104,11 +110,48 @@ void EndTheWork(HomePlayer& player) {
     player.TapForGood("speedUpUpgradeButton");
 }
 
+void BuyBoosters(HomePlayer& player) {
+    ScreenManager::Instance()->BuyBoosterPopup()->Setup(
+        *FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
+    player.Tap("packButton");
+    player.TapForGood("confirmButton");
+}
+
+void Offer(int id) {
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(id);
+    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    Player::PlayerProfile::Instance().SavePlayerStateData();
+}
+
+void OfferARider(HomePlayer& player) {
+    GiveMoney(player);
+    Offer(301);
+}
+
+void OfferTheStarter(HomePlayer&) {
+    Offer(Globals::STARTER_PROMOTION_ID);
+}
+
+void TakeTheOffer(HomePlayer& player) {
+    player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
+    KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
+        GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions.front(), true, false);
+    PhoneSheet::AnswerNext({0}); // pays, if it costs money
+    player.TapForGood("confirmButton");
+}
+
 constexpr Deed DEEDS[] = {
-    {"race's reward", WinARace, TakeRacesReward}, {"day's reward", GiveCoins, TakeDaysReward},
-    {"pack for coins", GiveCoins, BuyABike},      {"coins for money", GiveCoins, PayMoney},
-    {"training", GiveCoins, TrainARider},         {"house", GiveCoins, BuildAHouse},
+    {"race's reward", WinARace, TakeRacesReward},
+    {"day's reward", GiveMoney, TakeDaysReward},
+    {"pack for coins", GiveMoney, BuyABike},
+    {"coins for money", GiveMoney, PayMoney},
+    {"training", GiveMoney, TrainARider},
+    {"house", GiveMoney, BuildAHouse},
     {"house at once", OrderAHouse, EndTheWork},
+    {"boosters", GiveMoney, BuyBoosters},
+    {"offer for cash", OfferARider, TakeTheOffer},
+    {"offer for money", OfferTheStarter, TakeTheOffer},
 };
 
 } // namespace
@@ -138,11 +181,13 @@ std::string Belongings() {
     *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
         "{} coins, {} cash, {} experience, {} stars, {} riders and packs, {} levels, "
-        "{} in training, {} bikes, {} parts, {} levels of houses, {} at work",
+        "{} in training, {} bikes, {} parts, {} boosters, {} levels of "
+        "houses, {} at work",
         inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.XP(),
         GameDataManager::Instance().CareerStateData().GetStarsAmount(), riders.size() + packs,
         levels - int(riders.size()), training, BikeManager::Instance().BikesDataList().size(),
-        BikeManager::Instance().GetTotalAmountOfBikeParts(), houses, atWork);
+        BikeManager::Instance().GetTotalAmountOfBikeParts(),
+        BoostersManager::Instance().GetTotalAmountOfBoosters(), houses, atWork);
 }
 
 void TakeWhatWaits(HomePlayer& player) {
