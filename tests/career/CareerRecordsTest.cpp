@@ -78,6 +78,17 @@ TEST(CareerRecords, AreThereAfterARestart) {
     EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
 }
 
+TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
+    TeamGame game;
+    Ride(Race(1, 1001), 0, 1);
+    game.Do(
+        [](const Callback<>& done, const ErrorCallback&) { Race(1, 1001).SaveDynamicData(done); });
+    CareerStateData next(GameDataManager::Instance().CareerStaticData);
+    next.InitInside(); // an event of today wants to know its stage, long before there are races
+    next.Init(true);
+    EXPECT_EQ(next.GetStarsAmount(), 3);
+}
+
 TEST(CareerRecords, PayARaceOnce) {
     TeamGame game;
     const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
