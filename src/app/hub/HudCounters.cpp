@@ -77,9 +77,12 @@ void CurrencyController::OnUpdate() {
     if (animateTimer > 0 && animateTimer < animateTime)
         softCurrencyLabel->text =
             GroupedText(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
-    // What the inventory has received meanwhile shows with the next refresh.
-    else if (animateTimer <= 0 && PlayerInventory::Instance().SoftCurrencyAmount() == cache)
-        softCurrencyLabel->text = GroupedText(cache + animateByAmount);
+    else if (animateTimer <= 0) {
+        animateTime = 0;
+        // The inventory may have received them meanwhile.
+        const int amount = PlayerInventory::Instance().SoftCurrencyAmount();
+        softCurrencyLabel->text = GroupedText(amount == cache ? cache + animateByAmount : amount);
+    }
 }
 
 // The level
