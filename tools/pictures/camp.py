@@ -1,21 +1,24 @@
 """Draws the buildings of the camp. With each level a building grows, and something new stands beside it."""
+import re
+
 from pictures import svg
-from pictures.svg import line, path
+from pictures.svg import circle, line, path, rect
 
 SIZE, GROUND = (600, 480), 462
 LEVELS = 5
 FLAG = 108  # its top above the roof, so that it flies over the sign on it
 
-# What the catalogue calls a building, its drawing, and the colour of its flags.
+# What the catalogue calls a building, its drawing, the colour of its flags and flowers, what it is
+# proud of, and the trees at its left and right.
 BUILDINGS = {
-    "hall": ("camp-hall", "#3F63E0"),
-    "barracks": ("camp-academy", "#7C52E8"),
-    "garage": ("camp-strategy", "#12B5A6"),
-    "training_ground": ("camp-training", "#12B5A6"),
-    "march_shop": ("camp-shop", "#FF6A2B"),
-    "hangar": ("camp-workshop", "#3F63E0"),
-    "utilities": ("camp-scouts", "#2F7D4F"),
-    "club_lounge": ("camp-clubhouse", "#D42A55"),
+    "hall": ("camp-hall", "#3F63E0", "bike", "tree", "tree"),
+    "barracks": ("camp-academy", "#7C52E8", "tech", "pine", "pine"),
+    "garage": ("camp-strategy", "#12B5A6", "sprint", "tree", "pine"),
+    "training_ground": ("camp-training", "#12B5A6", "training", "tree", "tree"),
+    "march_shop": ("camp-shop", "#FF6A2B", "jersey", "pine", "tree"),
+    "hangar": ("camp-workshop", "#3F63E0", "settings", "pine", "tree"),
+    "utilities": ("camp-scouts", "#2F7D4F", "search", "tree", "pine"),
+    "club_lounge": ("camp-clubhouse", "#D42A55", "clan", "tree", "pine"),
 }
 
 # Where the highest roof of a drawing is, if not in its middle.
@@ -31,6 +34,24 @@ def stand(kit, name, x, size, tint="#FFFFFF"):
 def flag(kit, x, top, size, colour):
     """Its pole stands on the roof, so its lower end lies behind the building."""
     return svg.place(kit.draw("scene/banner", colour), x, top, size, pivot=(14, 0))
+
+
+def flower_bed(kit, x, colour):
+    """A hedge with flowers in it."""
+    flowers = [circle(x + across, GROUND - up, 5, tint)
+               for across, up, tint in ((-44, 15, colour), (-30, 27, "#F8F9FD"), (-12, 17, "#FFCE4C"),
+                                        (4, 30, colour), (19, 14, "#F8F9FD"), (36, 22, colour))]
+    return "\n".join([stand(kit, "hedge", x, 0.5), *flowers])
+
+
+def monument(kit, x, emblem):
+    """What the building stands for, in gold and on stone."""
+    stone = (rect(-38, -34, 76, 34, "#8796B4", 4), rect(-38, -34, 50, 34, "#C9D1E8", 4),
+             rect(-28, -46, 56, 14, "#E3E8F4", 3))
+    solid = re.sub(r' (?:fill-|stroke-)?opacity="[^"]*"', "", kit.draw(f"icons/{emblem}", "#D9941A"))
+    gold = [svg.place(shapes, across, -44, 0.66, pivot=(64, 120))
+            for across, shapes in ((4, solid), (0, kit.draw(f"icons/{emblem}", "#FFCE4C")))]
+    return svg.place("\n".join([*gold, *stone]), x, GROUND)
 
 
 def bunting(mast, top, colour):
@@ -49,7 +70,7 @@ def bunting(mast, top, colour):
 
 
 def draw(kit, building, level):
-    name, colour = BUILDINGS[building]
+    name, colour, emblem, *trees = BUILDINGS[building]
     width, height = kit.size(f"scene/{name}")
     size = (0.65 + 0.07 * level) * min(430 / width, 350 / height)
     roof, mast = GROUND - height * size, 300 + size * (PEAKS.get(name, width / 2) - width / 2)
@@ -59,12 +80,12 @@ def draw(kit, building, level):
     if level >= 4:
         shapes.append(flag(kit, mast, roof - FLAG, 0.62, colour))
     if level >= 2:
-        shapes += [stand(kit, "tree", 60, 1.05), stand(kit, "pine", 540, 1)]
+        shapes += [stand(kit, trees[0], 70, 1.05), stand(kit, trees[1], 520, 0.95)]
     shapes.append(stand(kit, name, 300, size))
     if level >= 3:
-        shapes += [stand(kit, "hedge", 66, 0.55), stand(kit, "hedge", 534, 0.55)]
+        shapes += [flower_bed(kit, x, colour) for x in (84, 506)]
     if level >= LEVELS:
-        shapes.append(stand(kit, "statue", 74, 1.15))
+        shapes.append(monument(kit, 92, emblem))
     # Nothing of the sky is left: the picture ends at the roof, or where the flag does.
     top = round(roof - (FLAG if level >= 4 else 0))
     return svg.picture(SIZE[0], SIZE[1] - top, svg.place("\n".join(shapes), 0, -top))

@@ -25,6 +25,7 @@ void BuildingInfo::Wire(Wiring& w) {
     w("functionBadge", functionBadge);
     w("functionAmountLabel", functionAmountLabel);
     w("xpLevelLockParent", xpLevelLockParent);
+    w("opensLabel", opensLabel);
     w("xpLevelLockLabel", xpLevelLockLabel);
     w("functionButtonTutorialHand", functionButtonTutorialHand);
     w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
@@ -74,6 +75,7 @@ void BuildingInfo::Refresh() {
         Bridge().GetLocalizedString("ID_LEVEL") + " " + std::to_string(entity.GetLevel());
     selectedStateParent->SetActive(!isLocked);
     xpLevelLockParent->SetActive(isLocked);
+    opensLabel->text = Bridge().GetLocalizedString(entity.GetConfig()->UnlockFeature);
     xpLevelLockLabel->text = ReplaceAll(Bridge().GetLocalizedString("ID_LEVEL_REQUIRED"), "{1}",
                                         std::to_string(entity.GetConfig()->RequiredXPLevel));
     functionButton->SetActive(house->BuildingHasRedirection());

@@ -27,7 +27,8 @@ private:
     void BuildingRedirection();
 
     Ref<Object> selectedStateParent, xpLevelLockParent;
-    Ref<Text> nameLabel, levelLabel, xpLevelLockLabel, functionLabel, functionAmountLabel;
+    Ref<Text> nameLabel, levelLabel, opensLabel, xpLevelLockLabel, functionLabel,
+        functionAmountLabel;
     Ref<Button> upgradeButton;
     Ref<Object> functionButton, functionBadge;
     Ref<Image> functionImage;

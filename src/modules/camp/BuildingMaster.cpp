@@ -232,7 +232,7 @@ void BuildingMaster::UpgradeTriggered() {
         handler->SpeedupUpgrade();
     else
         handler->StartUpgrade();
-    camp->HideInfo();
+    camp->BuildingTapped(*this); // he may have come from another one
 }
 
 void BuildingMaster::ClaimProducedItems() {

@@ -23,7 +23,7 @@ constexpr Vector2 BOX{1520, 1000};
 constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture and rows
 
 // Beside the picture: a row for each thing that a level brings, and where there is room what it is.
-constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 124;
+constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 140;
 constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
 static std::string Text(const std::string& id) {

@@ -23,6 +23,8 @@ REGISTER_COMPONENT(SponsorsScreen);
 
 namespace Game = SponsorsBridge;
 
+constexpr float DETAILS_HEAD = 112 + 36, CANCEL_BUTTON = 148; // with the space around them
+
 // On the hub's way there, while no contract runs.
 HUB_BADGE(SponsorsScreen) {
     return TheSponsors() ? TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned() : 0;
@@ -129,7 +131,14 @@ void SponsorMaster::RefreshView_TimedOnly() {
         !isSigned && !Game::DoesPlayerHaveBuildingOrHigher(config->BuildingRequirement));
 }
 
+// As high as what he tells, above the button that signs.
 void SponsorMaster::ToggleDetails() {
+    const Text& text = *detailsDescription;
+    const float below = cancelButton->IsSwitchedOn() ? CANCEL_BUTTON : 0;
+    detailsContainer->SetSize(
+        {detailsContainer->Size().x,
+         DETAILS_HEAD + below +
+             WishedTextSize(text.text, text.style, text.object->Area().width).y});
     detailsContainer->SetActive(!detailsContainer->IsSwitchedOn());
 }
 void SponsorMaster::SponsorTapped() {

@@ -323,6 +323,8 @@ void Scenery::DrawRoad(const View& view, Color tint) const {
     const auto pieceOf = [](const std::vector<PicturePtr>& pieces, int number) -> const Picture& {
         return *pieces[std::size_t((number % ROAD_PIECES + ROAD_PIECES) % ROAD_PIECES)];
     };
+    // The next tile covers the rest, so that no rounding opens a gap between them.
+    constexpr float WIDTH = TILE + 0.002f;
     const int first = int(std::floor(view.area.x / TILE));
     const int last = int(std::floor(view.area.Right() / TILE));
     for (int tile = first; tile <= last; ++tile) {
@@ -333,13 +335,13 @@ void Scenery::DrawRoad(const View& view, Color tint) const {
         const bool isCobbled =
             tile >= 0 && tile < int(cobbled.size()) && cobbled[std::size_t(tile)];
         view.painter.DrawPicture(pieceOf(isCobbled ? cobbles : road, tile), leaning,
-                                 {0, -ROAD_HEIGHT, TILE, ROAD_HEIGHT}, {tint});
+                                 {0, -ROAD_HEIGHT, WIDTH, ROAD_HEIGHT}, {tint});
         // Below the road its grass goes on, row after row, down to the lower end of the view.
         const float end = view.area.y - ROAD_TOP - std::max(height, height + slope * TILE);
         int row = 1;
         for (float y = -ROAD_HEIGHT; y > end; y -= MEADOW_HEIGHT)
             view.painter.DrawPicture(pieceOf(meadow, tile + 3 * row++), leaning,
-                                     {0, y - MEADOW_HEIGHT, TILE, MEADOW_HEIGHT}, {tint});
+                                     {0, y - MEADOW_HEIGHT, WIDTH, MEADOW_HEIGHT}, {tint});
     }
 }
 
