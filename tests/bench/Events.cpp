@@ -66,20 +66,25 @@ public:
     }
 
     double Mean(std::int64_t stage, auto value) const {
-        const auto mean = [&value](const std::vector<Result>& results) {
-            double sum = 0;
-            for (const Result& result : results)
-                sum += double(value(result));
-            return sum / SEEDS;
-        };
-        return std::max(mean(automatic.at(stage)), mean(planned.at(stage)));
+        return std::max(Mean(automatic, stage, value), Mean(planned, stage, value));
+    }
+    double MeanAutomatically(std::int64_t stage, auto value) const {
+        return Mean(automatic, stage, value);
     }
     double Wins(std::int64_t stage) const {
         return Mean(stage, [](const Result& result) { return result.place == 1; });
     }
 
 private:
-    std::map<std::int64_t, std::vector<Result>> automatic, planned;
+    using Results = std::map<std::int64_t, std::vector<Result>>;
+    static double Mean(const Results& results, std::int64_t stage, auto value) {
+        double sum = 0;
+        for (const Result& result : results.at(stage))
+            sum += double(value(result));
+        return sum / SEEDS;
+    }
+
+    Results automatic, planned;
 };
 
 class Sheet {
@@ -99,6 +104,7 @@ private:
 };
 
 void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
+    // Whoever only watches comes to a pack as well. Eight races vary by a third.
     constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
     std::set<std::string> known;
     for (const PackEventStaticData& hunt : GameDataManager::Instance().PackEventsStaticDataList) {
@@ -110,12 +116,14 @@ void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
                    share(result.sprintPoints, hunt.SprintPointsModificator) +
                    share(result.mountainPoints, hunt.MountainPointsModificator);
         };
-        const double won = season.Mean(hunt.StageEtapeId, points);
+        const std::string name = when + hunt.EventNameLocalized();
+        const double watched = season.MeanAutomatically(hunt.StageEtapeId, points);
         for (int tier = 0; tier < 4; ++tier)
-            sheet.Hold(
-                fmt::format("{}{}: races until pack {}", when, hunt.EventNameLocalized(), tier + 1),
-                hunt.GetPackReward(tier)->PointsNeededToGetReward / std::max(0.1, won),
-                FASTEST[tier], SLOWEST[tier]);
+            sheet.Hold(fmt::format("{}: races until pack {}, automatically", name, tier + 1),
+                       hunt.GetPackReward(tier)->PointsNeededToGetReward / std::max(0.1, watched),
+                       FASTEST[tier], SLOWEST[tier]);
+        sheet.Hold(name + ": points with a plan, times those",
+                   season.Mean(hunt.StageEtapeId, points) / std::max(0.1, watched), 1, 3);
     }
 }
 
