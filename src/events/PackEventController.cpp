@@ -70,8 +70,8 @@ void PackEventController::LoadCorrectBackgroundImage(const Ref<Image>& image,
         SpriteLoader::LoadSprite(image, "weekly-event-bg-gfx", "weeklyEvent_bg");
     else
         SpriteLoader::LoadSprite(image, "maps-default-gfx",
-                                 stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? "img_mountain"
-                                                                                 : "img_flat");
+                                 stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? "img_climb"
+                                                                                 : "img_hunt");
 }
 
 void PackEventController::SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId) {
@@ -128,11 +128,14 @@ void PackEventController::ShowResults() {
     const auto& teams = record->LastRaceTeams;
     std::size_t ownRow = 0;
     for (std::size_t i = 0; i < teams.size(); ++i) {
-        if (teams[i].team == own)
+        const bool isPlayer = teams[i].team == own;
+        if (isPlayer)
             ownRow = i;
+        // Only his own sprints and summits are known, and he looks for what his score has gained.
+        const int points =
+            isPlayer ? record->LastRacePoints : event.GetPointsForRank(teams[i].place);
         Object& row = rankingRowTemplate.Make(*rankingRowsInstantiationParent);
-        row.Get<PackEventResultsRankingRow>()->Setup(
-            teams[i], event.GetPointsForRank(teams[i].place), i % 2 == 1, teams[i].team == own);
+        row.Get<PackEventResultsRankingRow>()->Setup(teams[i], points, i % 2 == 1, isPlayer);
     }
     showingOwnRow =
         Start(ShowRow(float(ownRow) / float(std::max<std::size_t>(2, teams.size()) - 1)));

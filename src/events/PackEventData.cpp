@@ -37,9 +37,10 @@ void PackEventData::AchievedScore(int bestStageRank, int sprintPoints, int mount
         Log::Error("PackEventData::AchievedScore - StaticData is null!");
         return;
     }
-    CurrentScore += event->GetPointsForRank(bestStageRank) +
-                    ShareOf(sprintPoints, event->SprintPointsModificator) +
-                    ShareOf(mountainPoints, event->MountainPointsModificator);
+    LastRacePoints = event->GetPointsForRank(bestStageRank) +
+                     ShareOf(sprintPoints, event->SprintPointsModificator) +
+                     ShareOf(mountainPoints, event->MountainPointsModificator);
+    CurrentScore += LastRacePoints;
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile(false);
 }
 

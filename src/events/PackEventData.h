@@ -14,8 +14,9 @@ namespace Kwy {
 class PackEventData : public EventRecordOf<PackEventStaticData> {
 public:
     int CurrentScore = 0, NumberOfTries = 0;
-    // In the order of their arrival, until he has seen them. Not saved.
+    // In the order of their arrival, until he has seen them, and what he has won there. Not saved.
     std::vector<EventOutcome::TeamPlace> LastRaceTeams;
+    int LastRacePoints = 0;
 
     void Init(const PackEventStaticData* row) override;
     void AchievedScore(int bestStageRank, int sprintPoints, int mountainPoints);

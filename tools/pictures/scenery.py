@@ -259,24 +259,54 @@ def make_clan_events(kit, riders):
 
 
 LANDS = {"velmarre": VELMARRE, "ostrana": OSTRANA, "brenzia": BRENZIA, "coast": VELMARRE}
-STAR = (1280, 480)  # side by side with his rivals, seen from the road
+STRIP = (1284, 300)  # for the windows of events, which show at least three quarters of it
 
 
 def star(kit, riders, land, number, skin):
-    """The star of a rider event on the roads where he is at home, and two who cannot hold him."""
-    view = View(kit, *STAR, 400, 0.84, LANDS[land], "#FFE9CF" if land == "ostrana" else WHITE)
+    """The star of a rider event on the roads where he is at home, and three who cannot hold him."""
+    view = View(kit, *STRIP, 395, 0.5, LANDS[land], "#FFE9CF" if land == "ostrana" else WHITE)
     if land == "coast":
-        view.put("cloud", 200 + 60 * number, 420, 0.8).layer("sea", 620).put("boat", 260, 560)
+        view.put("cloud", 300 + 60 * number, 420, 0.8).layer("sea", 620)
+        view.put("boat", 260, 560).put("boat", 1500, 550, 0.8)
     elif land == "ostrana":
-        view.put("mesa", 80 * (number % 5), 420, 0.8).put("mesa", 900, 500, 0.65)
+        view.put("mesa", 80 * (number % 5), 420, 0.8).put("mesa", 900, 500, 0.65).put("mesa", 1900, 450, 0.7)
         view.layer("hills", 540, OSTRANA[1], 90 * number).layer("near", 690, OSTRANA[2], 90 * number)
     else:
         view.land(110 * number)
     view.ground()
     rivals = (GREEN, RED, VIOLET, DARK, ORANGE, PINK)
-    return view.add(riders.draw(230, 890, 0.95, rivals[number % 6], 3, TAN, "faster_biker"),
-                    riders.draw(560, 900, 0.96, rivals[(number + 2) % 6], 8, PALE, "faster_biker"),
-                    riders.draw(1060, 935, 1.08, OWN, number % 12, skin, "fastest_biker")).draw()
+    for place, (x, ground, crank, tone) in enumerate(((420, 880, 3, TAN), (760, 890, 8, PALE),
+                                                      (1130, 885, 5, DARK_SKIN))):
+        view.add(riders.draw(x, ground, 0.96, rivals[(number + 2 * place) % 6], crank, tone, "faster_biker"))
+    return view.add(riders.draw(1800, 900, 1.05, OWN, number % 12, skin, "fastest_biker")).draw()
+
+
+HUNTERS = ((700, 880, GREEN, 2, DARK_SKIN), (1030, 890, VIOLET, 8, TAN), (1360, 885, RED, 6, PALE),
+           (1700, 900, ORANGE, 5, BROWN), (2180, 905, OWN, 4, TAN))
+
+
+def hunt(kit, riders):
+    """A hunt for packs on a flat road, with room below it for what the window says."""
+    view = View(kit, *STRIP, 420, 0.4, VELMARRE).land(700).put("cloud", 2300, 440, 0.8)
+    view.layer("crowd", 600).layer("barrier", 696).ground()
+    for x, ground, jersey, crank, skin in HUNTERS:
+        view.add(riders.draw(x, ground, 1.05, jersey, crank, skin, "faster_biker"))
+    return view.draw()
+
+
+def climb(kit, riders):
+    """The same uphill."""
+    slope = 3  # degrees
+    road = View(kit, *STRIP, 420, 0.4)
+    road.shapes.clear()
+    road.layer("near", 690, start=700).ground()
+    view = View(kit, *STRIP, 420, 0.4, VELMARRE)
+    view.put("mountains", -700, 270, 1.3).put("mountains", 1900, 270, 1.3).layer("hills", 560, start=400)
+    view.add(f'<g transform="translate(0 90) skewY({-slope})">', *road.shapes, "</g>")
+    for x, ground, jersey, crank, skin in HUNTERS:
+        rider = riders.draw(0, 0, 1.05, jersey, crank, skin, "uphill_biker")
+        view.add(svg.place(rider, x, round(ground + 90 - x * math.tan(math.radians(slope))), turn=-slope))
+    return view.draw()
 
 
 def make_stars(kit, riders, stars, skins):
@@ -290,5 +320,5 @@ def make_boxes(kit, riders):
 
 
 def make_covers(kit, riders):
-    for kind in (flat, shore, mountain):
+    for kind in (flat, shore, mountain, hunt, climb):
         yield f"img_{kind.__name__}", kind(kit, riders)
