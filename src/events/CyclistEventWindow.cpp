@@ -61,6 +61,9 @@ void CyclistEventWindow::Wire(Wiring& w) {
     w("track", track);
     w("rewardTemplate", rewardTemplate);
     w("playButton", playButton);
+    w("playAsWell", playAsWell);
+    w("claimDue", claimDue);
+    w("nextLabel", nextLabel);
     w("allDoneLabel", allDoneLabel);
     w("claimView", claimView);
     w("claimButton", claimButton);
@@ -71,6 +74,7 @@ void CyclistEventWindow::Wire(Wiring& w) {
     w("goods", goods);
     w("descriptionLabel", descriptionLabel);
     w.Action("ClickedEventWindow", &CyclistEventWindow::ClickedEventWindow);
+    w.Action("RewardTapped", &CyclistEventWindow::RewardTapped);
     w.Action("CloseClaim", &CyclistEventWindow::CloseClaim);
     w.Action("ClaimRewardTapped", &CyclistEventWindow::ClaimRewardTapped);
 }
@@ -110,11 +114,22 @@ void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
     }
 }
 
+static std::string StageName(const CyclistEventEtapeStaticData& stage) {
+    return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
+}
+
+static std::string WhatItBrings(const CyclistEventEtapeStaticData& stage, bool isOwned) {
+    return isOwned ? ReplaceAll(Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_UPGRADE"), "{1}",
+                                std::to_string(stage.RewardTrainingLevel))
+                   : Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_CYCLIST");
+}
+
 void CyclistEventWindow::RefreshState() {
     const auto event = CurrentEvent();
     if (!event || !event->StaticData())
         return;
     int last = -1; // passed
+    bool isAnyDue = false;
     for (std::size_t i = 0; i < rewardViews.size(); ++i) {
         const Stage& stage = *(*event->StaticData()->EtapesList)[i];
         const bool isPassed = event->IsPassed(i);
@@ -123,20 +138,34 @@ void CyclistEventWindow::RefreshState() {
         const bool isLast = event->GetLastPassedStage() == &stage;
         const bool isDue =
             event->IsUnpaid(stage) || (isLast && !event->DidPlayerClaimAlready(&stage));
+        isAnyDue = isAnyDue || isDue;
         CyclistEventRewardView& view = *rewardViews[i];
         view.highlight->SetActive(isDue);
         view.claimTap->SetActive(isDue);
         view.progressBar->fill = isPassed ? 1 : 0;
-        view.stageLabel->text =
-            isDue ? Localized("ID_CLAIM")
-                  : Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
+        view.stageLabel->text = isDue ? Localized("ID_CLAIM") : StageName(stage);
     }
     // The card of the last passed stage stands in the middle.
     const float steps = (float(rewardViews.size()) - 1) / 2 - float(last);
     track->SetPosition({REWARD_VIEW_WIDTH * steps, track->Position().y});
-    const bool allPassed = event->AreAllStagesPassed();
-    playButton->SetActive(!allPassed && eventAvailableToPlay);
+    ShowNext(*event, isAnyDue);
+}
+
+// What is won comes first. Else the player reads what the next stage brings.
+void CyclistEventWindow::ShowNext(const CyclistEventData& event, bool isAnyDue) {
+    const bool allPassed = event.AreAllStagesPassed();
+    const bool canPlay = !allPassed && eventAvailableToPlay;
+    claimDue->SetActive(isAnyDue);
+    playButton->SetActive(canPlay && !isAnyDue);
+    playAsWell->SetActive(canPlay && isAnyDue);
     allDoneLabel->object->SetActive(allPassed);
+    nextLabel->object->SetActive(playButton->IsActive());
+    const Stage* next = event.GetNextStageToPlay();
+    if (!next)
+        return;
+    const bool isOwned =
+        PlayerInventory::Instance().GetOwnedCyclist(next->RewardCyclistId) != nullptr;
+    nextLabel->text = StageName(*next) + ": " + WhatItBrings(*next, isOwned);
 }
 
 void CyclistEventWindow::OnUpdate() {
@@ -192,10 +221,7 @@ void CyclistEventWindow::RewardTapped() {
         ShowCard(*leftCard, stage->RewardCyclistId,
                  isOwned && now ? now->CardLevel : stage->RewardTrainingLevel);
         ShowCard(*rightCard, stage->RewardCyclistId, stage->RewardTrainingLevel);
-        descriptionLabel->text =
-            isOwned ? ReplaceAll(Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_UPGRADE"), "{1}",
-                                 std::to_string(stage->RewardTrainingLevel))
-                    : Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_CYCLIST");
+        descriptionLabel->text = WhatItBrings(*stage, isOwned);
     }
     goods->Show(event->UnpaidGoods());
 }

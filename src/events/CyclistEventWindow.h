@@ -32,6 +32,7 @@ private:
 
     void ShowEvent(const CyclistEventData& event);
     void RefreshState();
+    void ShowNext(const CyclistEventData& event, bool isAnyDue);
     void UpdateTime();
     void ClickedEventWindow();
     void RewardTapped();
@@ -42,9 +43,10 @@ private:
     bool eventAvailableToPlay = false;
     float updateTimer = 0; // seconds
 
-    Ref<Text> eventNameLabel, timeLeftLabel, allDoneLabel, descriptionLabel;
+    Ref<Text> eventNameLabel, timeLeftLabel, nextLabel, allDoneLabel, descriptionLabel;
     Ref<Image> backgroundImage;
-    Ref<Object> track, playButton, claimView, claimButton, arrow, rightCardParent;
+    Ref<Object> track, playButton, playAsWell, claimDue, claimView, claimButton, arrow,
+        rightCardParent;
     Ref<CyclistCardView> leftCard, rightCard;
     Ref<EventGoodsView> goods;
     Template rewardTemplate;

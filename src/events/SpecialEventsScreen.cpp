@@ -78,6 +78,12 @@ void SpecialEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     isSecondSlot = State().IsPlayingCompetitionEventSecondSlot;
     currentRankingJersey = TIME_RANKING_JERSEY;
+    // It has two doors, and back leads out of the one that the player came in by.
+    const Ref<AbstractScreen> before = screenManager->getPrevScreen();
+    isBackFromRace = !before;
+    for (const char* door : {KWYScreenManager::MainScreen, KWYScreenManager::EventsScreen})
+        if (before && before == screenManager->getScreen(door))
+            customPrevScreen = before;
     Setup();
     Phone::Current().analytics->Design("CompEvent:Entered");
 }
@@ -111,15 +117,27 @@ void SpecialEventsScreen::Setup() {
     waitingWheel->SetActive(true);
     retryButton->SetActive(false);
     emptyLabel->object->SetActive(false);
+    spacingElement->SetActive(false);
     for (const Ref<SpecialEventRankingRow>& row : rows)
         row->Setup(nullptr, {});
     cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+}
+
+// Victories count most, but before the first one only the other rankings show what a race was for.
+static JerseyType RankingToBeProudOf(CompetitionEventData& cup) {
+    if (cup.Yellow.Value() > 0 || (cup.Green.Value() <= 0 && cup.Polka.Value() <= 0))
+        return TIME_RANKING_JERSEY;
+    return cup.Polka.Value() <= 0 || (cup.Green.Value() > 0 && cup.Green.Rank() <= cup.Polka.Rank())
+               ? SPRINT_RANKING_JERSEY
+               : MOUNTAIN_RANKING_JERSEY;
 }
 
 void SpecialEventsScreen::BoardsRead() {
     const auto cup = GetCurrentEventData();
     if (!cup)
         return;
+    if (std::exchange(isBackFromRace, false))
+        currentRankingJersey = RankingToBeProudOf(*cup);
     const bool isNew = cup->Yellow.leaderboard && cup->Yellow.Rank() < 1;
     cup->SubmitZeroScores();
     Unsent::Send();

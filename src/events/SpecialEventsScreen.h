@@ -31,7 +31,6 @@ private:
     Task ReadAgain();
     void Refresh();
     void ShowGoal(const CompetitionEventData& cup);
-    void ShowButtons();
     void UpdateTime();
 
     void ShowRanking(std::string jersey);
@@ -47,6 +46,7 @@ private:
     bool isSecondSlot = false;
     JerseyType currentRankingJersey = JerseyType::TIME_RANKING_JERSEY;
     float updateTimer = 0; // seconds
+    bool isBackFromRace = false;
     bool wasReadAgain = false;
     bool isReadingFinalPlaces = false; // or has read them
     TaskHandle readingAgain;
