@@ -54,16 +54,17 @@ SoundPtr Sound::Named(std::string_view name) {
     Known& known = (*all)[std::string(name)];
     if (const SoundPtr sound = known.sound.lock(); sound || known.isMissing)
         return sound;
-    std::string bytes;
+    std::function<std::string()> read;
     for (const char* ending : {".wav", ".ogg"})
         if (const std::string path = "sounds/" + std::string(name) + ending; BuiltIn::Has(path))
-            bytes = BuiltIn::Read(path);
+            read = [path] { return BuiltIn::Read(path); };
     for (const auto& bundle : Bundle::AllOpen())
-        if (bytes.empty() && bundle->Has(AssetKind::SOUND, name))
-            bytes = bundle->Read(AssetKind::SOUND, name);
-    const SoundPtr sound = bytes.empty() ? nullptr : Phone::Current().sound->Load(bytes);
-    if (!sound)
-        Log::Error("Sound - there is no clip " + std::string(name) + " that can be played");
+        if (!read && bundle->Has(AssetKind::SOUND, name))
+            read = [bytes = bundle->Read(AssetKind::SOUND, name)] { return bytes; };
+    if (!read)
+        Log::Error("Sound - there is no clip " + std::string(name));
+    const SoundPtr sound =
+        read ? Phone::Current().sound->Load(std::string(name), std::move(read)) : nullptr;
     known = {sound, !sound};
     return sound;
 }

@@ -98,11 +98,11 @@ protected:
     static bool IsAllowed(std::string_view name); // logs a refusal
 };
 
-// A clip in memory.
+// A clip. It is read while the game goes on; whoever plays it before hears it as soon as it is
+// there.
 class Sound {
 public:
     virtual ~Sound() = default;
-    virtual double Seconds() const = 0;
     // By its name in the game's content or an open bundle; none, with one logged error, if unknown.
     static std::shared_ptr<const Sound> Named(std::string_view name);
 };
@@ -123,7 +123,8 @@ public:
 class SoundOutput {
 public:
     virtual ~SoundOutput() = default;
-    virtual SoundPtr Load(std::string_view bytes) = 0; // WAV or OGG; none for anything else
+    // `read` gives a WAV or OGG file, on any thread; anything else is logged and stays silent.
+    virtual SoundPtr Load(const std::string& name, std::function<std::string()> read) = 0;
     virtual std::shared_ptr<SoundPlayer> MakePlayer() = 0;
     virtual void RunFrame() {} // what players were told since the last frame is heard from now on
 };

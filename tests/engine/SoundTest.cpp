@@ -1,9 +1,14 @@
+#include "base/Clock.h"
+#include "base/Log.h"
 #include "engine/phone/SdlSound.h"
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <string>
+#include <thread>
+#include <vector>
 
 namespace Kwy {
 namespace {
@@ -21,15 +26,32 @@ std::string SilentWav() {
            number(8000, 4) + std::string(8000, '\x80');
 }
 
-TEST(SdlSound, LoadsClipsAndRefusesTheRest) {
+TEST(SdlSound, PlaysAClipToItsEndAndLogsWhatIsNone) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
+    std::vector<std::string> errors;
+    const auto before =
+        Log::SetPlace([&](LogLevel, const std::string& text) { errors.push_back(text); });
     const auto output = MakeSdlSound();
-    const SoundPtr clip = output->Load(SilentWav());
-    ASSERT_TRUE(clip);
-    EXPECT_NEAR(clip->Seconds(), 1, 0.01);
+    const auto player = output->MakePlayer();
+    const auto play = [&](const std::string& bytes) {
+        player->clip = output->Load("clip", [bytes] { return bytes; });
+        player->Play();
+        const double begin = MeasuredSeconds();
+        while (player->IsPlaying() && MeasuredSeconds() - begin < 30)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return MeasuredSeconds() - begin;
+    };
+    const double seconds = play(SilentWav());
+    EXPECT_GT(seconds, 0.8);
+    EXPECT_LT(seconds, 25);
+    EXPECT_TRUE(errors.empty());
     for (const std::string& bytes :
-         {std::string(), std::string("OggS"), std::string("<html>"), SilentWav().substr(0, 30)})
-        EXPECT_FALSE(output->Load(bytes)) << bytes.substr(0, 10);
+         {std::string(), std::string("OggS"), std::string("<html>"), SilentWav().substr(0, 30)}) {
+        errors.clear();
+        EXPECT_LT(play(bytes), 25);
+        EXPECT_EQ(errors.size(), 1u) << bytes.substr(0, 10);
+    }
+    Log::SetPlace(before);
 }
 
 } // namespace

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/Workers.h"
 #include "engine/paint/Fonts.h"
 #include "engine/paint/Pixels.h"
 #include "engine/paint/Sheet.h"
-#include "engine/paint/Workers.h"
 
 #include <SDL_render.h>
 
@@ -95,7 +95,7 @@ private:
     void Fill(SDL_Renderer* renderer, const Spot& spot,
               const std::uint32_t* pixels); // with the margin
 
-    Workers workers;
+    Workers workers{4}; // at most
     std::vector<Page> pages;
     std::set<Copies*> pictures;
     std::unordered_map<std::uint64_t, PaintedLetter> letters;

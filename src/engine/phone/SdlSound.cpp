@@ -1,14 +1,18 @@
 #include "engine/phone/SdlSound.h"
 
+#include "base/Errors.h"
 #include "base/Log.h"
+#include "engine/Workers.h"
 
 #include <SDL.h>
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstring>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace Kwy {
@@ -20,12 +24,16 @@ constexpr int BUFFER = 1024;                 // frames: 23 ms
 constexpr std::size_t MOST_BYTES = 64 << 20; // of an unpacked clip: six minutes
 
 // Kept at the rate at which it was recorded, so that a minute of music stays small.
-struct Clip : Sound {
+struct Recording {
     std::size_t Frames() const { return samples.size() / std::size_t(channels); }
-    double Seconds() const override { return double(Frames()) / rate; }
     std::vector<std::int16_t> samples;
     int channels = 2; // 1 or 2
     int rate = RATE;
+};
+
+struct Clip : Sound {
+    Recording recording; // belongs to who reads it until it is there
+    std::atomic<bool> isThere = false;
 };
 
 // What the mixing thread needs to know of one player. All of it is guarded by the voices' lock.
@@ -61,10 +69,13 @@ struct Voices {
     }
 
     static void MixVoice(Voice& voice, float* stream, int frames) {
-        const auto& samples = voice.clip->samples;
-        const std::size_t length = voice.clip->Frames();
-        const std::size_t channels = std::size_t(voice.clip->channels);
-        const double step = double(voice.pitch) * voice.clip->rate / RATE;
+        if (!voice.clip->isThere)
+            return;
+        const Recording& recording = voice.clip->recording;
+        const auto& samples = recording.samples;
+        const std::size_t length = recording.Frames();
+        const std::size_t channels = std::size_t(recording.channels);
+        const double step = double(voice.pitch) * recording.rate / RATE;
         for (int i = 0; i < frames; ++i) {
             if (voice.at >= double(length)) {
                 if (!voice.loops || length == 0) {
@@ -117,43 +128,44 @@ struct Player : SoundPlayer {
     bool listed = false;
 };
 
-// Recorded sound in any format and number of channels, turned into a clip.
-std::shared_ptr<Clip> Convert(const std::vector<std::uint8_t>& recorded, SDL_AudioFormat format,
-                              int channels, int rate) {
+// From any format and number of channels.
+std::optional<Recording> Convert(const std::vector<std::uint8_t>& recorded, SDL_AudioFormat format,
+                                 int channels, int rate) {
     const int kept = std::min(channels, 2);
     SDL_AudioCVT converter;
     if (rate < 1 || SDL_BuildAudioCVT(&converter, format, Uint8(channels), rate, AUDIO_S16SYS,
                                       Uint8(kept), rate) < 0)
-        return nullptr;
+        return {};
     std::vector<std::uint8_t> bytes(recorded.size() * std::size_t(std::max(1, converter.len_mult)));
     std::copy(recorded.begin(), recorded.end(), bytes.begin());
     converter.buf = bytes.data();
     converter.len = converter.len_cvt = int(recorded.size());
     if (converter.needed && SDL_ConvertAudio(&converter) != 0)
-        return nullptr;
-    auto clip = std::make_shared<Clip>();
-    clip->channels = kept;
-    clip->rate = rate;
+        return {};
+    Recording recording;
+    recording.channels = kept;
+    recording.rate = rate;
     const std::size_t frames =
         std::size_t(converter.len_cvt) / sizeof(std::int16_t) / std::size_t(kept);
-    clip->samples.resize(frames * std::size_t(kept));
-    std::memcpy(clip->samples.data(), bytes.data(), clip->samples.size() * sizeof(std::int16_t));
-    return clip;
+    recording.samples.resize(frames * std::size_t(kept));
+    std::memcpy(recording.samples.data(), bytes.data(),
+                recording.samples.size() * sizeof(std::int16_t));
+    return recording;
 }
 
-std::shared_ptr<Clip> ReadWav(std::string_view bytes) {
+std::optional<Recording> ReadWav(std::string_view bytes) {
     SDL_AudioSpec spec;
     Uint8* samples = nullptr;
     Uint32 length = 0;
     if (!SDL_LoadWAV_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1, &spec, &samples,
                         &length))
-        return nullptr;
+        return {};
     const std::vector<std::uint8_t> recorded(samples, samples + length);
     SDL_FreeWAV(samples);
     return Convert(recorded, spec.format, spec.channels, spec.freq);
 }
 
-std::shared_ptr<Clip> ReadOgg(std::string_view bytes) {
+std::optional<Recording> ReadOgg(std::string_view bytes) {
     const auto read = [](void* into, std::size_t size, std::size_t count, void* from) {
         auto& rest = *static_cast<std::string_view*>(from);
         const std::size_t taken = std::min(size * count, rest.size());
@@ -163,7 +175,7 @@ std::shared_ptr<Clip> ReadOgg(std::string_view bytes) {
     };
     OggVorbis_File file;
     if (ov_open_callbacks(&bytes, &file, nullptr, 0, {read, nullptr, nullptr, nullptr}) != 0)
-        return nullptr;
+        return {};
     std::vector<std::uint8_t> recorded;
     char piece[4096];
     int section = 0;
@@ -176,6 +188,19 @@ std::shared_ptr<Clip> ReadOgg(std::string_view bytes) {
     return Convert(recorded, AUDIO_S16LSB, channels, rate);
 }
 
+void Read(Clip& clip, const std::string& name, const std::function<std::string()>& read) {
+    try {
+        const std::string bytes = read();
+        auto recording = bytes.starts_with("OggS") ? ReadOgg(bytes) : ReadWav(bytes);
+        if (!recording)
+            throw FormatError("it is neither WAV nor OGG");
+        clip.recording = std::move(*recording);
+    } catch (const std::exception& error) {
+        Log::Error("Sound - the clip " + name + " cannot be read: " + error.what());
+    }
+    clip.isThere = true;
+}
+
 class SdlSound : public SoundOutput {
 public:
     ~SdlSound() override {
@@ -183,10 +208,12 @@ public:
             SDL_CloseAudioDevice(device);
     }
 
-    SoundPtr Load(std::string_view bytes) override {
-        if (bytes.empty() || !OpenDevice())
+    SoundPtr Load(const std::string& name, std::function<std::string()> read) override {
+        if (!OpenDevice())
             return nullptr;
-        return bytes.starts_with("OggS") ? ReadOgg(bytes) : ReadWav(bytes);
+        const auto clip = std::make_shared<Clip>();
+        reader.Add([clip, name, read = std::move(read)] { Read(*clip, name, read); });
+        return clip;
     }
 
     std::shared_ptr<SoundPlayer> MakePlayer() override {
@@ -228,6 +255,7 @@ private:
     std::vector<std::weak_ptr<Player>> players;
     SDL_AudioDeviceID device = 0;
     bool failed = false;
+    Workers reader{1};
 };
 
 } // namespace

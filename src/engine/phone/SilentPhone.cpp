@@ -166,22 +166,17 @@ struct NoHttp : Http {
 
 // Clips come to their end by the game's clock, as loud ones do.
 struct SilentSound : SoundOutput {
-    struct Clip : Sound {
-        double Seconds() const override { return 1; }
-    };
+    static constexpr double SECONDS = 1; // of every clip
     struct Player : SoundPlayer {
-        void Play() override {
-            endsAt = App::Current().RealTime() + (clip ? clip->Seconds() / pitch : 0);
-        }
+        void Play() override { endsAt = App::Current().RealTime() + (clip ? SECONDS / pitch : 0); }
         void Stop() override { endsAt = 0; }
         bool IsPlaying() const override {
             return endsAt > 0 && (loops || App::Current().RealTime() < endsAt);
         }
         double endsAt = 0;
     };
-    SoundPtr Load(std::string_view bytes) override {
-        return bytes.starts_with("RIFF") || bytes.starts_with("OggS") ? std::make_shared<Clip>()
-                                                                      : nullptr;
+    SoundPtr Load(const std::string&, std::function<std::string()>) override {
+        return std::make_shared<Sound>();
     }
     std::shared_ptr<SoundPlayer> MakePlayer() override { return std::make_shared<Player>(); }
 };

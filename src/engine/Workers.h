@@ -10,12 +10,13 @@
 
 namespace Kwy {
 
-// Threads for work that the next frames can do without, such as painting drawings. On a machine
+// Threads for work that the next frames can do without, such as painting drawings or
+// reading music. On a machine
 // with one core they give way to the frames.
 class Workers {
 public:
-    Workers();
-    ~Workers(); // drops what has not begun
+    explicit Workers(int most); // threads
+    ~Workers();                 // drops what has not begun
     Workers(const Workers&) = delete;
     Workers& operator=(const Workers&) = delete;
 

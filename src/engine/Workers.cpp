@@ -1,4 +1,4 @@
-#include "engine/paint/Workers.h"
+#include "engine/Workers.h"
 
 #include <sched.h>
 #include <sys/resource.h>
@@ -8,7 +8,6 @@
 
 namespace Kwy {
 
-constexpr int MOST_THREADS = 4;
 constexpr int NICENESS = 10;
 
 namespace {
@@ -32,8 +31,8 @@ void ComeSecond() {
 
 } // namespace
 
-Workers::Workers() {
-    const int count = std::clamp(Cores() - 1, 1, MOST_THREADS);
+Workers::Workers(int most) {
+    const int count = std::clamp(Cores() - 1, 1, most);
     for (int i = 0; i < count; ++i)
         threads.emplace_back([this] { Run(); });
 }
