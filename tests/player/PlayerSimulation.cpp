@@ -8,6 +8,7 @@
 #include "base/Clock.h"
 #include "base/Ids.h"
 #include "base/Numbers.h"
+#include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
@@ -104,6 +105,7 @@ void FillOffers() {
 
 // A feature that the player side has never heard of: a stall that sells postcards.
 constexpr const char* STALL = "Stall";
+PerRun<std::set<std::string>*> savedStalls; // notes whatever is saved
 class Stall : public Player::StateRecord {
 public:
     int visits = 0, lastPhone = 0;
@@ -116,8 +118,11 @@ protected:
             names[0].Add(name);
         for (const std::string& name : claimed)
             names[1].Add(name);
-        return Value::Object(
+        const Value record = Value::Object(
             {{"Visits", visits}, {"Phone", lastPhone}, {"Sold", names[0]}, {"Claimed", names[1]}});
+        if (*savedStalls)
+            (*savedStalls)->insert(WriteJson(record));
+        return record;
     }
     void Load(const Value& record) override {
         visits = record.At("Visits").ToInt();
@@ -283,6 +288,7 @@ private:
     void GiveIds(Phone& phone) {
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
+        *savedStalls = &phone.account->stalls;
         SimulatedEvents::Fill(START - TimeSpan::FromHours(4), PACK);
         Chance::Current().share = [this] { return double(random.Between(0.0f, 0.9999f)); };
         *TurnCards = [this, &phone](OpenedPack pack) -> Task {
@@ -704,7 +710,6 @@ private:
             phone.stamp = stamp;
             phone.written = progress;
         }
-        phone.account->stalls.insert(OwnStall().SaveToJSON());
         RememberDraws(phone);
         phone.onTheWay.emplace_back(saves.Frame(), phone.written);
         while (!phone.onTheWay.empty() &&
