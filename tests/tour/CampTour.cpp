@@ -9,6 +9,7 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/TechnologyTree.h"
 #include "modules/camp/UpgradePopup.h"
+#include "modules/sponsors/SponsorRewardPopup.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -249,19 +250,17 @@ TOUR_STEP("camp-sponsor-details", 245) {
     co_await tour.Frames(30);
 }
 
-TOUR_STEP("camp-sponsor-signed", 245) {
-    co_await tour.Tap("sponsorDetails");
-    co_await tour.Frames(10);
+TOUR_STEP("camp-sponsor-reward", 245) {
     co_await tour.Tap("signButton");
     co_await tour.Frames(90);
+}
+
+TOUR_STEP("camp-sponsor-signed", 245) {
+    App::Current().Find<SponsorRewardPopup>()->onConfirm();
+    co_await tour.Frames(200);
 }
 
 TOUR_STEP("camp-sponsor-cancel", 245) {
     co_await tour.Tap("sponsorCard");
     co_await tour.Frames(30);
-}
-
-TOUR_STEP("camp-sponsor-reward", 245) {
-    KWYScreenManager::Instance()->ToMainHub();
-    co_await tour.Frames(200);
 }

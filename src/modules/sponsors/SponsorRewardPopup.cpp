@@ -1,5 +1,6 @@
 #include "modules/sponsors/SponsorRewardPopup.h"
 
+#include "app/hub/KWYScreenManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
@@ -52,6 +53,8 @@ void SponsorRewardPopup::OnUpdate() {
 
 // Whoever taps once more does not want to see it fly.
 void SponsorRewardPopup::onConfirm() {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->refreshUI();
     if (std::exchange(continueClicked, true))
         Close();
     else

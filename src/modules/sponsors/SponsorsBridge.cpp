@@ -109,7 +109,9 @@ void SponsorsBridge::ShowReward(const std::string& sponsor, const ItemsCollectio
                     KWYScreenManager::Instance()->SponsorRewardPopup<SponsorRewardPopup>())
                 popup->Setup(sponsor, rewards, action);
         }),
-                     KWYScreenManager::Turn::SPONSORS);
+                     // Who has just signed gets his answer there and then.
+                     action == SponsoredAction::SIGNING ? KWYScreenManager::Turn::LAST
+                                                        : KWYScreenManager::Turn::SPONSORS);
 }
 
 void SponsorsBridge::TellOfCost(const ItemsCollection& cost) {

@@ -143,6 +143,7 @@ void SponsorMaster::ToggleDetails() {
 }
 void SponsorMaster::SponsorTapped() {
     TheSponsors()->Sign(*config);
+    detailsContainer->SetActive(false);
 }
 void SponsorMaster::CancelTapped() {
     TheSponsors()->Cancel();
