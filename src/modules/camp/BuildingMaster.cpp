@@ -20,7 +20,7 @@ constexpr float BELOW_FEET = 22;    // of a picture, its shadow on the ground
 constexpr float FLAG = 135;         // flies above the roof from level 4 on
 constexpr float SIGN_ON_ROOF = 40;  // covers so much of it
 constexpr float HIGHEST_SIGN = 312; // what stands on it stays below the hub's offers
-constexpr float SIGN_HEIGHT = 88;
+constexpr float SIGN_HEIGHT = 88, BADGE_ABOVE_SIGN = 24;
 constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
 
 void BuildingMaster::Wire(Wiring& w) {
@@ -122,6 +122,8 @@ void BuildingMaster::HideSignBehind(const std::vector<const Object*>& covers) {
         if (part->IsSwitchedOn())
             shown.push_back(OnScreen(*part));
     const float pixels = shown.front().height / SIGN_HEIGHT; // of a unit
+    if (notificationParent->IsSwitchedOn())
+        shown.front().height += BADGE_ABOVE_SIGN * pixels;
     const auto isCoveredWhen = [&](bool isLower) {
         const float down = (float(isLower) - float(hangsLower)) * LOWER * pixels;
         return std::any_of(covers.begin(), covers.end(), [&](const Object* cover) {

@@ -199,6 +199,7 @@ public:
     void UnlockBuilding(const std::string& type, Callback<> callback,
                         ErrorCallback errorCallback) override {
         PlayerProfile::Instance().SetEntityAsUnlocked(type, callback, errorCallback);
+        Neighbours::RefreshTopBar(); // a door has its price
     }
     DateTime GetProductionCollectionTime(const std::string& type,
                                          TimeSpan interval) const override {
@@ -225,7 +226,12 @@ public:
         return PlayerInventory::Instance().GetAmountOfItems(label);
     }
     void GetPlayerInventory(Callback<> callback, ErrorCallback errorCallback) override {
-        PlayerInventory::Instance().LoadPlayerInventory(callback, errorCallback);
+        PlayerInventory& inventory = PlayerInventory::Instance();
+        inventory.LoadPlayerInventory(inventory.Bind([callback] {
+            Neighbours::RefreshTopBar();
+            callback();
+        }),
+                                      errorCallback);
     }
     void RemoveLocally(const Price& price) override {
         PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(

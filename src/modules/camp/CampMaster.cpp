@@ -18,6 +18,7 @@ REGISTER_COMPONENT(CampMaster);
 
 constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
 constexpr float FEET = -224;          // of the houses, from the middle of the picture
+constexpr float FAR_AWAY = 160;       // from the middle of the street
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
 void CampMaster::Wire(Wiring& w) {
@@ -83,8 +84,19 @@ void CampMaster::FitStreet() {
         buildingsParent->SetSize({wished, buildingsParent->Size().y});
 }
 
+// Whoever drags the street on has left the house that was open.
+void CampMaster::LeaveHouse() {
+    const float shown = buildingsParent->Position().x - middle;
+    if (!scrollBlockage->IsSwitchedOn() &&
+        std::any_of(buildingsElements.begin(), buildingsElements.end(), [&](const auto& house) {
+            return IsShowing(*house) && std::abs(house->object->Position().x + shown) > FAR_AWAY;
+        }))
+        HideInfo();
+}
+
 void CampMaster::OnUpdate() {
     FitStreet();
+    LeaveHouse();
     CreateNextBuilding();
     updateTimer -= FrameSeconds();
     if (updateTimer > 0)

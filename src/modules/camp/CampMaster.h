@@ -45,6 +45,7 @@ private:
     void CreateBuilding(const std::string& type);
     void RefreshView();
     void FitStreet();
+    void LeaveHouse();
 
     Ref<Object> buildingsParent; // what is dragged
     Ref<Object> tiles;

@@ -158,9 +158,9 @@ void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
                                                 "{1}", data.EntityName),
                                      "{2}", std::to_string(data.UpgradedLevel)) +
                           "\n" + Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DESC");
-    const bool isDescribed = form == Form::DETAILS || data.UpgradedLevel == 0 ||
+    const bool isDescribed = form != Form::UPGRADE || data.UpgradedLevel == 0 ||
                              data.Benefits.size() <= ROWS_WITH_DESCRIPTION;
-    descriptionLabel->object->SetActive(isDescribed && benefitsParent->IsSwitchedOn());
+    descriptionLabel->object->SetActive(isDescribed && !askForSpeedUp);
     descriptionLabel->text = data.Description;
     const float height = std::min(HIGHEST_ROW, (ROOM_FOR_ROWS - (isDescribed ? DESCRIPTION : 0)) /
                                                    std::max(1.0f, float(data.Benefits.size())));

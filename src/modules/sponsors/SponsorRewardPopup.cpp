@@ -1,6 +1,5 @@
 #include "modules/sponsors/SponsorRewardPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
@@ -9,6 +8,7 @@
 #include "modules/sponsors/SponsorsBridge.h"
 #include "modules/sponsors/SponsorsData.h"
 #include "modules/sponsors/SponsorsHandler.h"
+#include "player/Neighbours.h"
 #include "runtime/Globals.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
 
@@ -53,8 +53,7 @@ void SponsorRewardPopup::OnUpdate() {
 
 // Whoever taps once more does not want to see it fly.
 void SponsorRewardPopup::onConfirm() {
-    if (const auto menu = KWYScreenManager::Instance())
-        menu->refreshUI();
+    Neighbours::RefreshTopBar();
     if (std::exchange(continueClicked, true))
         Close();
     else

@@ -13,6 +13,7 @@
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/sponsors/SponsorRewardPopup.h"
+#include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -63,6 +64,7 @@ void SponsorsBridge::SignSponsor(const std::string& label, DateTime end) {
 }
 void SponsorsBridge::CancelSponsor() {
     PlayerProfile::Instance().CancelSponsor({});
+    Neighbours::RefreshTopBar(); // to leave has its price
     NotificationScheduler::RescheduleLocalNotification();
 }
 int SponsorsBridge::GetSponsorActiveDayOfYear() {
