@@ -56,6 +56,7 @@ void InGameActionSelectionController::Wire(Wiring& w) {
     w("autoplayButtonBackgroundWhenLockedShortStage", autoplayButtonBackgroundWhenLockedShortStage);
     w("autoplayTutorialGlow", autoplayTutorialGlow);
     w("ActionAutoPlayNotification", ActionAutoPlayNotification);
+    w("BoosterNotification", BoosterNotification);
     w("GateApproachingNotification", GateApproachingNotification);
     w("WinNotification", WinNotification);
     w("SuccessNotification", SuccessNotification);
@@ -73,6 +74,8 @@ void InGameActionSelectionController::OnCreate() {
     race.actionStarted.Add(
         Bind([this](GameplayController::StartedAction started) { ShowStartedAction(started); }));
     race.autoplayChanged.Add(Bind([this](bool) { SetAutoplayLabel(); }));
+    race.boosterStarted.Add(
+        Bind([this](BoosterType type) { BoosterNotification->ShowBooster(type); }));
     race.gateAhead.Add(Bind([this](const Cyclist* cyclist, const EtapeGateData* gate) {
         GateApproachingNotification->ShowGate(*gate, cyclist->Race.Setup.CompetitionType);
     }));

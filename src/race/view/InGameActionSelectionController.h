@@ -88,8 +88,8 @@ private:
     Ref<Image> draggedIcon, weatherTypeIcon, autoplayBar;
     Ref<Text> autoplayButtonLabel;
     Ref<Object> autoplayButton, autoplayButtonBackgroundWhenLockedShortStage, autoplayTutorialGlow;
-    Ref<InGameNotification> ActionAutoPlayNotification, GateApproachingNotification,
-        WinNotification, SuccessNotification;
+    Ref<InGameNotification> ActionAutoPlayNotification, BoosterNotification,
+        GateApproachingNotification, WinNotification, SuccessNotification;
 
     std::vector<Ref<InGameActionButton>> ListActionButtons;
     std::vector<Ref<Object>> ListActionButtonsOutlines;

@@ -10,6 +10,7 @@
 #include "integration/SpriteLoader.h"
 #include "race/engine/Cyclist.h"
 #include "race/view/GameplayController.h"
+#include "shop/boosters/BoostersManager.h"
 
 #include <algorithm>
 
@@ -69,6 +70,12 @@ void InGameNotification::ShowAction(CyclistActionType action, bool isAlone, bool
     lastActionShown = action;
     SpriteLoader::LoadSprite(icon, CARD_PICTURES, std::string(GetActionIconName(action)));
     Show(Localized(GetActionNameId(action, isAlone)));
+}
+
+void InGameNotification::ShowBooster(BoosterType type) {
+    LoadCorrectIcon(icon, type);
+    if (const BoosterStaticData* booster = FindBoosterStaticData(type))
+        Show(DescriptionOf(*booster));
 }
 
 // Several riders report one gate; one that lies behind the last one told stays untold.

@@ -26,11 +26,12 @@ private:
     CyclistActionType lastActionShown = CyclistActionType::GROUP_MATCH_PACE;
 };
 
-// A short line over the race: what a rider begins with, which gate comes, who has won, that a
-// lesson is learned. One at a time.
+// A short line over the race: what a rider begins with, what a booster does, which gate comes, who
+// has won, that a lesson is learned. One at a time.
 class InGameNotification : public Component {
 public:
     void ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay);
+    void ShowBooster(BoosterType type);
     void ShowGate(const EtapeGateData& gate, CompetitionType competitionType);
     void ShowWinner(const Cyclist& cyclist);
     void ShowSuccess() { Show(""); } // its tick says all
