@@ -88,7 +88,6 @@ FULL = ((94, 84, 76), (162, 84, 76), (128, 72, 80), (72, 108, 76), (184, 108, 76
 OVERFLOWING = ((128, 42, 72), (94, 60, 72), (162, 60, 72), *FULL)
 AROUND = ((40, 178, 72), (216, 178, 72), (66, 206, 80), (190, 206, 80), (104, 218, 80), (152, 218, 80),
           (24, 222, 64), (232, 222, 64))
-IN_FRONT = ((64, 196, 84), (192, 196, 84), (106, 208, 88), (152, 208, 88))
 
 
 class Shelf:
@@ -122,10 +121,6 @@ class Shelf:
                           svg.place(mystery_rider(self.kit, tier), 56, 76, 144 / 312),
                           rect(56, 196, 144, 18, tier.plate, 8)))
 
-    def sign(self, colour, icon):
-        return "\n".join((circle(128, 112, 92, svg.mix(colour, INK, 0.4)), circle(128, 104, 92, colour),
-                          self.put(f"icons/{icon}", (128, 96, 132))))
-
 
 def money(shelf, icon, chest):
     """Six sizes of a heap, each with something larger to carry it in."""
@@ -147,30 +142,19 @@ def stamina(shelf):
 
 
 def offers(shelf):
-    coins = shelf.put("icons/coin", *IN_FRONT)
+    """What stands in them is what they give."""
     notes = shelf.put("icons/cash", (70, 196, 100), (186, 196, 100), (128, 206, 116))
-    few_notes = shelf.put("icons/cash", (92, 204, 70), (164, 204, 70), (128, 210, 80))
-    star, token = "icons/star", "goods/spin-token"
+    token, bottle = "goods/spin-token", "generic-booster-card-assets"
     return {
-        "offer_starter": [shelf.rider(3), coins],
-        "offer_rider": [shelf.rider(5), shelf.put(star, (70, 196, 92), (186, 196, 92), (128, 208, 108))],
-        "offer_climb": [shelf.rider(4), shelf.put("pins/summit-hc", (186, 180, 104))],
-        "offer_parts": [
-            shelf.glory(), shelf.parts(4, ("wheel", 76, 78, 104), ("frame", 182, 74, 104), ("shifter", 128, 70, 92)),
-            shelf.box("toolbox")],
-        "offer_coins": [shelf.glory(), shelf.put("icons/coin", *FULL), shelf.box("bag")],
+        "offer_starter": [shelf.rider(3), notes],
         "offer_thanks": [shelf.glory(), rect(56, 106, 144, 90, "#FFCE4C", 10),
-                         shelf.put("icons/gift", (128, 112, 192), tint="#FF6A2B"), coins],
-        "bundle_bottles": [shelf.put("generic-booster-card-assets/2", (64, 96, 128)),
-                           shelf.put("generic-booster-card-assets/6", (192, 96, 128)),
+                         shelf.put("icons/gift", (128, 112, 192), tint="#FF6A2B"), notes],
+        "bundle_bottles": [shelf.put(f"{bottle}/2", (64, 96, 128)), shelf.put(f"{bottle}/6", (192, 96, 128)),
                            shelf.put("icons/stamina", (128, 80, 140)), notes],
-        "bundle_sprint": [shelf.sign("#0B857A", "sprint"), notes],
-        "bundle_captain": [shelf.glory(), shelf.put("icons/trophy", (128, 90, 160), tint="#FFCE4C"), coins,
-                           few_notes],
-        "bundle_cobbles": [shelf.sign("#64718C", "kind-cobbles"), coins],
-        "bundle_summit": [shelf.sign("#7C52E8", "mountain"), coins],
-        "bundle_season": [shelf.glory(), shelf.put("icons/coin", *OVERFLOWING), shelf.box("cup"),
-                          shelf.put(token, (54, 204, 84), (202, 204, 84)), few_notes],
+        "bundle_captain": [shelf.put(f"{bottle}/3", (128, 56, 108), (70, 74, 112), (186, 74, 112)),
+                           shelf.box("chest"), notes],
+        "bundle_season": [shelf.glory(), shelf.put("icons/cash", *OVERFLOWING), shelf.box("cup"),
+                          shelf.put(token, (54, 204, 84), (202, 204, 84))],
         "spin_tokens_1": [shelf.put(token, (128, 128, 216))],
         "spin_tokens_5": [shelf.put(token, (128, 66, 112), (62, 112, 112), (194, 112, 112), (92, 184, 120),
                                     (166, 184, 120))],
