@@ -181,8 +181,8 @@ std::string Belongings() {
     *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
         "{} coins, {} cash, {} experience, {} stars, {} riders and packs, {} levels, "
-        "{} in training, {} bikes, {} parts, {} boosters, {} levels of "
-        "houses, {} at work",
+        "{} in training, {} bikes, {} parts, {} boosters, "
+        "{} levels of houses, {} at work",
         inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.XP(),
         GameDataManager::Instance().CareerStateData().GetStarsAmount(), riders.size() + packs,
         levels - int(riders.size()), training, BikeManager::Instance().BikesDataList().size(),

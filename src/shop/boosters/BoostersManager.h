@@ -50,8 +50,8 @@ public:
                       ErrorCallback errorCallback);
     void RemoveBoosterItem(BoosterType type); // one has been started in a race
 
-    // As many as asked for, one of each kind first.
     static bool IsForSale(BoosterType type); // the catalogue has it
+    // As many as asked for, one of each kind first.
     static std::vector<BoosterRewardData> SelectNeededBoosters(int amountToSelect);
     static ItemsCollection
     GiveBoosters_AddToCollection(const std::vector<BoosterRewardData>& boosters,

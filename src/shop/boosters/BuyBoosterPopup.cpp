@@ -42,6 +42,7 @@ void BuyBoosterPopup::Wire(Wiring& w) {
     w("bonusQuantityLabels", bonusQuantityLabels);
     w("quantityLabels", quantityLabels);
     w("costLabels", costLabels);
+    w("costIcons", costIcons);
     w("bonusColor", bonusColor);
     w("defaultColor", defaultColor);
     w("tutorialGlow", tutorialGlow);
@@ -70,6 +71,7 @@ void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
     const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
     if (isLesson)
         costLabels.front()->text = Localized("ID_FREE");
+    costIcons.front()->SetActive(!isLesson);
     tutorialGlow->SetActive(isLesson);
     buttonClose->object->SetActive(!isLesson);
     ScreenManager::Instance()->OpenInteractiveElement(this);

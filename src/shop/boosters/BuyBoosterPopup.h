@@ -25,6 +25,7 @@ private:
     Ref<Text> topLabel, descriptionLabel;
     std::vector<Ref<Image>> boosterIcons;
     std::vector<Ref<Text>> bonusQuantityLabels, quantityLabels, costLabels; // of the three packs
+    std::vector<Ref<Object>> costIcons;
     Color bonusColor, defaultColor;
     Ref<Object> tutorialGlow;
     const BoosterStaticData* data = nullptr; // a row of the tables
