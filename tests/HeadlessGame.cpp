@@ -2,6 +2,7 @@
 
 #include "app/hub/HubFeatures.h"
 #include "base/Formats.h"
+#include "engine/OtherThreads.h"
 #include "engine/SceneFile.h"
 
 #include <algorithm>
@@ -34,6 +35,7 @@ void HeadlessGame::Launch() {
         App::Options{options.picture, options.painter, phone, options.seed + launches++ * 1000});
     scope = std::make_unique<RunScope>(app->OwnRun());
     *Hub::IS_QUIET = true;
+    *HAS_NO_OTHER_THREADS = true;
 }
 
 void HeadlessGame::KillAndLaunch() {

@@ -12,16 +12,14 @@
 #include "tutorial/ContextTutorials.h"
 #include "tutorial/TutorialController.h"
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
 
 #include <unistd.h>
 
 namespace Kwy {
 
 constexpr const char* ADDRESS = "http://127.0.0.1:80";
-constexpr double LONGEST_START = 100; // real seconds
+constexpr double LONGEST_START = 100; // seconds
 
 StartedGame::StartedGame(Options options)
     : HeadlessGame(options), scene(options.scene), hasLessons(options.hasLessons),
@@ -84,27 +82,17 @@ void StartedGame::WaitForScene(const std::string& name) {
 }
 
 void StartedGame::PlayStartUntil(const std::function<bool()>& condition) {
-    const double begin = MeasuredSeconds();
-    for (double last = begin; !condition();) {
+    for (const double end = TheApp().RealTime() + LONGEST_START; !condition(); Frame()) {
         SkipLessons();
-        const double now = MeasuredSeconds();
-        if (now - begin > LONGEST_START)
+        if (TheApp().RealTime() > end)
             throw std::runtime_error("the start never comes so far");
-        Frame(now - last);
-        last = now;
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
 }
 
 void StartedGame::WaitUntil(const std::function<bool()>& condition, double seconds) {
-    constexpr double PATIENCE = 10; // measured seconds, for a busy machine
-    const double begin = MeasuredSeconds();
-    for (double end = TheApp().RealTime() + seconds; !condition(); Frame()) {
-        if (TheApp().RealTime() > end && MeasuredSeconds() - begin > PATIENCE)
+    for (const double end = TheApp().RealTime() + seconds; !condition(); Frame())
+        if (TheApp().RealTime() > end)
             throw std::runtime_error("what the test waits for does not happen");
-        // Work on other threads takes real time, which frames without a window do not.
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
 }
 
 } // namespace Kwy

@@ -33,8 +33,6 @@ public:
     // Dies without a word, and starts again on the same phone with the same backend.
     void KillAndStart();
 
-    // Files are read on other threads, so the clock of a start is the real one: on a busy machine
-    // it must not seem to hang.
     void PlayStartUntil(const std::function<bool()>& condition);
     void WaitForScene(const std::string& name);
     // Frames until the condition holds; the test fails after so many seconds of the game.

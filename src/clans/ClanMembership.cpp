@@ -126,17 +126,19 @@ Task Ask() {
         if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
             continue;
         if (clanId.empty() && profile.IsPlayerInClan()) {
-            // What others have given him until now is his, also if he has not seen it yet.
+            // What others have given him until now is his, also if he has not seen it yet. So
+            // without their answer he stays, as far as he knows, until the next look.
+            MemberProfiles givers = state->seen.members;
             if (const std::string from = ClanOfOpenRequest(); !from.empty())
                 co_await backend.GetClanMembers(
                     from, DonationProperties(),
-                    backend.Bind([](ClanMembers, MemberProfiles givers, bool success) {
-                        if (success)
-                            state->seen.members = std::move(givers);
+                    backend.Bind([&](ClanMembers, MemberProfiles members, bool success) {
+                        givers = std::move(members);
+                        isAnswered = success;
                     }));
-            if (changes != state->changes || !profile.IsPlayerInClan())
+            if (!isAnswered || changes != state->changes || !profile.IsPlayerInClan())
                 continue;
-            const std::uint32_t coins = CollectAtLeaving(state->seen.members);
+            const std::uint32_t coins = CollectAtLeaving(givers);
             Left();
             if (ClanSystem::CurrentView() == ClanView::Chat)
                 ClanSystem::LoadView(ClanView::List);

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Component.h"
+#include "engine/OtherThreads.h"
 
 #include <algorithm>
 #include <chrono>
@@ -213,6 +214,11 @@ TaskRunner::Work TaskRunner::Begin(std::function<void()> work) {
 }
 
 Task OnAnotherThread(std::function<void()> work) {
+    if (*HAS_NO_OTHER_THREADS) {
+        co_await NextFrame();
+        work();
+        co_return;
+    }
     const TaskRunner::Work running = App::Current().Tasks().Begin(std::move(work));
     co_await Until([running] { return IsDone(*running); });
     running->get();

@@ -16,9 +16,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include <algorithm>
 #include <optional>
 #include <tuple>
@@ -77,12 +74,10 @@ protected:
                 popup->onConfirm();
     }
 
-    // Some time of the game, in long frames. Other threads need some, too.
+    // Some time of the game, in long frames.
     static void Live(TeamGame& game, double seconds) {
-        for (double passed = 0; passed < seconds; passed += 0.25) {
+        for (double passed = 0; passed < seconds; passed += 0.25)
             game.Frame(0.25);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));
-        }
     }
 
     void Open(TeamGame& game, ClanView view) {
@@ -108,7 +103,7 @@ protected:
         game.SetDate(time);
         game.BreakNetwork(request, trouble.kind.value_or(FaultKind::REQUEST_LOST));
         deed();
-        Live(game, trouble.kind ? 40 : 2);
+        Live(game, trouble.kind ? 90 : 2);
         game.MendNetwork();
         if (!trouble.kind)
             game.KillAndStart();
@@ -138,11 +133,6 @@ INSTANTIATE_TEST_SUITE_P(Request, TwoFriends,
 TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
     SCOPED_TRACE(std::string(trouble.name) + " from request " + std::to_string(request));
     const auto isMember = [] { return ClanSystem::IsInClan(); };
-    const auto look = [](TeamGame& game) {
-        const RunScope scope = game.Scope();
-        ClanMembership::LookUp();
-        Live(game, 5);
-    };
     std::string clan;
     int hers = 0, his = 0, riders = 0;
     {
@@ -223,7 +213,6 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         const RunScope scope = ben.Scope();
         return *ClanSystem::myID;
     }();
-    look(ben);
     Do(
         "remove", anna, [&] { ClanContext::Current().PlayerInfoGetter->KickPlayer(id, {}); },
         [&] {
@@ -246,12 +235,9 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         const RunScope scope = ben.Scope();
         Player::PayOwed();
         Live(ben, 10);
-        // After a restart he may no longer know who gave him something, and gets its coins instead.
-        const int parts = PlayerInventory::Instance().GetAmountOfItems(asked.bikePartName);
-        if (trouble.kind) {
-            EXPECT_EQ(parts, 1);
-        }
-        EXPECT_EQ(Coins() + parts * asked.CostOfOne(), his);
+        // He has never seen what she gave him, and yet it is his.
+        EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(asked.bikePartName), 1);
+        EXPECT_EQ(Coins(), his - asked.CostOfOne());
     }
 
     // The pack of a goal that was reached.

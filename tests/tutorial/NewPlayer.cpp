@@ -27,11 +27,8 @@ void NewPlayer::PlayUntil(const std::function<bool()>& condition, double seconds
     while (!condition()) {
         if (game.TheApp().RealTime() > end)
             throw std::runtime_error("a new player gets stuck: " + Where());
-        // Files are read on other threads, and frames without a window take no time.
-        for (double passed = 0; passed < LOOK_SECONDS && !condition(); passed += 1.0 / 32) {
+        for (double passed = 0; passed < LOOK_SECONDS && !condition(); passed += 1.0 / 32)
             game.Frame(1.0 / 32);
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
-        }
         if (const std::string now = Where(); now != last) {
             last = now;
             seenAt = game.TheApp().RealTime();
