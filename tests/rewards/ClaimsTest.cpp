@@ -75,9 +75,15 @@ constexpr Kind KINDS[] = {{"day's reward", PrepareDailyReward, ClaimDailyReward}
                           {"task", PrepareTask, ClaimTask},
                           {"wheel", PrepareWheel, ClaimWheel}};
 
+// A pack alone stays owed until somebody turns its cards.
 void Settle(TeamGame& game) {
     game.WaitUntil(
-        [] { return GameDataManager::Instance().PlayerStateData().Owed.entries.empty(); }, 120);
+        [] {
+            const auto& owed = GameDataManager::Instance().PlayerStateData().Owed.entries;
+            return std::all_of(owed.begin(), owed.end(),
+                               [](const auto& reward) { return reward.source == "Pack"; });
+        },
+        120);
     game.Step(1);
 }
 
