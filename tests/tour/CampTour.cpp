@@ -1,6 +1,7 @@
 #include "QuietHub.h"
 #include "app/hub/HubFeatures.h"
 #include "app/hub/KWYScreenManager.h"
+#include "app/startup/DaysAhead.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -64,11 +65,13 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
     }
     co_await Give(houses);
     // A higher level opens much, and each of it greets him.
-    for (int i = 0; i < 6; ++i) {
+    for (int calm = 0; calm < 4; ++calm) {
         co_await tour.Frames(40);
         for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
-            if (popup->IsStillOpen())
+            if (popup->IsStillOpen()) {
                 popup->onConfirm();
+                calm = 0;
+            }
     }
     co_await FoldNews(tour);
 }
@@ -176,12 +179,31 @@ TOUR_STEP("camp-strategy-room-missing", 241) {
     co_await tour.Frames(60);
 }
 
-TOUR_STEP("camp-half", 242) {
+TOUR_STEP("camp-popup-done", 242) {
     co_await tour.Tap("requirement"); // leads to that room
     co_await tour.Frames(60);
     co_await Close(tour);
+    DaysAhead::Set(1);
+    House("training_ground").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-closed-by-level", 242) {
+    co_await Close(tour);
+    DaysAhead::Set(0);
     House("training_ground").GetDataHandler()->SpeedupUpgrade();
+    House("march_shop").Tutorial_ShowSelectedState();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-popup-closed", 242) {
     GameDataManager::Instance().PlayerStateData().SetXP(2000);
+    House("march_shop").Upgrade();
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("camp-half", 242) {
+    co_await Close(tour);
     co_await Grow(tour, 3, 3);
     for (const auto& house : TheCamp()->GetBuildings())
         PlayerProfile::Instance().SetProperty("CP_" + house->GetType(), "01/01/2026 00:00:00");

@@ -6,6 +6,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
 
 #include <algorithm>
 #include <set>
@@ -93,6 +94,10 @@ void KWYScreenManager::TakeTurns() {
     });
     if (next == turns.end() || SecondsSinceStart() - popupSeen < BREATH)
         return;
+    if (ModalManager::WasAnyShown()) { // one of a house has a scene of its own
+        popupSeen = SecondsSinceStart();
+        return;
+    }
     const Waiting taken = *next;
     turns.erase(next);
     if (IsOfHub(taken.turn) && taken.turn != Turn::RIDER_GIFT) // one message a visit

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,13 +46,17 @@ bool AreRequirementsMet(const UpgradableEntityConfig& level) {
 
 // --- What a level brings
 
+static std::string Number(float value) {
+    return DecimalText(NumberText(value));
+}
+
 static std::string Plus(float gain, const char* unit = "") {
-    return gain > 0 ? "+" + NumberText(gain) + unit : "";
+    return gain > 0 ? "+" + Number(gain) + unit : "";
 }
 
 static UpgradeCustomBenefitData Row(const char* nameId, float now, float next,
                                     const char* unit = "") {
-    return {Text(nameId), NumberText(now) + unit, Plus(next - now, unit)};
+    return {Text(nameId), Number(now) + unit, Plus(next - now, unit)};
 }
 
 static UpgradeCustomBenefitData ChanceRow(const char* nameId, float now, float next) {

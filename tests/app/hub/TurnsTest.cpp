@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "app/hub/KWYScreenManager.h"
 #include "engine/Object.h"
+#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "ui/GenericPopups.h"
@@ -38,6 +39,22 @@ TEST(Turns, OpenOneThingAtATime) {
     expect({"level", "rating"});
     expect({"level", "rating", "last"}); // enough has opened for a survey
     expect({"level", "rating", "last"});
+}
+
+// It stands in a scene of its own.
+TEST(Turns, WaitForThePopupOfAHouse) {
+    StartedGame game;
+    game.Step(1);
+    GoToCamp("hangar");
+    game.Step(1);
+    bool isOpened = false;
+    KWYScreenManager& menu = *KWYScreenManager::Instance();
+    menu.InTurn(menu.Bind([&] { isOpened = true; }));
+    game.Step(8);
+    EXPECT_FALSE(isOpened);
+    game.Tap("buttonClose");
+    game.Step(2);
+    EXPECT_TRUE(isOpened);
 }
 
 // Whoever presses back has read it: nothing that comes by itself holds him up.
