@@ -81,9 +81,13 @@ void KWYScreenManager::OnServerError(const std::optional<std::string>& additiona
     OpenInteractiveElement(popup);
 }
 
+// Where the network is gone, that alone is said.
 bool KWYScreenManager::ErrorPopupVisible() {
-    const Ref<AbstractModalController> popup = ServerErrorModal<AbstractModalController>();
-    return popup && popup->object->IsActive();
+    const auto isOpen = [](const Ref<AbstractModalController>& popup) {
+        return popup && popup->object->IsActive();
+    };
+    return isOpen(ServerErrorModal<AbstractModalController>()) ||
+           isOpen(NoInternetModal<AbstractModalController>());
 }
 
 void KWYScreenManager::ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded,

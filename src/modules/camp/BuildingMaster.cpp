@@ -209,12 +209,14 @@ void BuildingMaster::Upgrade() {
         return IsLockedByLevel()
                    ? camp->ShowInfo(*this)
                    : ShowUpgradePopup({handler, {}, UpgradePopupRequestMessage::Form::UNLOCK});
-    // The builders do one house at a time, so he sees where they are and may help them.
+    // The builders do one house at a time, so he sees where they are and may help them, or what
+    // they have done.
     const auto busy = TheCamp()->GetOngoingBuildingUpgrade();
     const Ref<BuildingMaster> other = busy && busy != handler ? camp->Find(busy->GetType()) : this;
     ShowUpgradePopup({other->handler,
                       other->Bind([other = other.Get()] { other->UpgradeTriggered(); }),
-                      UpgradePopupRequestMessage::Form::UPGRADE, other != this});
+                      UpgradePopupRequestMessage::Form::UPGRADE,
+                      other != this && !other->handler->IsWaitingForClaim()});
 }
 
 void BuildingMaster::Tutorial_Upgrade() {

@@ -21,6 +21,7 @@ REGISTER_COMPONENT(TechnologyTreeMaster);
 
 constexpr Vector2 NODE{356, 396};
 constexpr float COLUMN = 430, ROW = 444; // from node to node
+constexpr float CLOSED_OPACITY = 0.6f;   // of icon and name
 constexpr int POINTS_OF_A_LINE = 24;
 
 void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
@@ -100,6 +101,7 @@ void TechnologyMaster::Setup(CampDataHandler::HandlerPtr technology) {
     label->text = Bridge().GetLocalizedString(config.NameLocId);
     Bridge().LoadSprite(icon, config.Visual);
     icon->look = isOpen ? Tint::PLAIN : Tint::GREY;
+    icon->object->opacity = label->object->opacity = isOpen ? 1 : CLOSED_OPACITY;
     levelLabel->text = fmt::format("{}/{}", level, maximum);
     levelProgressBar->object->SetAnchors({0, 0}, {float(level) / float(maximum), 1});
     levelProgressBar->object->SetActive(level > 0);
