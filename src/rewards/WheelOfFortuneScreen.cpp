@@ -38,6 +38,7 @@ namespace {
 constexpr const char* ONE_TOKEN = "IAP_Spin_Token-1";
 constexpr const char* TICKING = "WOF_SOUND_LOOP";
 constexpr float TICKS_AT_FULL_SPEED = 800; // degrees a second
+constexpr double SECONDS_OF_DOUBLE_TAP = 1;
 
 // None while the store does not sell it.
 Shop::IAPPackagePtr TokenPackage() {
@@ -191,10 +192,13 @@ void WheelOfFortuneScreen::OnUpdate() {
 // The spin
 
 void WheelOfFortuneScreen::OnSpinButtonPressed() {
-    if (state != State::READY)
+    const bool canSpin = Wheel::CanSpin(Wheel::Current());
+    // CLAIM has just stood there, and nobody pays for having tapped it twice.
+    if (state != State::READY ||
+        (!canSpin && App::Current().RealTime() < claimedAt + SECONDS_OF_DOUBLE_TAP))
         return;
     SoundManager::Instance().PlaySound("MENU_POPUP");
-    if (!Wheel::CanSpin(Wheel::Current()))
+    if (!canSpin)
         return BuyToken();
     SetState(State::STARTING);
     Helpers::ShowWaitingPopup(true);
@@ -260,6 +264,7 @@ void WheelOfFortuneScreen::OnClaimRewardPressed() {
         if (!isPaid)
             return SetState(State::WON);
         SoundManager::Instance().PlaySound("TRAINING_SPEEDUP");
+        claimedAt = App::Current().RealTime();
         KWYScreenManager::Instance()->refreshUI();
         Refresh();
     }));

@@ -2,6 +2,7 @@
 #include "career/SeasonPlayer.h"
 #include "data/ItemDatabase.h"
 #include "engine/Widgets.h"
+#include "engine/phone/PhoneSheet.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -11,6 +12,7 @@
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
+#include "shop/purchases/IAPManager.h"
 #include "team/BikeManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
@@ -276,6 +278,24 @@ TEST(Days, GiveWhatTheyShow) {
         visitor.ClaimTasks(day == 5);
         visitor.Compare();
     }
+}
+
+// SPIN, which costs money by then, stands where CLAIM was.
+TEST(Days, SellNothingToWhoTapsClaimTwice) {
+    ShopGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    game.Step(1);
+    game.Tap("SpinButton");
+    game.WaitUntil([&] { return game.Find("ClaimRewardButton").IsActive(); });
+    game.Tap("ClaimRewardButton");
+    game.WaitUntil([&] { return game.Find("SpinButton").IsActive(); });
+    game.Tap("SpinButton");
+    game.Step(1);
+    EXPECT_FALSE(game.TheApp().Find<PhoneSheet>());
+    game.Tap("SpinButton");
+    game.Step(1);
+    EXPECT_TRUE(game.TheApp().Find<PhoneSheet>());
 }
 
 // Who leaves the game open over night finds the new day in it, though his session is over.
