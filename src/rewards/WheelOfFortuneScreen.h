@@ -66,7 +66,7 @@ private:
     std::optional<WoFConfiguration> shownWheel;
     std::optional<Wheel::Prize> prize;
     float targetRotation = 0, animationTimer = 0, messageTimer = 0; // degrees, seconds
-    double claimedAt = -10; // in real time
+    double claimedAt = -10;                                         // in real time
 };
 
 } // namespace Kwy

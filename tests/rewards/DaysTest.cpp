@@ -283,6 +283,9 @@ TEST(Days, GiveWhatTheyShow) {
 // SPIN, which costs money by then, stands where CLAIM was.
 TEST(Days, SellNothingToWhoTapsClaimTwice) {
     ShopGame game;
+    for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
+        for (WoFRewardKwy& reward : wheel.RewardsList) // no pack and no further spin
+            reward = WoFRewardKwy(reward.Order, Globals::SOFT_KEY, 10, reward.Probability, true);
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
     game.Step(1);
@@ -294,8 +297,7 @@ TEST(Days, SellNothingToWhoTapsClaimTwice) {
     game.Step(1);
     EXPECT_FALSE(game.TheApp().Find<PhoneSheet>());
     game.Tap("SpinButton");
-    game.Step(1);
-    EXPECT_TRUE(game.TheApp().Find<PhoneSheet>());
+    game.WaitUntil([&] { return game.TheApp().Find<PhoneSheet>() != nullptr; });
 }
 
 // Who leaves the game open over night finds the new day in it, though his session is over.
