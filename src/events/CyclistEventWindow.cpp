@@ -129,7 +129,7 @@ void CyclistEventWindow::RefreshState() {
     if (!event || !event->StaticData())
         return;
     int last = -1; // passed
-    bool isAnyDue = false;
+    isAnyDue = event->IsThereAnythingToClaim();
     for (std::size_t i = 0; i < rewardViews.size(); ++i) {
         const Stage& stage = *(*event->StaticData()->EtapesList)[i];
         const bool isPassed = event->IsPassed(i);
@@ -138,7 +138,6 @@ void CyclistEventWindow::RefreshState() {
         const bool isLast = event->GetLastPassedStage() == &stage;
         const bool isDue =
             event->IsUnpaid(stage) || (isLast && !event->DidPlayerClaimAlready(&stage));
-        isAnyDue = isAnyDue || isDue;
         CyclistEventRewardView& view = *rewardViews[i];
         view.highlight->SetActive(isDue);
         view.claimTap->SetActive(isDue);
@@ -148,11 +147,11 @@ void CyclistEventWindow::RefreshState() {
     // The card of the last passed stage stands in the middle.
     const float steps = (float(rewardViews.size()) - 1) / 2 - float(last);
     track->SetPosition({REWARD_VIEW_WIDTH * steps, track->Position().y});
-    ShowNext(*event, isAnyDue);
+    ShowNext(*event);
 }
 
 // What is won comes first. Else the player reads what the next stage brings.
-void CyclistEventWindow::ShowNext(const CyclistEventData& event, bool isAnyDue) {
+void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
     const bool allPassed = event.AreAllStagesPassed();
     const bool canPlay = !allPassed && eventAvailableToPlay;
     claimDue->SetActive(isAnyDue);
@@ -178,10 +177,13 @@ void CyclistEventWindow::OnUpdate() {
 
 void CyclistEventWindow::UpdateTime() {
     const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().CyclistEventTimeLeft();
-    const bool isRunning = CurrentEvent() && left.TotalSeconds() > 0;
+    const auto event = CurrentEvent();
+    const bool isRunning = event && left.TotalSeconds() > 0;
     timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftStringHM(left)
                                     : UpperCase(Localized("ID_CLAN_MARKET_REQUEST_ENDED"));
-    if (isRunning == eventAvailableToPlay)
+    // The star comes after the answer to a claim, or days later.
+    if (isRunning == eventAvailableToPlay &&
+        (!event || event->IsThereAnythingToClaim() == isAnyDue))
         return;
     eventAvailableToPlay = isRunning;
     RefreshState();
@@ -203,7 +205,7 @@ void CyclistEventWindow::ClickedEventWindow() {
 void CyclistEventWindow::RewardTapped() {
     const auto event = CurrentEvent();
     const Stage* stage = event ? event->GetLastPassedStage() : nullptr;
-    if (!stage)
+    if (!stage || !event->IsThereAnythingToClaim())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     claimView->SetActive(true);

@@ -32,7 +32,7 @@ private:
 
     void ShowEvent(const CyclistEventData& event);
     void RefreshState();
-    void ShowNext(const CyclistEventData& event, bool isAnyDue);
+    void ShowNext(const CyclistEventData& event);
     void UpdateTime();
     void ClickedEventWindow();
     void RewardTapped();
@@ -40,7 +40,7 @@ private:
     void ClaimRewardTapped();
     static void ShowCard(CyclistCardView& card, int cyclistId, int level);
 
-    bool eventAvailableToPlay = false;
+    bool eventAvailableToPlay = false, isAnyDue = false;
     float updateTimer = 0; // seconds
 
     Ref<Text> eventNameLabel, timeLeftLabel, nextLabel, allDoneLabel, descriptionLabel;

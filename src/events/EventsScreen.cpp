@@ -139,9 +139,20 @@ void EventsScreen::Refresh() {
         ShowPages(std::move(present));
 }
 
-// Where somebody has sent the player, else to the page that he saw last.
+static bool IsClaimable(const EventWindow& kind) {
+    return kind.isClaimable && kind.isClaimable();
+}
+
+// Where somebody has sent the player, else to the page that he saw last, and before any to the
+// first one where a reward waits for him.
 void EventsScreen::GoToFirst() {
-    int first = std::clamp(*EventsScreens::CURRENT_CONTENT, 0, std::max(0, int(pages.size()) - 1));
+    int first = *EventsScreens::CURRENT_CONTENT;
+    if (first < 0)
+        first = int(std::find_if(pages.begin(), pages.end(),
+                                 [](const Page& page) { return IsClaimable(*page.kind); }) -
+                    pages.begin()) %
+                std::max(1, int(pages.size()));
+    first = std::clamp(first, 0, std::max(0, int(pages.size()) - 1));
     for (int i = 0; i < int(pages.size()); ++i)
         if (const PerRun<bool>* wish = pages[std::size_t(i)].kind->goThere; wish && **wish)
             first = i;
@@ -167,9 +178,9 @@ void EventsScreen::ArrowTapped(std::string side) {
 
 void EventsScreen::ShowIcons() {
     for (const Page& page : pages) {
-        const bool isClaimable = page.kind->isClaimable && page.kind->isClaimable();
+        const char* name = IsClaimable(*page.kind) ? "icons/gift" : page.kind->icon;
         for (const Ref<Image>& icon : page.icons)
-            icon->sprite = Picture::Named(isClaimable ? "icons/gift" : page.kind->icon);
+            icon->sprite = Picture::Named(name);
     }
 }
 
@@ -195,7 +206,7 @@ void EventsScreen::OnUpdate() {
 
 // The hub and the way back from a race
 
-// Events that have begun since the player last looked at this screen.
+// Events that have begun since the player last looked at this screen, or else rewards that wait.
 HUB_BADGE(EventsScreen) {
     using State = MultiplayerStateData;
     constexpr std::pair<GameEventsTypes, std::string_view> KINDS[] = {
@@ -207,11 +218,16 @@ HUB_BADGE(EventsScreen) {
         {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT},
         {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT_SECOND_SLOT}};
     const State& state = GameDataManager::Instance().MultiplayerStateData();
-    return int(std::count_if(std::begin(KINDS), std::end(KINDS), [&state](const auto& kind) {
-        const auto record = state.FindRecord(kind.second);
-        const auto dates = record ? record->EventDates() : std::nullopt;
-        return dates && dates->begin > PlayerProfile::Instance().GetEventSeenDate(kind.first);
-    }));
+    const auto begun =
+        std::count_if(std::begin(KINDS), std::end(KINDS), [&state](const auto& kind) {
+            const auto record = state.FindRecord(kind.second);
+            const auto dates = record ? record->EventDates() : std::nullopt;
+            return dates && dates->begin > PlayerProfile::Instance().GetEventSeenDate(kind.first);
+        });
+    const std::vector<const EventWindow*> windows = AllEventWindows();
+    const auto won = std::count_if(windows.begin(), windows.end(),
+                                   [](const EventWindow* kind) { return IsClaimable(*kind); });
+    return int(std::max(begun, won));
 }
 
 static Ref<AbstractScreen> BackTo(KWYScreenManager& menu, const PerRun<bool>& window) {

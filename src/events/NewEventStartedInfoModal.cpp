@@ -5,6 +5,7 @@
 #include "engine/Widgets.h"
 #include "events/EventWindows.h"
 #include "events/PackEventController.h"
+#include "events/PackEventData.h"
 #include "events/PackEventPacksView.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
@@ -91,6 +92,13 @@ static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool co
     return true;
 }
 
+// No news for who has found it by himself.
+static bool IsRidden(const PackEventStaticData& event) {
+    const auto hunt =
+        GameDataManager::Instance().MultiplayerStateData().CurrentPackEventData<PackEventData>();
+    return hunt && hunt->EventId() == event.EventID && hunt->NumberOfTries > 0;
+}
+
 static const PackEventStaticData* FindComingSoon() {
     const DateTime now = ServerTime::Now();
     for (const PackEventStaticData& event : GameDataManager::Instance().PackEventsStaticDataList)
@@ -109,7 +117,7 @@ OPENS_BY_ITSELF(NEW_EVENTS) {
     const auto& events = GameDataManager::Instance().PackEventsStaticDataList;
     const PackEventStaticData* started = FindRunning(events, ServerTime::Now());
     const PackEventStaticData* soon = FindComingSoon();
-    if (started && DecideIfPopupShouldBeShown(*started, false)) {
+    if (started && !IsRidden(*started) && DecideIfPopupShouldBeShown(*started, false)) {
         popup->Setup(*started, false);
         popup->confirmCallback = menu->Bind([] {
             *EventsScreens::ScrollToPackEventWindow = true;

@@ -91,10 +91,12 @@ void PackEventController::Setup() {
     LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
     SetCorrectEtapeType(etapeType, event.StageEtapeId);
     eventDescriptionLabel->text = Localized("ID_PACK_EVENT_DESCRIPTION");
-    resultsScreen->SetActive(!record->LastRaceTeams.empty() &&
-                             !GameDataManager::Instance().MultiplayerStateData().IsReadyToClaim(
-                                 MultiplayerStateData::PACK_EVENT));
-    if (resultsScreen->IsActive())
+    const bool isBackFromRace = !record->LastRaceTeams.empty() &&
+                                !GameDataManager::Instance().MultiplayerStateData().IsReadyToClaim(
+                                    MultiplayerStateData::PACK_EVENT);
+    resultsScreen->SetActive(isBackFromRace);
+    packsView->object->SetActive(!isBackFromRace); // their glow would shine past the results
+    if (isBackFromRace)
         ShowResults();
 }
 
@@ -150,6 +152,7 @@ void PackEventController::ContinueFromResultsTapped() {
     if (const auto record = Record<PackEventData>())
         record->LastRaceTeams.clear();
     resultsScreen->SetActive(false);
+    packsView->object->SetActive(true);
 }
 
 EVENT_WINDOW(PackEventWindow){

@@ -39,13 +39,14 @@ protected:
     }
     std::shared_ptr<EventRecord> FindRecord() const;
 
+    Ref<PackEventPacksView> packsView;
+
 private:
     void LetsButtonTapped();
     void ClaimRewards();
 
     Ref<Object> startScreen, rewardsScreen, claimButton;
     Ref<Text> eventNameLabel, timeLeftLabel, staminaCostLabel, textLabel;
-    Ref<PackEventPacksView> packsView;
     Ref<PackEventPackView> wonPack;
     // Whose reward is on its way. The player's state has given it up already.
     std::shared_ptr<EventRecord> claimed;

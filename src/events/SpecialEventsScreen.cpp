@@ -100,6 +100,8 @@ void SpecialEventsScreen::ShowRules(CompetitionType rules) {
 // The record begins with the stage that runs now. What the player sees of it does not wait for the
 // boards, only the ranking does.
 void SpecialEventsScreen::Setup() {
+    if (IsStageDone())
+        return FinishEvent();
     wasReadAgain = false;
     if (!State().IsCompetitionEventOutdated(isSecondSlot))
         if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted) {
@@ -140,7 +142,7 @@ void SpecialEventsScreen::BoardsRead() {
         currentRankingJersey = RankingToBeProudOf(*cup);
     const bool isNew = cup->Yellow.leaderboard && cup->Yellow.Rank() < 1;
     cup->SubmitZeroScores();
-    Unsent::Send();
+    SendWhatWaits();
     Refresh();
     LoadRanking();
     if (isNew && !std::exchange(wasReadAgain, true))
@@ -152,6 +154,21 @@ Task SpecialEventsScreen::ReadAgain() {
     co_await RealSeconds(2);
     if (const auto cup = GetCurrentEventData())
         cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+}
+
+// What he has won without a network leaves as soon as there is one, and changes his places.
+void SpecialEventsScreen::SendWhatWaits() {
+    constexpr float SECONDS_UNTIL_NEXT_TRY = 5;
+    if (!Unsent::IsWaiting() || std::exchange(isSending, true))
+        return;
+    Unsent::Send(Bind([this] {
+        isSending = false;
+        const auto cup = GetCurrentEventData();
+        if (Unsent::IsWaiting())
+            AfterReal(SECONDS_UNTIL_NEXT_TRY, Bind([this] { SendWhatWaits(); }));
+        else if (cup)
+            cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+    }));
 }
 
 // The goal and the buttons
@@ -307,8 +324,18 @@ void SpecialEventsScreen::ClaimEventReward() {
     cup->ClaimParticipationReward(Bind([this] {
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();
-        Refresh();
+        if (IsStageDone())
+            FinishEvent();
+        else
+            Refresh();
     }));
+}
+
+// Nothing of it is left to claim, and the cup goes on: nobody needs to tap for the next stage.
+bool SpecialEventsScreen::IsStageDone() const {
+    const auto cup = GetCurrentEventData();
+    return cup && cup->StaticData() && CupLook::RewardsTime(*cup) <= ServerTime::Now() &&
+           !cup->AreThereDailyGoalRewardsToClaim() && !cup->IsThisLastEventOfWholeCompetition();
 }
 
 // Gives up this stage of the cup, and begins with the next one.

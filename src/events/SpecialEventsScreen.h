@@ -29,6 +29,7 @@ private:
     void ShowRules(CompetitionType rules);
     void BoardsRead();
     Task ReadAgain();
+    void SendWhatWaits();
     void Refresh();
     void ShowGoal(const CompetitionEventData& cup);
     void UpdateTime();
@@ -40,6 +41,7 @@ private:
 
     void OnLaunchStage();
     void ClaimEventReward();
+    bool IsStageDone() const;
     void FinishEvent();
     void EventFinished();
 
@@ -48,6 +50,7 @@ private:
     float updateTimer = 0; // seconds
     bool isBackFromRace = false;
     bool wasReadAgain = false;
+    bool isSending = false;
     bool isReadingFinalPlaces = false; // or has read them
     TaskHandle readingAgain;
 
