@@ -1,6 +1,7 @@
 #include "events/BikePartsEventClaimPopup.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/TableRow.h"
 #include "engine/App.h"
@@ -34,7 +35,7 @@ void BikePartsEventClaimPopup::Wire(Wiring& w) {
 void BikePartsEventClaimPopup::Setup(const std::string& titleId,
                                      const std::vector<BikePartItemReward>& parts, int softReward,
                                      int hardReward) {
-    titleLabel->text = titleId.empty() ? "" : Localized(titleId);
+    titleLabel->text = titleId.empty() ? "" : UpperCase(Localized(titleId));
     for (std::size_t row = 0; row < bikeRewardParents.size(); ++row)
         bikeRewardParents[row]->SetActive(parts.size() > row * PARTS_A_ROW);
     for (std::size_t i = 0; i < bikeRewardsElements.size(); ++i)

@@ -105,6 +105,7 @@ void CompetitionEventData::SubmitScores(int yellowPoints, int greenPoints, int p
     const int points[] = {yellowPoints, greenPoints, polkaPoints};
     for (std::size_t i = 0; i < std::size(JERSEYS); ++i)
         BoardOf(JERSEYS[i]).SubmitTo(BoardName(*event, JERSEYS[i]), points[i], EndOfCompetition());
+    Unsent::Send();
 }
 
 void CompetitionEventData::SubmitZeroScores() {

@@ -250,6 +250,7 @@ EVENT_WINDOW(WeeklyEventWindow){
     .file = "WeeklyEventWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::WEEKLY_EVENT); },
     .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::WEEKLY_EVENT); },
+    .mayHaveWonNothing = true,
 };
 
 // The day
@@ -292,6 +293,7 @@ EVENT_WINDOW(DailyChallengeWindow){
     .file = "DailyChallengeWindow",
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::DAILY_CHALLENGE); },
     .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::DAILY_CHALLENGE); },
+    .mayHaveWonNothing = true,
     .goThere = &EventsScreens::ScrollToDailyChallengeWindow,
 };
 

@@ -29,6 +29,7 @@ struct EventWindow {
     // player's record, and is asked each time the screen is entered.
     std::string (*event)() = nullptr;
     bool (*isClaimable)() = nullptr;         // none: never
+    bool mayHaveWonNothing = false;          // only its board will tell
     void (*setup)(Object& window) = nullptr; // once it is made; none: it knows all it needs
     const PerRun<bool>* goThere = nullptr;   // asks for this window at the next entry
 };

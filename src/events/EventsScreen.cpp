@@ -143,15 +143,15 @@ static bool IsClaimable(const EventWindow& kind) {
     return kind.isClaimable && kind.isClaimable();
 }
 
-// Where somebody has sent the player, else to the page that he saw last, and before any to the
-// first one where a reward waits for him.
+// Where somebody has sent the player, else to the page that he saw last, and before any to one
+// where a reward waits for him.
 void EventsScreen::GoToFirst() {
     int first = *EventsScreens::CURRENT_CONTENT;
-    if (first < 0)
-        first = int(std::find_if(pages.begin(), pages.end(),
-                                 [](const Page& page) { return IsClaimable(*page.kind); }) -
-                    pages.begin()) %
-                std::max(1, int(pages.size()));
+    for (int i = 0; first < 0 && i < int(pages.size()); ++i) {
+        const EventWindow& kind = *pages[std::size_t(i)].kind;
+        if (IsClaimable(kind) && !kind.mayHaveWonNothing)
+            first = i;
+    }
     first = std::clamp(first, 0, std::max(0, int(pages.size()) - 1));
     for (int i = 0; i < int(pages.size()); ++i)
         if (const PerRun<bool>* wish = pages[std::size_t(i)].kind->goThere; wish && **wish)

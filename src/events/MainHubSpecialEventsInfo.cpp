@@ -224,7 +224,8 @@ static EventWindow CupWindow() {
                     State().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
                 return record && record->StaticData() &&
                        (record->AreThereDailyGoalRewardsToClaim() ||
-                        CupLook::RewardsTime(*record) < ServerTime::Now());
+                        (record->IsThisLastEventOfWholeCompetition() &&
+                         CupLook::RewardsTime(*record) < ServerTime::Now()));
             },
         .setup = [](Object& window) { window.Get<MainHubSpecialEventsInfo>()->SetSlot(SECOND); },
     };

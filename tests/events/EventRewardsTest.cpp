@@ -7,7 +7,6 @@
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
 #include "localbackend/Backend.h"
-#include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -141,8 +140,7 @@ TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     EXPECT_GT(first, 1);
     for (int race = 0; race < 5; ++race)
         FinishEventRace(std::string(cup->Section()), Won());
-    Unsent::Send();
-    game.Step(5);
+    game.Step(5); // no menu in between: he may be away until the cup is over
     read();
     EXPECT_EQ(cup->Yellow.Value(), 5);
     EXPECT_LT(cup->Yellow.Rank(), first);
