@@ -68,6 +68,15 @@ void LoginScreen::OnCreate() {
     }
 }
 
+// A name that the game has made up steps aside for his own.
+void LoginScreen::OnUpdate() {
+    if (!field->HasFocus() || std::exchange(hasBegun, true) ||
+        field->text != PlayerProfile::Instance().GetDefaultTeamName())
+        return;
+    field->hint = std::exchange(field->text, "");
+    ValidateTeamName();
+}
+
 void LoginScreen::TakeOverBackendNews() {
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.OnServerErrorException =

@@ -22,6 +22,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void TakeOverBackendNews();
@@ -38,7 +39,8 @@ private:
     PicturePtr InputFieldRed, InputFieldGreen, InputFieldWhite;
     Color ConfirmColor, ConfirmGreyColor; // of the button's caption
     Color TeamNameCorrectColor, TeamNameWrongColor, TeamNameInitialColor;
-    std::string lastName; // that was asked about
+    std::string lastName;  // that was asked about
+    bool hasBegun = false; // to type
 };
 
 } // namespace Kwy

@@ -204,6 +204,18 @@ TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     game.WaitForScene("MainMenu");
 }
 
+// "TEAM-D972D8" is nobody's choice, and on a phone it would take a dozen taps to delete.
+TEST(Login, ClearsTheNameThatTheGameHasMadeUp) {
+    StartedGame game;
+    game.TheApp().LoadScene("Login");
+    game.Step(1);
+    game.Tap("InputField");
+    game.Frame();
+    game.Type("Anna");
+    game.Frame();
+    EXPECT_EQ(game.Find<InputField>("InputField").text, "ANNA");
+}
+
 // The phone speaks for the game while the player is away, and only of what is still to come.
 TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
     StartedGame game;
