@@ -3,6 +3,7 @@
 #include "data/CareerTables.h"
 #include "data/LocalizationManager.h"
 #include "engine/SceneFile.h"
+#include "tutorial/TutorialController.h"
 
 namespace Kwy::CareerLook {
 
@@ -49,6 +50,13 @@ std::string KindName(EtapeSubType type) {
     default:
         return Localized("ID_ETAPE_DETAILS_FLAT");
     }
+}
+
+// The races of the lessons come before the first stage.
+std::string StageTitle(const EtapeStaticData& stage) {
+    if (*TutorialController::OUTGAME_TUTORIAL_I || *TutorialController::OUTGAME_TUTORIAL_II)
+        return Localized("ID_TUTORIAL_STAGE");
+    return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
 }
 
 std::string WeatherIcon(WeatherType type) {

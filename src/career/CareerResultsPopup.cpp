@@ -4,6 +4,7 @@
 #include "app/hub/MainHUD.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
 #include "career/RankingController.h"
@@ -13,6 +14,7 @@
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -120,8 +122,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     flight.Stop();
     continueClicked = softAndPartsSaved = animationFinished = false;
 
-    stageLabel->text =
-        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    stageLabel->text = CareerLook::StageTitle(stage);
     titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
@@ -246,7 +247,7 @@ void CareerResultsPopup::ShowButtons(bool shown) {
 
 void CareerResultsPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : CustomClose();
 }
 

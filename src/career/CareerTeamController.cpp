@@ -71,8 +71,7 @@ void CareerTeamController::Build() {
 }
 
 void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
-    stageLabel->text =
-        Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
+    stageLabel->text = CareerLook::StageTitle(stage);
     routeLabel->text = stage.StartCity + " – " + stage.EndCity;
     kindLabel->text = CareerLook::KindName(stage.SubType);
     kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));

@@ -75,7 +75,7 @@ void StageContainerController::ShowHead() {
     for (const Ref<Image>& head : heads)
         head->color = CareerLook::HeadColor(*race->StaticData);
     for (const Ref<Text>& label : labelStages)
-        label->text = fmt::format("{} {}", Localized("ID_ETAPE_DETAILS_STAGE"), stage.EtapeNumber);
+        label->text = CareerLook::StageTitle(stage);
     routeLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     kindLabel->text = CareerLook::KindName(stage.SubType);
     typeIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));

@@ -134,6 +134,8 @@ void ReadGates(const std::vector<std::string>& row, const EtapeStaticData& stage
                     course.finish =
                         MakeGate(EtapeGateType::GATE_TYPE_FINISH_LINE, tile, stage.EndCity));
             course.finish->IsFinishLine = true;
+            if (course.finish->Name.empty()) // of a summit
+                course.finish->Name = stage.EndCity;
         }
         if (tile == 0)
             course.gates.push_back(

@@ -102,6 +102,19 @@ std::string WriteMap(const StageWish& wish, std::size_t length) {
            "</objectgroup></map>";
 }
 
+// A drawn road goes by the towns of the career's first stage. The races of the lessons ride the
+// later stages of that race the other way, and so down to where the career begins.
+void NameTowns(EtapeStaticData& stage, RaceLesson lesson) {
+    constexpr int STAGES = 5;
+    const bool isBackwards = lesson != RaceLesson::NONE;
+    const EtapePtr known = GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(
+        stage.EtapeId + (isBackwards ? STAGES - int(lesson) : 0));
+    if (!known)
+        return;
+    stage.StartCity = isBackwards ? known->EndCity : known->StartCity;
+    stage.EndCity = isBackwards ? known->StartCity : known->EndCity;
+}
+
 } // namespace
 
 GeneratedStage GenerateRandomEtapeStaticData(const StageWish& wish, Random& random) {
@@ -110,12 +123,7 @@ GeneratedStage GenerateRandomEtapeStaticData(const StageWish& wish, Random& rand
     stage->EtapeId = 100101;
     stage->CompetitionId = 101;
     stage->EtapeNumber = 1;
-    // It bears the number of the career's first stage, and so goes by its towns.
-    if (const EtapePtr first =
-            GameDataManager::Instance().CareerStaticData.FindEtapeStaticData(stage->EtapeId)) {
-        stage->StartCity = first->StartCity;
-        stage->EndCity = first->EndCity;
-    }
+    NameTowns(*stage, wish.lesson);
     stage->DistanceKM = float(length) / 3;
     stage->Type = EtapeType::ETAPE_NORMAL;
     stage->TimeFakingMultiplicator = 1;
