@@ -62,15 +62,15 @@ void IngameTutorialStepUIWithTimer::OnEnable() {
 
 void IngameTutorialStepUIWithTimer::OnUpdate() {
     timer += LessonSeconds();
-    if (timer < waitingTime)
-        return;
-    if (!pauseAfterTimeEnds)
+    const bool isOver = timer >= waitingTime;
+    if (isOver && !pauseAfterTimeEnds)
         return Tapped();
     if (GameplayController& race = *GameplayController::Instance();
-        race.GetFastForwardingSpeed() != 0)
+        isOver && race.GetFastForwardingSpeed() != 0)
         race.SetFastForwardingSpeed(0);
     if (tutorialStepForRectanglePositioning < 0)
         return;
+    // Whoever reads fast may tap while the race still rolls.
     const Object* lit = TutorialUI::FindObject(tutorialStepForRectanglePositioning);
     if (lit)
         return light->SetRectangleAndFades(LessonLight::PlaceOf(*lit));

@@ -26,7 +26,8 @@ private:
     bool isDone = false;
 };
 
-// A sentence that waits: until its time is over, or from then on for a tap on what it lights.
+// A sentence that waits: until its time is over, or for a tap on what it lights, and from then on
+// the race waits as well.
 class IngameTutorialStepUIWithTimer : public IngameTutorialStepUI {
 public:
     void ResetTimer() { timer = 0; }

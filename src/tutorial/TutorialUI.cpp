@@ -101,6 +101,14 @@ void TutorialUI::OnCreate() {
     GameplayControllerHandlerTutorial::SetView(view.get());
 }
 
+// The coach stands where the race announces its gates.
+void TutorialUI::OnStart() {
+    constexpr float ABOVE_COACH = 290; // from the upper edge
+    if (const GameplayUI* screen = GameplayUI::Instance())
+        screen->ActionSelection->object->ById("GateApproachingNotification")
+            ->SetPosition({0, -ABOVE_COACH});
+}
+
 void TutorialUI::OnDestroy() {
     GameplayControllerHandlerTutorial::SetView(nullptr);
 }

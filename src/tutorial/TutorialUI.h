@@ -30,6 +30,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
+    void OnStart() override;
     void OnUpdate() override;
     void OnDestroy() override;
 
