@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -26,7 +27,7 @@ void LeagueRewardsModal::Wire(Wiring& w) {
 
 void LeagueRewardsModal::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         onConfirm();
 }
 

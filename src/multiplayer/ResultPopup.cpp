@@ -4,6 +4,7 @@
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/RiderPicture.h"
@@ -267,7 +268,7 @@ void ResultPopup::Retry() {
 
 void ResultPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         closeAfterFailure->IsActive() ? Close() : CustomClose();
 }
 

@@ -5,6 +5,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/PromotionTables.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -91,7 +92,7 @@ void LevelUpModalController::ShowRewards() {
 
 void LevelUpModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         ClaimedClicked();
 }
 

@@ -7,6 +7,7 @@
 #include "data/LocalizationManager.h"
 #include "data/RewardTables.h"
 #include "engine/App.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -214,7 +215,7 @@ void ClaimDailyRewardModal::Open() {
 
 void ClaimDailyRewardModal::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         Close(); // a claim goes on by itself
     if (!isClaiming && dayShown != DailyRewards::GetCurrentDay())
         ShowDays(); // midnight

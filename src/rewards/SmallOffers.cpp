@@ -5,6 +5,7 @@
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
@@ -141,7 +142,7 @@ protected:
     }
     void OnUpdate() override {
         AbstractModalController::OnUpdate();
-        if (HeardBack())
+        if (WasShown() && BackPressed())
             OnLaterClicked();
     }
 

@@ -29,7 +29,7 @@ namespace Kwy {
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr int LESSON_RIDER = 2;
-constexpr double LESSON_SECONDS = 60;
+constexpr double LESSON_SECONDS = 30;
 
 // The keys of the parts' levels in a stored bike, by BikePartType.
 constexpr const char* LEVEL_KEYS[BIKE_PARTS] = {"P", "W", "H", "F", "S"};

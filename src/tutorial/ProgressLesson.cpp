@@ -24,6 +24,7 @@
 #include "team/TeamSelectionWidget.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradePopup.h"
+#include "tutorial/IngameTutorialStepUI.h"
 #include "tutorial/OutgameTutorialScenario.h"
 #include "ui/ModalManager.h"
 
@@ -83,8 +84,10 @@ private:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
             break;
         case 2:
-        case 3:
             ShowTeam(&TeamManagmentScreen::GoToTrainingTab);
+            break;
+        case 3:
+            Next();
             break;
         case 4:
             Light<CyclistCardView>([](const CyclistCardView& card) {
@@ -175,6 +178,7 @@ private:
         switch (CurrentStep()) {
         case 9:
             ShowHub();
+            Next();
             break;
         case 10:
             if (isNew)
@@ -215,8 +219,8 @@ private:
             }
             break;
         case 17:
-            if (isNew)
-                ImproveBike();
+            ImproveBike();
+            Next();
             break;
         default:
             break;
@@ -238,6 +242,15 @@ private:
             bikes.SpeedUpAllExistingUpgrades();
         else if (!bikes.AnyUpgradeDone())
             bikes.DoTutorialUpgrade();
+        screenManager()->Start(ShowNewPedals());
+    }
+
+    // The screen holds the bike as it was before, with a clock that runs on.
+    static Task ShowNewPedals() {
+        constexpr float LOOK_AGAIN = 0.1f; // seconds
+        while (BikeManager::Instance().AnyUpgradesInProgress())
+            co_await RealSeconds(LOOK_AGAIN);
+        ShowProgress();
     }
 
     template <typename Work>
@@ -264,11 +277,18 @@ private:
                 Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategyUpgradePopup(); });
             break;
         case 22:
+            if (isNew)
+                Camp([](CampEntryPoint& camp) {
+                    camp.Tutorial_UpgradeStrategy();
+                    camp.Tutorial_CloseUpgradePopup();
+                });
+            if (HaveBuildersBegun())
+                Next();
+            break;
         case 24:
             if (isNew)
-                Camp([this](CampEntryPoint& camp) {
-                    CurrentStep() == 22 ? camp.Tutorial_UpgradeStrategy()
-                                        : camp.Tutorial_SpeedUpUpgradeStrategy();
+                Camp([](CampEntryPoint& camp) {
+                    camp.Tutorial_SpeedUpUpgradeStrategy();
                     camp.Tutorial_CloseUpgradePopup();
                 });
             [[fallthrough]];
@@ -292,7 +312,7 @@ private:
                 ActionsLevelingManager::Instance().AddFakeUpgrade();
                 RefreshTeam();
             }
-            LightSprint();
+            Next();
             break;
         case 28:
             if (isNew)
@@ -301,6 +321,14 @@ private:
         default:
             break;
         }
+    }
+
+    // Their popup shows the way on from then. Without an answer the lesson goes on as well.
+    bool HaveBuildersBegun() {
+        constexpr float PATIENCE = 4; // seconds
+        const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
+        waitedForBuilders += LessonSeconds();
+        return !camp || camp->Tutorial_IsStrategyUpgrading() || waitedForBuilders > PATIENCE;
     }
 
     // Without a popup. Each of the two only does what can be done right now.
@@ -366,13 +394,16 @@ private:
             break;
         case 31:
             ShowHub();
+            Next();
             break;
         case 32:
-            if (const BoosterStaticData* booster = Booster(); !booster)
+            if (const BoosterStaticData* booster = Booster(); !booster) {
                 GoToStep(38);
-            else if (isNew)
+            } else {
                 if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup"))
                     popup->Setup(*booster);
+                Next();
+            }
             break;
         case 34:
             if (isNew)
@@ -396,6 +427,7 @@ private:
                 BoosterSelectionWidget::InScene()->Show(false);
                 Team()->Show(false);
             }
+            Next();
             break;
         case 38:
             ShowHub();
@@ -509,16 +541,23 @@ private:
             top->AnimateSoftCurrencyBy(-coins, 1, 0);
     }
 
+    // A card's place in its list is wider than the card.
+    static const Object* DrawnPart(const Object& card) {
+        const Object* art = card.ById("art");
+        return art ? art : &card;
+    }
+
     template <typename Card, typename Condition>
     void Light(Condition isWanted) {
         for (const Card* card : App::Current().FindAll<Card>())
             if (card->object->IsActive() && isWanted(*card))
-                return CurrentPart()->Light(card->object);
+                return CurrentPart()->Light(DrawnPart(*card->object));
         CurrentPart()->Light(nullptr);
     }
 
     Ref<Object> boosterDragAndDropAnimation;
     float boosterDragAndDropAnimationShowTimer = 0; // seconds
+    float waitedForBuilders = 0;                    // seconds
     int previousStep = -1;
     bool isNew = false; // the part is shown for the first time
 };

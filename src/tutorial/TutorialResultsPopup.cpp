@@ -93,7 +93,7 @@ void TutorialResultsPopup::Setup(int step) {
     bikePartsToGive.clear();
     if (reward.bikeParts > 0)
         bikePartsToGive = BikeManager::RandomizeBikePartRewards(
-            {reward.bikeParts, 1, BikePartType::PEDAL, false}); // as the next lesson needs them
+            {reward.bikeParts, 1, BikePartType::PEDAL, false, 1}); // as the next lesson needs them
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency, Localized("ID_DUEL_COINS"));
     Prepare(xp, PlayerProfile::Instance().PlayerStateData().XP(), reward.xp,

@@ -7,8 +7,6 @@
 #include "runtime/SoundManager.h"
 #include "ui/Neighbours.h"
 
-#include <algorithm>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(AbstractModalController);
@@ -45,17 +43,9 @@ bool AbstractModalController::WasShown() const {
     return shownIn < now && (IsActive() || hiddenIn == now);
 }
 
-bool AbstractModalController::HeardBack() const {
-    if (!BackPressed() || !WasShown())
-        return false;
-    const auto all = App::Current().FindAll<AbstractModalController>(true);
-    return std::none_of(all.begin(), all.end(), [this](const AbstractModalController* other) {
-        return other->HoldsBack() && other->WasShown() && other->shownIn > shownIn;
-    });
-}
-
 void AbstractModalController::OnUpdate() {
-    if (HeardBack() && IsStillOpen() && buttonClose && !Neighbours::IsMandatoryTutorialInProgress())
+    if (BackPressed() && IsStillOpen() && WasShown() && buttonClose &&
+        !Neighbours::IsMandatoryTutorialInProgress())
         Close();
 }
 

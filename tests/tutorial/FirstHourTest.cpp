@@ -144,6 +144,24 @@ TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
     EXPECT_EQ(lesson->CurrentStep(), 2);
 }
 
+// Once he has paid for haste, nothing seems to be at work any more.
+TEST(FirstHour, ShowsThePedalsAsSoonAsTheyAreFinished) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
+    game.Step(1);
+    game.KillAndStart();
+    auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+    ASSERT_TRUE(lesson);
+    NewPlayer player(game);
+    player.PlayUntil([&] { return lesson->CurrentStep() == 16; });
+    game.Step(1);
+    EXPECT_TRUE(game.Find("speedUpButton").IsActive());
+    player.PlayUntil([&] { return lesson->CurrentStep() == 18; });
+    game.Step(1);
+    EXPECT_TRUE(BikeManager::Instance().AnyUpgradeDone());
+    EXPECT_FALSE(game.Find("speedUpButton").IsActive());
+}
+
 // The last lesson waits until the player has seen what his own race has brought him.
 TEST(FirstHour, EndsWithTheTasks) {
     StartedGame game({.hasLessons = true});

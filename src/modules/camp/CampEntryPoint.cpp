@@ -104,6 +104,11 @@ void CampEntryPoint::Tutorial_UpgradeStrategy() {
         room->StartUpgrade();
 }
 
+bool CampEntryPoint::Tutorial_IsStrategyUpgrading() const {
+    const auto room = initialized ? TheCamp()->GetBuilding(CAMP_STRATEGY_TYPE) : nullptr;
+    return room && room->IsCurrentlyUpgrading();
+}
+
 void CampEntryPoint::Tutorial_SpeedUpUpgradeStrategy() {
     const auto room = initialized ? TheCamp()->GetBuilding(CAMP_STRATEGY_TYPE) : nullptr;
     if (room && room->GetLevel() < LESSON_LEVEL)

@@ -29,6 +29,7 @@ public:
     void Tutorial_CloseUpgradePopup();
     // Both only below level 2.
     void Tutorial_UpgradeStrategy();
+    bool Tutorial_IsStrategyUpgrading() const;
     void Tutorial_SpeedUpUpgradeStrategy();
     // Pointing hands: on the house, on its way to another screen and on its way to the next level.
     void Tutorial_ShowHandOnStadium(bool main, bool function, bool upgrade) {

@@ -2,6 +2,7 @@
 
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/sponsors/SponsorsBridge.h"
@@ -46,7 +47,7 @@ void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection
 
 void SponsorRewardPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (HeardBack())
+    if (WasShown() && BackPressed())
         onConfirm();
 }
 

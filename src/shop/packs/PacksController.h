@@ -12,7 +12,6 @@
 
 namespace Kwy {
 
-class NextPackView;
 class ShopPackCardView;
 
 // What else may be said of a pack that is given.
@@ -78,7 +77,6 @@ private:
     bool ShowBikePacks = false;
     Ref<Object> noItemsInfoParent, cardsContainer, notificationIcon;
     Template cardTemplate;
-    Ref<NextPackView> nextPack;
     std::vector<Ref<ShopPackCardView>> cardsList;
     bool isBuyingPackInProgress = false;
 };

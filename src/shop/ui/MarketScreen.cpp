@@ -111,7 +111,8 @@ bool MarketCard::ShowOffer(MarketType market) {
                                      : rider->EstimatedValueInHardCurrency;
         cardView->buildCard(std::make_shared<CyclistData>(rider), false);
     }
-    cardView->updateState();
+    cardView->HideAllStates();
+    cardView->tapButton->interactable = false;
     return true;
 }
 
@@ -189,7 +190,7 @@ void MarketScreen::SetupDetailsInfo() {
              percent(rules.GetBestRarityProbability(marketType, -1))) +
         line("ID_MARKET_DETAILS_SPECIALITY_PROB",
              percent(rules.GetSpecialityLackingMostProbability(marketType, -1))) +
-        "\n<size=42><color=#C9D1E8>" + Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
+        "\n" + Localized("ID_MARKET_DETAILS_UPGRADE");
 }
 
 MarketCard::Price MarketScreen::ResetPrice() const {

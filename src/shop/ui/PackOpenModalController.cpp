@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
@@ -110,7 +111,7 @@ void PackOpenModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (typed < Length(visibleContent))
         Content->text = FirstCharacters(visibleContent, ++typed);
-    if (HeardBack() && IsStillOpen() && confirmButton->object->IsActive())
+    if (BackPressed() && IsStillOpen() && WasShown() && confirmButton->object->IsActive())
         onConfirm();
 }
 

@@ -16,7 +16,6 @@
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/BuyShopPackModalController.h"
-#include "shop/ui/NextPackView.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
@@ -61,11 +60,6 @@ bool HasTen(const ShopPackItem& pack) {
     };
     return count(GetPossibleRarity(pack, false, false)) > 8 &&
            count(GetPossibleRarity(pack, false, true)) > 0;
-}
-
-bool IsTeamGoodEnough(const ShopPackItem& pack) {
-    return CountOwned(LeagueCategory(pack.RequiredLeagueOfOwnedCyclistsToSeePack),
-                      pack.IsBikePack) >= int(pack.RequiredAmountOfOwnedCyclistsToSeePack);
 }
 
 bool IsShown(const ShopPackItem& pack, bool isPreviousPackAvailable) {
@@ -119,7 +113,6 @@ void PacksController::Wire(Wiring& w) {
     w.Optional("notificationIcon", notificationIcon);
     w("cardTemplate", cardTemplate);
     w("cardsContainer", cardsContainer);
-    w("nextPack", nextPack);
 }
 
 void PacksController::OnCreate() {
@@ -130,7 +123,6 @@ void PacksController::OnCreate() {
             Bind([this](ShopPackPtr chosen, bool buy10) { openModal(chosen, buy10); });
         cardsList.push_back(&card);
     }
-    nextPack->object->MoveToFront(); // the last of the row
 }
 
 void PacksController::OnEnable() {
@@ -149,7 +141,6 @@ void PacksController::Refresh() {
     if (cardsList.empty())
         return; // never shown yet
     bool isPreviousShown = false;
-    ShopPackPtr next;
     for (const Ref<ShopPackCardView>& card : cardsList) {
         const ShopPackItem& pack = *card->ShopPackItem();
         card->SetBuy10Available(pack.Buy10Available && HasTen(pack));
@@ -162,10 +153,7 @@ void PacksController::Refresh() {
         const bool isShown = ConditionsMet(pack, isPreviousShown);
         card->object->SetActive(isShown);
         isPreviousShown |= isShown;
-        if (!isShown && !next && !IsTeamGoodEnough(pack))
-            next = card->ShopPackItem();
     }
-    nextPack->Show(next);
     if (noItemsInfoParent)
         noItemsInfoParent->SetActive(!isPreviousShown);
 }
