@@ -276,15 +276,20 @@ void WheelOfFortuneScreen::BuyToken() {
     const Shop::IAPPackagePtr package = TokenPackage();
     if (!package)
         return;
-    ShopManager::Instance().BuyIAPPackage(package, Bind([this] {
-                                              SoundManager::Instance().PlaySound("BUY");
-                                              AdsManager::Instance().RefreshPlayerConfiguration();
-                                              Phone::Current().analytics->Design(
-                                                  "WoF:IAP:SingleTokenBought");
-                                              SetState(State::READY);
-                                              OnSpinButtonPressed();
-                                          }),
-                                          Bind([this] { SetState(State::READY); }));
+    const auto spin = Bind([this] {
+        SetState(State::READY);
+        if (Wheel::CanSpin(Wheel::Current())) // or he would be asked to pay once more
+            OnSpinButtonPressed();
+    });
+    const auto goOn = Bind([this](ErrorPtr) { SetState(State::READY); });
+    ShopManager::Instance().BuyIAPPackage(
+        package, Bind([spin, goOn] {
+            SoundManager::Instance().PlaySound("BUY");
+            AdsManager::Instance().RefreshPlayerConfiguration();
+            Phone::Current().analytics->Design("WoF:IAP:SingleTokenBought");
+            PlayerInventory::Instance().LoadPlayerInventory(spin, goOn);
+        }),
+        Bind([this] { SetState(State::READY); }));
 }
 
 // The chances

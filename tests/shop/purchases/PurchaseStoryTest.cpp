@@ -1,9 +1,11 @@
+#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "shop/ShopGame.h"
@@ -83,6 +85,24 @@ TEST(PurchaseStory, ComesForItsMoneyOnly) {
     game.Reread();
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
     EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+}
+
+// The wheel turns for a spin that was paid, and does not ask for the money again.
+TEST(PurchaseStory, ASpinIsPaidOnce) {
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
+        wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
+    Wheel::Spin({}); // today's free one
+    game.WaitUntil([] { return Wheel::PendingPrize().has_value(); });
+    Wheel::Claim(*Wheel::PendingPrize(), {});
+    game.WaitUntil([] { return !Wheel::PendingPrize(); });
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    game.Step(2);
+    PhoneSheet::AnswerNext({PAYS});
+    game.Tap("SpinButton");
+    game.Step(3);
+    EXPECT_TRUE(Wheel::PendingPrize());
 }
 
 // The game dies with the payment, or cannot reach the backend from a request on. The next start
