@@ -6,6 +6,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "events/ClaimFlight.h"
 #include "events/CyclistEventData.h"
 #include "events/EventGoodsView.h"
 #include "events/EventWindows.h"
@@ -72,6 +73,7 @@ void CyclistEventWindow::Wire(Wiring& w) {
     w("rightCardParent", rightCardParent);
     w("rightCard", rightCard);
     w("goods", goods);
+    w("claimFlight", claimFlight);
     w("descriptionLabel", descriptionLabel);
     w.Action("ClickedEventWindow", &CyclistEventWindow::ClickedEventWindow);
     w.Action("RewardTapped", &CyclistEventWindow::RewardTapped);
@@ -238,6 +240,8 @@ void CyclistEventWindow::ClaimRewardTapped() {
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     claimButton->SetActive(false);
+    const Stage due = event->UnpaidGoods();
+    claimFlight->Fly(due.SoftCurrencyReward, due.HardCurrencyReward);
     event->Claim(Bind([this](bool isPaid) {
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();

@@ -10,6 +10,7 @@
 
 namespace Kwy {
 
+class ClaimFlight;
 class CyclistCardView;
 class CyclistEventData;
 class CyclistEventRewardView;
@@ -49,6 +50,7 @@ private:
         rightCardParent;
     Ref<CyclistCardView> leftCard, rightCard;
     Ref<EventGoodsView> goods;
+    Ref<ClaimFlight> claimFlight;
     Template rewardTemplate;
     std::vector<Ref<CyclistEventRewardView>> rewardViews; // by stage
 };

@@ -9,12 +9,14 @@
 #include "engine/Painter.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "events/ClaimFlight.h"
 #include "events/CompetitionEventData.h"
 #include "events/CupLook.h"
 #include "events/SpecialEventRankingRow.h"
 #include "events/SpecialEvents.h"
 #include "multiplayer/ParticipationBarManager.h"
 #include "multiplayer/Unsent.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
@@ -63,6 +65,7 @@ void SpecialEventsScreen::Wire(Wiring& w) {
     w("retryButton", retryButton);
     w("waitingWheel", waitingWheel);
     w("tinted", tinted);
+    w("claimFlight", claimFlight);
     w.Action("OnLaunchStage", &SpecialEventsScreen::OnLaunchStage);
     w.Action("ClaimEventReward", &SpecialEventsScreen::ClaimEventReward);
     w.Action("ContinueButtonClicked", &SpecialEventsScreen::FinishEvent);
@@ -116,7 +119,7 @@ void SpecialEventsScreen::Setup() {
     Refresh();
     if (!cup)
         return;
-    waitingWheel->SetActive(true);
+    ShowWaiting(true);
     retryButton->SetActive(false);
     emptyLabel->object->SetActive(false);
     spacingElement->SetActive(false);
@@ -260,6 +263,17 @@ void SpecialEventsScreen::ShowRanking(std::string jersey) {
     LoadRanking();
 }
 
+// Most answers come before anybody would ask for them.
+void SpecialEventsScreen::ShowWaiting(bool isWaiting) {
+    constexpr float SECONDS_OF_PATIENCE = 0.3f;
+    showingWheel.Stop();
+    if (isWaiting)
+        showingWheel =
+            AfterReal(SECONDS_OF_PATIENCE, Bind([this] { waitingWheel->SetActive(true); }));
+    else
+        waitingWheel->SetActive(false);
+}
+
 // Only the list waits, and an answer counts for the tab that is still chosen.
 void SpecialEventsScreen::LoadRanking() {
     const auto cup = GetCurrentEventData();
@@ -271,7 +285,7 @@ void SpecialEventsScreen::LoadRanking() {
     }
     rankingHeader->text = Localized(
         currentRankingJersey == TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES" : "ID_RANKINGS_POINTS");
-    waitingWheel->SetActive(true);
+    ShowWaiting(true);
     retryButton->SetActive(false);
     emptyLabel->object->SetActive(false);
     const JerseyType jersey = currentRankingJersey;
@@ -287,7 +301,7 @@ void SpecialEventsScreen::UpdateRanking(JerseyType jersey, std::vector<EventBoar
     const auto cup = GetCurrentEventData();
     if (jersey != currentRankingJersey || !cup)
         return;
-    waitingWheel->SetActive(false);
+    ShowWaiting(false);
     emptyLabel->text = Localized("ID_EVENT_EMPTY_RANKING");
     emptyLabel->object->SetActive(scores.empty());
     spacingElement->SetActive(scores.size() > TOP);
@@ -302,7 +316,7 @@ void SpecialEventsScreen::UpdateRanking(JerseyType jersey, std::vector<EventBoar
 void SpecialEventsScreen::RankingFailed(JerseyType jersey) {
     if (jersey != currentRankingJersey)
         return;
-    waitingWheel->SetActive(false);
+    ShowWaiting(false);
     spacingElement->SetActive(false);
     for (const Ref<SpecialEventRankingRow>& row : rows)
         row->Setup(nullptr, {});
@@ -319,6 +333,7 @@ void SpecialEventsScreen::ClaimEventReward() {
     if (!cup)
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
+    ShowPayment(*cup);
     if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim())
         return FinishEvent();
     cup->ClaimParticipationReward(Bind([this] {
@@ -329,6 +344,25 @@ void SpecialEventsScreen::ClaimEventReward() {
         else
             Refresh();
     }));
+}
+
+// Riders and parts have popups of their own.
+void SpecialEventsScreen::ShowPayment(CompetitionEventData& cup) {
+    int coins = 0, cash = 0;
+    const int last = cup.GetDailyGoalRewardsToClaimIndex();
+    for (int tier = cup.StageVictoriesRewardsClaimed; tier <= last; ++tier) {
+        const ParticipationReward& goal = cup.StaticData()->DailyGoalRewards[std::size_t(tier)];
+        coins += goal.SoftCurrencyReward();
+        cash += goal.HardCurrencyReward();
+    }
+    for (const JerseyType jersey : TABS)
+        if (const auto prize = isReadingFinalPlaces && cup.IsThisLastEventOfWholeCompetition()
+                                   ? cup.GetRewardsForJersey(cup.BoardOf(jersey).Rank(), jersey)
+                                   : std::nullopt) {
+            coins += int(prize->reward.ValueOr(Globals::SOFT_KEY, 0));
+            cash += int(prize->reward.ValueOr(Globals::HARD_KEY, 0));
+        }
+    claimFlight->Fly(coins, cash);
 }
 
 // Nothing of it is left to claim, and the cup goes on: nobody needs to tap for the next stage.
@@ -356,9 +390,14 @@ void SpecialEventsScreen::EventFinished() {
         return;
     menu->refreshUI();
     if (State().CompetitionEventIsOngoing(isSecondSlot))
-        Setup();
-    else
-        menu->ToMainHub();
+        return Setup();
+    constexpr float SECONDS_TO_SEE_IT_FLY = 1.5f;
+    Refresh();
+    AfterReal(SECONDS_TO_SEE_IT_FLY, Bind([] {
+                  if (const auto screens = KWYScreenManager::Instance();
+                      screens && screens->IsCurrent(KWYScreenManager::SpecialEventsScreen))
+                      screens->ToMainHub();
+              }));
 }
 
 // After a race the menu opens the cup that was ridden, if it has an event.

@@ -9,6 +9,7 @@
 
 namespace Kwy {
 
+class ClaimFlight;
 class CompetitionEventData;
 class ParticipationBarManager;
 class SpecialEventRankingRow;
@@ -35,12 +36,14 @@ private:
     void UpdateTime();
 
     void ShowRanking(std::string jersey);
+    void ShowWaiting(bool isWaiting);
     void LoadRanking();
     void UpdateRanking(JerseyType jersey, std::vector<EventBoard::Score> scores);
     void RankingFailed(JerseyType jersey);
 
     void OnLaunchStage();
     void ClaimEventReward();
+    void ShowPayment(CompetitionEventData& cup);
     bool IsStageDone() const;
     void FinishEvent();
     void EventFinished();
@@ -52,7 +55,7 @@ private:
     bool wasReadAgain = false;
     bool isSending = false;
     bool isReadingFinalPlaces = false; // or has read them
-    TaskHandle readingAgain;
+    TaskHandle readingAgain, showingWheel;
 
     Ref<Text> eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, rankingHeader, emptyLabel,
         lateLabel;
@@ -60,6 +63,7 @@ private:
     Ref<Object> goButton, goAsWell, claimButton, continueButton, retryButton, waitingWheel,
         spacingElement;
     Ref<ParticipationBarManager> progressBar;
+    Ref<ClaimFlight> claimFlight;
     std::vector<Ref<Image>> goalIcons, jerseyImages, tinted;
     std::vector<Ref<Text>> goalAmounts, goalWins;
     std::vector<Ref<Object>> goalHighlights, tabsOn, tabsOff;

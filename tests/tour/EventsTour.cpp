@@ -41,10 +41,19 @@ Task OpenWindow(Tour& tour, const PerRun<bool>& window) {
     co_await tour.Frames(120);
 }
 
+Task RankingIsThere(Tour& tour) {
+    co_await tour.Frames(60);
+    co_await tour.Wait([] {
+        const auto cup = KWYScreenManager::Instance()->getScreen("SpecialEventsScreen");
+        return !cup->object->ById("waitingWheel")->IsActive();
+    });
+}
+
 Task OpenCup(Tour& tour) {
     State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
     co_await tour.Frames(200); // whoever is new to a cup gets his place after a moment
+    co_await RankingIsThere(tour);
 }
 
 std::shared_ptr<CompetitionEventData> Cup() {
@@ -126,15 +135,15 @@ TOUR_STEP("events-cup", 273) {
 }
 TOUR_STEP("events-cup-sprints", 274) {
     co_await tour.Tap("sprintTab");
-    co_await tour.Frames(60);
+    co_await RankingIsThere(tour);
 }
 TOUR_STEP("events-cup-climbs", 275) {
     co_await tour.Tap("mountainTab");
-    co_await tour.Frames(60);
+    co_await RankingIsThere(tour);
 }
 TOUR_STEP("events-cup-rider", 276) {
     co_await tour.Tap("timeTab");
-    co_await tour.Frames(60);
+    co_await RankingIsThere(tour);
     co_await tour.Tap("riderEmblem");
     co_await tour.Frames(60);
 }
@@ -183,12 +192,14 @@ TOUR_STEP("events-cup-late", 283) {
     ServerTime::SetTime(cup->EventDates()->end + TimeSpan::FromMinutes(1));
     FinishEventRace(cup->Section(), Outcome(2));
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
+    co_await RankingIsThere(tour);
 }
 
 // A fortnight later all of it is over.
 TOUR_STEP("events-cup-over", 284) {
     ServerTime::SetTime(ServerTime::UtcNow() + TimeSpan::FromDays(14));
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
+    co_await RankingIsThere(tour);
 }
 TOUR_STEP("events-rider-over", 285) {
     co_await OpenWindow(tour, EventsScreens::ScrollToCyclistEventWindow);

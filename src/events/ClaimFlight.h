@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Component.h"
+#include "engine/Names.h"
+
+namespace Kwy {
+
+class GenericParticleFillEffect;
+
+// The place of a CLAIM: coins and cash fly from here to their counters.
+class ClaimFlight : public Component {
+public:
+    void Fly(int coins, int cash);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<GenericParticleFillEffect> coinsEffect, cashEffect;
+};
+
+} // namespace Kwy
