@@ -1,5 +1,6 @@
 #include "modules/camp/CampDataHandler.h"
 
+#include "NothingCut.h"
 #include "app/hub/KWYScreenManager.h"
 #include "data/CyclistActions.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -7,6 +8,7 @@
 #include "modules/camp/UpgradePopup.h"
 #include "modules/camp/UpgradeViewData.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TeamGame.h"
@@ -105,6 +107,29 @@ TEST(Camp, BackClosesAHouseFirst) {
     game.Back();
     game.Step(1);
     EXPECT_TRUE(game.TheApp().Find<GenericConfirmationPopup>());
+}
+
+// The last levels take two days.
+TEST(Camp, TellsTheWholeTimeOfLongWork) {
+    CampGame game;
+    PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
+    ItemsCollection grown{
+        {"camp_b_training_ground_lvl4", 1}, {"camp_t_helper_school_lvl2", 1}, {"C_SOFT", 200000}};
+    PlayerInventory::Instance().AddItems(grown, {}, {});
+    game.Settle();
+    TheCamp()->ReloadCamp({});
+    game.Settle();
+    const auto hall = TheCamp()->GetBuilding("training_ground");
+    ASSERT_TRUE(hall->StartUpgrade());
+    game.Settle();
+    ASSERT_GT(hall->GetTimeLeft().TotalDays(), 1);
+    ExpectNothingCut(game, "while builders work");
+    const auto school = TheCamp()->GetTechnology("helper_school");
+    ASSERT_TRUE(school->StartUpgrade());
+    KWYScreenManager::Instance()->ToTeam(3);
+    game.Settle();
+    ASSERT_GT(school->GetTimeLeft().TotalDays(), 1);
+    ExpectNothingCut(game, "in the technologies");
 }
 
 // Price and builder come together, and only when he says so.

@@ -41,17 +41,26 @@ Task Give(ItemsCollection items) {
     co_await seen;
 }
 
-// Those of a cup come once all is calm, and lie over the street.
-Task FoldNews(Tour& tour) {
-    const auto isThere = [] {
-        const Object* news = App::Current().ById("news");
-        return news && news->IsActive();
-    };
-    for (int frame = 0; frame < 400 && !isThere(); ++frame)
-        co_await tour.Frames(1);
-    for (Hub::Unfolding* open : App::Current().FindAll<Hub::Unfolding>())
-        open->Fold();
-    co_await tour.Frames(60);
+template <typename Popup>
+Popup* Open() {
+    for (Popup* popup : App::Current().FindAll<Popup>())
+        if (popup->IsStillOpen())
+            return popup;
+    return nullptr;
+}
+
+// A higher level opens much, and each of it greets him, some of it late. The news of a cup lie over
+// the street.
+Task TakeGreetings(Tour& tour) {
+    for (int calm = 0; calm < 10; ++calm) {
+        co_await tour.Frames(40);
+        if (AbstractModalController* popup = Open<AbstractModalController>()) {
+            popup->onConfirm();
+            calm = 0;
+        }
+        for (Hub::Unfolding* open : App::Current().FindAll<Hub::Unfolding>())
+            open->Fold();
+    }
 }
 
 // All houses open, and each as large as that.
@@ -64,16 +73,7 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
             houses[fmt::format("camp_b_{}_lvl{}", house->GetType(), each)] = 1;
     }
     co_await Give(houses);
-    // A higher level opens much, and each of it greets him.
-    for (int calm = 0; calm < 4; ++calm) {
-        co_await tour.Frames(40);
-        for (AbstractModalController* popup : App::Current().FindAll<AbstractModalController>())
-            if (popup->IsStillOpen()) {
-                popup->onConfirm();
-                calm = 0;
-            }
-    }
-    co_await FoldNews(tour);
+    co_await TakeGreetings(tour);
 }
 
 BuildingMaster& House(std::string_view type) {
@@ -192,6 +192,8 @@ TOUR_STEP("camp-closed-by-level", 242) {
     co_await Close(tour);
     DaysAhead::Set(0);
     House("training_ground").GetDataHandler()->SpeedupUpgrade();
+    co_await tour.Wait(
+        [] { return !House("training_ground").GetDataHandler()->IsWaitingForServerResponse(); });
     House("march_shop").Tutorial_ShowSelectedState();
     co_await tour.Frames(60);
 }
@@ -207,7 +209,7 @@ TOUR_STEP("camp-half", 242) {
     co_await Grow(tour, 3, 3);
     for (const auto& house : TheCamp()->GetBuildings())
         PlayerProfile::Instance().SetProperty("CP_" + house->GetType(), "01/01/2026 00:00:00");
-    co_await tour.Frames(120);
+    co_await TakeGreetings(tour);
 }
 
 TOUR_STEP("camp-popup-needs", 242) {
@@ -274,11 +276,12 @@ TOUR_STEP("camp-sponsor-details", 245) {
 
 TOUR_STEP("camp-sponsor-reward", 245) {
     co_await tour.Tap("signButton");
-    co_await tour.Frames(90);
+    co_await tour.Wait([] { return Open<SponsorRewardPopup>() != nullptr; });
+    co_await tour.Frames(60);
 }
 
 TOUR_STEP("camp-sponsor-signed", 245) {
-    App::Current().Find<SponsorRewardPopup>()->onConfirm();
+    Open<SponsorRewardPopup>()->onConfirm();
     co_await tour.Frames(200);
 }
 

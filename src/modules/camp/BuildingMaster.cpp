@@ -21,6 +21,7 @@ constexpr float FLAG = 135;         // flies above the roof from level 4 on
 constexpr float SIGN_ON_ROOF = 40;  // covers so much of it
 constexpr float HIGHEST_SIGN = 312; // what stands on it stays below the hub's offers
 constexpr float SIGN_HEIGHT = 88, BADGE_ABOVE_SIGN = 24;
+constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, which grows with days
 constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
 
 void BuildingMaster::Wire(Wiring& w) {
@@ -158,6 +159,9 @@ void BuildingMaster::RefreshView_UpgradeOnly() {
         Bridge().LoadSprite(builderImage, {"worker_1", handler->GetConfig()->Visual.BundleName});
     if (isWork) {
         upgradeProgressLabel->text = Helpers::GetTimeLeftString(handler->GetTimeLeft());
+        upgradeProgressParent->SetSize(
+            {std::max(BUBBLE_WIDTH, BESIDE_TIME + upgradeProgressLabel->Width()),
+             upgradeProgressParent->Size().y});
         upgradeProgressBar->SetAnchors({0, 0}, {handler->GetProgress(), 1});
     }
     const bool hasGoods = isFree && handler->AreProducedItemsReady();
