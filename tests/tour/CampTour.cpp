@@ -250,7 +250,7 @@ TOUR_STEP("camp-complete", 244) {
     co_await Close(tour);
     KWYScreenManager::Instance()->ToMainHub();
     co_await Grow(tour, 5, 5);
-    co_await tour.Frames(200);
+    co_await tour.Frames(80);
 }
 
 TOUR_STEP("camp-complete-open", 244) {
