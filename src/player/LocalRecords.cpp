@@ -2,6 +2,7 @@
 
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Answer.h"
 
 namespace Kwy::SaveHelper {
 
@@ -36,6 +37,22 @@ std::optional<std::string> LoadData(std::string_view key) {
 
 std::optional<std::string> LoadTimestamp(std::string_view key) {
     return Phone::Current().saves->Read(KeyOfTimestamp(key));
+}
+
+Task SaveSurely(std::string tag, bool& isKept) {
+    Answer<> pushed;
+    PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
+    SaveStore& saves = *Phone::Current().saves;
+    const std::uint64_t frame = saves.Frame();
+    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+    isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
+    if (isKept)
+        co_return;
+    try {
+        co_await pushed;
+        isKept = true;
+    } catch (const FailedAnswer&) {
+    }
 }
 
 } // namespace Kwy::SaveHelper

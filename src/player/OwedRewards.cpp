@@ -9,9 +9,9 @@
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
-#include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/LocalRecords.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -50,25 +50,6 @@ OwedList& Owed() {
 
 void SaveState() {
     PlayerProfile::Instance().SavePlayerStateData();
-}
-
-// An order leaves only when it will be remembered: on the disk, or on the backend when that is
-// full.
-Task SaveFirst(bool& isKept) {
-    co_await EndOfFrame(); // with all that its frame has changed
-    Answer<> pushed;
-    PlayerProfile::Instance().SavePlayerStateData(pushed, true, pushed);
-    SaveStore& saves = *Phone::Current().saves;
-    const std::uint64_t frame = saves.Frame();
-    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
-    isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
-    if (isKept)
-        co_return;
-    try {
-        co_await pushed;
-        isKept = true;
-    } catch (const FailedAnswer&) {
-    }
 }
 
 bool IsRefusedForGood(const ErrorPtr& error) {
@@ -119,8 +100,10 @@ Task Pay(OwedReward reward, bool isSaved) {
     const std::string player = PlayerSide::ProfileId();
     const std::vector<int> heldBefore = HeldOf(reward);
     Payment end = Payment::WAITS;
-    if (!isSaved)
-        co_await SaveFirst(isSaved);
+    if (!isSaved) {
+        co_await EndOfFrame(); // with all that its frame has changed
+        co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
+    }
     if (reward.items.Empty() && reward.price.Empty())
         end = Payment::ARRIVED;
     else if (isSaved && !player.empty() && PlayerSide::ProfileId() == player)

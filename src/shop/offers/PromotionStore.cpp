@@ -1,6 +1,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/PromotionTables.h"
+#include "player/LocalRecords.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
@@ -65,15 +66,14 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
 }
 
 // What the player has been shown goes with the payment, for whoever has to finish it.
-void PurchaseHistory::SavePurchaseData(const std::string& transactionId,
-                                       const std::string& externalId, const std::string& productId,
-                                       const std::string& label) {
+Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string externalId,
+                                       std::string productId, std::string label) {
     if (!PromotionDataBeingBoughtReference)
-        return;
+        co_return;
     purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId, label,
                                    PromotionDataBeingBoughtReference->SaveToJsonObject()});
-    Player::PlayerProfile::Instance().SaveRecord(
-        Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, Player::PlayerProfile::Push::NOW);
+    bool isKept = false;
+    co_await SaveHelper::SaveSurely(Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, isKept);
 }
 
 void PurchaseHistory::CheckIfAnyPromotionContentToGive() {

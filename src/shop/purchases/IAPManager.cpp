@@ -180,8 +180,14 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
     const std::string transactionId =
         purchase.transaction ? purchase.transaction->Id.value_or("NULL") : "NULL";
     purchase.product = product;
-    PurchaseHistory::Current().SavePurchaseData(transactionId, product.transactionId, product.id,
-                                                package->Label.value_or("null"));
+    Start(Credit(package, transactionId, product));
+    ReportCredit(package);
+    LastIAPGameLaunchedTime = GameDataManager::Instance().GetGameLaunchTime();
+}
+
+Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product) {
+    co_await PurchaseHistory::Current().SavePurchaseData(
+        transactionId, product.transactionId, product.id, package->Label.value_or("null"));
     OrbituneManager::Instance().IAPBuy(
         transactionId, product,
         product.currency.empty() ? product.priceText : product.price + " " + product.currency,
@@ -190,8 +196,6 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
         Bind([this, package](ErrorPtr error, bool toInvalidate) {
             OnTransactionFail(package, error, toInvalidate);
         }));
-    ReportCredit(package);
-    LastIAPGameLaunchedTime = GameDataManager::Instance().GetGameLaunchTime();
 }
 
 void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,

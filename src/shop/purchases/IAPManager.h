@@ -65,6 +65,7 @@ private:
     void BuyProductID(const std::string& storeId);
     void ProcessPurchase(const StoreProduct& product);
     void CompletePurchase(const StoreProduct& product);
+    Task Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product);
     void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction);
     void OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr& error, bool toInvalidate);
     void OnPurchaseFailed(const std::string& storeId, const std::string& reason);

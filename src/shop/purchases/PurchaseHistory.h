@@ -1,6 +1,7 @@
 #pragma once // open to all folders
 
 #include "base/Dates.h"
+#include "engine/Task.h"
 #include "player/StateRecord.h"
 
 #include <memory>
@@ -29,8 +30,9 @@ public:
     std::shared_ptr<PromotionData> PromotionDataBeingBoughtReference;
     std::vector<PurchaseHistoryData> purchaseHistoryList;
 
-    void SavePurchaseData(const std::string& transactionId, const std::string& externalId,
-                          const std::string& productId, const std::string& label);
+    // Ends when it will be remembered: the backend credits a purchase once.
+    Task SavePurchaseData(std::string transactionId, std::string externalId, std::string productId,
+                          std::string label);
     // The backend has credited it, so the player is owed its content until that was given.
     void Completed(const std::string& transactionId);
     void Given(const std::string& transactionId);
