@@ -64,6 +64,8 @@ protected:
         if (updateTimerTimer <= 0 && promotionData) {
             updateTimerTimer = 1;
             ShowTimeAndPrice();
+            if (!promotionData->PromotionStillOngoing()) // taken, or over
+                exchangeContentTimer = 0;
         }
     }
 
