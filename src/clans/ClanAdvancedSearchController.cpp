@@ -115,27 +115,40 @@ protected:
         w("buttonTemplate", buttonTemplate);
     }
     void OnCreate() override {
-        std::vector<std::pair<std::string, Location>> byName;
         for (const Location& location : AllLocations())
             byName.emplace_back(Helpers::GetLocalizedNationality(location.name), location);
         std::stable_sort(byName.begin(), byName.end(), [](const auto& a, const auto& b) {
             return CompareForReaders(a.first, b.first,
                                      LocalizationManager::Instance().CurrentLanguageAsString()) < 0;
         });
-        for (const auto& [name, location] : byName) {
-            Object& button = buttonTemplate.Make(*buttons);
-            Part<Text>(button, "name").text = name;
-            ShowFlag(&Part<Image>(button, "flag"), location.name);
-            button.Get<Button>()->clicked = Bind([id = location.id] {
-                *chosenLocation = id;
-                ClanSystem::CloseView(ClanView::LocationSelection);
-            });
+    }
+    void OnEnable() override { Start(MakeButtons()); }
+
+private:
+    // All flags at once would hold up a frame.
+    Task MakeButtons() {
+        while (buttons->Children().size() < byName.size()) {
+            co_await NextFrame();
+            for (int i = 0; i < BUTTONS_A_FRAME && buttons->Children().size() < byName.size(); ++i)
+                MakeButton(byName[buttons->Children().size()]);
         }
     }
 
-private:
+    void MakeButton(const std::pair<std::string, Location>& country) {
+        const auto& [name, location] = country;
+        Object& button = buttonTemplate.Make(*buttons);
+        Part<Text>(button, "name").text = name;
+        ShowFlag(&Part<Image>(button, "flag"), location.name);
+        button.Get<Button>()->clicked = Bind([id = location.id] {
+            *chosenLocation = id;
+            ClanSystem::CloseView(ClanView::LocationSelection);
+        });
+    }
+
+    static constexpr int BUTTONS_A_FRAME = 10;
     Ref<Object> buttons;
     Template buttonTemplate;
+    std::vector<std::pair<std::string, Location>> byName;
 };
 REGISTER_COMPONENT(ClanLocationSelection);
 

@@ -8,6 +8,7 @@
 #include "clans/market/MarketCollection.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
+#include "engine/OtherThreads.h"
 #include "engine/Painter.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
@@ -248,8 +249,8 @@ private:
             }));
         for (const OrbituneImageResource& image : images) {
             PicturePtr atlas;
-            co_await OnAnotherThread(atlas,
-                                     [bytes = image.Content] { return Picture::Decode(bytes); });
+            co_await OnAnotherThread(
+                atlas, InSpareTime([bytes = image.Content] { return Picture::Decode(bytes); }));
             if (atlas)
                 Cut(atlas, image);
         }

@@ -10,10 +10,8 @@ namespace Kwy {
 
 constexpr int NICENESS = 10;
 
-namespace {
-
 // That this program may use, which can be fewer than the machine has.
-int Cores() {
+static int Cores() {
     cpu_set_t own;
     return sched_getaffinity(0, sizeof(own), &own) == 0 ? CPU_COUNT(&own) : 1;
 }
@@ -28,8 +26,6 @@ void ComeSecond() {
     else
         sched_setscheduler(0, SCHED_IDLE, &none);
 }
-
-} // namespace
 
 Workers::Workers(int most) {
     const int count = std::clamp(Cores() - 1, 1, most);

@@ -10,9 +10,11 @@
 
 namespace Kwy {
 
-// Threads for work that the next frames can do without, such as painting drawings or
-// reading music. On a machine
-// with one core they give way to the frames.
+// This thread works from now on in the time that the frames leave: always for a thread of its own.
+void ComeSecond();
+
+// Threads for work that the next frames can do without, such as painting drawings or reading music.
+// On a machine with one core they give way to the frames.
 class Workers {
 public:
     explicit Workers(int most); // threads

@@ -10,14 +10,14 @@
 namespace Kwy {
 
 double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before) {
-    const double begin = MeasuredSeconds();
+    const double begin = MeasuredSeconds() - secondsElsewhere;
     if (before)
         before();
     window.Frame(app, 1.0 / 60);
     // A driver only queues what it is told: without waiting for it a later frame would pay.
     if (const auto finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish")))
         finish();
-    return (MeasuredSeconds() - begin) * 1000;
+    return (MeasuredSeconds() - secondsElsewhere - begin) * 1000;
 }
 
 double LongestFrame(Window& window, App& app, int frames, const std::function<void()>& before) {

@@ -7,6 +7,9 @@ namespace Kwy {
 class App;
 class Window;
 
+// What has been spent within frames on work that another machine does in play, such as the backend.
+inline double secondsElsewhere = 0;
+
 // How long a frame takes until it is on the screen, in ms; what comes before it counts too.
 double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before = {});
 

@@ -5,6 +5,7 @@
 #include "app/startup/BackendPlace.h"
 #include "app/startup/OrbituneSDK.h"
 #include "backend/TestClient.h"
+#include "base/Clock.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/LocalSaves.h"
 #include "localbackend/TestBackend.h"
@@ -28,8 +29,12 @@ HubWindow::HubWindow()
           LocalBackend::TestOptions(HomeBackend::ShippedContent()))) {
     auto phone = std::make_shared<SilentPhone>();
     phone->saves = std::make_shared<LocalSaves>(savesFile);
-    phone->http = std::make_shared<DirectHttp>(
-        [this](const LocalBackend::Request& request) { return backend->Handle(request); });
+    phone->http = std::make_shared<DirectHttp>([this](const LocalBackend::Request& request) {
+        const double begin = MeasuredSeconds();
+        LocalBackend::Response answer = backend->Handle(request);
+        secondsElsewhere += MeasuredSeconds() - begin;
+        return answer;
+    });
     phone->preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
     app = std::make_unique<App>(
         App::Options{window.PictureSize(), window.Painter(), std::move(phone), 1});

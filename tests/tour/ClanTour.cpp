@@ -82,6 +82,10 @@ TOUR_STEP("clan-detail", 325) {
     co_await Back(tour);
     co_await Show(tour, ClanView::List);
     ClanSystem::LoadClanView(ClanView::Detail, true, ColHunters());
+    co_await WaitForBackend([] {
+        const Object* join = App::Current().ById("JoinButton");
+        return join && join->IsActive();
+    });
     co_await tour.Frames(60);
 }
 

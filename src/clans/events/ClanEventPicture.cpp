@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "engine/App.h"
+#include "engine/OtherThreads.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
 
@@ -28,8 +29,8 @@ static Task Load(Ref<Image> image, std::string link) {
         co_return;
     }
     PicturePtr picture;
-    co_await OnAnotherThread(picture,
-                             [bytes = request->Result()] { return Picture::Decode(bytes); });
+    co_await OnAnotherThread(
+        picture, InSpareTime([bytes = request->Result()] { return Picture::Decode(bytes); }));
     (*loaded)[link] = picture;
     if (image && picture)
         image->sprite = picture;

@@ -41,6 +41,8 @@ namespace {
 using BikePartPtr = std::shared_ptr<const BikePartItem>;
 
 constexpr double SECONDS_BETWEEN_LOOKS = 15;
+// All that was given is counted in a frame of its own, after the one that makes the view.
+constexpr double SECONDS_BEFORE_REQUESTS = 0.03;
 // In the order of the tabs.
 constexpr BikePartType TABS[] = {BikePartType::FRAME, BikePartType::HANDLEBAR, BikePartType::PEDAL,
                                  BikePartType::SHIFTER, BikePartType::WHEEL};
@@ -223,8 +225,9 @@ protected:
             selected = int(std::find(std::begin(TABS), std::end(TABS), wanted->type) - TABS);
         }
         SelectTab(selected);
+        emptyLabel->SetActive(false);
         if (ClanMembership::LastSeen().info)
-            Show();
+            AfterReal(SECONDS_BEFORE_REQUESTS, Bind([this] { Show(); }));
         else
             status->Wait(Bind([this] { Look(); }));
         Look();
