@@ -1,5 +1,6 @@
 #include "race/view/InGameCyclistNameBubble.h"
 
+#include "career/EtapeData.h"
 #include "data/CyclistActions.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -56,6 +57,12 @@ void InGameCyclistNameBubble::Init(Kwy::Cyclist& newCyclist,
     const int league = std::clamp(int(rider.LeagueLevel), 1, int(leagueColors.size()));
     plate->color = leagueColors[std::size_t(league - 1)];
     Helpers::SetSpecialityImage(rider.Type, *specialityIcon);
+    // From the line on he keeps the place that the result will show.
+    GameplayController::Instance()->gatePassed.Add(
+        Bind([this](const GameplayController::GatePassing& passing) {
+            if (passing.cyclist == cyclist && passing.gate->StaticData->IsFinishLine)
+                labelValue->text = Helpers::GetRankText(passing.place);
+        }));
     shownEnergy = std::clamp(cyclist->VirtualEnergy() / 10000, 0.0f, 1.0f);
     ShowAsTarget(false, false);
     Refresh();

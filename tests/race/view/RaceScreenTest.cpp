@@ -1,5 +1,6 @@
 #include "StartedGame.h"
 
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "race/engine/Race.h"
@@ -139,6 +140,25 @@ TEST(RaceScreen, TakesOrdersDuringThePause) {
     game.Back();
     game.Step(1);
     EXPECT_GT(game.TheRace().StepsDone(), steps);
+}
+
+TEST(RaceScreen, LeavesEachRiderThePlaceOfTheResult) {
+    RaceInPlay game;
+    game.Controller().SetFastForwardingSpeed(12);
+    const auto isIn = [](const Cyclist* rider) { return rider->Finished; };
+    const auto& riders = game.TheRace().PlayerCyclists;
+    game.WaitUntil([&] { return std::any_of(riders.begin(), riders.end(), isIn); }, 600);
+    const std::vector<int>& result = game.TheRace().Map.LastGateData().Ranking;
+    int compared = 0;
+    for (const Cyclist* rider : riders) {
+        const auto place = std::find(result.begin(), result.end(), rider->AssignedId);
+        if (place == result.end())
+            continue;
+        EXPECT_EQ(game.Name(*rider).object->ById("labelValue")->Get<Text>()->text,
+                  Helpers::GetRankText(int(place - result.begin()) + 1));
+        ++compared;
+    }
+    EXPECT_GT(compared, 0);
 }
 
 TEST(RaceScreen, StartsEachBoosterOnce) {
