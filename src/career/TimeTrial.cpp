@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
@@ -15,49 +16,20 @@ namespace {
 
 constexpr float ENERGY_OF_A_TIME_TRIAL = 2000;
 
-struct Rankings {
-    std::vector<CyclistDataPtr> time, sprint, mountain, additional;
-};
-
-Rankings RankAll(CompetitionStateData& competition) {
-    const auto rank = [&](JerseyType jersey) {
-        return OrderForJerseyRanking(competition.TourCyclists(), jersey,
-                                     competition.StaticData->Type);
-    };
-    return {rank(JerseyType::TIME_RANKING_JERSEY), rank(JerseyType::SPRINT_RANKING_JERSEY),
-            rank(JerseyType::MOUNTAIN_RANKING_JERSEY), rank(JerseyType::ADDITIONAL_RANKING_JERSEY)};
-}
-
-void GiveJerseysToLeaders(CompetitionStateData& competition, const Rankings& rankings) {
-    const CyclistDataPtr& sprinter = rankings.sprint.front();
-    const CyclistDataPtr& climber = rankings.mountain.front();
-    GiveJerseys(competition.TourCyclists(),
-                {rankings.additional.empty() ? nullptr : rankings.additional.front(),
-                 sprinter->SprintPoints() > 0 ? sprinter : nullptr,
-                 climber->MountainPoints() > 0 ? climber : nullptr, rankings.time.front()});
-}
-
-int PlaceIn(const std::vector<CyclistDataPtr>& ranking, const CyclistDataPtr& rider) {
-    return int(std::find(ranking.begin(), ranking.end(), rider) - ranking.begin()) + 1;
-}
-
 void RecordStatistics(CompetitionStateData& competition, const EtapeData& stage,
-                      const Rankings& rankings) {
+                      const TourRankings& rankings) {
     OrbituneManager& manager = OrbituneManager::Instance();
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
-    const bool isLastStage = competition.EtapesDataList.back().get() == &stage;
     for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
         const auto statistics = manager.GetCyclistStatisticsData(rider->CyclistId());
-        const int id = PlaceIn(riders, rider) - 1;
+        const int id = int(std::find(riders.begin(), riders.end(), rider) - riders.begin());
         for (const GateDataPtr& gate : stage.EtapeGatesData) {
             const auto place = std::find(gate->Ranking.begin(), gate->Ranking.end(), id);
             statistics->StageFinishedUpdate(int(place - gate->Ranking.begin()) + 1, false);
         }
-        if (isLastStage)
-            statistics->CompetitionFinishedUpdate(
-                competition.StaticData->CompetitionId, PlaceIn(rankings.time, rider),
-                PlaceIn(rankings.sprint, rider), PlaceIn(rankings.mountain, rider), false);
     }
+    if (competition.EtapesDataList.back().get() == &stage)
+        rankings.RecordFinishedTour();
     manager.SendToServerDataAboutCyclistsStatistics(competition.PlayerTeam->Cyclists);
 }
 
@@ -78,8 +50,8 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     GameDataManager& data = GameDataManager::Instance();
     const PlayerResult result = DrawStageResults(competition, stage, isTeamTimeTrial,
                                                  data.EtapeGateTypeStaticDataDictionary, random);
-    const Rankings rankings = RankAll(competition);
-    GiveJerseysToLeaders(competition, rankings);
+    const TourRankings rankings(competition, stage);
+    rankings.GiveJerseys();
     if (handleOnlyRankings)
         return;
 

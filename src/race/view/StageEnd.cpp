@@ -4,6 +4,7 @@
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
@@ -60,6 +61,7 @@ void CareerStageEnd::Record() {
     const bool hasStar = objectives->GetAchievedStarsAllTime() > 0;
     if (hasStar)
         RecordCyclists();
+    SettleTour(hasStar);
     GameDataManager::Instance().CareerStateData().LastPlayedGameplayStage =
         stage->StaticData->EtapeId;
     competition->HandleStageEnd(stage->StaticData->EtapeId);
@@ -75,7 +77,6 @@ void CareerStageEnd::Record() {
         profile.SavePlayerStateData({}, true);
         return;
     }
-    HandlingCyclistJerseys();
     HandlingEnergyAtStageEnd();
     profile.SavePlayerStateData({}, false);
     competition->SaveDynamicData({}, true);
@@ -99,32 +100,17 @@ void CareerStageEnd::HandlingObjectives() {
     PlayerProfile::Instance().SetStepDone(bestPlace == 1 ? "CareerStageWon" : "CareerStageLost");
 }
 
-// The places of a whole competition are those of its last stage.
 void CareerStageEnd::RecordStatistics(int& bestPlace) {
-    OrbituneManager& manager = OrbituneManager::Instance();
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    const bool isLastStage = competition->EtapesDataList.back() == stage;
-    const auto placeIn = [](const auto& order, const auto& who) {
-        const auto found = std::find(order.begin(), order.end(), who);
-        return found == order.end() ? 0 : int(found - order.begin()) + 1;
-    };
-    const auto order = [this](JerseyType jersey) {
-        return race.Rankings.Order(race.Cyclists, jersey);
-    };
     for (const Cyclist* cyclist : race.PlayerCyclists) {
-        const auto statistics = manager.GetCyclistStatisticsData(cyclist->StaticData().CyclistId);
-        const int place = placeIn(ranking, cyclist->AssignedId);
+        const auto found = std::find(ranking.begin(), ranking.end(), cyclist->AssignedId);
+        const int place = found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
         if (place > 0)
             bestPlace = std::min(bestPlace, place);
-        statistics->StageFinishedUpdate(place, false);
-        if (isLastStage)
-            statistics->CompetitionFinishedUpdate(
-                competition->StaticData->CompetitionId,
-                placeIn(order(JerseyType::TIME_RANKING_JERSEY), cyclist),
-                placeIn(order(JerseyType::SPRINT_RANKING_JERSEY), cyclist),
-                placeIn(order(JerseyType::MOUNTAIN_RANKING_JERSEY), cyclist), false);
+        OrbituneManager::Instance()
+            .GetCyclistStatisticsData(cyclist->StaticData().CyclistId)
+            ->StageFinishedUpdate(place, false);
     }
-    manager.SendToServerDataAboutCyclistsStatistics(competition->PlayerTeam->Cyclists);
     GameDataManager::Instance().CareerStateData().PlayerWonLastStage = bestPlace == 1;
 }
 
@@ -178,21 +164,16 @@ void CareerStageEnd::RecordCyclists() {
     }
 }
 
-// To the leaders of this stage. Who leads several rankings wears the most important jersey.
-void CareerStageEnd::HandlingCyclistJerseys() {
-    const StatisticsHelper& rankings = race.Rankings;
-    if (rankings.TimeRanking.empty())
-        return;
-    const auto first = [](const std::vector<Cyclist*>& ranking) {
-        return ranking.empty() ? nullptr : ranking.front()->Start.Data;
-    };
-    const Cyclist& sprinter = *rankings.SprintRanking.front();
-    const Cyclist& climber = *rankings.MountainRanking.front();
-    GiveJerseys(competition->TourCyclists(),
-                {first(rankings.AdditionalRanking),
-                 sprinter.Start.SprintPoints > 0 ? sprinter.Start.Data : nullptr,
-                 climber.Start.MountainPoints > 0 ? climber.Start.Data : nullptr,
-                 first(rankings.TimeRanking)});
+// Jerseys and records of the tour follow its own rankings, not those of this stage alone: the
+// player has them before his eyes.
+void CareerStageEnd::SettleTour(bool hasStar) {
+    const TourRankings rankings(*competition, *stage);
+    if (hasStar)
+        rankings.GiveJerseys();
+    if (competition->EtapesDataList.back() == stage)
+        rankings.RecordFinishedTour();
+    OrbituneManager::Instance().SendToServerDataAboutCyclistsStatistics(
+        competition->PlayerTeam->Cyclists);
 }
 
 void CareerStageEnd::HandlingEnergyAtStageEnd() {

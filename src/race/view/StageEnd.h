@@ -43,9 +43,9 @@ public:
 private:
     void HandlingObjectives();
     void RecordStatistics(int& bestPlace);
+    void SettleTour(bool hasStar);
     void RecordNeighbours();
     void RecordCyclists();
-    void HandlingCyclistJerseys();
     void HandlingEnergyAtStageEnd();
 
     EtapeObjectivesPtr objectives;

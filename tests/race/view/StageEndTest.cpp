@@ -9,12 +9,12 @@
 namespace Kwy {
 namespace {
 
-constexpr std::int64_t STAGE = 100101;
-
-// The first stage of the career, ridden to its end by the player's own team.
-std::unique_ptr<Race> RideFirstStage(CompetitionStateData& competition, bool fewerRiders = false) {
+// A stage of the career's first race, ridden to its end by the player's own team.
+std::unique_ptr<Race> RideStage(CompetitionStateData& competition, int number = 1,
+                                bool fewerRiders = false) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    career.SelectedEtapeId = STAGE;
+    career.SelectedEtapeId =
+        competition.EtapesDataList[std::size_t(number - 1)]->StaticData->EtapeId;
     if (competition.TourTeams.empty())
         competition.InitializeWithTeam(nullptr, false);
     RaceSetup setup = SelectedCareerRace();
@@ -29,7 +29,7 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     StartedGame game;
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
-    const auto race = RideFirstStage(*competition);
+    const auto race = RideStage(*competition);
     const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
     const EtapeDataPtr& stage = objectives->EtapeDataReference;
     const auto riders = [&] { return race->Map.LastGateData().Ranking; };
@@ -70,12 +70,38 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
 }
 
+// Whoever wins a stage is not the leader yet.
+TEST(StageEnd, GivesTheJerseysToThoseWhoLeadTheRankings) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr competition = career.GetCurrentCompetition();
+    competition->InitializeWithTeam(nullptr, false);
+    constexpr std::size_t TEAM = 3, LEADER = 1, SPRINTER = 2;
+    constexpr float HOUR = 3600;
+    EtapeData& first = *competition->EtapesDataList[0];
+    first.Reset();
+    for (TeamRankingData& team : first.Rankings)
+        team.Time.fill(2 * HOUR);
+    first.Rankings[TEAM].Time[LEADER] = HOUR;
+    first.Rankings[TEAM].SprintPoints[SPRINTER] = 1000;
+
+    const auto race = RideStage(*competition, 2);
+    const EtapeObjectivesPtr& objectives = competition->StageObjectives[1];
+    objectives->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[0].BeTopX = 1000;
+    CareerStageEnd(*race, objectives).Record();
+    const auto& riders = competition->TourTeams[TEAM]->Cyclists;
+    for (const CyclistDataPtr& rider : competition->TourCyclists()) {
+        EXPECT_EQ(rider->IsTimeRankingJerseyWearer, rider == riders[LEADER]) << rider->Name();
+        EXPECT_EQ(rider->IsSprintRankingJerseyWearer, rider == riders[SPRINTER]) << rider->Name();
+    }
+}
+
 // On weak phones two riders of each computer team never ride, yet they have their results.
 TEST(StageEnd, RanksThoseWhoStayedOffTheRoad) {
     StartedGame game;
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
-    const auto race = RideFirstStage(*competition, true);
+    const auto race = RideStage(*competition, 1, true);
     EXPECT_EQ(race->Cyclists.size(), 5 + 3 * (competition->TourTeams.size() - 1));
     const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
     objectives->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[1].BeTopX = 1000;

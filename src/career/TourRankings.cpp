@@ -1,0 +1,58 @@
+#include "career/TourRankings.h"
+
+#include "career/CareerStateData.h"
+#include "career/StageResults.h"
+#include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
+#include "player/CyclistStatisticData.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Kwy {
+
+TourRankings::TourRankings(CompetitionStateData& newCompetition, const EtapeData& stage)
+    : competition(newCompetition) {
+    const auto& stages = competition.EtapesDataList;
+    const auto last = std::find_if(stages.begin(), stages.end(), [&stage](const EtapeDataPtr& one) {
+        return one.get() == &stage;
+    });
+    if (last == stages.end())
+        return;
+    EtapeDataPtr& counted = GameDataManager::Instance().CareerStateData().StageOfShownResults;
+    const EtapeDataPtr before = std::exchange(counted, *last);
+    const auto rank = [this](JerseyType jersey) {
+        return OrderForJerseyRanking(competition.TourCyclists(), jersey,
+                                     competition.StaticData->Type);
+    };
+    time = rank(JerseyType::TIME_RANKING_JERSEY);
+    sprint = rank(JerseyType::SPRINT_RANKING_JERSEY);
+    mountain = rank(JerseyType::MOUNTAIN_RANKING_JERSEY);
+    additional = rank(JerseyType::ADDITIONAL_RANKING_JERSEY);
+    hasSprintPoints = !sprint.empty() && sprint.front()->SprintPoints() > 0;
+    hasMountainPoints = !mountain.empty() && mountain.front()->MountainPoints() > 0;
+    counted = before;
+}
+
+void TourRankings::GiveJerseys() const {
+    if (time.empty())
+        return;
+    Kwy::GiveJerseys(competition.TourCyclists(),
+                     {additional.empty() ? nullptr : additional.front(),
+                      hasSprintPoints ? sprint.front() : nullptr,
+                      hasMountainPoints ? mountain.front() : nullptr, time.front()});
+}
+
+void TourRankings::RecordFinishedTour() const {
+    for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
+        const auto placeIn = [&rider](const std::vector<CyclistDataPtr>& ranking) {
+            return int(std::find(ranking.begin(), ranking.end(), rider) - ranking.begin()) + 1;
+        };
+        OrbituneManager::Instance()
+            .GetCyclistStatisticsData(rider->CyclistId())
+            ->CompetitionFinishedUpdate(competition.StaticData->CompetitionId, placeIn(time),
+                                        placeIn(sprint), placeIn(mountain), false);
+    }
+}
+
+} // namespace Kwy
