@@ -17,8 +17,9 @@ namespace Kwy::OpenResults {
 
 namespace {
 
-constexpr const char* COST = "Cost";     // only a race that has not begun has it
-constexpr const char* RAISED = "Raised"; // what else it will give back, if anything
+constexpr const char* COST = "Cost";     // only a race that is not paid for yet has it
+constexpr const char* RAISED = "Raised"; // what else it will give back: only one against others
+constexpr const char* BEGUN = "Begun";
 
 std::vector<Value> Entries() {
     const Value& saved = PlayerProfile::Instance().PlayerStateData().CareerResults;
@@ -120,31 +121,53 @@ void RaceLaunched(int staminaCost, const Value& raised) {
     SetEntries(std::move(entries));
 }
 
-void RaceBegan() {
+static bool ForgetLaunches() {
     std::vector<Value> entries = Entries();
     if (std::erase_if(entries, [](const Value& entry) { return entry.Has(COST); }) == 0)
+        return false;
+    SetEntries(std::move(entries));
+    return true;
+}
+
+void RaceBegan() {
+    std::vector<Value> entries = Entries();
+    const auto isLaunch = [](const Value& entry) { return entry.Has(COST); };
+    if (std::none_of(entries.begin(), entries.end(), isLaunch))
         return;
+    std::erase_if(entries, [](const Value& entry) { return entry.Has(RAISED); });
+    for (Value& entry : entries)
+        if (isLaunch(entry))
+            entry.Set(BEGUN, true);
     SetEntries(std::move(entries));
     Save();
 }
 
-void GiveBackStamina() {
+void StageLeft() {
+    if (ForgetLaunches())
+        Save();
+}
+
+bool GiveBackStamina() {
     int tickets = 0;
+    bool wasCutOff = false;
     const std::vector<Value> entries = Entries();
-    RaceBegan();
+    StageLeft();
     for (const Value& entry : entries) {
         tickets += std::max(0, entry[COST].IntOr(0));
+        wasCutOff |= entry[BEGUN].BoolOr(false);
         if (entry.Has(RAISED))
             TakeBackLaunch(entry[RAISED]);
     }
     if (tickets > 0)
         PlayerProfile::Instance().PlayerStateData().RefillTourTickets(tickets);
+    return wasCutOff;
 }
 
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
     const EtapeObjectivesPtr stage = competition.FindObjectives(etapeId);
     if (!stage || TutorialController::IsMandatoryTutorialInProgress())
         return; // the lessons of the first start leave no record
+    ForgetLaunches();
     Add({NewId(), competition.SeasonNumber, competition.StaticData->CompetitionId, etapeId,
          stage->BeTopXRank_LastRun, stage->SprintPointsGathered_LastRun,
          stage->MountainPointsGathered_LastRun, stage->AchievedEarlier});

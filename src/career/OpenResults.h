@@ -33,7 +33,10 @@ namespace OpenResults {
 // LET'S RIDE, right before the stamina is taken. A race that never begins gives it back, and, in a
 // race against others, all else that it has raised.
 void RaceLaunched(int staminaCost, const Value& raised = {});
-void RaceBegan(); // START: the stamina is used
+// START: from here on a race against others counts. A stage of the career is paid for once it has
+// ended or the player has left it: if the game dies on the way, its stamina comes back too.
+void RaceBegan();
+void StageLeft();
 
 // After a stage was ridden or worked out, once its run is recorded.
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId);
@@ -44,8 +47,10 @@ std::optional<OpenResult> Next(); // the oldest one that waits to be seen
 void Keep(const OpenResult& result);
 void Remove(const std::string& name); // in the frame in which it is paid
 
-void Restore();         // when the career has been loaded: stars, last run and outcome
-void GiveBackStamina(); // when the menu opens: all that a race has raised that never began
+void Restore(); // when the career has been loaded: stars, last run and outcome
+// When the menu opens: all that a race has raised that never began, or was cut off. True: a stage
+// was cut off under way.
+bool GiveBackStamina();
 
 } // namespace OpenResults
 

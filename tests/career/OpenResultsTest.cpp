@@ -10,6 +10,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
 #include "team/BikeManager.h"
+#include "ui/GenericPopups.h"
 
 namespace Kwy {
 namespace {
@@ -192,24 +193,40 @@ TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
     EXPECT_FALSE(OpenResults::Next());
 }
 
-TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverBegan) {
-    StartedGame game;
-    const int before = PlayerState().TourTickets();
-    const auto launch = [] {
-        OpenResults::RaceLaunched(2);
-        PlayerState().ConsumeTourTicket(2, true);
+// Whoever taps START has paid in a race against others. A stage costs nothing until it is over.
+TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
+    using Happens = void (*)();
+    const Value against = Value::Object({{"Mode", "None"}});
+    struct Case {
+        const char* what;
+        Value raised;
+        Happens happens;
+        int cost;
+        bool isTold;
     };
-    launch();
-    game.Step(SAVED);
-    game.KillAndStart();
-    game.Step(1);
-    EXPECT_EQ(PlayerState().TourTickets(), before);
-    launch();
-    OpenResults::RaceBegan();
-    game.Step(SAVED);
-    game.KillAndStart();
-    game.Step(1);
-    EXPECT_EQ(PlayerState().TourTickets(), before - 2);
+    const Case cases[] = {
+        {"the game dies on the way to the start", {}, [] {}, 0, false},
+        {"the game dies under way", {}, &OpenResults::RaceBegan, 0, true},
+        {"the player leaves the stage", {}, &OpenResults::StageLeft, 2, false},
+        {"the stage is over", {}, [] { FinishStage(1); }, 2, false},
+        {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2, false},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        StartedGame game;
+        game.Step(1);
+        ReachStage(1, 1001, 2, 0);
+        const int before = PlayerState().TourTickets();
+        OpenResults::RaceLaunched(2, c.raised);
+        PlayerState().ConsumeTourTicket(2, true);
+        c.happens();
+        game.Step(SAVED);
+        game.KillAndStart();
+        game.Step(1);
+        EXPECT_EQ(PlayerState().TourTickets(), before - c.cost);
+        const auto popup = ScreenManager::Instance()->InfoModal();
+        EXPECT_EQ(popup && popup->object->IsActive(), c.isTold);
+    }
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "app/hub/MainHUD.h"
 #include "base/Log.h"
 #include "career/OpenResults.h"
+#include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -19,6 +20,7 @@
 #include "team/TeamPage.h"
 #include "team/TeamSelectionWidget.h"
 #include "tutorial/TutorialController.h"
+#include "ui/GenericPopups.h"
 
 #include <algorithm>
 #include <iterator>
@@ -102,10 +104,20 @@ void KWYScreenManager::OnStart() {
             }),
                    Turn::LEVEL_UP);
         });
-    OpenResults::GiveBackStamina();
+    if (OpenResults::GiveBackStamina())
+        TellOfStageCutOff();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
     OfferTurns();
+}
+
+// In the place of the result that he has missed.
+void KWYScreenManager::TellOfStageCutOff() {
+    InTurn(Bind([this] {
+               InfoModal()->Setup(Localized("ID_STAGE_CUT_OFF"), Localized("ID_STAGE_CUT_OFF_DESC"),
+                                  Localized("ID_OK"), {});
+           }),
+           Turn::RESULTS);
 }
 
 void KWYScreenManager::OnUpdate() {

@@ -313,6 +313,8 @@ void GameplayController::Quit() {
             PlayerProfile::Instance().SetStepDone("CareerStageQuit");
         stageEnd->Left();
     }
+    if (isStarted)
+        OpenResults::StageLeft();
     RaceAgainstOthers::Forget();
     StageFinishedChangeScene();
 }
