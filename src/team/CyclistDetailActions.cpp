@@ -1,6 +1,5 @@
 #include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -138,9 +137,9 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
         menu->refreshUI();
     currentContentToDisplay = content;
     const bool isBike = IsCurrentContentBikeContent();
-    const int before = ParseInt((isBike ? bike_skillValue : riderSkillValue)->text);
+    const float before = shownStrength[isBike];
     ShowWaitingForServer(false);
-    ShowGain(isBike, before);
+    ShowGain(isBike, shownStrength[isBike] - before);
     if (!failed)
         return;
     Log::Warning("TryToTrainCyclist - error: " +
@@ -149,15 +148,17 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
         menu->ShowServerErrorPopup();
 }
 
-// What has become stronger springs up, with what it has gained beside it.
-void CyclistDetailScreen::ShowGain(bool ofBike, int before) {
-    const Ref<Text>& value = ofBike ? bike_skillValue : riderSkillValue;
-    const Ref<Text>& gain = gains[ofBike ? 1 : 0];
-    const int gained = ParseInt(value->text) - before;
-    gain->object->SetActive(gained > 0);
-    gain->text = fmt::format("+{}", gained);
-    if (gained > 0)
-        Tween::Scale(*value->object, 1, 0.5f).From(1.5f).With(Ease::OUT_BACK);
+// What has become stronger springs up, with what it has gained beside it. One level is less than a
+// whole point, so the number itself may stand still.
+void CyclistDetailScreen::ShowGain(bool ofBike, float gained) {
+    constexpr float LEAST = 0.05f; // less would read as nothing
+    const Ref<Text>& gain = gains[ofBike];
+    gain->object->SetActive(gained >= LEAST);
+    gain->text = "+" + DecimalText(gained, 1);
+    if (gained >= LEAST)
+        Tween::Scale(*(ofBike ? bike_skillValue : riderSkillValue)->object, 1, 0.5f)
+            .From(1.5f)
+            .With(Ease::OUT_BACK);
 }
 
 // --- Parts of the bike

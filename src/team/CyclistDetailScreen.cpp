@@ -342,6 +342,7 @@ void CyclistDetailScreen::SetCyclistInfo() {
     nationalityLabel->text = row ? Helpers::GetLocalizedNationality(row->Nationality) : "---";
     rarityLabel->text = row ? RarityName(row->LeagueLevel) : "-";
     specialityLabel->text = row ? Helpers::GetSpecialityName(row->Type) : "-";
+    shownStrength[0] = cyclistData ? cyclistData->GetOverallValue_RiderOnly() : 0;
     riderSkillValue->text =
         cyclistData ? std::to_string(cyclistData->GetOverallValue_RiderOnlyAsInt()) : "-";
     ageLabel->text = row ? Localized("ID_TEAM_AGE", {std::to_string(row->Age)}) : "-";
@@ -363,6 +364,7 @@ void CyclistDetailScreen::SetBikeInfo() {
                                 *bike_specialityIcon);
     bike_rarityLabel->text = row ? RarityName(row->Rarity) : "-";
     bike_specialityLabel->text = row ? Helpers::GetSpecialityName(row->Speciality) : "-";
+    shownStrength[1] = bikeData ? bikeData->GetOverallValue(false) : 0;
     bike_skillValue->text =
         bikeData ? fmt::format("+{}", bikeData->GetOverallValueAsInt(false)) : "-";
     bike_weightLabel->text = row ? DecimalText(row->Weight, 1) + " kg" : "-";

@@ -5,6 +5,7 @@
 #include "team/SellingRules.h"
 #include "ui/AbstractScreen.h"
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -98,7 +99,7 @@ private:
     void SpeedUpTapped();
     bool IsRunning() const; // what the shown rider or bike is improved by
     void EndRequest(Content content, const ErrorPtr& error, bool failed);
-    void ShowGain(bool ofBike, int before);
+    void ShowGain(bool ofBike, float gained);
 
     // Change and sale
     void ChangeBikeTapped();
@@ -131,7 +132,8 @@ private:
     Ref<Text> cyclistNameTitleLabel, detailsTypeLabel, nobodyLabel, pairingLabel;
     Ref<Object> detailsTypeBackButton, sellButton, assignBikeButton;
     Ref<Image> flag, rarityIcon, specialityIcon, bike_rarityIcon, bike_specialityIcon;
-    std::vector<Ref<Text>> gains; // of rider and bike, beside how strong they are
+    std::vector<Ref<Text>> gains;         // of rider and bike, beside how strong they are
+    std::array<float, 2> shownStrength{}; // theirs, before it was rounded
     Ref<Text> nationalityLabel, rarityLabel, specialityLabel, riderSkillValue, ageLabel,
         weightLabel, heightLabel, bike_rarityLabel, bike_specialityLabel, bike_skillValue,
         bike_weightLabel;
