@@ -195,6 +195,22 @@ void InGameActionSelectionController::UpdateActionButtons(
     cards->SetScale(float(slots.size()) / float(places));
 }
 
+// A card is up as soon as one of the team can play it, and it moves the leader. Where he cannot
+// follow any more the first one who can does it: nobody at all would look like a broken button.
+static Cyclist& WhoPlays(CyclistActionType action, Cyclist& leader) {
+    constexpr ActionSet ERRANDS = {OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, RECOVER_BRING_SUPPLIES};
+    if (ERRANDS.Has(action) || leader.Action() == action ||
+        CyclistState::IsPossible(leader, action))
+        return leader;
+    for (Cyclist* other : leader.Race.PlayerCyclists) {
+        const auto possible =
+            other->Finished ? std::vector<CyclistActionType>() : GetPossibleActions(*other);
+        if (std::find(possible.begin(), possible.end(), action) != possible.end())
+            return *other;
+    }
+    return leader;
+}
+
 void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
                                                       Cyclist* onlyCyclist) {
     const std::string name(CyclistActionHelpers::GetShortDebugName(action));
@@ -202,8 +218,9 @@ void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
     analytics.Design("Gameplay:Actions:" + name);
     if (onlyCyclist)
         analytics.Design("Gameplay:ActionsDragDrop:" + name);
-    GameplayController::Instance()->Order(action, onlyCyclist ? *onlyCyclist : *SelectedCyclist(),
-                                          onlyCyclist != nullptr);
+    GameplayController::Instance()->Order(
+        action, onlyCyclist ? *onlyCyclist : WhoPlays(action, *SelectedCyclist()),
+        onlyCyclist != nullptr);
     UpdatePossibleActions();
     DisableDraggingVisuals();
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {

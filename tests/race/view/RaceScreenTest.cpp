@@ -89,6 +89,21 @@ TEST(RaceScreen, GivesATappedCardToTheTeamAndADraggedOneToOneRider) {
     EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
 }
 
+TEST(RaceScreen, LetsAnotherOneAttackWhenTheLeaderCannot) {
+    RaceInPlay game;
+    game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
+    Cyclist& leader = *game.TheRace().PlayerLeader;
+    leader.SetVirtualEnergy(0);
+    game.TapAt(game.PlaceOf(game.Card(OFFENSIVE_ESCAPE_FROM_PELOTON)));
+    game.Step(0.1);
+    const auto& riders = game.TheRace().PlayerCyclists;
+    EXPECT_EQ(std::count_if(riders.begin(), riders.end(),
+                            [](const Cyclist* rider) {
+                                return rider->Action() == OFFENSIVE_ESCAPE_FROM_PELOTON;
+                            }),
+              1);
+}
+
 TEST(RaceScreen, DropsTheCardInTheFingerWhenThePhoneRings) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
