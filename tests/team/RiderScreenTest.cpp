@@ -73,6 +73,7 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_EQ(Cash(), cash - speedUp);
     EXPECT_FALSE(TrainingManager::Instance().IsCyclistInTraining(1));
     EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
+    EXPECT_TRUE(game.Find("gains").IsActive()) << "also below a whole point of strength";
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
 }
 
