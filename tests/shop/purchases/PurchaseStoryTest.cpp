@@ -2,6 +2,8 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "engine/Phone.h"
+#include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -12,6 +14,7 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
+#include "shop/ui/ShopScreen.h"
 
 namespace Kwy {
 
@@ -66,7 +69,42 @@ struct PurchaseGame : ShopGame {
     }
 };
 
+// A store that nobody reaches until it wakes up.
+struct SleepingStore : Store {
+    explicit SleepingStore(std::shared_ptr<Store> real) : real(std::move(real)) {}
+    void Start(std::vector<StoreProduct> all, Ref<StoreListener> to) override {
+        products = std::move(all);
+        listener = std::move(to);
+    }
+    void WakeUp() { real->Start(products, listener); }
+    const std::vector<StoreProduct>& Products() override { return real->Products(); }
+    void Buy(const std::string& productId) override { real->Buy(productId); }
+    void Confirm(const std::string& productId) override { real->Confirm(productId); }
+    void Restore(Callback<void(bool)> done) override { real->Restore(std::move(done)); }
+
+    std::shared_ptr<Store> real;
+    std::vector<StoreProduct> products;
+    Ref<StoreListener> listener;
+};
+
 } // namespace
+
+TEST(PurchaseStory, TheShopWaitsForItsStore) {
+    StartedGame::Options options;
+    options.scene = Globals::START_SCENE_NAME;
+    StartedGame game(options);
+    const auto store = std::make_shared<SleepingStore>(game.Phone().store);
+    game.Phone().store = store;
+    game.Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
+    game.WaitForScene("MainMenu");
+    ShopScreen::Open(ShopScreen::COINS);
+    game.Step(1);
+    EXPECT_TRUE(game.Find("coinsMessage").IsActive());
+    store->WakeUp();
+    game.Step(1);
+    EXPECT_FALSE(game.Find("coinsMessage").IsActive());
+    EXPECT_EQ(game.Find<Text>("buttonLabel").text, "1.99 €");
+}
 
 TEST(PurchaseStory, ComesForItsMoneyOnly) {
     PurchaseGame game;
