@@ -14,7 +14,6 @@
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -247,7 +246,7 @@ void CareerResultsPopup::ShowButtons(bool shown) {
 
 void CareerResultsPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : CustomClose();
 }
 

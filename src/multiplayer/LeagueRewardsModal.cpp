@@ -3,7 +3,6 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -27,7 +26,7 @@ void LeagueRewardsModal::Wire(Wiring& w) {
 
 void LeagueRewardsModal::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         onConfirm();
 }
 

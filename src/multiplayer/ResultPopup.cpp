@@ -4,7 +4,6 @@
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/RiderPicture.h"
@@ -268,7 +267,7 @@ void ResultPopup::Retry() {
 
 void ResultPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         closeAfterFailure->IsActive() ? Close() : CustomClose();
 }
 

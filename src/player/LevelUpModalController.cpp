@@ -5,7 +5,6 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/PromotionTables.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -92,7 +91,7 @@ void LevelUpModalController::ShowRewards() {
 
 void LevelUpModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         ClaimedClicked();
 }
 

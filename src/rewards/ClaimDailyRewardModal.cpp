@@ -7,7 +7,6 @@
 #include "data/LocalizationManager.h"
 #include "data/RewardTables.h"
 #include "engine/App.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -215,7 +214,7 @@ void ClaimDailyRewardModal::Open() {
 
 void ClaimDailyRewardModal::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         Close(); // a claim goes on by itself
     if (!isClaiming && dayShown != DailyRewards::GetCurrentDay())
         ShowDays(); // midnight

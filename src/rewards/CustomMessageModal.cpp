@@ -6,7 +6,6 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -176,7 +175,7 @@ void CustomMessageModal::OnOpenLinkButtonClick() {
 
 void CustomMessageModal::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         OnConfirmClick();
 }
 

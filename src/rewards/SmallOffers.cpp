@@ -5,7 +5,6 @@
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
@@ -142,7 +141,7 @@ protected:
     }
     void OnUpdate() override {
         AbstractModalController::OnUpdate();
-        if (WasShown() && BackPressed())
+        if (HeardBack())
             OnLaterClicked();
     }
 

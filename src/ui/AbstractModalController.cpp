@@ -7,6 +7,8 @@
 #include "runtime/SoundManager.h"
 #include "ui/Neighbours.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(AbstractModalController);
@@ -43,9 +45,17 @@ bool AbstractModalController::WasShown() const {
     return shownIn < now && (IsActive() || hiddenIn == now);
 }
 
+bool AbstractModalController::HeardBack() const {
+    if (!BackPressed() || !WasShown())
+        return false;
+    const auto all = App::Current().FindAll<AbstractModalController>(true);
+    return std::none_of(all.begin(), all.end(), [this](const AbstractModalController* other) {
+        return other->HoldsBack() && other->WasShown() && other->shownIn > shownIn;
+    });
+}
+
 void AbstractModalController::OnUpdate() {
-    if (BackPressed() && IsStillOpen() && WasShown() && buttonClose &&
-        !Neighbours::IsMandatoryTutorialInProgress())
+    if (HeardBack() && IsStillOpen() && buttonClose && !Neighbours::IsMandatoryTutorialInProgress())
         Close();
 }
 

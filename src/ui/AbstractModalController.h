@@ -17,8 +17,10 @@ public:
     virtual void onCancel();
     void SetBodyText(std::string text) { bodyText = std::move(text); } // seen from the next Open on
 
-    // Whether it was there when this frame began, which is what a press of "back" goes by.
+    // Whether it was there when this frame began.
     bool WasShown() const;
+    // Whether "back" was pressed, and meant this popup: the newest of those that were there.
+    bool HeardBack() const;
     virtual bool HoldsBack() const { return true; } // off for what only passes by
 
     // Both run after the popup has closed. The close button alone runs neither.

@@ -120,6 +120,23 @@ TEST(Popups, AnswerOnceAndMayAskAgain) {
     EXPECT_EQ(game.Find<Text>("Title").text, "second?");
 }
 
+TEST(Popups, BackClosesOnlyTheNewest) {
+    HeadlessGame game("Gallery");
+    game.Step(1);
+    const Ref<InteractiveElement> below = ScreenManager::Instance()->getElement("CreditsModal");
+    below->Open();
+    game.Step(1);
+    ScreenManager::Instance()->ConfirmModal()->Setup("sure?", "", "YES", "NO", {});
+    game.Step(1);
+    game.Back();
+    game.Step(1);
+    EXPECT_FALSE(game.Find("GenericConfirmModal").IsActive());
+    EXPECT_TRUE(below->object->IsActive());
+    game.Back();
+    game.Step(1);
+    EXPECT_FALSE(below->object->IsActive());
+}
+
 TEST(Popups, ComeBackWhenOpenedOnTheirWayOut) {
     HeadlessGame game("Gallery");
     game.Step(1);

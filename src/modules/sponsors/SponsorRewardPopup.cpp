@@ -2,7 +2,6 @@
 
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
-#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/sponsors/SponsorsBridge.h"
@@ -47,7 +46,7 @@ void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection
 
 void SponsorRewardPopup::OnUpdate() {
     AbstractModalController::OnUpdate();
-    if (WasShown() && BackPressed())
+    if (HeardBack())
         onConfirm();
 }
 

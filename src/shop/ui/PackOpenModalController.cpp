@@ -4,7 +4,6 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "engine/Input.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
@@ -111,7 +110,7 @@ void PackOpenModalController::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (typed < Length(visibleContent))
         Content->text = FirstCharacters(visibleContent, ++typed);
-    if (BackPressed() && IsStillOpen() && WasShown() && confirmButton->object->IsActive())
+    if (HeardBack() && IsStillOpen() && confirmButton->object->IsActive())
         onConfirm();
 }
 
