@@ -78,27 +78,42 @@ bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable) {
         GetPossibleRarity(pack, false, false), isPreviousPackAvailable, last == &pack);
 }
 
+static std::set<int> OwnedRiders() {
+    const std::vector<int> bought = PlayerInventory::Instance().BoughtCyclistsIds();
+    return {bought.begin(), bought.end()};
+}
+
+int CountOwned(LeagueCategory atLeast, bool bikes) {
+    if (bikes) {
+        const auto& owned = BikeManager::Instance().BikesDataList();
+        return int(std::count_if(owned.begin(), owned.end(), [atLeast](const BikeDataPtr& bike) {
+            return bike->StaticData->Rarity >= atLeast;
+        }));
+    }
+    const std::set<int> owned = OwnedRiders();
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+        return rider->LeagueLevel >= atLeast && owned.contains(rider->CyclistId);
+    }));
+}
+
 bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int requiredAmount,
                                           bool isBikePack, LeagueCategory highestProbableRarity,
                                           bool isPreviousPackAvailable, bool isLastPack) {
-    const int atLeastOne = std::max(requiredAmount, 1);
-    if (isBikePack) {
-        const auto& bikes = BikeManager::Instance().BikesDataList();
-        return std::count_if(bikes.begin(), bikes.end(), [requiredLeague](const BikeDataPtr& bike) {
-                   return bike->StaticData->Rarity >= requiredLeague;
-               }) >= atLeastOne;
-    }
-    const std::vector<int> bought = PlayerInventory::Instance().BoughtCyclistsIds();
-    const std::set<int> owned(bought.begin(), bought.end());
+    const auto hasEnough = [=] {
+        return CountOwned(requiredLeague, isBikePack) >= std::max(requiredAmount, 1);
+    };
+    if (isBikePack)
+        return hasEnough();
+    const std::set<int> owned = OwnedRiders();
     const bool anyRarity = isLastPack || highestProbableRarity == LeagueCategory::ANY;
-    int ownedAmount = 0;
-    bool isSomebodyLeft = false;
-    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
-        if (owned.contains(rider->CyclistId))
-            ownedAmount += rider->LeagueLevel >= requiredLeague;
-        else
-            isSomebodyLeft |= anyRarity || rider->LeagueLevel == highestProbableRarity;
-    return isSomebodyLeft && (ownedAmount >= atLeastOne || !isPreviousPackAvailable);
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    const bool isSomebodyLeft =
+        std::any_of(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+            return (anyRarity || rider->LeagueLevel == highestProbableRarity) &&
+                   !owned.contains(rider->CyclistId);
+        });
+    return isSomebodyLeft && (!isPreviousPackAvailable || hasEnough());
 }
 
 std::vector<CyclistPtr> RidersToWin() {

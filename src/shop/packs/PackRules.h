@@ -15,6 +15,9 @@ int ChanceOf(const ShopPackItem& pack, CyclistType speciality);
 LeagueCategory GetPossibleRarity(const ShopPackItem& pack, bool getHighestRarity,
                                  bool secondRarity);
 
+// How many of the player's riders or bikes are of this rarity or a better one.
+int CountOwned(LeagueCategory atLeast, bool bikes);
+
 // Whether the player has come far enough to be shown this pack.
 bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable);
 

@@ -12,6 +12,7 @@
 
 namespace Kwy {
 
+class NextPackView;
 class ShopPackCardView;
 
 // What else may be said of a pack that is given.
@@ -77,6 +78,7 @@ private:
     bool ShowBikePacks = false;
     Ref<Object> noItemsInfoParent, cardsContainer, notificationIcon;
     Template cardTemplate;
+    Ref<NextPackView> nextPack;
     std::vector<Ref<ShopPackCardView>> cardsList;
     bool isBuyingPackInProgress = false;
 };

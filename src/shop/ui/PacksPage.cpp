@@ -16,6 +16,7 @@
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/NextPackView.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
@@ -60,6 +61,11 @@ bool HasTen(const ShopPackItem& pack) {
     };
     return count(GetPossibleRarity(pack, false, false)) > 8 &&
            count(GetPossibleRarity(pack, false, true)) > 0;
+}
+
+bool IsTeamGoodEnough(const ShopPackItem& pack) {
+    return CountOwned(LeagueCategory(pack.RequiredLeagueOfOwnedCyclistsToSeePack),
+                      pack.IsBikePack) >= int(pack.RequiredAmountOfOwnedCyclistsToSeePack);
 }
 
 bool IsShown(const ShopPackItem& pack, bool isPreviousPackAvailable) {
@@ -113,6 +119,7 @@ void PacksController::Wire(Wiring& w) {
     w.Optional("notificationIcon", notificationIcon);
     w("cardTemplate", cardTemplate);
     w("cardsContainer", cardsContainer);
+    w("nextPack", nextPack);
 }
 
 void PacksController::OnCreate() {
@@ -123,6 +130,7 @@ void PacksController::OnCreate() {
             Bind([this](ShopPackPtr chosen, bool buy10) { openModal(chosen, buy10); });
         cardsList.push_back(&card);
     }
+    nextPack->object->MoveToFront(); // the last of the row
 }
 
 void PacksController::OnEnable() {
@@ -141,6 +149,7 @@ void PacksController::Refresh() {
     if (cardsList.empty())
         return; // never shown yet
     bool isPreviousShown = false;
+    ShopPackPtr next;
     for (const Ref<ShopPackCardView>& card : cardsList) {
         const ShopPackItem& pack = *card->ShopPackItem();
         card->SetBuy10Available(pack.Buy10Available && HasTen(pack));
@@ -153,7 +162,10 @@ void PacksController::Refresh() {
         const bool isShown = ConditionsMet(pack, isPreviousShown);
         card->object->SetActive(isShown);
         isPreviousShown |= isShown;
+        if (!isShown && !next && !IsTeamGoodEnough(pack))
+            next = card->ShopPackItem();
     }
+    nextPack->Show(next);
     if (noItemsInfoParent)
         noItemsInfoParent->SetActive(!isPreviousShown);
 }

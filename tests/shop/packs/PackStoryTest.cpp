@@ -8,6 +8,7 @@
 #include "shop/ShopGame.h"
 #include "shop/packs/PacksController.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
 #include "ui/ModalManager.h"
 
@@ -59,6 +60,21 @@ TEST(PackStory, PromisesOnlyWhatIsInIt) {
     ASSERT_LT(pack->SoftCurrencyRewards.front().percent, 100);
     ModalManager::Find<BuyShopPackModalController>("BuyShopPackModal")->setData(pack, true, false);
     EXPECT_EQ(game.Find("CoinsRange").Get<Text>()->text, "0 - 100");
+}
+
+// What he needs for the next one stands beside the packs that he can buy.
+TEST(PackStory, TheNextPackSaysWhatItWaitsFor) {
+    ShopGame game;
+    ShopScreen::Open(ShopScreen::RIDER_PACKS);
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("ownedLabel").text, "0 / 4");
+    PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_SILVER", true, "", {}, {.buy10 = true});
+    game.ClaimPacks();
+    ShopScreen::Open(ShopScreen::BIKE_PACKS);
+    game.Step(1);
+    ShopScreen::Open(ShopScreen::RIDER_PACKS);
+    game.Step(1);
+    EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // of gold, for the next one
 }
 
 TEST(PackStory, AnUnknownPackIsNone) {
