@@ -111,8 +111,7 @@ bool MarketCard::ShowOffer(MarketType market) {
                                      : rider->EstimatedValueInHardCurrency;
         cardView->buildCard(std::make_shared<CyclistData>(rider), false);
     }
-    cardView->HideAllStates();
-    cardView->tapButton->interactable = false;
+    cardView->updateState();
     return true;
 }
 
@@ -190,7 +189,7 @@ void MarketScreen::SetupDetailsInfo() {
              percent(rules.GetBestRarityProbability(marketType, -1))) +
         line("ID_MARKET_DETAILS_SPECIALITY_PROB",
              percent(rules.GetSpecialityLackingMostProbability(marketType, -1))) +
-        "\n" + Localized("ID_MARKET_DETAILS_UPGRADE");
+        "\n<size=42><color=#C9D1E8>" + Localized("ID_MARKET_DETAILS_UPGRADE") + "</color></size>";
 }
 
 MarketCard::Price MarketScreen::ResetPrice() const {

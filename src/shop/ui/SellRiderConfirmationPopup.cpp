@@ -20,6 +20,7 @@ void SellRiderConfirmationPopup::Wire(Wiring& w) {
     w("sellingReconsiderationLabel", sellingReconsiderationLabel);
     w("sellingBlockedLabel", sellingBlockedLabel);
     w("rewardsParent", rewardsParent);
+    w("besideCard", besideCard);
     w("sellButton", sellButton);
     w("cancelButton", cancelButton);
     w("okButton", okButton);
@@ -35,8 +36,8 @@ bool SellRiderConfirmationPopup::ShowCard(int cyclistId, int generatedBikeId) {
         cardView->buildCard(std::make_shared<CyclistData>(rider));
     else
         return false;
-    cardView->HideAllStates();
-    cardView->tapButton->interactable = false;
+    cardView->BlockAnyActions = true;
+    cardView->updateState();
     sellingReconsiderationLabel->text =
         Localized(bike ? "ID_WORSE_BIKES_RECONSIDER" : "ID_WORSE_RIDERS_RECONSIDER");
     return true;
@@ -62,6 +63,7 @@ void SellRiderConfirmationPopup::Setup(int cyclistId, int generatedBikeId,
     sellingReconsiderationLabel->object->SetActive(isQuestion && words.isNotTheWeakest);
     softRewardLabel->text = std::to_string(softCurrencyRewards);
     rewardsParent->SetActive(!isBlocked && softCurrencyRewards > 0);
+    besideCard->SetActive(isBlocked || isQuestion || softCurrencyRewards > 0);
     if (ShowCard(cyclistId, generatedBikeId))
         Kwy::ScreenManager::Instance()->OpenInteractiveElement(this);
 }

@@ -33,7 +33,7 @@ private:
     Ref<CyclistCardView> cardView;
     Ref<Text> titleLabel, softRewardLabel, okButtonLabel, sellingReconsiderationLabel,
         sellingBlockedLabel;
-    Ref<Object> rewardsParent, sellButton, cancelButton, okButton;
+    Ref<Object> rewardsParent, besideCard, sellButton, cancelButton, okButton;
 };
 
 } // namespace Kwy
