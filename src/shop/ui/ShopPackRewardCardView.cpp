@@ -21,6 +21,7 @@ REGISTER_COMPONENT(ShopPackRewardCardView);
 constexpr float FLOATING_MODIFIER = 0.012f;
 constexpr float REVEAL_ANIMATION = 0.6f; // seconds
 constexpr float SECONDS_BETWEEN_CARDS = 0.8f;
+constexpr float PARTS_WIDTH = 428, ONLY_PART = 1.8f; // one kind alone stands larger, in the middle
 constexpr Vector2 CYCLIST_PARENT_HIDDEN_SIZE{1.43f, 1.415f};
 constexpr Vector2 CYCLIST_PARENT_SHOWN_SIZE{1.63f, 1.615f};
 
@@ -36,6 +37,7 @@ void ShopPackRewardCardView::Wire(Wiring& w) {
     w("SoftCurrencyAmount", SoftCurrencyAmount);
     w("currencyName", currencyName);
     w("partsAmount", partsAmount);
+    w("partsGrid", partsGrid);
     w("writtenOnPlate", writtenOnPlate);
     w("cardView", cardView);
     w("bikePartElements", bikePartElements);
@@ -123,6 +125,9 @@ void ShopPackRewardCardView::ShowParts() {
     for (const BikePartItemReward& part : packReward.bikeParts)
         total += part.Quantity;
     partsAmount->text = std::to_string(total);
+    const bool isOnly = packReward.bikeParts.size() == 1;
+    partsGrid->SetSize({isOnly ? PARTS_WIDTH / 2 : PARTS_WIDTH, 0});
+    partsGrid->SetScale(isOnly ? ONLY_PART : 1);
     for (std::size_t i = 0; i < bikePartElements.size(); ++i)
         if (i < packReward.bikeParts.size()) {
             const BikePartItemReward& part = packReward.bikeParts[i];

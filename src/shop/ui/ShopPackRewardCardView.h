@@ -39,7 +39,7 @@ private:
 
     Ref<Button> CardButton;
     Ref<Image> stranger, currencyImage;
-    Ref<Object> TapToRevealLabel, BikePartsParent, SoftCurrencyParent, CyclistCardParent,
+    Ref<Object> partsGrid, TapToRevealLabel, BikePartsParent, SoftCurrencyParent, CyclistCardParent,
         EmptyLabel;
     Ref<Text> SoftCurrencyAmount, currencyName, partsAmount;
     std::vector<Ref<Text>> writtenOnPlate;
