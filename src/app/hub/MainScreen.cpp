@@ -16,6 +16,7 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
@@ -80,6 +81,8 @@ void MainScreen::OnEnable() {
     idleTimer = 0;
     framesSinceShown = 0;
     CheckNotifications();
+    if (GameDataManager::Instance().isDynamicDataLoaded)
+        Player::PayOwed(); // what a lost connection has held back
     if (racesButtonsOpened)
         TappedRaceButton();
 }

@@ -30,6 +30,10 @@ void TrainingRide::OnStart() {
         rider->object->SetPosition(rider->object->Position() + Vector2{way, 0});
 }
 
+void TrainingRide::OnEnable() {
+    isDressed = false; // he may have chosen another jersey meanwhile
+}
+
 // The player's data may still be on its way when the hub stands.
 void TrainingRide::Dress() {
     if (isDressed || !GameDataManager::Instance().isDynamicDataLoaded)

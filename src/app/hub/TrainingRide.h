@@ -13,6 +13,7 @@ class TrainingRide : public Component {
 protected:
     void Wire(Wiring& w) override;
     void OnStart() override;
+    void OnEnable() override;
     void OnUpdate() override;
 
 private:

@@ -143,6 +143,15 @@ void JerseyShop::CardSelected(const JerseyPtr& jersey) {
     popup->confirmCallback = Bind([this] { confirmBuyCard(); });
 }
 
+static void AddToOwned(int jerseyId) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    std::vector<int> owned = profile.GetBoughtJerseysIds();
+    if (std::find(owned.begin(), owned.end(), jerseyId) != owned.end())
+        return;
+    owned.push_back(jerseyId);
+    profile.SetBoughtJerseysIds(owned, true);
+}
+
 // One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
 // in between.
 void JerseyShop::confirmBuyCard() {
@@ -161,20 +170,15 @@ void JerseyShop::confirmBuyCard() {
         price[Globals::HARD_KEY] = std::uint32_t(jersey->Cost);
     Player::Owe({NewId(), {}, price, JERSEY, Value(jersey->JerseyDataId)},
                 Bind([this, jersey](Player::Payment payment) {
-                    // Its own follower comes right after this.
-                    After(0, Bind([this, jersey, payment] {
-                              BuyFinished(jersey, payment == Player::Payment::ARRIVED);
-                          }));
+                    const bool isBought = payment == Player::Payment::ARRIVED;
+                    if (isBought) // what follows comes only after this
+                        AddToOwned(jersey->JerseyDataId);
+                    BuyFinished(jersey, isBought);
                 }));
 }
 
 WHEN_PAID(JERSEY) {
-    PlayerProfile& profile = PlayerProfile::Instance();
-    std::vector<int> owned = profile.GetBoughtJerseysIds();
-    const int id = reward.note.ToInt();
-    if (std::find(owned.begin(), owned.end(), id) == owned.end())
-        owned.push_back(id);
-    profile.SetBoughtJerseysIds(owned, true);
+    AddToOwned(reward.note.ToInt());
     co_return;
 }
 
