@@ -70,10 +70,16 @@ CyclistType MarketScreen::DrawSpeciality() const {
                                     counts.front().first, counts.back().first);
 }
 
+// Nobody who stood there until now comes back, unless there is nobody else.
 std::vector<int> MarketScreen::GetEntitiesThatCanBeProposed() const {
+    const std::vector<int> before = PlayerProfile::Instance().GetMarketProposedIds(marketType);
     std::vector<int> ids;
-    for (int slot = 0; slot < MarketBuilding(marketType).Slots(); ++slot)
-        ids.push_back(DrawOne(ids));
+    for (int slot = 0; slot < MarketBuilding(marketType).Slots(); ++slot) {
+        std::vector<int> known = before;
+        known.insert(known.end(), ids.begin(), ids.end());
+        const int id = DrawOne(known);
+        ids.push_back(id > 0 ? id : DrawOne(ids));
+    }
     return ids;
 }
 

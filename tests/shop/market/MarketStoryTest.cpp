@@ -8,6 +8,8 @@
 #include "shop/ui/MarketScreen.h"
 #include "team/BikeManager.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 namespace {
@@ -30,6 +32,19 @@ struct MarketGame : ShopGame {
 };
 
 } // namespace
+
+TEST(MarketStory, NewOffersAreNew) {
+    MarketGame game;
+    game.Give({{"C_HARD", 500}});
+    game.Open(KWYScreenManager::RiderMarket);
+    for (int look = 0; look < 30; ++look) {
+        const std::vector<int> before = game.Offers(MarketType::RIDER);
+        game.Tap("resetNowButtonParent");
+        game.Step(1);
+        for (const int id : game.Offers(MarketType::RIDER))
+            EXPECT_EQ(std::count(before.begin(), before.end(), id), 0) << id;
+    }
+}
 
 TEST(MarketStory, ARiderIsSignedOnce) {
     MarketGame game;
