@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "base/Value.h"
+#include "data/DecimalText.h"
 #include "engine/App.h"
 #include "engine/Bundle.h"
 #include "engine/phone/PhoneSheet.h"
@@ -40,7 +41,6 @@ public:
             product.available = ware.IsObject();
             product.price = ware["price"].TextOr("");
             product.currency = "EUR";
-            product.priceText = product.price + " €";
             Recall(product);
         }
         phone.Later([this, life = Life()] {
@@ -55,6 +55,7 @@ public:
         for (StoreProduct& product : products) {
             product.title = App::Current().TextOf(shelf[product.id]["title"].TextOr(product.id));
             product.description = App::Current().TextOf(shelf[product.id]["text"].TextOr(""));
+            product.priceText = DecimalText(product.price) + " €";
         }
         return products;
     }

@@ -84,7 +84,7 @@ void CombinedPromotionInShop::Setup(PromotionPtr promotion) {
     additionalTextLabel->text = Localized(data->GetPopupDescriptionId());
     promotionValueParent->SetActive(offer->PromoValue > 0);
     promotionValueLabel->text = fmt::format("+{}%", int(std::floor(offer->PromoValue * 100)));
-    price->Show(*data, "");
+    price->Show(*data, UpperCase(Localized("ID_CLAIM")));
     const int things = contents->Show(*data, Bind([this](int index, const std::string& value) {
         FillDescriptionParam(index, value);
     }));
