@@ -1,9 +1,11 @@
+#include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "player/Neighbours.h"
-#include "player/PlayerInventory.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/Spending.h"
 
@@ -93,10 +95,9 @@ void PlayerStateData::RefillTourTickets() {
     const int price = Table().RefillPriceForB;
     SetTourTickets(Sum(tourTickets, Table().RefillAmountForB));
     BoughtStaminaRefill = true;
-    PlayerProfile::Instance().SavePlayerStateData(Bind([price] {
-        PlayerInventory& inventory = PlayerInventory::Instance();
-        inventory.RemoveCurrencies(0, price, inventory.Bind([] { Neighbours::RefreshTopBar(); }));
-    }));
+    // One record holds both, so a game that dies now has taken the price or given nothing.
+    Owe({.name = NewId(), .price = {{Globals::HARD_KEY, std::uint32_t(price)}}},
+        Bind([](Payment) { Neighbours::RefreshTopBar(); }));
     ReportSpending("C_HARD", price, "Refill", "StaminaRefill", "Refill");
 }
 

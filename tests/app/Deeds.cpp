@@ -16,6 +16,7 @@
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
@@ -117,6 +118,11 @@ void BuyBoosters(HomePlayer& player) {
     player.TapForGood("confirmButton");
 }
 
+void BuyStamina(HomePlayer& player) {
+    NotEnoughStaminaModalController::Show();
+    player.TapForGood("confirmButton");
+}
+
 void Offer(int id) {
     const auto offer = std::make_shared<PromotionData>();
     offer->StartPromotion(id);
@@ -150,6 +156,7 @@ constexpr Deed DEEDS[] = {
     {"house", GiveMoney, BuildAHouse},
     {"house at once", OrderAHouse, EndTheWork},
     {"boosters", GiveMoney, BuyBoosters},
+    {"stamina", GiveMoney, BuyStamina},
     {"offer for cash", OfferARider, TakeTheOffer},
     {"offer for money", OfferTheStarter, TakeTheOffer},
 };
@@ -180,12 +187,13 @@ std::string Belongings() {
     const std::size_t atWork = CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().size();
     *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
-        "{} coins, {} cash, {} experience, {} stars, {} riders and packs, {} levels, "
+        "{} coins, {} cash, {} stamina, {} experience, {} stars, {} riders and packs, {} levels, "
         "{} in training, {} bikes, {} parts, {} boosters, "
         "{} levels of houses, {} at work",
-        inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.XP(),
-        GameDataManager::Instance().CareerStateData().GetStarsAmount(), riders.size() + packs,
-        levels - int(riders.size()), training, BikeManager::Instance().BikesDataList().size(),
+        inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount(), state.TourTickets(),
+        state.XP(), GameDataManager::Instance().CareerStateData().GetStarsAmount(),
+        riders.size() + packs, levels - int(riders.size()), training,
+        BikeManager::Instance().BikesDataList().size(),
         BikeManager::Instance().GetTotalAmountOfBikeParts(),
         BoostersManager::Instance().GetTotalAmountOfBoosters(), houses, atWork);
 }

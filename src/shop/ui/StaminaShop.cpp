@@ -1,5 +1,6 @@
 #include "shop/ui/StaminaShop.h"
 
+#include "base/Ids.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,10 +10,12 @@
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
 #include "player/Neighbours.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "shop/ui/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
@@ -120,17 +123,17 @@ void StaminaShopItem::OnRewardedVideoWatchedCallback() {
 
 void StaminaShopItem::Buy() {
     const auto [tickets, price] = OfferOf(id);
-    PlayerInventory& inventory = PlayerInventory::Instance();
-    if (inventory.HardCurrencyAmount() < price) {
+    if (PlayerInventory::Instance().HardCurrencyAmount() < price) {
         NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
         return;
     }
     Helpers::ShowWaitingPopup(true);
     GameDataManager::Instance().PlayerStateData().RefillTourTickets(tickets);
-    inventory.RemoveCurrencies(0, price, inventory.Bind([] {
-        Neighbours::RefreshTopBar();
-        Helpers::ShowWaitingPopup(false);
-    }));
+    Player::Owe({.name = NewId(), .price = {{Globals::HARD_KEY, std::uint32_t(price)}}},
+                PlayerProfile::Instance().Bind([](Player::Payment) {
+                    Neighbours::RefreshTopBar();
+                    Helpers::ShowWaitingPopup(false);
+                }));
     ReportSpending("C_HARD", price, "Refill", "StaminaShop_" + std::to_string(id));
 }
 
