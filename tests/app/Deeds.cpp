@@ -1,6 +1,7 @@
 #include "app/Deeds.h"
 
 #include "app/hub/KWYScreenManager.h"
+#include "app/startup/DaysAhead.h"
 #include "base/Clock.h"
 #include "career/ReachedStage.h"
 #include "data/ItemDatabase.h"
@@ -11,6 +12,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
 #include "shop/offers/CombinedPromotionPopup.h"
@@ -105,10 +107,13 @@ void OrderAHouse(HomePlayer& player) {
     AwaitBuilders(player);
 }
 
-void EndTheWork(HomePlayer& player) {
+// A day later, since an end before its time costs less with each minute.
+void ThankTheBuilders(HomePlayer& player) {
     AwaitBuilders(player);
+    DaysAhead::Set(1);
+    ServerTime::SetTime(DaysAhead::UtcNow());
     OpenAHouse(player);
-    player.TapForGood("speedUpUpgradeButton");
+    player.TapForGood("claimUpgradeButton");
 }
 
 void BuyBoosters(HomePlayer& player) {
@@ -154,7 +159,7 @@ constexpr Deed DEEDS[] = {
     {"coins for money", GiveMoney, PayMoney},
     {"training", GiveMoney, TrainARider},
     {"house", GiveMoney, BuildAHouse},
-    {"house at once", OrderAHouse, EndTheWork},
+    {"house that is done", OrderAHouse, ThankTheBuilders},
     {"boosters", GiveMoney, BuyBoosters},
     {"stamina", GiveMoney, BuyStamina},
     {"offer for cash", OfferARider, TakeTheOffer},

@@ -84,6 +84,10 @@ void SponsorMaster::Setup(SponsorConfigPtr sponsor, const std::string& rewardTex
         Game::LoadSprite(rewardIcon, reward->Visual());
     detailsNameLabel->text = Localized(config->NameLocId);
     detailsDescription->text = DetailsText();
+    detailsHeight =
+        DETAILS_HEAD + WishedTextSize(detailsDescription->text, detailsDescription->style,
+                                      detailsDescription->object->Area().width)
+                           .y;
     for (const auto& [currency, due] : config->CancelationPrice) {
         cancelPriceLabel->text = Game::GetStringValueWithShortcut(int(due));
         if (const auto item = Game::GetDatabaseItemByName(currency))
@@ -126,19 +130,15 @@ void SponsorMaster::RefreshView_TimedOnly() {
                            "</color></size>";
     signButton->SetActive(!current);
     signLabel->SetActive(current && !isSigned);
-    cancelButton->SetActive(isSigned && config->IsCancelable);
+    const bool canCancel = isSigned && config->IsCancelable;
+    cancelButton->SetActive(canCancel);
+    detailsContainer->SetSize(
+        {detailsContainer->Size().x, detailsHeight + (canCancel ? CANCEL_BUTTON : 0)});
     buildingLockParent->SetActive(
         !isSigned && !Game::DoesPlayerHaveBuildingOrHigher(config->BuildingRequirement));
 }
 
-// As high as what he tells, above the button that signs.
 void SponsorMaster::ToggleDetails() {
-    const Text& text = *detailsDescription;
-    const float below = cancelButton->IsSwitchedOn() ? CANCEL_BUTTON : 0;
-    detailsContainer->SetSize(
-        {detailsContainer->Size().x,
-         DETAILS_HEAD + below +
-             WishedTextSize(text.text, text.style, text.object->Area().width).y});
     detailsContainer->SetActive(!detailsContainer->IsSwitchedOn());
 }
 void SponsorMaster::SponsorTapped() {

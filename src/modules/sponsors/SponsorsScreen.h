@@ -42,6 +42,7 @@ private:
     Ref<Object> signButton, cancelButton;
 
     SponsorConfigPtr config;
+    float detailsHeight = 0; // without the button that ends the contract
 };
 
 // All sponsors side by side.
