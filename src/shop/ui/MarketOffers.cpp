@@ -22,6 +22,7 @@ namespace Kwy {
 namespace {
 
 constexpr const char* BIKE = "MarketBike"; // the source of its debt
+constexpr int NO_LEVEL = -1;               // of the house that found the offers
 
 const IMarketDataHandler& Rules() {
     return *ServiceLocator::Instance().MarketData;
@@ -87,15 +88,23 @@ bool MarketScreen::IsNewDay() const {
     return PlayerProfile::Instance().GetMarketDayOfYear(marketType) != DayOfYear(ServerTime::Now());
 }
 
-std::vector<int> MarketScreen::GetProposedIds(bool force) {
-    PlayerProfile& profile = PlayerProfile::Instance();
-    const bool isDue = IsNewDay() || profile.GetMarketBuildingLevelWhenReset(marketType) !=
-                                         MarketBuilding(marketType).Level();
-    if (force || isDue) {
+bool MarketScreen::AreOffersOld() const {
+    return IsNewDay() || PlayerProfile::Instance().GetMarketBuildingLevelWhenReset(marketType) !=
+                             MarketBuilding(marketType).Level();
+}
+
+WHEN_PAID(MarketScreen::NEW_OFFERS) {
+    PlayerProfile::Instance().SetMarketBuildingLevelWhenReset(MarketType(reward.note.ToInt()),
+                                                              NO_LEVEL, true);
+    co_return;
+}
+
+std::vector<int> MarketScreen::GetProposedIds() {
+    if (AreOffersOld()) {
         shouldAnimate = true;
         return ProposeNewIds();
     }
-    std::vector<int> ids = profile.GetMarketProposedIds(marketType);
+    std::vector<int> ids = PlayerProfile::Instance().GetMarketProposedIds(marketType);
     if (marketType == MarketType::RIDER) // he may have come another way meanwhile
         for (int& id : ids)
             if (id > 0 && PlayerInventory::Instance().GetOwnedCyclist(id))
@@ -124,7 +133,7 @@ void MarketScreen::ReplaceOffer(int id, int by) {
 
 // Only one look in a few brings somebody new when few riders are left.
 bool MarketScreen::IsResetNowEnabled() {
-    const std::vector<int> current = GetProposedIds(false);
+    const std::vector<int> current = GetProposedIds();
     return ResetNowWillGiveNewContent(current) && ResetPrice().amount > 0;
 }
 

@@ -2,8 +2,9 @@
 
 #include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
-#include "base/Log.h"
+#include "base/Ids.h"
 #include "base/Texts.h"
+#include "base/Value.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -14,6 +15,7 @@
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
 #include "modules/camp/CampEntryPoint.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -172,7 +174,7 @@ void MarketScreen::Refresh() {
         fmt::format("{}_{}", marketType == MarketType::BIKE ? "hall" : "utilities", level), false,
         true);
     SetupDetailsInfo();
-    RefreshProposedEntities(false);
+    RefreshProposedEntities();
     SetupResetNowPrice();
     resetTimer = 0;
 }
@@ -207,8 +209,8 @@ void MarketScreen::SetupResetNowPrice() {
     resetCostCashIcon->SetActive(!price.isCoins);
 }
 
-void MarketScreen::RefreshProposedEntities(bool forceNew) {
-    const std::vector<int> ids = GetProposedIds(forceNew);
+void MarketScreen::RefreshProposedEntities() {
+    const std::vector<int> ids = GetProposedIds();
     const int open = MarketBuilding(marketType).OpenSlots();
     const bool animates = std::exchange(shouldAnimate, false);
     for (std::size_t i = 0; i < cardsList.size(); ++i) {
@@ -231,8 +233,10 @@ void MarketScreen::OnUpdate() {
     timerLabel->text = left;
     for (const Ref<MarketCard>& card : cardsList)
         card->ShowTimeLeft(left);
-    if (IsNewDay())
-        RefreshProposedEntities(false);
+    if (AreOffersOld()) {
+        RefreshProposedEntities();
+        SetupResetNowPrice();
+    }
 }
 
 // --- Buying
@@ -266,13 +270,13 @@ void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
             }
             if (const auto menu = KWYScreenManager::Instance())
                 menu->refreshUI();
-            RefreshProposedEntities(false);
+            RefreshProposedEntities();
             if (isHis)
                 Present(id, price);
         }));
     // In the frame that orders him, or he could be bought again until he has come.
     ReplaceOffer(id, MarketCard::ALREADY_BOUGHT_VALUE);
-    RefreshProposedEntities(false);
+    RefreshProposedEntities();
 }
 
 void MarketScreen::Present(int id, MarketCard::Price price) {
@@ -314,25 +318,23 @@ void MarketScreen::SendMarketAnalytics(LeagueCategory rarity, CyclistType specia
 
 void MarketScreen::ResetNowTapped() {
     const MarketCard::Price price = ResetPrice();
-    if (!CanPay(price))
+    if (!CanPay(price) || Helpers::IsShowingWaitingPopup())
         return;
+    const std::string currency = price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY;
     Helpers::ShowWaitingPopup(true);
-    PlayerInventory::Instance().RemoveCurrencies(
-        price.isCoins ? price.amount : 0, price.isCoins ? 0 : price.amount,
-        Bind([this, price](bool isPaid) {
-            Helpers::ShowWaitingPopup(false);
-            if (!isPaid) {
-                Log::Warning("MarketScreen::ResetNowTapped - new offers could not be paid");
-                return;
-            }
-            if (const auto menu = KWYScreenManager::Instance())
-                menu->refreshUI();
-            RefreshProposedEntities(true);
-            SetupResetNowPrice();
-            Phone::Current().analytics->Design("Market:" + TypeName() + ":ResetNow");
-            ReportSpending(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY, price.amount,
-                           "Market", "ResetNow");
-        }));
+    Player::Owe({NewId(), {}, AsItems(price), NEW_OFFERS, Value(int(marketType))},
+                Bind([this, price, currency](Player::Payment payment) {
+                    Helpers::ShowWaitingPopup(false);
+                    if (payment == Player::Payment::REFUSED) // another phone has spent the money
+                        Helpers::ShowNotEnoughFundsPopup(currency);
+                    if (payment != Player::Payment::ARRIVED)
+                        return;
+                    if (const auto menu = KWYScreenManager::Instance())
+                        menu->refreshUI();
+                    resetTimer = 0; // they are there in the next frame
+                    Phone::Current().analytics->Design("Market:" + TypeName() + ":ResetNow");
+                    ReportSpending(currency, price.amount, "Market", "ResetNow");
+                }));
 }
 
 } // namespace Kwy

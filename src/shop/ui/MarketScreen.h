@@ -53,8 +53,10 @@ class MarketScreen : public AbstractScreen {
 public:
     void TransitionIn() override;
 
-    std::vector<int> GetProposedIds(bool force); // draws new ones when those are of yesterday
+    std::vector<int> GetProposedIds(); // draws new ones when those are of yesterday
     bool IsResetNowEnabled();
+
+    static constexpr const char* NEW_OFFERS = "MarketOffers"; // what a paid reset is owed as
 
 protected:
     explicit MarketScreen(MarketType type) : marketType(type) {}
@@ -80,10 +82,11 @@ private:
     void Refresh();
     void SetupDetailsInfo();
     void SetupResetNowPrice();
-    void RefreshProposedEntities(bool forceNew);
+    void RefreshProposedEntities();
     std::vector<int> ProposeNewIds();
     void ReplaceOffer(int id, int by);
     bool IsNewDay() const;
+    bool AreOffersOld() const;
     void Present(int id, MarketCard::Price price); // who is his now
     void BuyTapped(int id, MarketCard::Price price);
     void ResetNowTapped();

@@ -46,6 +46,26 @@ TEST(MarketStory, NewOffersAreNew) {
     }
 }
 
+// Whoever has paid for new offers finds them, whenever the phone dies.
+TEST(MarketStory, NewOffersComeForTheirPrice) {
+    for (const int frames : {1, 3, 6, 20}) {
+        MarketGame game;
+        game.Give({{"C_HARD", 500}});
+        game.Open(KWYScreenManager::RiderMarket);
+        const std::vector<int> before = game.Offers(MarketType::RIDER);
+        const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+        game.Tap("resetNowButtonParent");
+        for (int i = 0; i < frames; ++i)
+            game.Frame();
+        game.KillAndStart();
+        game.Step(4);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
+        game.Step(1);
+        const bool isPaid = PlayerInventory::Instance().HardCurrencyAmount() < cash;
+        EXPECT_EQ(game.Offers(MarketType::RIDER) != before, isPaid) << frames;
+    }
+}
+
 TEST(MarketStory, ARiderIsSignedOnce) {
     MarketGame game;
     game.Give({{"C_SOFT", 500000}});
