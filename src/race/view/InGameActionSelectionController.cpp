@@ -23,6 +23,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace Kwy {
 
@@ -337,7 +338,11 @@ void InGameActionSelectionController::SortCyclistNamesBubbles() {
         cyclistNamesBubblesList,
         [](const Ref<InGameCyclistNameBubble>& bubble) {
             const Cyclist& cyclist = bubble->GetCyclist();
-            return cyclist.Position().x - (StandsLast(cyclist) ? 100000 : 0);
+            // Behind the line they roll out, and the second may well pass the first.
+            return std::pair(cyclist.Finished,
+                             cyclist.Finished
+                                 ? -cyclist.VirtualTime()
+                                 : cyclist.Position().x - (StandsLast(cyclist) ? 100000 : 0));
         },
         true);
 }
