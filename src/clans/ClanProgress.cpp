@@ -30,6 +30,7 @@ protected:
         w("nextGoalCounter", nextGoalCounter);
         w("packName", packName);
         w("packImage", packImage);
+        w("claimedMark", claimedMark);
         w("NextChestEndsCounter", NextChestEndsCounter);
         w("personalGoalBar", personalGoalBar);
         w("clanGoalBar", clanGoalBar);
@@ -102,6 +103,7 @@ private:
         ends = goal->CurrentSprintEndTime;
         packName->text = PackName(goal->PackRewardName);
         ShowPack(packImage, goal->PackRewardName);
+        claimedMark->SetActive(goal->RewardClaimed);
         ShowBar(personalGoalBar, PersonalGoalBarText, goal->CurrentFansThisSprintPersonal,
                 goal->GoalFansToReachPersonal);
         ShowBar(clanGoalBar, clanGoalBarText, goal->CurrentFansThisSprintWholeClan,
@@ -149,7 +151,7 @@ private:
     }
 
     Ref<Object> contributionContainer, cannontContributeContainer, claimRoom, duelsRoom,
-        duelsOnlyRoom, content, riders, road;
+        duelsOnlyRoom, content, riders, road, claimedMark;
     Ref<Text> nextGoalCounter, packName, NextChestEndsCounter, PersonalGoalBarText, clanGoalBarText,
         clanName;
     Ref<Image> packImage, personalGoalBar, clanGoalBar, progressPercentageFiller;
