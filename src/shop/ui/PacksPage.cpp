@@ -87,8 +87,9 @@ void PacksController::UpdateNotificationIconState() {
     for (const bool areBikes : {false, true}) {
         bool isPreviousShown = false;
         for (const ShopPackPtr& pack : PacksInOrder(areBikes)) {
-            isPreviousShown |= IsShown(*pack, isPreviousShown);
-            count += isPreviousShown;
+            const bool isShown = IsShown(*pack, isPreviousShown);
+            isPreviousShown |= isShown;
+            count += isShown;
         }
     }
     const auto& info = ServiceLocator::Instance().Info;

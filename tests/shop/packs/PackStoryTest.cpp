@@ -1,3 +1,4 @@
+#include "app/hub/KWYScreenManager.h"
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -5,8 +6,10 @@
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/ShopGame.h"
 #include "shop/packs/PacksController.h"
+#include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/BuyShopPackModalController.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
@@ -62,19 +65,24 @@ TEST(PackStory, PromisesOnlyWhatIsInIt) {
     EXPECT_EQ(game.Find("CoinsRange").Get<Text>()->text, "0 - 100");
 }
 
-// What he needs for the next one stands beside the packs that he can buy.
-TEST(PackStory, TheNextPackSaysWhatItWaitsFor) {
+// What he needs for the next kind stands beside the packs that he can buy. Once it is there, it is
+// marked until he has seen it.
+TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     ShopGame game;
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
     game.Step(1);
     EXPECT_EQ(game.Find<Text>("ownedLabel").text, "0 / 4");
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(1);
     PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_SILVER", true, "", {}, {.buy10 = true});
     game.ClaimPacks();
-    ShopScreen::Open(ShopScreen::BIKE_PACKS);
-    game.Step(1);
+    game.Step(3);
+    const auto info = ServiceLocator::Instance().Info;
+    EXPECT_TRUE(info->AnyCyclistPackUnseen());
     ShopScreen::Open(ShopScreen::RIDER_PACKS);
     game.Step(1);
     EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // of gold, for the next one
+    EXPECT_FALSE(info->AnyCyclistPackUnseen());
 }
 
 TEST(PackStory, AnUnknownPackIsNone) {
