@@ -54,6 +54,13 @@ public:
         object->SetActive(false);
     }
 
+    // The button's neighbours are near, and lead to other lessons.
+    void Next() override {
+        if (CurrentStep() == 0 && screenManager()->IsCurrent(KWYScreenManager::MainScreen))
+            ChangeTo(KWYScreenManager::EventsScreen);
+        AbstractOutgameTutorialScenario::Next();
+    }
+
 protected:
     void UpdatePart() override {
         const Ref<KWYScreenManager> menu = screenManager();
@@ -81,6 +88,10 @@ protected:
         case 5: // only without a race: the challenge has ended meanwhile
             ChangeTo(KWYScreenManager::MainScreen);
             GoToStep(8);
+            break;
+        case AFTER_GAMEPLAY_STEP:
+            if (!menu->IsCurrent(KWYScreenManager::DailyChallengeScreen))
+                Next(); // he has left the places that it speaks of
             break;
         case 2:
         case 6:

@@ -179,6 +179,27 @@ TEST(FirstHour, EndsWithTheTasks) {
 }
 
 // Once events are open to him, from the hub to the ranking after his race, which is easy to win.
+TEST(FirstHour, FallsSilentWhereNobodySeesWhatItSpeaksOf) {
+    StartedGame game({.hasLessons = true});
+    auto& profile = Player::PlayerProfile::Instance();
+    profile.SetTutorialStep(int(END), true);
+    game.Step(1);
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(1);
+    *DailyChallengeTutorialScenario::TutorialStarted = true;
+    *DailyChallengeTutorialScenario::WentToGameplay = true;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyChallengeScreen);
+    const auto speaks = [&] {
+        return game.TheApp().Find<AbstractOutgameTutorialScenario>(false) != nullptr;
+    };
+    game.WaitUntil(speaks);
+    game.Step(1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
+    game.Step(1);
+    EXPECT_FALSE(speaks());
+    EXPECT_EQ(profile.GetPropertyAsInt("DailyChTut"), 1);
+}
+
 TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     StartedGame game({.hasLessons = true});
     auto& profile = Player::PlayerProfile::Instance();
