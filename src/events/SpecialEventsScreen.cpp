@@ -125,7 +125,10 @@ void SpecialEventsScreen::Setup() {
     spacingElement->SetActive(false);
     for (const Ref<SpecialEventRankingRow>& row : rows)
         row->Setup(nullptr, {});
-    cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+    // After one board that cannot be read he need not wait for the others.
+    cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }), Bind([this](ErrorPtr) {
+                                              RankingFailed(currentRankingJersey);
+                                          }));
 }
 
 // Victories count most, but before the first one only the other rankings show what a race was for.

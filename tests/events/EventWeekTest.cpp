@@ -10,6 +10,7 @@
 #include "events/EventWindows.h"
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
+#include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
@@ -166,6 +167,28 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
     game.Step(10);
     EXPECT_GT(Coins(), coins);
     EXPECT_TRUE(!cup() || cup()->EventId() != over);
+}
+
+// Only the list tells that its board is out of reach. The road is open all the same.
+TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
+    Visitor game;
+    game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 1000, "/leaderboards"});
+    Events().IsPlayingCompetitionEventSecondSlot = !Events().CompetitionEventIsOngoing(false);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
+    for (int board = 0; board < 2; ++board) // the league's is asked for as well
+        game.Expect("Server is busy");
+    const auto isShown = [&game](const char* id) { return game.TheApp().ById(id)->IsActive(); };
+    game.WaitUntil([&] { return isShown("retryButton"); }, 40);
+    EXPECT_TRUE(isShown("goButton"));
+    game.Backend()->ClearFaults();
+    game.ClosePopups();
+    game.Tap("retryButton");
+    game.Step(30);
+    EXPECT_FALSE(isShown("retryButton"));
+    EXPECT_TRUE(Events()
+                    .CurrentCompetitionEventData<CompetitionEventData>(
+                        Events().IsPlayingCompetitionEventSecondSlot)
+                    ->WereAllRead());
 }
 
 // A star rides along, and joins the team.
