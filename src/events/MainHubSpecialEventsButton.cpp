@@ -2,6 +2,7 @@
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
@@ -17,6 +18,9 @@
 #include "tutorial/DailyChallengeLesson.h"
 #include "tutorial/TutorialController.h"
 #include "ui/ModalManager.h"
+
+#include <array>
+#include <memory>
 
 namespace Kwy {
 
@@ -69,7 +73,7 @@ private:
     }
 
     bool RefreshSlot(bool second) {
-        MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+        MultiplayerStateData& state = State();
         const CompetitionEventStaticData* event = state.GetCurrentCompetitionEvent(second);
         eventAvailableToPlay = true;
         if (event) {
@@ -82,12 +86,28 @@ private:
                 return false;
             const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
             eventAvailableToPlay = wait.TotalSeconds() <= 0;
+            if (eventAvailableToPlay && !std::exchange(wereFinalPlacesRead[second], true))
+                FinishIfNothingIsWon(record);
             titleLabel->text = eventAvailableToPlay ? TitleOf(*event) : CupLook::RewardsTitle();
             timerLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
                                                     : Helpers::GetTimeLeftStringHM(wait);
         }
         ShowLooks(*event);
         return true;
+    }
+
+    // Who only had a look at a cup need not come back for its end, in front of the one that runs.
+    static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
+        cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
+            const bool isHere = State().FindRecord(cup->Section()) == cup;
+            if (isHere && cup->WereAllRead() && !cup->AreThereDailyGoalRewardsToClaim() &&
+                !cup->AreThereWholeCompetitionRewardsToClaim())
+                cup->ClaimRewardsAndFinish({});
+        }));
+    }
+
+    static MultiplayerStateData& State() {
+        return GameDataManager::Instance().MultiplayerStateData();
     }
 
     static std::string TitleOf(const CompetitionEventStaticData& event) {
@@ -129,6 +149,7 @@ private:
     std::string eventIdSetup;
     float updateTimer = 0; // seconds
     int calmLooks = 0;
+    std::array<bool, 2> wereFinalPlacesRead{}; // by slot
     bool eventAvailableToPlay = true, isSecondSlotActive = false;
 };
 REGISTER_COMPONENT(MainHubSpecialEventsButton);

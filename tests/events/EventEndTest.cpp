@@ -290,6 +290,28 @@ TEST(EventEnd, ComesWhileTheNewsOfACupLieOnTheHub) {
         EXPECT_NE(game.Find<Text>("endCityLabel").text, town);
 }
 
+// A cup that he only looked at leaves the hub to the next one. One that has won him something
+// waits.
+TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
+    for (const int victories : {0, 4}) {
+        SCOPED_TRACE(victories);
+        EventGame game;
+        if (!Events().CompetitionEventIsOngoing(false)) // the first slot stands before the other
+            game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
+        Events().IsPlayingCompetitionEventSecondSlot = false;
+        game.Show(KWYScreenManager::SpecialEventsScreen);
+        const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>(false);
+        const std::string section(cup->Section());
+        for (int race = 0; race < victories; ++race)
+            FinishEventRace(section, WON);
+        game.Step(5);
+        KWYScreenManager::Instance()->ToMainHub();
+        game.SetDate(cup->EndOfCompetition() + TimeSpan::FromMinutes(20));
+        game.Step(20);
+        EXPECT_EQ(Events().FindRecord(section) == cup, victories > 0);
+    }
+}
+
 // Whoever reads long about a new hunt comes to the one that runs by then.
 TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
     EventGame game;
