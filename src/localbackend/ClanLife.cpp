@@ -476,7 +476,7 @@ void Arrive(Call& call, const std::string& clan) {
         WriteProperties(
             call.db, newcomer,
             Value::Object({{ARRIVAL, Value::Object({{"clan", clan}, {"ticks", when.ticks}})}}));
-        Say(call, clan, "arrival", "arrival/" + newcomer, "", when);
+        Say(call, clan, "arrival", "arrival/" + newcomer, "", when, newcomer);
     }
 }
 

@@ -12,11 +12,13 @@ namespace {
 constexpr int REMEMBERED = 25; // messages in which no line comes twice
 constexpr double ANSWERS = 0.6;
 
+// One that has not been said lately, if there is any.
 std::string NewLine(Call& call, const std::string& clan, const Value& lines,
                     const std::string& name) {
     std::string line;
-    for (int attempt = 0; attempt < 6; ++attempt) {
-        line = lines[call.random.Index(lines.Size())].Text();
+    const std::size_t first = call.random.Index(lines.Size());
+    for (std::size_t i = 0; i < lines.Size(); ++i) {
+        line = lines[(first + i) % lines.Size()].Text();
         if (const std::size_t place = line.find("{0}"); place != std::string::npos)
             line.replace(place, 3, name);
         if (!call.db.Number("SELECT count(*) FROM (SELECT body FROM messages WHERE destination = ? "
@@ -35,7 +37,7 @@ std::string NameOf(Call& call, const std::string& profile) {
 }
 
 bool Say(Call& call, const std::string& clan, const char* moment, const std::string& occasion,
-         const std::string& name, DateTime when) {
+         const std::string& name, DateTime when, const std::string& speaker) {
     const Value& lines = call.catalogue.Clans()["lines"][moment];
     const std::vector<std::string> computers =
         call.db.Texts("SELECT m.profile FROM members m JOIN profiles p ON p.id = m.profile "
@@ -47,13 +49,13 @@ bool Say(Call& call, const std::string& clan, const char* moment, const std::str
                         "properties ->> '$.occasion' = ?",
                         {clan, occasion})))
         return false;
-    const std::string& speaker = call.random.Choice(computers);
-    Value properties = Value::Object({{"message_name", NameOf(call, speaker)}});
+    const std::string sender = speaker.empty() ? call.random.Choice(computers) : speaker;
+    Value properties = Value::Object({{"message_name", NameOf(call, sender)}});
     if (!occasion.empty())
         properties.Set("occasion", occasion);
     call.db.Change("INSERT INTO messages (id, sender, destination, body, status, delivery_mode, "
                    "created, properties) VALUES (?, ?, ?, ?, 'new', 'message', ?, ?)",
-                   {call.NewId(), speaker, clan, NewLine(call, clan, lines, name), when,
+                   {call.NewId(), sender, clan, NewLine(call, clan, lines, name), when,
                     WriteJson(properties)});
     return true;
 }

@@ -10,9 +10,9 @@ struct Call;
 
 // A computer player of the clan writes into its chat. The moment chooses among the lines of the
 // content, "{0}" in them is the name. What has an occasion is said once for it. False when there
-// was nobody to say it, or it has been said.
+// was nobody to say it, or it has been said. Without a speaker one of them is drawn.
 bool Say(Call& call, const std::string& clan, const char* moment, const std::string& occasion,
-         const std::string& name, DateTime when);
+         const std::string& name, DateTime when, const std::string& speaker = "");
 
 std::string NameOf(Call& call, const std::string& profile); // as other players see it
 
