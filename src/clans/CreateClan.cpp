@@ -38,6 +38,8 @@ protected:
         w("requiredTrophiesCarousel", requiredTrophiesCarousel);
         w("clanCreationButton", clanCreationButton);
         w("clanCreationPrice", clanCreationPrice);
+        w("readyColor", readyColor);
+        w("restingColor", restingColor);
         w.Action("Create", &CreateClan::Create);
     }
 
@@ -63,9 +65,15 @@ protected:
         countryLabel->text = Helpers::GetLocalizedNationality(location.name);
     }
 
-    void OnDisable() override { clanCreationButton->interactable = true; }
+    void OnDisable() override { LetTry(true); }
 
 private:
+    void LetTry(bool mayTry) {
+        clanCreationButton->interactable = mayTry;
+        for (Text* text : clanCreationButton->object->FindAll<Text>())
+            text->color = mayTry ? readyColor : restingColor;
+    }
+
     void Create() {
         const std::string name = UpperCase(Trim(clanNameInput->text));
         const std::string description = Trim(clanDescriptionInput->text);
@@ -81,9 +89,8 @@ private:
             ShowClanMessage(missing);
             return;
         }
-        clanCreationButton->interactable = false;
-        AfterReal(SECONDS_UNTIL_NEXT_TRY,
-                  Bind([this] { clanCreationButton->interactable = true; }));
+        LetTry(false);
+        AfterReal(SECONDS_UNTIL_NEXT_TRY, Bind([this] { LetTry(true); }));
         Helpers::ShowWaitingPopup(true);
         ClanContext::Current().CreateService->TryToCreateAClan(
             {name, std::max(0, *chosenLogo), description,
@@ -121,6 +128,7 @@ private:
     Ref<Text> countryLabel, clanCreationPrice;
     Ref<Larkvane::UI::TwoButtonsRangeCarousel> requiredTrophiesCarousel;
     Ref<Button> clanCreationButton;
+    Color readyColor, restingColor; // of what stands on the button
     std::string shownLocation;
     int shownLogo = -1;
 };

@@ -108,7 +108,7 @@ std::string ClanOf(Call& call, const std::string& profile) {
 
 static std::string FoundClan(Call& call) {
     const std::string &name = call.Text("name"), &tag = call.Text("tag");
-    Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ?", {name});
+    Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ? COLLATE NOCASE", {name});
     const bool taken = same.Next();
     std::string id = taken ? same.Text(0) : call.NewId();
     // Tags are new for each founding: this one has been founded already, only the answer was lost.

@@ -54,7 +54,7 @@ TEST(LocalClans, PassFromOwnerToOwnerAndEnd) {
     const Response founded = Found(backend, owner, "Col Riders", "aaa");
     Clan clan{backend, ParseJson(founded.body)["id"].Text()};
     EXPECT_EQ(Found(backend, owner, "Col Riders", "aaa").body, founded.body); // a lost answer
-    const Response taken = Found(backend, other, "Col Riders", "bbb");
+    const Response taken = Found(backend, other, "COL RIDERS", "bbb");
     EXPECT_EQ(ParseJson(taken.body)["title"], Value("name"));
     EXPECT_EQ(ParseJson(taken.body)["details"], Value("Clan with provided name already exists"));
     EXPECT_EQ(Outcome(Found(backend, owner, "Second", "ccc")),
