@@ -36,6 +36,7 @@ void CompetitionStepCardView::Wire(Wiring& w) {
     w("starsParent", starsParent);
     w("starsLabel", starsLabel);
     w("starsBar", starsBar);
+    w("nextSeason", nextSeason);
     w("readyToClaim", readyToClaim);
     w("letsGoParent", letsGoParent);
     w("claimedParent", claimedParent);
@@ -153,6 +154,20 @@ bool IsClaimable(const CompetitionStatePtr& race) {
             !career.FindNextCompetition(last->SeasonNumber, last->StaticData->CompetitionId));
 }
 
+// Whoever has ridden all of a season waits for stars alone: the reward of its last race does, too.
+void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
+    const CompetitionStatePtr next =
+        GameDataManager::Instance().CareerStateData().FindNextCompetition(
+            stateData->SeasonNumber, stateData->StaticData->CompetitionId);
+    const bool waits = isCurrent && next && next->SeasonNumber > stateData->SeasonNumber &&
+                       CareerStateData::IsStagePassed(stateData->StageObjectives.back().get());
+    nextSeason->object->SetActive(waits);
+    if (waits)
+        nextSeason->text =
+            Format(Localized("ID_CAREER_NEXT_SEASON"),
+                   {std::to_string(next->SeasonNumber), std::to_string(next->StarsToUnlock())});
+}
+
 void CompetitionStepCardView::RefreshState() {
     if (!stateData)
         return;
@@ -164,6 +179,7 @@ void CompetitionStepCardView::RefreshState() {
     claimButton->SetActive(isClaimable);
     claimedParent->SetActive(stateData->RewardsClaimed);
     letsGoParent->SetActive(isCurrent && !isClaimable && !stateData->RewardsClaimed);
+    ShowNextSeason(isCurrent);
     rewardsButton->SetActive(!stateData->RewardsClaimed && (isClaimable || !isCurrent));
     rewardsButtonLabel->text = Localized(isClaimable ? "ID_CLAIM" : "ID_REWARDS_TITLE");
     readyToClaim->SetActive(isClaimable);

@@ -30,6 +30,7 @@ protected:
 private:
     void SetupRewards();
     void ShowReward(const Ref<Text>& label, int amount);
+    void ShowNextSeason(bool isCurrent);
     void ShowLock();
     void ShowStars(int stars, int of);
     void Tapped();
@@ -47,7 +48,7 @@ private:
     Ref<Image> imageCompetition, logo;
     Ref<Object> lockedParent, lockedBecauseOfPreviousCompetition, lockedBecauseOfStars;
     Ref<Object> starsParent, readyToClaim, letsGoParent, claimedParent, tutorialGlow;
-    Ref<Text> starsLabel;
+    Ref<Text> starsLabel, nextSeason;
     Ref<Image> starsBar;
     Ref<Object> rewardsButton, claimBadge;
     Ref<Text> rewardsButtonLabel;

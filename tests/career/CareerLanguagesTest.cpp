@@ -51,6 +51,25 @@ TEST(CareerScreens, HaveRoomForEveryLanguage) {
     }
 }
 
+// All of the first season is ridden, and too few stars are won for the second one.
+TEST(CareerScreens, SayInEveryLanguageWhatTheNextSeasonWaitsFor) {
+    StartedGame game;
+    ReachStage(1, 1004, 9, 1);
+    const auto stars = std::to_string(
+        GameDataManager::Instance().CareerStateData().GetCompetition(2, 1001)->StarsToUnlock());
+    for (int language = 1; language < int(Language::COUNT); ++language) {
+        LocalizationManager::Instance().ChangeLanguage(Language(language), true);
+        game.TheApp().LoadScene("MainMenu");
+        game.Step(0.5);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::CareerScreen);
+        game.Step(0.5);
+        const Text& nextSeason = game.Find<Text>("nextSeason");
+        EXPECT_TRUE(nextSeason.object->IsActive());
+        EXPECT_NE(nextSeason.text.find(stars), std::string::npos) << nextSeason.text;
+        EXPECT_FALSE(nextSeason.Layout().IsCut()) << nextSeason.text;
+    }
+}
+
 TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     StartedGame game;
     ReachStage(1, 1002, 8, 3); // the race with the longest name

@@ -491,9 +491,10 @@ void Content::CheckEvents(const std::string& day) {
 void Content::CheckTexts(const Value& texts) {
     const std::regex placeholder(R"(\{\d\})"), brace(R"([{}])");
     // Only these are filled in from {0} on.
-    const std::regex fromZero("ID_NO_SPACE_POPUP_DESC_2|ID_(SHORT_)?MAINTENANCE_.*BODY|ID_SEASON|"
-                              "ID_STAGES_OF_SEASON|ID_PRICE_REDUCTION|ID_TWEET_.*|"
-                              "ID_PACK_REWARD_CYCLIST_.*|ID_BOOSTER_.*_DESC");
+    const std::regex fromZero(
+        "ID_NO_SPACE_POPUP_DESC_2|ID_(SHORT_)?MAINTENANCE_.*BODY|ID_SEASON|ID_CAREER_NEXT_SEASON|"
+        "ID_STAGES_OF_SEASON|ID_PRICE_REDUCTION|ID_TWEET_.*|"
+        "ID_PACK_REWARD_CYCLIST_.*|ID_BOOSTER_.*_DESC");
     const auto placeholders = [&placeholder](const std::string& text) {
         return std::multiset<std::string>(
             std::sregex_token_iterator(text.begin(), text.end(), placeholder), {});
