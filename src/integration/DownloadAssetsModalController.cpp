@@ -90,8 +90,9 @@ void DownloadAssetsModalController::OnUpdate() {
         return;
     const float progress = DownloadProgress();
     ProgressSlider->value = progress;
-    DownloadSizeLabel->text = "[" + DecimalText(double(total) * progress, 2) + "/" +
-                              NumberText(std::int64_t(total)) + sizeUnit + "]";
+    if (sizeUnit != "B") // less than that is no download to speak of
+        DownloadSizeLabel->text = "[" + DecimalText(double(total) * progress, 2) + "/" +
+                                  NumberText(std::int64_t(total)) + sizeUnit + "]";
     if (progress >= 1)
         OnDownloadFinished();
 }

@@ -18,6 +18,7 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(IngameTutorialStepUI);
+REGISTER_COMPONENT(IngameTutorialRemark);
 REGISTER_COMPONENT(IngameTutorialStepUIWithTimer);
 REGISTER_COMPONENT(IngameTutorialStepUIWithFinger);
 
@@ -37,6 +38,21 @@ void IngameTutorialStepUI::Wire(Wiring& w) {
 void IngameTutorialStepUI::Tapped() {
     if (TutorialUI* lessons = TutorialUI::Instance(); lessons && !std::exchange(isDone, true))
         lessons->Tapped();
+}
+
+// One that leaves
+
+void IngameTutorialRemark::Wire(Wiring& w) {
+    IngameTutorialStepUI::Wire(w);
+    w("coach", coach);
+}
+
+void IngameTutorialRemark::OnEnable() {
+    IngameTutorialStepUI::OnEnable();
+    constexpr float SECONDS = 5;
+    coach->opacity = 1;
+    leaving.Stop();
+    leaving = AfterReal(SECONDS, Bind([this] { Tween::Opacity(*coach, 0, 0.3f).InRealTime(); }));
 }
 
 // One that waits

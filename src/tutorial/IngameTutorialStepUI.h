@@ -26,6 +26,17 @@ private:
     bool isDone = false;
 };
 
+// A remark that needs no answer has its time, and then the road is free again.
+class IngameTutorialRemark : public IngameTutorialStepUI {
+protected:
+    void Wire(Wiring& w) override;
+    void OnEnable() override;
+
+private:
+    Ref<Object> coach;
+    TaskHandle leaving;
+};
+
 // A sentence that waits: until its time is over, or for a tap on what it lights, and from then on
 // the race waits as well.
 class IngameTutorialStepUIWithTimer : public IngameTutorialStepUI {

@@ -92,6 +92,11 @@ protected:
     void UpdatePart() override {
         PresentTeam(0);
         switch (CurrentStep()) {
+        case 1:
+        case 17:
+        case 19:
+            Next();
+            break;
         case 2:
             if (!raceButtonPressed)
                 Hub()->TappedRaceButton();
@@ -113,10 +118,6 @@ protected:
         case 6:
             FindSprinter();
             GoToStep(16);
-            break;
-        case 17:
-        case 19:
-            Next();
             break;
         case 18:
             FadeOut();

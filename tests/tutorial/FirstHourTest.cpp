@@ -135,13 +135,14 @@ TEST(FirstHour, GoesOnWithoutWhatShouldBeLit) {
     game.KillAndStart();
     auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
     ASSERT_TRUE(lesson);
-    lesson->GoToStep(1);
-    game.Find("raceButton").SetActive(false);
-    game.Expect("has nothing to light: raceButton");
+    lesson->GoToStep(2);
+    game.Frame();
+    game.Find("careerButton").SetActive(false);
+    game.Expect("has nothing to light: careerButton");
     game.Step(4);
     game.Tap("anywhere");
     game.Frame();
-    EXPECT_EQ(lesson->CurrentStep(), 2);
+    EXPECT_EQ(lesson->CurrentStep(), 3);
 }
 
 // Once he has paid for haste, nothing seems to be at work any more.
