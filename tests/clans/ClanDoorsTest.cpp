@@ -1,0 +1,101 @@
+#include "app/hub/KWYScreenManager.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
+#include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "team/TeamGame.h"
+#include "ui/GenericPopups.h"
+
+#include <gtest/gtest.h>
+
+#include <memory>
+
+// Why somebody cannot found a clan, or join one: he reads it, and keeps what he has typed.
+namespace Kwy {
+namespace {
+
+class ClanDoors : public testing::Test {
+protected:
+    ClanDoors() { GameDataManager::Instance().PlayerStateData().SetXP(5000); }
+
+    void Open(ClanView view) {
+        ClanSystem::LoadView(view);
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        game.Step(2);
+    }
+
+    void ExpectMessage(const char* localizationId) {
+        game.Step(0.5);
+        const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
+        ASSERT_TRUE(message->IsActive());
+        EXPECT_EQ(message->object->ById("Message")->Get<Text>()->text, Localized(localizationId));
+        game.Step(4);
+    }
+
+    TeamGame game;
+};
+
+// A clan with so many members, that asks for so many fans.
+class OneClan : public IClanInfoGetter {
+public:
+    OneClan(int members, int fans) : members(members), fans(fans) {}
+    void GetClanInfo(const std::string& id, Callback<void(ClanInfoPtr)> received) override {
+        received(std::make_shared<ClanInfo>(
+            ClanInfo{{"Full House", 0, "", fans, "fr"}, id, ClanMembers(std::size_t(members))}));
+    }
+
+private:
+    const int members, fans;
+};
+
+} // namespace
+
+TEST_F(ClanDoors, AskForANameAWordAndCoins) {
+    struct Case {
+        const char *name, *description;
+        const char* message;
+    };
+    const Case cases[] = {
+        {" ", "For all", "ID_CLANS_CREATION_NO_NAME_WARNING"},
+        {"Gravel", "", "ID_CLANS_CREATION_NO_DESCRIPTION_WARNING"},
+        {"Gravel", "For all", "ID_CLANS_CREATION_FAIL_NOT_ENOUGH_CURRENCY"},
+    };
+    ASSERT_LT(PlayerInventory::Instance().SoftCurrencyAmount(), ClanConstants::CLAN_CREATION_PRICE);
+    Open(ClanView::Create);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.message);
+        game.Find<InputField>("clanNameInput").text = c.name;
+        game.Find<InputField>("clanDescriptionInput").text = c.description;
+        game.Tap("clanCreationButton");
+        ExpectMessage(c.message);
+        EXPECT_EQ(game.Find<InputField>("clanNameInput").text, c.name);
+        EXPECT_EQ(game.Find<InputField>("clanDescriptionInput").text, c.description);
+    }
+}
+
+TEST_F(ClanDoors, StayClosedWithAReason) {
+    struct Case {
+        int members, fans;
+        const char* message;
+    };
+    const Case cases[] = {
+        {20, 0, "ID_CLANS_DETAIL_JOIN_FAIL_MAX_MEMBERS_ALLOWED"},
+        {3, 100'000, "ID_CLANS_DETAIL_JOIN_FAIL_NOT_ENOUGH_TROPHIES"},
+    };
+    Open(ClanView::List);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.message);
+        ClanContext::Current().ClanInfoGetter = std::make_shared<OneClan>(c.members, c.fans);
+        ClanSystem::LoadClanView(ClanView::Detail, true, c.message);
+        game.Step(1);
+        game.Tap("JoinButton");
+        ExpectMessage(c.message);
+        EXPECT_FALSE(ClanSystem::IsInClan());
+    }
+}
+
+} // namespace Kwy
