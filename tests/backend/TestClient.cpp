@@ -2,6 +2,7 @@
 
 #include "app/startup/BackendPlace.h"
 #include "base/Clock.h"
+#include "engine/OtherThreads.h"
 
 #include <filesystem>
 #include <limits>
@@ -13,7 +14,7 @@ namespace Kwy {
 constexpr const char* HOST = "http://127.0.0.1:80";
 constexpr double NEVER = std::numeric_limits<double>::infinity();
 constexpr double STEP = 1.0 / 16; // seconds between two frames
-constexpr double PATIENCE = 60;   // real seconds for a task, whose threads need real time
+constexpr double PATIENCE = 60;   // real seconds for a task
 
 struct DirectHttp::Exchange : HttpExchange {
     bool IsFinished() const override { return finished; }
@@ -84,6 +85,7 @@ TestClient::TestClient(DirectHttp::Backend backend, std::shared_ptr<SilentPhone>
           return App::Options{{2048, 1536}, nullptr, phone, 1};
       }()) {
     const RunScope scope(run);
+    *HAS_NO_OTHER_THREADS = true;
     const auto cache =
         std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
     std::filesystem::create_directories(cache);
