@@ -2,6 +2,7 @@
 #include "Figure.h"
 #include "StartedGame.h"
 #include "backend/TestClient.h"
+#include "engine/OtherThreads.h"
 #include "engine/Window.h"
 
 #include <fmt/format.h>
@@ -56,6 +57,7 @@ FIGURE("start, longest frame", "ms") {
     game.WaitForScene("MainMenu");
     game.LendPainter(window.Painter());
     game.KillAndStart();
+    *HAS_NO_OTHER_THREADS = false; // as for a player
     FrameMilliseconds(window, game.TheApp());
     FrameMilliseconds(window, game.TheApp());
     double longest = 0;
