@@ -8,10 +8,13 @@
 #include "runtime/SoundManager.h"
 #include "tutorial/IngameTutorialStepUI.h"
 #include "tutorial/LessonLight.h"
+#include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 namespace Kwy {
 
@@ -22,6 +25,7 @@ namespace {
 constexpr float PATIENCE = 3; // seconds until something that should be lit counts as missing
 // Where the coach stands, from the upper edge: the first place that leaves what is lit free.
 constexpr float PLACES[] = {204, 1176, 684};
+constexpr float ABOVE_POPUP = 86;   // whose title says what it is for
 constexpr float CAP = 70, GAP = 24; // his cap looks out over his sentence
 
 } // namespace
@@ -126,7 +130,10 @@ void OutgameTutorialPart::WaitForLit() {
 void OutgameTutorialPart::PlaceCoach() {
     const Rect lit = light->Area();
     const float height = coach->Area().height;
-    for (const float place : PLACES) {
+    std::vector<float> places(std::begin(PLACES), std::end(PLACES));
+    if (const Object* shown = Lit(); shown && shown->FindAbove<AbstractModalController>())
+        places.insert(places.begin(), ABOVE_POPUP);
+    for (const float place : places) {
         coach->SetPosition({0, -place});
         const auto corners = coach->Corners();
         const float unit = (corners[1].y - corners[0].y) / height; // in pixels

@@ -82,6 +82,7 @@ private:
             break;
         case 1:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
+            Next();
             break;
         case 2:
             ShowTeam(&TeamManagmentScreen::GoToTrainingTab);
@@ -97,6 +98,8 @@ private:
         case 5:
             if (isNew)
                 TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
+            else if (const auto details = Details(); details && details->object->IsActive())
+                Next();
             break;
         case 6:
             ShowDetails(Content::Training_General);
@@ -189,6 +192,7 @@ private:
             break;
         case 11:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenHangar(); });
+            Next();
             break;
         case 12:
             Next();
@@ -286,14 +290,17 @@ private:
                 Next();
             break;
         case 24:
-            if (isNew)
-                Camp([](CampEntryPoint& camp) {
+            Camp([this](CampEntryPoint& camp) {
+                if (isNew) {
                     camp.Tutorial_SpeedUpUpgradeStrategy();
                     camp.Tutorial_CloseUpgradePopup();
-                });
-            [[fallthrough]];
+                }
+                camp.Tutorial_OpenStrategy();
+            });
+            break;
         case 20:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategy(); });
+            Next();
             break;
         case 25:
             if (isNew)
@@ -382,12 +389,8 @@ private:
     void UpdateRest() {
         switch (CurrentStep()) {
         case 29:
-            if (isNew)
-                CloseActionPopup();
-            if (screenManager()->HasScreen(KWYScreenManager::DailyTasksScreen))
-                ShowHub();
-            else
-                GoToStep(31);
+            CloseActionPopup();
+            GoToStep(screenManager()->HasScreen(KWYScreenManager::DailyTasksScreen) ? 30 : 31);
             break;
         case 30:
             ChangeTo(KWYScreenManager::DailyTasksScreen);
@@ -514,10 +517,12 @@ private:
             (team.Get()->*toTab)();
     }
 
+    static Ref<CyclistDetailScreen> Details() {
+        return screenManager()->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen);
+    }
+
     void ShowDetails(Content content) {
-        const auto details =
-            screenManager()->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen);
-        if (details && isNew)
+        if (const auto details = Details(); details && isNew)
             details->SetCorrectDetailsInfo(content, false);
     }
 
