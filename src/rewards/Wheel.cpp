@@ -92,6 +92,15 @@ void SetPending(const Value& reward, const Value& wheel) {
     profile.SetProperty(PENDING_WHEEL, wheel);
 }
 
+// What has been paid is no longer won.
+void PutAway(const std::string& payment) {
+    SetPending("", "");
+    // The game died before it had counted the spin. Another free one would pay nothing.
+    if (payment == PaymentOfFreeSpin() && SpinsToday() == 0)
+        CountSpin();
+    PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
+}
+
 } // namespace
 
 // Which wheel
@@ -181,8 +190,14 @@ std::optional<Prize> PendingPrize() {
             segments.push_back(*read);
     if (segments.empty())
         return {};
+    const std::string payment = reward["id"].TextOr(PaymentOfFreeSpin());
+    const Player::OwedList& owed = GameDataManager::Instance().PlayerStateData().Owed;
+    if (owed.Knows(payment) && !owed.Find(payment)) { // paid by the start after the game had died
+        PutAway(payment);
+        return {};
+    }
     return Prize{*won, WoFConfiguration(0, segments, wheel["price"].IntOr(0), FREE_WHEEL, 1, 1),
-                 reward["id"].TextOr(PaymentOfFreeSpin())};
+                 payment};
 }
 
 // One answer for a request that tells success and failure in two ways.
@@ -298,11 +313,7 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
     const Component& runner = App::Current().Runner();
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         reward, runner.Bind([prize, done, isNew, parts = reward.bikeParts] {
-            SetPending("", "");
-            // The game died before it had counted the spin. Another free one would pay nothing.
-            if (prize.payment == PaymentOfFreeSpin() && SpinsToday() == 0)
-                CountSpin();
-            PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
+            PutAway(prize.payment);
             if (isNew) {
                 ReportClaim(prize);
                 ShowNewParts(parts); // after a restart others may have been paid
