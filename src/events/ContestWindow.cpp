@@ -166,17 +166,15 @@ void ContestWindow::ReadPlaces() {
 
 void ContestWindow::ShowPrizes() {
     const std::vector<ContestPrize::Prize> won = Prizes();
-    const bool hasPlace =
-        std::any_of(won.begin(), won.end(), [](auto& each) { return each.rank > 0; });
-    if (!hasPlace) { // he has not ridden: nothing to show him
+    const bool isAnything =
+        std::any_of(won.begin(), won.end(), [](auto& each) { return each.Amount() > 0; });
+    if (!isAnything) { // nothing that should keep him from the next one
         Finish();
         return;
     }
     for (std::size_t i = 0; i < prizes.size(); ++i)
         prizes[i]->Show(won[i]);
-    const bool isAnything =
-        std::any_of(won.begin(), won.end(), [](auto& each) { return each.Amount() > 0; });
-    claimLabel->text = Localized(isAnything ? "ID_CLAIM" : "ID_LOGIN_OK_BTN");
+    claimLabel->text = Localized("ID_CLAIM");
     claimButton->interactable = true;
 }
 
