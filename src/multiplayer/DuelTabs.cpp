@@ -194,9 +194,9 @@ void HeadToHeadLeaguesRivalRow::Build(const RivalPtr& rival, bool isFirst,
         fmt::format("{} {} {}", match.WonBy(false), Localized("ID_WINS"), match.WonBy(true));
     playButton->object->SetActive(match.IsPlayerTurn() && isFirst);
     playLaterButton->object->SetActive(match.IsPlayerTurn() && !isFirst);
-    const TimeSpan since = ServerTime::Now() - match.LastTurnDate;
-    lastTurnLabel->text =
-        fmt::format("{}h {}", std::abs(int(since.TotalHours())), Localized("ID_AGO"));
+    const int minutes = std::max(1, int((ServerTime::Now() - match.LastTurnDate).TotalMinutes()));
+    lastTurnLabel->text = fmt::format("{}{} {}", minutes < 60 ? minutes : minutes / 60,
+                                      minutes < 60 ? "m" : "h", Localized("ID_AGO"));
     const int fans = match.FansOf(true);
     fansEarnedOrLostLabel->text =
         fans == 0

@@ -132,12 +132,13 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
         return;
     isSeeking = true;
     const auto league = backend.GetPlayerLeague();
-    const bool isTaught = FeatureLessons::IsFirstDuel();
+    // Not an invented team, not even in the lesson: it says that the rival gets a turn too.
     backend.SelectNewRival(Bind([this](RivalPtr rival) {
                                isSeeking = false;
                                play->OpponentChosen(rival);
                            }),
-                           league ? league->Name.value_or("") : "", isTaught, isTaught);
+                           league ? league->Name.value_or("") : "", false,
+                           FeatureLessons::IsFirstDuel());
 }
 
 // The race
