@@ -17,9 +17,13 @@
 
 using namespace Kwy;
 
-TOUR_STEP("days-reward", 200) {
-    // He has learned to play, or a lesson would come first.
+// He has learned to play, or a lesson would come first.
+static void SkipLessons() {
     Player::PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
+}
+
+TOUR_STEP("days-reward", 200) {
+    SkipLessons();
     *Hub::IS_QUIET = false; // it opens by itself
     co_await tour.Scene("MainMenu");
     *Hub::IS_QUIET = true;
@@ -84,7 +88,9 @@ TOUR_STEP("days-wheel-claimed", 202) {
 
 // Takes the present that he still sees, with a pick, and sleeps until that morning.
 static Task WakeOn(Tour& tour, int morning) {
-    if (App::Current().ById("extraParents")->IsActive()) {
+    SkipLessons();
+    const Object* picks = App::Current().ById("extraParents"); // none when he begins with this step
+    if (picks && picks->IsActive()) {
         co_await tour.Tap("extraParents");
         co_await tour.Frames(30);
         co_await tour.Tap("confirmButton");
