@@ -54,18 +54,26 @@ const OrbituneCoroutineHandler::Names SHARED = {"LeagueLevel",
                                                 Globals::CLANS_MARKET_BIKE_PART_DONATION4,
                                                 Globals::CLANS_MARKET_BIKE_PART_DONATION5};
 
-// Full records of twenty members are 400 KB of texts, which would hold up a frame.
-MemberProfiles ReadRecords(MemberProfiles members) {
-    for (Entities::Profile& member : members)
-        for (const std::string& name : SHARED)
-            if (const Value record = (*member.Properties)[name];
-                record.IsText() && record.Text().starts_with('{'))
-                try {
-                    member.Properties->Set(name, ParseJson(record.Text()));
-                } catch (const FormatError&) {
-                    // It stays the text that it is; whoever needs a record finds none.
-                }
-    return members;
+void ReadRecords(Entities::Profile& member) {
+    for (const std::string& name : SHARED)
+        if (const Value record = (*member.Properties)[name];
+            record.IsText() && record.Text().starts_with('{'))
+            try {
+                member.Properties->Set(name, ParseJson(record.Text()));
+            } catch (const FormatError&) {
+                // It stays the text that it is; whoever needs a record finds none.
+            }
+}
+
+// Full records of twenty members are 400 KB of texts, which would hold up a frame. Another thread
+// would do so, too, where it has to share the only core.
+Task ReadRecords(MemberProfiles& members) {
+    constexpr std::size_t MEMBERS_A_FRAME = 3;
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        if (i % MEMBERS_A_FRAME == 0)
+            co_await NextFrame();
+        ReadRecords(members[i]);
+    }
 }
 
 // Goals and events that nobody has begun yet begin with whoever looks first.
@@ -120,9 +128,7 @@ Task Ask() {
                     found = {std::move(clan), std::move(members)};
                     isAnswered = success;
                 }));
-        if (!found.members.empty())
-            co_await OnAnotherThread(found.members,
-                                     [members = found.members] { return ReadRecords(members); });
+        co_await ReadRecords(found.members);
         if (!isAnswered || changes != state->changes || me != PlayerSide::ProfileId())
             continue;
         if (clanId.empty() && profile.IsPlayerInClan()) {
