@@ -28,6 +28,8 @@ constexpr const char* DIALY_CHALLENGE_PLAYED_KEY = "DailyChPlay";
 constexpr const char* DIALY_CHALLENGE_TUTORIAL_DONE_KEY = "DailyChTut";
 constexpr int AFTER_GAMEPLAY_STEP = 7;
 
+static const PerRun<bool> isPutOff; // until the next start of the game
+
 void Road::SendAnalyticsEvent(int step) {
     constexpr std::pair<int, const char*> NAMES[] = {{1, "event_tap"},
                                                      {2, "daily_go_tap"},
@@ -104,7 +106,8 @@ protected:
     }
 
 private:
-    // The back key works meanwhile. From wherever he is, the way is shown once more.
+    // The back key works meanwhile. From wherever he is, the way is shown once more. Who turns back
+    // to the hub again wants something else there.
     bool HasTurnedBack() {
         const Ref<KWYScreenManager> menu = screenManager();
         const int step = CurrentStep();
@@ -113,9 +116,17 @@ private:
         if (step < 1 || step > 4 || !(isInHub || (step > 1 && isInEvents)))
             return false;
         *Road::WentToGameplay = false;
-        GoToStep(isInHub ? 0 : 1);
+        if (isInHub && std::exchange(hasComeBack, true)) {
+            *Road::TutorialStarted = false;
+            *isPutOff = true;
+            DeactiveTutorial();
+        } else {
+            GoToStep(isInHub ? 0 : 1);
+        }
         return true;
     }
+
+    bool hasComeBack = false; // to the hub, without his race
 };
 REGISTER_COMPONENT(DailyChallengeLesson);
 
@@ -159,8 +170,9 @@ private:
     static bool IsDue() {
         const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
         GameDataManager& data = GameDataManager::Instance();
-        if (*Road::TutorialStarted || !profile || !data.isDynamicDataLoaded || *Hub::IS_QUIET ||
-            !KWYScreenManager::ArePopupsAllowed() || ModalManager::WasAnyShown() ||
+        if (*Road::TutorialStarted || *isPutOff || !profile || !data.isDynamicDataLoaded ||
+            *Hub::IS_QUIET || !KWYScreenManager::ArePopupsAllowed() ||
+            ModalManager::WasAnyShown() ||
             !KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen) ||
             profile->GetPropertyAsInt(DIALY_CHALLENGE_TUTORIAL_DONE_KEY) == 1 ||
             profile->GetPropertyAsInt(DIALY_CHALLENGE_PLAYED_KEY) == 1)

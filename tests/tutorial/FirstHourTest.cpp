@@ -201,15 +201,16 @@ TEST(FirstHour, FallsSilentWhereNobodySeesWhatItSpeaksOf) {
     EXPECT_EQ(profile.GetPropertyAsInt("DailyChTut"), 1);
 }
 
-TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
-    StartedGame game({.hasLessons = true});
+void BeginWithEvents(StartedGame& game) {
     auto& profile = Player::PlayerProfile::Instance();
     profile.SetTutorialStep(int(END), true);
     while (profile.PlayerStateData().Level() < 5)
         profile.PlayerStateData().SetXP(profile.PlayerStateData().XPNeededForNextLevel());
     game.Step(1);
     game.TheApp().LoadScene("MainMenu");
-    NewPlayer player(game);
+}
+
+void GoToEventsAndBack(StartedGame& game, NewPlayer& player) {
     player.PlayUntil([] {
         const auto menu = KWYScreenManager::Instance();
         return menu && menu->IsCurrent(KWYScreenManager::EventsScreen);
@@ -217,6 +218,26 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     game.Step(1);
     game.Back();
     game.Step(1);
+}
+
+TEST(FirstHour, LetsGoWhoeverTurnsBackTwiceFromTheFirstChallenge) {
+    StartedGame game({.hasLessons = true});
+    BeginWithEvents(game);
+    NewPlayer player(game);
+    GoToEventsAndBack(game, player);
+    EXPECT_TRUE(game.TheApp().Find<AbstractOutgameTutorialScenario>(false));
+    GoToEventsAndBack(game, player);
+    game.Step(5);
+    EXPECT_FALSE(game.TheApp().Find<AbstractOutgameTutorialScenario>(false));
+    EXPECT_EQ(Player::PlayerProfile::Instance().GetPropertyAsInt("DailyChTut"), 0);
+}
+
+TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
+    StartedGame game({.hasLessons = true});
+    auto& profile = Player::PlayerProfile::Instance();
+    BeginWithEvents(game);
+    NewPlayer player(game);
+    GoToEventsAndBack(game, player);
     ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
     EXPECT_EQ(game.TheApp().Find<AbstractOutgameTutorialScenario>(false)->CurrentStep(), 0);
     player.PlayUntil([] { return *DailyChallengeTutorialScenario::WentToGameplay; });
