@@ -250,13 +250,14 @@ void ClaimDailyRewardModal::StopLoadingAndRestoreButton(bool canClaim) {
 
 void ClaimDailyRewardModal::RefreshSlots() {
     const DailyExtraRewardData& offered = ExtraRewards::Current().Of(DailyRewards::GetCurrentDay());
-    const DailyRewardData* row = DailyRewards::GetCurrencyDailyReward();
+    const DailyRewardData* tomorrow = // it pays its own amounts, whether today's is claimed or not
+        DailyRewards::RewardOf(DailyRewards::GetClampedDayInRow(DailyRewards::DayShown() + 1));
     for (std::size_t i = 0; i < extraParents.size(); ++i) {
         const bool isPicked = offered.SelectedSlotId == int(i) + 1;
         extraParents[i]->SetScale(isPicked ? PICKED : NOT_PICKED);
         selectedStates[i]->SetActive(isPicked);
         extraQuantities[i]->text =
-            fmt::format("+{}", row ? ExtraReward::AmountOf(*row, offered.Slots[i]) : 0);
+            fmt::format("+{}", tomorrow ? ExtraReward::AmountOf(*tomorrow, offered.Slots[i]) : 0);
         LoadExtra(extraIcons[i], offered.Slots[i]);
     }
     pickLabel->text = Localized(offered.SelectedSlotId == 0 ? "ID_DAILY_REWARDS_PICK"
