@@ -101,6 +101,7 @@ void DailyChallengeData::SelectBikeRewards(int rank) {
 }
 
 void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
+    ClaimParticipationReward({}); // what he has reached and not tapped is his all the same
     SelectBikeRewards(Rank());
     const PrizeReward* tier = RewardDataForRank(Rank());
     const ItemsCollection rewards =

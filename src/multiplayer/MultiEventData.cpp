@@ -238,6 +238,7 @@ ItemsCollection MultiEventData::GetJerseyRewards() const {
 }
 
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
+    ClaimParticipationReward({}); // what he has reached and not tapped is his all the same
     const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
     if (rewards.Empty()) {
         callback(false);

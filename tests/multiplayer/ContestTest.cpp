@@ -16,6 +16,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
@@ -108,15 +109,21 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
     game.WaitUntil([&] { return record() && record()->Rank() > 0; });
     const std::string today = record()->EventId();
     record()->SubmitScores(5);
+    record()->Participations = record()->StaticData()->MaxParticipations; // he has claimed no step
+    State().SaveToProfile();
     game.Step(2);
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(1));
     game.KillAndStart();
-    const auto coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
     *EventsScreens::ScrollToDailyChallengeWindow = true;
     game.Show(KWYScreenManager::EventsScreen);
     game.WaitUntil([&] { return game.Find<Button>("claimButton").interactable; });
+    coins +=
+        int(record()->RewardDataForRank(record()->Rank())->reward.ValueOr(Globals::SOFT_KEY, 0));
+    for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
+        coins += step.SoftCurrencyReward();
     game.Tap("claimButton");
-    game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() > coins; });
+    game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
     game.WaitUntil([&] { return record() && record()->EventId() != today; });
     EXPECT_FALSE(State().IsDailyChallengeOutdated());
     EXPECT_EQ(record()->Participations, 0);
