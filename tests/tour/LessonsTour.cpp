@@ -106,7 +106,7 @@ TOUR_STEP("lesson-house", 282) {
 }
 
 TOUR_STEP("lesson-way-in", 282) {
-    co_await ShowPart(tour, 11);
+    co_await ShowPart(tour, 24);
 }
 
 TOUR_STEP("lesson-rider", 283) {
@@ -115,8 +115,7 @@ TOUR_STEP("lesson-rider", 283) {
 }
 
 TOUR_STEP("lesson-train", 284) {
-    co_await ShowPart(tour, 5);
-    co_await ShowPart(tour, 6);
+    co_await ShowPart(tour, 5); // which leads on by itself
 }
 
 TOUR_STEP("lesson-pedals", 285) {
@@ -135,8 +134,6 @@ TOUR_STEP("lesson-sprint", 287) {
 
 TOUR_STEP("lesson-booster", 288) {
     co_await ShowPart(tour, 31);
-    co_await ShowPart(tour, 32);
-    co_await ShowPart(tour, 33);
 }
 
 TOUR_STEP("lesson-drawer", 289) {
@@ -162,6 +159,7 @@ TOUR_STEP("lesson-daily", 149) {
                        .Find<AbstractOutgameTutorialScenario>();
     lesson->ActiveTutorial();
     lesson->Next();
-    co_await tour.Tap("eventsButton");
+    co_await tour.Frames(30);
+    lesson->Next();
     co_await tour.Frames(150);
 }
