@@ -116,6 +116,7 @@ void SendReward(Call& call, const std::string& profile, const std::string& group
                 SendGift(call, profile,
                          Value::Object({{"type", "league_reward"},
                                         {"rank", rank},
+                                        {"league", league}, // he may be in another one by now
                                         {"attachments", reward["items"]}}));
     }
 }

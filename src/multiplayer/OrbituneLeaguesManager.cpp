@@ -232,8 +232,13 @@ void OrbituneLeaguesManager::ShowRewards() {
                      {.isBetterReward = true,
                       .wasDemoted = WasLeagueChangedToLower(),
                       .hadNoLeague = !profile.GetLeagueInternalName()});
-    else if (AreThereLeagueRewardsToClaim())
-        popup->Setup(Bind([this] { ClaimLeagueRewards(); }), PlayerLeague, GetLeagueRewards(), {});
+    else if (AreThereLeagueRewardsToClaim()) {
+        const auto& message = leagueRewardMessages.front().Properties;
+        const League* ended = message ? FindLeague((*message)["league"].TextOr("")) : nullptr;
+        popup->Setup(Bind([this] { ClaimLeagueRewards(); }),
+                     ended ? std::make_shared<League>(*ended) : PlayerLeague, GetLeagueRewards(),
+                     {});
+    }
 }
 
 TimeSpan OrbituneLeaguesManager::GetLeagueSeasonEndTime() const {
