@@ -87,9 +87,9 @@ void HeadToHeadScoutingModal::Setup(const TeamDataPtr& playerTeam,
     show(rivalCards, *theirTeamCardsParent, theirs, false);
     for (std::size_t i = 0; i < comparisonBetter.size() && i < mine.size() && i < theirs.size();
          ++i) {
-        const bool isBetter = mine[i]->GetOverallValueAsInt() > theirs[i]->GetOverallValueAsInt();
-        comparisonBetter[i]->SetActive(isBetter);
-        comparisonWorse[i]->SetActive(!isBetter);
+        const float ahead = mine[i]->GetOverallValue() - theirs[i]->GetOverallValue();
+        comparisonBetter[i]->SetActive(ahead >= 1); // less than a point is as good as equal
+        comparisonWorse[i]->SetActive(ahead <= -1);
     }
     Open();
 }
