@@ -24,11 +24,14 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <tuple>
 
 namespace Kwy {
 
 constexpr double LONGEST_WAIT = 120; // seconds of the game
-constexpr double LONG_FRAME = 0.4;   // as long as the game lets a frame count
+constexpr int MOST_STARS = 3;
+constexpr float OUTGROWN = 1.2f;   // what a time trial wishes
+constexpr double LONG_FRAME = 0.4; // as long as the game lets a frame count
 
 static GameDataManager& Data() {
     return GameDataManager::Instance();
@@ -119,24 +122,36 @@ void SeasonPlayer::RideNextStage() {
     EtapeObjectivesPtr record = race->FindObjectives(next->StaticData->EtapeId);
     // All won, and the next race still asks for more stars.
     if (CareerStateData::IsStagePassed(record.get()))
-        record = WeakestStage(race);
+        record = EasiestStage(race);
     Ride(race, record);
     ClaimRaces();
 }
 
-EtapeObjectivesPtr SeasonPlayer::WeakestStage(CompetitionStatePtr& race) const {
-    EtapeObjectivesPtr weakest;
+// Where he has not tried in vain yet, most stars are missing and the road asks for least. Time
+// trials go by strength alone, so he waits until his team has outgrown them.
+EtapeObjectivesPtr SeasonPlayer::EasiestStage(CompetitionStatePtr& race) const {
+    EtapeObjectivesPtr easiest;
+    std::tuple<int, int, float> least;
+    const float team = TeamBuyer::TeamValue();
     for (const auto& season : Career().CompetitionStateDataList)
         for (const CompetitionStatePtr& each : season)
             for (const EtapeObjectivesPtr& record : each->StageObjectives) {
+                const EtapeStaticData& stage = *record->EtapeDataReference->StaticData;
+                const float wanted = stage.GetRecommendedGearscore(each->SeasonNumber);
                 const int stars = record->GetAchievedStarsAllTime();
-                const auto sooner = [&] { return stars < weakest->GetAchievedStarsAllTime(); };
-                if (CareerStateData::IsStagePassed(record.get()) && (!weakest || sooner())) {
-                    weakest = record;
-                    race = each;
-                }
+                if (!CareerStateData::IsStagePassed(record.get()) || stars == MOST_STARS ||
+                    (stage.Type != EtapeType::ETAPE_NORMAL && team < wanted * OUTGROWN))
+                    continue;
+                const auto vain = triesInVain.find(stage.EtapeId * 10 + each->SeasonNumber);
+                const std::tuple effort(vain == triesInVain.end() ? 0 : vain->second, stars,
+                                        wanted);
+                if (easiest && effort >= least)
+                    continue;
+                least = effort;
+                easiest = record;
+                race = each;
             }
-    return weakest;
+    return easiest;
 }
 
 void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record) {
@@ -167,7 +182,9 @@ void SeasonPlayer::Ride(const CompetitionStatePtr& race, const EtapeObjectivesPt
                                       stage.EtapeNumber));
         return;
     }
-    runsInVain = after->GetAchievedStarsAllTime() > starsBefore ? 0 : runsInVain + 1;
+    const bool isInVain = after->GetAchievedStarsAllTime() <= starsBefore;
+    runsInVain = isInVain ? runsInVain + 1 : 0;
+    triesInVain[id * 10 + season] += isInVain;
     if (runsInVain >= MOST_IN_VAIN)
         throw TooWeak(fmt::format("season {}: he finds no more stars", season));
     const int coins = promisedCoins, spent = buyer.Spent();
@@ -228,9 +245,10 @@ void SeasonPlayer::OpenSeason(int season) {
 }
 
 void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
-    const auto isOpen = [&] {
+    const auto isOpen = [&] { // whose record a purchase may have made anew
         return IsOn(KWYScreenManager::StageScreen) &&
-               Career().GetCurrentCompetition().get() == &race;
+               Career().SelectedSeason == race.SeasonNumber &&
+               Career().SelectedCompetition == race.StaticData->CompetitionId;
     };
     if (isOpen())
         return;
@@ -239,15 +257,16 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
         game.Step(1);
     }
     OpenCareer();
-    OpenSeason(race.SeasonNumber);
     for (int steps = 0; !isOpen(); ++steps) {
         if (steps > 20)
             throw std::runtime_error("the race does not open");
         AnswerPopups(); // offers come late
-        if (IsOn(KWYScreenManager::CareerScreen))
+        if (IsOn(KWYScreenManager::CareerScreen)) {
+            OpenSeason(race.SeasonNumber);
             Tap(*game.TheApp()
                      .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
                      ->object);
+        }
         game.Step(1);
     }
 }
@@ -263,6 +282,7 @@ void SeasonPlayer::StartStage(int number) {
     for (const StageWishView* wish : game.TheApp().FindAll<StageWishView>())
         if (wish->autofindButton->object->IsActive() && wish->autofindButton->interactable)
             Tap(*wish->autofindButton->object);
+    AnswerPopups(); // his sponsor's thanks may have come meanwhile
     *NEXT_RACE_SEED = seed * 1000003 + std::uint64_t(runs) + 1;
     Tap("startButton");
     game.Step(0.5);

@@ -58,7 +58,7 @@ private:
     void RideNextStage();
     void Ride(const CompetitionStatePtr& race, const EtapeObjectivesPtr& record);
     void Prepare(const EtapeStaticData& stage, int season);
-    EtapeObjectivesPtr WeakestStage(CompetitionStatePtr& race) const;
+    EtapeObjectivesPtr EasiestStage(CompetitionStatePtr& race) const;
 
     void OpenCareer();
     void OpenSeason(int season);
@@ -87,6 +87,7 @@ private:
 
     int promisedCoins = 0, promisedExperience = 0; // since the first day
     std::map<std::int64_t, int> tries;             // of stages not won yet, by season and id
+    std::map<std::int64_t, int> triesInVain;       // for another star
     double staminaSeconds = 0;
     int coinsAtLastLine = 0, spentAtLastLine = 0;
     int runs = 0, runsAtLastSeason = 0, runsInVain = 0;
