@@ -266,6 +266,8 @@ void SeasonPlayer::OpenRace(const CompetitionStateData& race) {
             Tap(*game.TheApp()
                      .FindAll<CompetitionStepCardView>()[std::size_t(race.StaticData->Order) - 1]
                      ->object);
+        } else if (IsOn(KWYScreenManager::StageScreen)) {
+            game.Back(); // results have led to the present season
         }
         game.Step(1);
     }
@@ -277,12 +279,15 @@ void SeasonPlayer::StartStage(int number) {
     game.Step(1);
     const Object& card = *game.TheApp().FindAll<StageContainerController>()[place]->object;
     const Object& start = *card.ById("startButton");
-    Tap(start.IsActive() ? start : *card.ById("againButton"));
-    game.Step(1);
+    while (game.TheApp().FindAll<StageWishView>().empty()) { // the team for it
+        AnswerPopups();                                      // such as his sponsor's thanks
+        Tap(start.IsActive() ? start : *card.ById("againButton"));
+        game.Step(1);
+    }
     for (const StageWishView* wish : game.TheApp().FindAll<StageWishView>())
         if (wish->autofindButton->object->IsActive() && wish->autofindButton->interactable)
             Tap(*wish->autofindButton->object);
-    AnswerPopups(); // his sponsor's thanks may have come meanwhile
+    AnswerPopups();
     *NEXT_RACE_SEED = seed * 1000003 + std::uint64_t(runs) + 1;
     Tap("startButton");
     game.Step(0.5);
