@@ -53,6 +53,8 @@ HubWindow::HubWindow()
         Frame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
+    for (int frame = 0; frame < 60; ++frame) // nobody taps before he has seen it
+        Frame();
 }
 
 HubWindow::~HubWindow() {

@@ -140,8 +140,10 @@ static void LeaveGameFor(const std::string& address) {
 
 void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
     using Larkvane::Orbitune::Services::Registry;
+    if (!isInMaintenance)
+        return; // nearly always, and then none is made
     const Ref<AbstractModalController> popup = MaintenancePopup<AbstractModalController>();
-    if (!isInMaintenance || !popup)
+    if (!popup)
         return;
     DateTime end = ServerTime::Now() + TimeSpan::FromMinutes(15);
     if (const auto info = Registry::ServerMaintenance().Info())
@@ -154,6 +156,8 @@ void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
 
 void KWYScreenManager::ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired,
                                                  bool reloadNeeded) {
+    if (!isInMaintenance && !updateRequired && !reloadNeeded)
+        return;
     const Ref<GenericConfirmationPopup> popup = ConfirmModal();
     const auto show = [&](const char* title, const std::string& description, const char* button,
                           Callback<void(bool)> action) {
