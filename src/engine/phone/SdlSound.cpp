@@ -199,6 +199,7 @@ void Read(Clip& clip, const std::string& name, const std::function<std::string()
         Log::Error("Sound - the clip " + name + " cannot be read: " + error.what());
     }
     clip.isThere = true;
+    SDL_TLSCleanup(); // the library keeps its last error for each thread, and frees only its own
 }
 
 class SdlSound : public SoundOutput {
