@@ -20,6 +20,8 @@ void StageWishView::Wire(Wiring& w) {
     w("powerBG", power.background);
     w("powerMet", power.met);
     w("powerMissing", power.missing);
+    w("findColor", findColor);
+    w("noneColor", noneColor);
     w("correctColor", correctColor);
     w("warningColor", warningColor);
 }
@@ -44,6 +46,7 @@ void StageWishView::ShowPower(int wanted, bool isMet) {
 void StageWishView::ShowAutofind(bool isNeeded, bool hasFound) {
     autofindButton->object->SetActive(isNeeded);
     autofindButton->interactable = hasFound;
+    autofindLabel->color = hasFound ? findColor : noneColor;
     autofindLabel->text = Localized(hasFound ? "ID_AUTOFIND" : "ID_BEST_OPTION");
 }
 

@@ -29,7 +29,7 @@ private:
     Plate speciality, power;
     Ref<Image> specialityImage;
     Ref<Text> specialityLabel, powerLabel, autofindLabel;
-    Color correctColor, warningColor;
+    Color findColor, noneColor, correctColor, warningColor;
 };
 
 } // namespace Kwy

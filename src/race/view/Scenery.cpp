@@ -359,9 +359,12 @@ void Scenery::DrawCrowds(const View& view, Color tint) const {
                                          {0, 0, size.x, size.y}, {tint});
             }
     };
+    constexpr float CROWD = 5.12f, BARRIER = CROWD / 2;
     for (const Vector2 stretch : crowds) {
-        stand(*crowd, 5.12f, stretch, 0.3f);
-        stand(*barrier, 2.56f, stretch, 0);
+        const float pieces = std::ceil((stretch.y - stretch.x) / CROWD);
+        const Vector2 whole{stretch.x, stretch.x + (pieces - 0.1f) * CROWD};
+        stand(*crowd, CROWD, whole, 0.3f);
+        stand(*barrier, BARRIER, whole, 0); // in front of all of them: they have no legs
     }
 }
 
