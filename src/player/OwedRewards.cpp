@@ -99,6 +99,7 @@ std::vector<int> HeldOf(const OwedReward& reward) {
 Task Pay(OwedReward reward, bool isSaved) {
     const std::string player = PlayerSide::ProfileId();
     const std::vector<int> heldBefore = HeldOf(reward);
+    const bool isAskedAgain = isSaved; // an earlier order may have arrived without its answer
     Payment end = Payment::WAITS;
     if (!isSaved) {
         co_await EndOfFrame(); // with all that its frame has changed
@@ -116,7 +117,7 @@ Task Pay(OwedReward reward, bool isSaved) {
         try {
             co_await loaded;
         } catch (const FailedAnswer&) { // he has it all the same
-            if (end == Payment::CAME_BEFORE || HeldOf(reward) != heldBefore) {
+            if (end == Payment::CAME_BEFORE || isAskedAgain || HeldOf(reward) != heldBefore) {
                 // Whether the game knows of it, only the inventory can tell. Until then the debt
                 // stays, or the next pack could bring the same rider, and a booster work twice.
                 end = Payment::WAITS;
