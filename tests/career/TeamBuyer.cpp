@@ -320,16 +320,26 @@ std::vector<TeamBuyer::Candidate<BikeStaticData>> TeamBuyer::NewBikes() {
     return bikes;
 }
 
+// Whatever has opened by itself: he has come for riders.
+static bool CloseOffers(ShopGame& game) {
+    bool isAnyOpen = false;
+    for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
+        if (offer->IsStillOpen()) {
+            isAnyOpen = true;
+            offer->Close();
+        }
+    game.Step(1);
+    return isAnyOpen;
+}
+
 // And back to the hub, from where all ways lead on.
 template <typename Deed>
 static void Visit(ShopGame& game, const char* market, Deed deed) {
     const auto goTo = [&game](const char* screen) {
         KWYScreenManager::Instance()->GoTo(screen);
         game.Step(1);
-        for (AbstractModalController* offer : game.TheApp().FindAll<AbstractModalController>())
-            if (offer->IsStillOpen())
-                offer->Close(); // he has come for riders
-        game.Step(1);
+        for (int looks = 0; looks < 4 && CloseOffers(game); ++looks) {
+        }
     };
     goTo(market);
     deed();
