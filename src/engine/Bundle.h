@@ -53,7 +53,7 @@ public:
     static bool Has(std::string_view name);                         // "scenes/MainMenu.xml"
     static std::string Read(std::string_view name);                 // MissingKeyError
     static std::vector<std::string> Names(std::string_view folder); // "scenes/"
-    // Where the build has put it; set once by the program's start, found beside it by default.
+    // Where the build has put it, beside the program.
     static const std::string& Folder();
 };
 
