@@ -1,9 +1,9 @@
 #include "HeadlessGame.h"
 
-#include "app/hub/HubFeatures.h"
 #include "base/Formats.h"
 #include "engine/OtherThreads.h"
 #include "engine/SceneFile.h"
+#include "menu/HubFeatures.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>

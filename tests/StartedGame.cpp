@@ -1,15 +1,15 @@
 #include "StartedGame.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/startup/LocalStore.h"
 #include "app/startup/OrbituneSDK.h"
 #include "app/startup/StartSceneLoader.h"
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
+#include "menu/ContextTutorials.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
-#include "tutorial/ContextTutorials.h"
 #include "tutorial/TutorialController.h"
 
 #include <filesystem>

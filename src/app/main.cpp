@@ -1,5 +1,4 @@
 #include "app/Simulation.h"
-#include "app/hub/HubFeatures.h"
 #include "app/startup/BackendPlace.h"
 #include "app/startup/DaysAhead.h"
 #include "app/startup/HomeGame.h"
@@ -16,6 +15,7 @@
 #include "engine/Tour.h"
 #include "engine/Window.h"
 #include "integration/GDPRService.h"
+#include "menu/HubFeatures.h"
 #include "race/view/GameplayController.h"
 #include "race/view/RaceDoor.h"
 #include "runtime/Globals.h"

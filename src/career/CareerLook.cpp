@@ -3,7 +3,7 @@
 #include "data/CareerTables.h"
 #include "data/LocalizationManager.h"
 #include "engine/SceneFile.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 namespace Kwy::CareerLook {
 
@@ -54,7 +54,7 @@ std::string KindName(EtapeSubType type) {
 
 // The races of the lessons come before the first stage.
 std::string StageTitle(const EtapeStaticData& stage) {
-    if (*TutorialController::OUTGAME_TUTORIAL_I || *TutorialController::OUTGAME_TUTORIAL_II)
+    if (*RunningLesson::OUTGAME_TUTORIAL_I || *RunningLesson::OUTGAME_TUTORIAL_II)
         return Localized("ID_TUTORIAL_STAGE");
     return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.EtapeNumber);
 }

@@ -1,7 +1,5 @@
 #include "career/CareerResultsPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
-#include "app/hub/MainHUD.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerLook.h"
@@ -19,18 +17,20 @@
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
+#include "menu/RateAppHelper.h"
 #include "player/CampBenefits.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
-#include "rewards/RateAppHelper.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/ResultScreenRewardObject.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/StarView.h"
 
@@ -123,7 +123,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
 
     stageLabel->text = CareerLook::StageTitle(stage);
     titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
-    fade->color.a = TutorialController::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
+    fade->color.a = RunningLesson::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
     const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
@@ -238,7 +238,7 @@ void CareerResultsPopup::OnRewardedVideoWatched() {
 
 void CareerResultsPopup::ShowButtons(bool shown) {
     button->SetActive(shown);
-    fullRankingsButton->SetActive(shown && !TutorialController::IsMandatoryTutorialInProgress());
+    fullRankingsButton->SetActive(shown && !RunningLesson::IsMandatoryTutorialInProgress());
     loadingIndicator->SetActive(!shown);
     failedPayment->SetActive(false);
     closeAfterFailure->SetActive(false);

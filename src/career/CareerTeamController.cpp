@@ -10,10 +10,11 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "menu/Neighbours.h"
 #include "player/PlayerProfile.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 #include <iterator>
@@ -56,7 +57,7 @@ void CareerTeamController::Build() {
     for (std::size_t slot = 0; slot < wishes.size(); ++slot)
         wishes[slot]->autofindButton->clicked = Bind([this, slot] { AutofindTapped(int(slot)); });
     startButton->clicked = Bind([this] { StartTapped(); });
-    if (const EtapePtr ofLesson = TutorialController::StageOfNextRace())
+    if (const EtapePtr ofLesson = Neighbours::StageOfNextRace())
         ShowStage(*ofLesson);
     else if (const EtapeDataPtr stage = Career().GetSelectedStage())
         ShowStage(*stage->StaticData);
@@ -141,7 +142,7 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         const int power = rider ? rider->GetOverallValueAsInt() : 0;
         const bool isStrong = !wanted.IsPowerTooLow(power);
         wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
-        const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+        const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
         wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
         wishes[slot]->ShowAutofind(!(isRight && isStrong),
                                    wanted.AutofindBetterRider(slot, riders, others) != nullptr);

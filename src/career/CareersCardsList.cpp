@@ -1,6 +1,5 @@
 #include "career/CareersCardsList.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStepCardView.h"
@@ -8,7 +7,8 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
-#include "tutorial/TutorialController.h"
+#include "menu/KWYScreenManager.h"
+#include "runtime/RunningLesson.h"
 
 #include <algorithm>
 
@@ -63,7 +63,7 @@ void CareersCardsList::Refresh() {
 
 void CareersCardsList::CareerStepTapped(int competitionId) {
     Phone::Current().analytics->Design("Career:Competition_" + std::to_string(competitionId));
-    if (*TutorialController::OUTGAME_TUTORIAL_IV)
+    if (*RunningLesson::OUTGAME_TUTORIAL_IV)
         return;
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     career.SelectedCompetition = competitionId;

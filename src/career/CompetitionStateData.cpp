@@ -12,9 +12,9 @@
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
 #include "team/BikeManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -110,7 +110,7 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
     PlayerProfile::Instance().SavePlayerStateData({}, false);
     if (saveData)
         SaveDynamicData({}, true);
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         ReportToAnalytics("CareerStart", SeasonNumber);
 }
 
@@ -206,7 +206,7 @@ static std::string LocalKey(const CompetitionStateData& race) {
 }
 
 void CompetitionStateData::SaveDynamicData(Callback<> callback, bool save) {
-    if (TutorialController::IsMandatoryTutorialInProgress()) {
+    if (RunningLesson::IsMandatoryTutorialInProgress()) {
         callback();
         return;
     }

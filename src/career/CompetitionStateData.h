@@ -1,8 +1,8 @@
 #pragma once
 
 #include "career/EtapeData.h"
+#include "data/BikePartItemReward.h"
 #include "engine/Ref.h"
-#include "team/BikePartItemReward.h"
 #include "team/TeamData.h"
 
 #include <cstdint>

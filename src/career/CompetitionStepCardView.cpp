@@ -1,6 +1,5 @@
 #include "career/CompetitionStepCardView.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
@@ -9,9 +8,10 @@
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
-#include "tutorial/TutorialController.h"
 #include "ui/widgets/TwoSidedCard.h"
 
 #include <fmt/format.h>
@@ -186,8 +186,7 @@ void CompetitionStepCardView::RefreshState() {
     if (isClaimable)
         starsParent->SetActive(false);
     ShowTutorialGlow(
-        (*TutorialController::OUTGAME_TUTORIAL_II || *TutorialController::OUTGAME_TUTORIAL_III) &&
-        !isLocked);
+        (*RunningLesson::OUTGAME_TUTORIAL_II || *RunningLesson::OUTGAME_TUTORIAL_III) && !isLocked);
     sides->ShowFrontAtOnce();
     claimingInProgress = false;
 }

@@ -3,9 +3,9 @@
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "career/CareerStateData.h"
+#include "data/BikePartItemReward.h"
 #include "data/GameDataManager.h"
-#include "team/BikePartItemReward.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
 
@@ -84,7 +84,7 @@ void EtapeObjectivesData::ResetLastRun() {
 
 void EtapeObjectivesData::UpdateObjectives(int bestStageRank, int sprintPointsGathered,
                                            int mountainPointsGathered) {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     AchievedEarlier = GetAchievedStarsAllTime();
     if (BeTopXRank < 1 || bestStageRank < BeTopXRank)

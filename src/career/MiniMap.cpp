@@ -6,7 +6,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 #include "ui/widgets/ProfileLine.h"
 
 #include <algorithm>
@@ -23,7 +23,7 @@ std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float mi
     if (data.empty())
         return {};
     // A lesson of the first start rides on a flat road.
-    const bool isFlat = *TutorialController::OUTGAME_TUTORIAL_II;
+    const bool isFlat = *RunningLesson::OUTGAME_TUTORIAL_II;
     const auto heightAt = [&](std::size_t i) { return isFlat && i > 0 ? MIN_Y : float(data[i]); };
     float lowest = heightAt(0), highest = lowest;
     for (std::size_t i = 1; i < data.size(); ++i) {
@@ -105,7 +105,7 @@ void TopologyPinController::Wire(Wiring& w) {
 }
 
 static std::string BadgeOf(EtapeGateType type) {
-    if (*TutorialController::INGAME_TUTORIAL_II || *TutorialController::INGAME_TUTORIAL_V)
+    if (*RunningLesson::INGAME_TUTORIAL_II || *RunningLesson::INGAME_TUTORIAL_V)
         return "2";
     switch (type) {
     case EtapeGateType::GATE_TYPE_MOUNTAIN_HC:

@@ -1,5 +1,7 @@
 #include "career/OpenResults.h"
 
+#include "menu/Neighbours.h"
+
 #include "base/Errors.h"
 #include "base/Ids.h"
 #include "base/Log.h"
@@ -8,8 +10,8 @@
 #include "multiplayer/MultiplayerMode.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -165,7 +167,7 @@ bool GiveBackStamina() {
 
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
     const EtapeObjectivesPtr stage = competition.FindObjectives(etapeId);
-    if (!stage || TutorialController::IsMandatoryTutorialInProgress())
+    if (!stage || RunningLesson::IsMandatoryTutorialInProgress())
         return; // the lessons of the first start leave no record
     ForgetLaunches();
     Add({NewId(), competition.SeasonNumber, competition.StaticData->CompetitionId, etapeId,
@@ -234,3 +236,15 @@ void Restore() {
 }
 
 } // namespace Kwy::OpenResults
+
+namespace Kwy {
+
+bool Neighbours::WaitsForResult() {
+    return OpenResults::Next().has_value();
+}
+
+bool Neighbours::GiveBackStamina() {
+    return OpenResults::GiveBackStamina();
+}
+
+} // namespace Kwy

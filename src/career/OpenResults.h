@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Value.h"
-#include "team/BikePartItemReward.h"
+#include "data/BikePartItemReward.h"
 
 #include <cstdint>
 #include <optional>

@@ -10,9 +10,9 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
-#include "tutorial/TutorialController.h"
 #include "ui/widgets/StarView.h"
 #include "ui/widgets/TwoSidedCard.h"
 
@@ -121,8 +121,7 @@ void StageContainerController::Refresh() {
         objectivesList[std::size_t(star - 1)]->drawStageObjective(objectives, *record,
                                                                   competitionType, star, false);
     // The races of the first hour have one goal.
-    const bool isLesson =
-        *TutorialController::OUTGAME_TUTORIAL_I || *TutorialController::OUTGAME_TUTORIAL_II;
+    const bool isLesson = *RunningLesson::OUTGAME_TUTORIAL_I || *RunningLesson::OUTGAME_TUTORIAL_II;
     for (std::size_t row = 1; row < objectivesList.size(); ++row)
         objectivesList[row]->object->SetActive(!isLesson);
     for (std::size_t i = 0; i < starsActive.size(); ++i)
@@ -216,7 +215,7 @@ void StageContainerController::Ride() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     tapped(etapeModel);
     StagesScreen* screen = object->FindAbove<StagesScreen>();
-    if (*TutorialController::OUTGAME_TUTORIAL_V)
+    if (*RunningLesson::OUTGAME_TUTORIAL_V)
         screen->toGame(etapeModel->StaticData->EtapeNumber, false);
     else
         screen->ShowTeam();

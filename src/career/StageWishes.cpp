@@ -3,7 +3,7 @@
 #include "base/Sorting.h"
 #include "data/CareerTables.h"
 #include "player/PlayerInventory.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <algorithm>
 
@@ -44,7 +44,7 @@ static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
 StageWishes::StageWishes(const EtapeStaticData& stage, int season)
     : Specialities(stage.RecommendedRiderSpecialities),
       Value(int(stage.GetRecommendedGearscore(season))) {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         return;
     Specialities = {CyclistType::SPRINTER, CyclistType::BAROUDEUR, CyclistType::DOMESTIQUE,
                     CyclistType::CLIMBER, CyclistType::CLIMBER};

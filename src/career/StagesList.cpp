@@ -8,8 +8,8 @@
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/Neighbours.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -75,7 +75,7 @@ void StagesList::Build(const CompetitionStatePtr& competition) {
 // A lesson that leads to a race shows that race alone.
 std::vector<EtapeObjectivesPtr> StagesList::Records() {
     if (!lesson)
-        if (const EtapePtr next = TutorialController::StageOfNextRace())
+        if (const EtapePtr next = Neighbours::StageOfNextRace())
             lesson = std::make_shared<EtapeObjectivesData>(
                 std::make_shared<EtapeData>(next, competitionStateData));
     return lesson ? std::vector{lesson} : competitionStateData->StageObjectives;

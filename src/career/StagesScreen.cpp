@@ -1,7 +1,5 @@
 #include "career/StagesScreen.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "base/Texts.h"
@@ -19,14 +17,16 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "menu/ContextTutorials.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
+#include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
-#include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "team/TeamSelectionWidget.h"
-#include "tutorial/ContextTutorials.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
@@ -163,8 +163,7 @@ void StagesScreen::BuildTeam() {
 void StagesScreen::TriggerRecommendationTutorialIfNeeded() {
     constexpr TutorialType LESSON = TutorialType::CAREER_RECOMMENDATIONS;
     auto& lessons = Tutorial::TutorialController::Instance();
-    if (TutorialController::IsMandatoryTutorialInProgress() ||
-        lessons.CurrentTutorialType() == LESSON)
+    if (RunningLesson::IsMandatoryTutorialInProgress() || lessons.CurrentTutorialType() == LESSON)
         return;
     auto& all = Tutorial::TutorialStateData::Instance();
     if (TutorialData* lesson = all.GetTutorialOfTypeIfNotFinished(LESSON))

@@ -8,7 +8,7 @@
 #include "data/RiderTables.h"
 #include "engine/Painter.h"
 #include "player/PlayerProfile.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 #include "ui/ModalManager.h"
 
 #include <vector>
@@ -16,7 +16,7 @@
 namespace Kwy {
 
 void TweetsManager::DisplayTweetMessages() {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     SetFlags();
     const CareerTweetData* first = SelectFirstTweet();

@@ -1,4 +1,3 @@
-#include "app/hub/HubFeatures.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanScreenController.h"
@@ -10,12 +9,13 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -71,7 +71,7 @@ private:
 
     void Show() {
         const bool isOpen = IsMember() && PlayerInventory::Instance().AreClubsAvailable() &&
-                            !TutorialController::IsMandatoryTutorialInProgress();
+                            !RunningLesson::IsMandatoryTutorialInProgress();
         const ClanEventData* event =
             isOpen ? ClanEventHistoryData::Current().RunningEvent() : nullptr;
         const bool takesPart = event && !event->JoinedClanAfterEventStarted;

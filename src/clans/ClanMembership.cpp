@@ -1,6 +1,5 @@
 #include "clans/ClanMembership.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
@@ -16,6 +15,7 @@
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
 #include "integration/PlayerSide.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"

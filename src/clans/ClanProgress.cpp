@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMemberList.h"
@@ -9,6 +8,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"

@@ -1,6 +1,5 @@
 #include "clans/ClanScreenController.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
@@ -9,6 +8,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "clans/ClanServices.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "backend/client/Criteria.h"
 #include "base/Numbers.h"
 #include "clans/ClanMembership.h"
@@ -12,6 +11,7 @@
 #include "engine/Painter.h"
 #include "engine/Phone.h"
 #include "integration/PlayerSide.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"

@@ -11,7 +11,7 @@
 #include "engine/Painter.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <algorithm>
 
@@ -167,7 +167,7 @@ void PromotionTriggers::DebugForceShow() {
 // --- The menu
 
 static bool MayAdvertise() {
-    return !TutorialController::IsMandatoryTutorialInProgress() &&
+    return !RunningLesson::IsMandatoryTutorialInProgress() &&
            GameDataManager::Instance().isDynamicDataLoaded;
 }
 

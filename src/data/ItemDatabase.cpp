@@ -236,6 +236,15 @@ const ItemDatabase::List<BikePartItem>* ItemDatabase::GetBikePartList(BikePartTy
     return int(type) >= 0 && int(type) < BIKE_PARTS ? &bikeParts[int(type)] : nullptr;
 }
 
+std::shared_ptr<const BikePartItem>
+ItemDatabase::FindBikePartItemFromLabel(const std::string& label) const {
+    for (const List<BikePartItem>& parts : bikeParts)
+        for (const auto& part : parts)
+            if (part->Label() == label)
+                return part;
+    return nullptr;
+}
+
 std::shared_ptr<const ShopPackItem> ItemDatabase::FindShopPack(const std::string& nameLocId) const {
     return FirstOf(ShopPacksList,
                    [&](const ShopPackItem& pack) { return pack.NameLocId == nameLocId; });

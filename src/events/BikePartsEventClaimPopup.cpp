@@ -1,6 +1,5 @@
 #include "events/BikePartsEventClaimPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/TableRow.h"
@@ -9,6 +8,7 @@
 #include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/SpecialEvents.h"
+#include "menu/KWYScreenManager.h"
 #include "player/ItemSums.h"
 #include "rewards/RewardsService.h"
 #include "runtime/Globals.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "team/BikePartItemReward.h"
+#include "data/BikePartItemReward.h"
 #include "ui/AbstractModalController.h"
 
 #include <string>

@@ -4,7 +4,7 @@
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "events/SpecialEvents.h"
-#include "rewards/DailyTasks.h"
+#include "player/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
 

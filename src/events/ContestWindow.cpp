@@ -1,6 +1,5 @@
 #include "events/ContestWindow.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -13,6 +12,7 @@
 #include "events/SpecialEvents.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"

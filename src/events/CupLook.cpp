@@ -1,11 +1,11 @@
 #include "events/CupLook.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEvents.h"
+#include "menu/KWYScreenManager.h"
 
 namespace Kwy {
 

@@ -1,9 +1,9 @@
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "events/CompetitionEventData.h"
-#include "events/SpecialEventCyclistRewardInfoModal.h"
 #include "events/SpecialEvents.h"
+#include "menu/KWYScreenManager.h"
 #include "player/ItemSums.h"
+#include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "team/BikePartRewards.h"
 
 // What a cup has brought is shown once it has arrived: the rider first, then the parts.

@@ -1,6 +1,5 @@
 #include "events/CyclistEventWindow.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -13,6 +12,7 @@
 #include "events/EventsScreen.h"
 #include "events/SpecialEvents.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"

@@ -1,6 +1,5 @@
 #include "events/CyclistEventsScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerLook.h"
 #include "career/MiniMap.h"
 #include "career/SingleObjectiveController.h"
@@ -13,6 +12,7 @@
 #include "events/EventGoodsView.h"
 #include "events/EventStar.h"
 #include "events/SpecialEvents.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"

@@ -1,11 +1,11 @@
 #include "events/EventsScreen.h"
 
-#include "app/hub/HubFeatures.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"

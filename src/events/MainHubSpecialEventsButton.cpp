@@ -1,4 +1,3 @@
-#include "app/hub/HubFeatures.h"
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -10,13 +9,14 @@
 #include "events/CupLook.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "integration/SpriteLoader.h"
+#include "menu/DailyChallengeTutorialScenario.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/Wording.h"
-#include "tutorial/DailyChallengeLesson.h"
-#include "tutorial/TutorialController.h"
 #include "ui/ModalManager.h"
 
 #include <array>
@@ -52,7 +52,7 @@ protected:
 
 private:
     void Refresh() {
-        const bool isAllowed = !TutorialController::IsMandatoryTutorialInProgress() &&
+        const bool isAllowed = !RunningLesson::IsMandatoryTutorialInProgress() &&
                                PlayerInventory::Instance().AreEventsAvailable() &&
                                ServerTime::IsUpdated();
         const bool first = isAllowed && RefreshSlot(false);

@@ -1,6 +1,5 @@
 #include "events/MainHubSpecialEventsInfo.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -15,6 +14,7 @@
 #include "events/EventsScreen.h"
 #include "events/SpecialEvents.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"

@@ -1,4 +1,3 @@
-#include "app/hub/HubFeatures.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -7,12 +6,13 @@
 #include "events/PackEventController.h"
 #include "events/PackEventData.h"
 #include "events/PackEventPacksView.h"
+#include "menu/HubFeatures.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/TutorialController.h"
 #include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
@@ -111,7 +111,7 @@ static const PackEventStaticData* FindComingSoon() {
 OPENS_BY_ITSELF(NEW_EVENTS) {
     const auto menu = KWYScreenManager::Instance();
     const auto popup = menu ? menu->NewEventStartedInfoModal() : nullptr;
-    if (!popup || TutorialController::IsMandatoryTutorialInProgress() ||
+    if (!popup || RunningLesson::IsMandatoryTutorialInProgress() ||
         !PlayerInventory::Instance().AreEventsAvailable())
         return;
     const auto& events = GameDataManager::Instance().PackEventsStaticDataList;

@@ -6,7 +6,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "events/SpecialEvents.h"
-#include "rewards/DailyTasks.h"
+#include "player/DailyTasks.h"
 #include "shop/packs/PacksController.h"
 
 #include <cmath>

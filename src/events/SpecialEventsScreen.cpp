@@ -1,6 +1,5 @@
 #include "events/SpecialEventsScreen.h"
 
-#include "app/hub/HubFeatures.h"
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -14,6 +13,7 @@
 #include "events/CupLook.h"
 #include "events/SpecialEventRankingRow.h"
 #include "events/SpecialEvents.h"
+#include "menu/HubFeatures.h"
 #include "multiplayer/ParticipationBarManager.h"
 #include "multiplayer/Unsent.h"
 #include "runtime/Globals.h"

@@ -7,8 +7,8 @@
 #include "engine/Wiring.h"
 #include "integration/BundleDownloaders.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "ui/Neighbours.h"
 #include "ui/ScreenManager.h"
 
 namespace Kwy {
@@ -43,7 +43,7 @@ void DownloadAssetsModalController::Open() {
 }
 
 void DownloadAssetsModalController::Close() {
-    if (Neighbours::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     SoundManager::Instance().PlaySound("CANCEL");
     Abort();

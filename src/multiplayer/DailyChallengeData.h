@@ -1,9 +1,9 @@
 #pragma once
 
+#include "data/BikePartItemReward.h"
 #include "data/EventTables.h"
 #include "multiplayer/EventBoard.h"
 #include "multiplayer/EventRecordOf.h"
-#include "team/BikePartItemReward.h"
 
 #include <vector>
 

@@ -1,6 +1,5 @@
 #include "multiplayer/DailyChallengeScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,6 +8,8 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "menu/DailyChallengeTutorialScenario.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
 #include "player/MultiplayerStateData.h"
@@ -18,7 +19,6 @@
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
-#include "tutorial/DailyChallengeLesson.h"
 #include "ui/GenericPopups.h"
 
 namespace Kwy {

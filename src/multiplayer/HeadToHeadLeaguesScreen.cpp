@@ -10,6 +10,7 @@
 #include "integration/OrbituneManager.h"
 #include "integration/SceneRedirector.h"
 #include "integration/SpriteLoader.h"
+#include "menu/FeatureLessons.h"
 #include "multiplayer/DuelTabs.h"
 #include "multiplayer/HeadToHeadScoutingModal.h"
 #include "multiplayer/LeagueTabs.h"
@@ -21,7 +22,6 @@
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
-#include "tutorial/FeatureLessons.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/SliderButton.h"
 

@@ -1,6 +1,6 @@
-#include "app/hub/HubFeatures.h"
 #include "engine/Component.h"
 #include "integration/OrbituneManager.h"
+#include "menu/HubFeatures.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerInventory.h"

@@ -3,17 +3,17 @@
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/Unsent.h"
+#include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/StageGenerator.h"
-#include "rewards/DailyTasks.h"
-#include "tutorial/DailyChallengeLesson.h"
 
 // The three ways to race against others that this folder brings.
 namespace Kwy {

@@ -1,10 +1,10 @@
 #pragma once // open to all folders
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Dates.h"
 #include "base/Value.h"
 #include "data/CareerTables.h"
 #include "data/RaceTables.h"
+#include "menu/KWYScreenManager.h"
 #include "race/engine/RaceTypes.h"
 
 #include <limits>

@@ -1,5 +1,3 @@
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
@@ -9,9 +7,12 @@
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "integration/FacebookManager.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/OpponentTeam.h"
 #include "multiplayer/Unsent.h"
+#include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -19,9 +20,8 @@
 #include "race/engine/Race.h"
 #include "race/view/RaceAgainstOthers.h"
 #include "race/view/StageEnd.h"
-#include "rewards/DailyTasks.h"
+#include "runtime/RunningLesson.h"
 #include "team/TeamData.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
@@ -119,7 +119,7 @@ private:
 };
 
 void MultiplayerStageEnd::Report(const std::string& event) const {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     Analytics& analytics = *Phone::Current().analytics;
     const std::string name(mode.analytics.name);

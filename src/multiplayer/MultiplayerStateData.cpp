@@ -10,10 +10,10 @@
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "multiplayer/Unsent.h"
+#include "player/DailyTasks.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/DailyTasks.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamData.h"
 

@@ -1,6 +1,5 @@
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
@@ -14,6 +13,8 @@
 #include "engine/Painter.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "menu/FeatureLessons.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "multiplayer/PaidGames.h"
 #include "multiplayer/ResultPopup.h"
@@ -24,7 +25,6 @@
 #include "runtime/Answer.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/FeatureLessons.h"
 #include "ui/ScreenManager.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "multiplayer/OrbituneLeaguesManager.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
@@ -16,6 +15,7 @@
 #include "integration/OrbituneLeaderboardsRequests.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/LeagueRewardsModal.h"
 #include "player/CampBenefits.h"
 #include "player/OwedRewards.h"

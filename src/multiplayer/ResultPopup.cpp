@@ -1,6 +1,5 @@
 #include "multiplayer/ResultPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,6 +8,7 @@
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/PaidGames.h"
 #include "multiplayer/TeamView.h"
 #include "player/CampBenefits.h"

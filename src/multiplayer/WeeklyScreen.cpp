@@ -1,6 +1,5 @@
 #include "multiplayer/WeeklyScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
@@ -12,6 +11,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
 #include "player/MultiplayerStateData.h"

@@ -1,6 +1,6 @@
 #include "player/ItemSums.h"
 
-#include "team/BikeManager.h"
+#include "data/ItemDatabase.h"
 
 #include <algorithm>
 #include <limits>
@@ -18,7 +18,7 @@ void AddItemsToItemCollection(ItemsCollection& outItemCollection, const ItemsCol
 std::vector<BikePartItemReward> GetBikePartsFromItemCollection(const ItemsCollection& collection) {
     std::vector<BikePartItemReward> parts;
     for (const auto& [label, amount] : collection)
-        if (auto part = BikeManager::FindBikePartItemFromLabel(label))
+        if (auto part = ItemDatabase::Instance().FindBikePartItemFromLabel(label))
             parts.push_back({std::move(part), int(amount)});
     return parts;
 }

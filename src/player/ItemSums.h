@@ -1,7 +1,7 @@
 #pragma once
 
 #include "backend/model/ItemsCollection.h"
-#include "team/BikePartItemReward.h"
+#include "data/BikePartItemReward.h"
 
 #include <vector>
 

@@ -11,11 +11,11 @@
 #include "engine/App.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/DailyTasks.h"
 #include "player/LocalRecords.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/DailyTasks.h"
 #include "runtime/Answer.h"
 
 #include <map>

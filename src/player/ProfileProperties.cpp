@@ -10,8 +10,8 @@
 #include "player/PlayerStateData.h"
 #include "runtime/DayOfYear.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -34,7 +34,7 @@ constexpr Push NowIf(bool save) {
 }
 // The lessons save everything at their end.
 Push BatchedOutsideLessons() {
-    return BatchedIf(!TutorialController::IsMandatoryTutorialInProgress());
+    return BatchedIf(!RunningLesson::IsMandatoryTutorialInProgress());
 }
 
 int Today() {

@@ -1,7 +1,5 @@
 #include "rewards/ClaimDailyRewardModal.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -10,13 +8,15 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "rewards/DailyRewards.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoostersManager.h"
 #include "team/BikeManager.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
@@ -89,7 +89,7 @@ OPENS_BY_ITSELF(DAILY_REWARD) {
 
 void ClaimDailyRewardModal::DailyRewardClicked() {
     const auto menu = KWYScreenManager::Instance();
-    if (menu && !TutorialController::IsMandatoryTutorialInProgress())
+    if (menu && !RunningLesson::IsMandatoryTutorialInProgress())
         menu->OpenInteractiveElement(menu->DailyRewardModal<ClaimDailyRewardModal>());
 }
 

@@ -1,7 +1,5 @@
 #include "rewards/CustomMessageModal.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -10,6 +8,8 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "rewards/RewardsService.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "data/BikePartItemReward.h"
 #include "data/RewardTables.h"
-#include "team/BikePartItemReward.h"
 #include "ui/AbstractModalController.h"
 
 #include <deque>

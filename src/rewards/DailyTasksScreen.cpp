@@ -1,7 +1,5 @@
 #include "rewards/DailyTasksScreen.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
@@ -9,16 +7,18 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "modules/sponsors/ISponsorsHandlerService.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
-#include "team/TeamPage.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
 
@@ -203,7 +203,7 @@ void DailyTasksScreen::ShowTitle() {
 std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
     std::vector<DailyTaskData> tasks = PlayerDailyTasks::Current().CurrentDailyTasks;
     const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
-    if (TutorialController::IsMandatoryTutorialInProgress() && !days.empty()) {
+    if (RunningLesson::IsMandatoryTutorialInProgress() && !days.empty()) {
         if (!tutorialTaskShouldBeDone)
             tasks.clear();
         DailyTaskData lesson{WIN_X_CAREER_STAGES, 0, 1, tutorialTaskShouldBeDone ? 1 : 0,

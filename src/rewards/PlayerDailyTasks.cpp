@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
@@ -372,7 +373,7 @@ void DailyTasks::CountItems(const ItemsCollection& items) {
     Count(COLLECT_X_SOFT, int(items.ValueOr(Globals::SOFT_KEY, 0)));
     int parts = 0;
     for (const auto& [label, amount] : items)
-        if (BikeManager::FindBikePartItemFromLabel(label))
+        if (ItemDatabase::Instance().FindBikePartItemFromLabel(label))
             parts += int(amount);
     Count(COLLECT_X_BIKE, parts);
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "base/Dates.h"
+#include "data/BikePartItemReward.h"
+#include "player/DailyTasks.h"
 #include "player/OwedRewards.h"
 #include "player/StateRecord.h"
-#include "rewards/DailyTasks.h"
-#include "team/BikePartItemReward.h"
 
 #include <string>
 #include <vector>

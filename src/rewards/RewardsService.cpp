@@ -101,13 +101,13 @@ public:
     }
     void SendSimpleSourceBikePartAnalytics(const std::string& partName, const std::string& category,
                                            bool isPremiumSource, int amount) override {
-        if (const auto part = BikeManager::FindBikePartItemFromLabel(partName))
+        if (const auto part = ItemDatabase::Instance().FindBikePartItemFromLabel(partName))
             SendBikePartAnalytics(Gained(isPremiumSource), part->Type, part->Quality, category,
                                   amount);
     }
     void SendSimpleSinkBikePartAnalytics(const std::string& partName, const std::string& category,
                                          bool, int amount) override {
-        if (const auto part = BikeManager::FindBikePartItemFromLabel(partName))
+        if (const auto part = ItemDatabase::Instance().FindBikePartItemFromLabel(partName))
             SendBikePartAnalytics(PartFlow::SINK, part->Type, part->Quality, category, amount);
     }
 };

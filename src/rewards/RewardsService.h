@@ -1,9 +1,9 @@
 #pragma once // open to all folders
 
 #include "backend/model/ItemsCollection.h"
+#include "data/BikePartItemReward.h"
 #include "data/Kinds.h"
 #include "engine/Ref.h"
-#include "team/BikePartItemReward.h"
 
 #include <string>
 #include <vector>

@@ -10,12 +10,12 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "team/SpeedUpFactors.h"
 #include "team/Spending.h"
 #include "team/TeamFreshness.h"
 #include "team/UpgradeRequirements.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -195,7 +195,7 @@ bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {
 void ActionsLevelingManager::Run(CyclistActionType action, Task change, Callback<> callback,
                                  ErrorCallback errorCallback, bool forceForTutorial) {
     if (HasOngoingRequest(action) ||
-        (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial))
+        (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial))
         callback();
     else
         App::Current().Runner().Start(
@@ -282,7 +282,7 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
     if (!data || !data->IsUpgrading())
         throw Refusal("Speed up Upgrade impossible, its not finished (end date) or target level "
                       "not higher than current level!");
-    const bool isFree = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isFree = RunningLesson::IsMandatoryTutorialInProgress();
     const int price = isFree ? 0 : data->GetSpeedUpCost();
     if (PlayerInventory::Instance().HardCurrencyAmount() < price)
         throw Refusal("Not enough currency!");

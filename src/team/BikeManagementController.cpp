@@ -9,13 +9,13 @@
 #include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/PriceLabel.h"
 #include "team/StatsViews.h"
 #include "team/UpgradeRequirements.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 #include "ui/ScreenManager.h"
 
@@ -192,7 +192,7 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
                                   next.Price_SoftCurrency);
     purchaseUpgradeButton->object->SetActive(
         !ShowRequirement(*requirement, MissingForPart(bikeData, next.Type)));
-    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     upgradeTimeLabel->text = Helpers::GetTimeLeftStringSemicolons(
         Helpers::TimeSpanFromSeconds(isLesson ? LESSON_SECONDS : next.TimeInSeconds));
 }

@@ -12,13 +12,13 @@
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeReports.h"
 #include "team/SellingRules.h"
 #include "team/Spending.h"
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -344,7 +344,7 @@ Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
 
 void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
                               ErrorCallback errorCallback, bool forceForTutorial) {
-    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+    if (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial)
         callback();
     else
         Start(Change({bike->GeneratedBikeId}, Upgrade(bike->GeneratedBikeId, part),
@@ -379,7 +379,7 @@ Task BikeManager::Upgrade(int generatedId, BikePartType part) {
 void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
                                      ErrorCallback errorCallback, bool fromSpeedUp,
                                      bool forceForTutorial) {
-    if (!bike || (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial))
+    if (!bike || (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial))
         callback();
     else
         Start(Change({bike->GeneratedBikeId}, EndUpgrade(bike->GeneratedBikeId, fromSpeedUp),
@@ -390,7 +390,7 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
         co_return;
-    const bool isFree = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isFree = RunningLesson::IsMandatoryTutorialInProgress();
     const int price = isFree ? 0 : bike->SpeedUpPrice();
     if (price > PlayerInventory::Instance().HardCurrencyAmount())
         throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};

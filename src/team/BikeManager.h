@@ -1,9 +1,9 @@
-#pragma once // open to all folders
+#pragma once
 
+#include "data/BikePartItemReward.h"
 #include "data/NewBike.h"
 #include "runtime/Singleton.h"
 #include "team/BikeData.h"
-#include "team/BikePartItemReward.h"
 #include "team/RelationEntries.h"
 
 #include <memory>
@@ -93,7 +93,6 @@ public:
     static ItemsCollection
     ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
                                       ItemsCollection addToCollection = {});
-    static std::shared_ptr<const BikePartItem> FindBikePartItemFromLabel(const std::string& label);
 
 private:
     void ReadEntries();

@@ -110,13 +110,4 @@ BikeManager::ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemRew
     return addToCollection;
 }
 
-std::shared_ptr<const BikePartItem>
-BikeManager::FindBikePartItemFromLabel(const std::string& label) {
-    for (int type = 0; type < BIKE_PARTS; ++type)
-        for (const auto& part : *ItemDatabase::Instance().GetBikePartList(BikePartType(type)))
-            if (part->Label() == label)
-                return part;
-    return nullptr;
-}
-
 } // namespace Kwy

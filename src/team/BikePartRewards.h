@@ -1,10 +1,10 @@
 #pragma once
 
+#include "data/BikePartItemReward.h"
 #include "data/Kinds.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
 #include "engine/Painter.h"
-#include "team/BikePartItemReward.h"
 #include "ui/AbstractModalController.h"
 
 #include <string>

@@ -2,8 +2,8 @@
 
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "runtime/RunningLesson.h"
 #include "team/CyclistCardView.h"
-#include "tutorial/TutorialController.h"
 
 namespace Kwy {
 
@@ -21,7 +21,7 @@ void ChangeCardsModalController::setData(const CyclistDataPtr& incoming,
     current->buildCard(outgoing);
     toChange->buildCard(incoming);
     if (buttonClose)
-        buttonClose->object->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
+        buttonClose->object->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
 }
 
 } // namespace Kwy

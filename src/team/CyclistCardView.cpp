@@ -1,6 +1,5 @@
 #include "team/CyclistCardView.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -8,12 +7,13 @@
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 #include "team/BikePicture.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
-#include "tutorial/TutorialController.h"
 #include "ui/NameText.h"
 #include "ui/widgets/StarView.h"
 
@@ -360,8 +360,8 @@ bool CyclistCardView::IsWorkRequested() const {
 }
 
 std::optional<int> CyclistCardView::SecondsOfWork() const {
-    if (TutorialController::IsHidden(BikeData ? TutorialController::BLOCK_BIKE_UPGRADE_UIS
-                                              : TutorialController::BLOCK_TRAINING_UIS))
+    if (RunningLesson::IsHidden(BikeData ? RunningLesson::BLOCK_BIKE_UPGRADE_UIS
+                                         : RunningLesson::BLOCK_TRAINING_UIS))
         return std::nullopt;
     if (BikeData)
         return BikeData->UpgradeData.IsCurrentlyBeingUpgraded

@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
@@ -7,10 +6,12 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManagementController.h"
@@ -23,7 +24,6 @@
 #include "team/UpgradeSlots.h"
 #include "team/WaitingCover.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -41,7 +41,7 @@ constexpr int CLAIM_SECONDS = 2;   // with so little left a training counts as o
 constexpr float REFRESH_SECONDS = 1;
 
 static std::string Duration(int seconds) {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         seconds = LESSON_SECONDS;
     return Helpers::GetTimeLeftStringSemicolons(Helpers::TimeSpanFromSeconds(seconds));
 }

@@ -1,6 +1,5 @@
 #include "team/CyclistDetailScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
@@ -11,6 +10,8 @@
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManagementController.h"
@@ -22,7 +23,6 @@
 #include "team/RiderLook.h"
 #include "team/StatsViews.h"
 #include "team/TeamManagmentScreen.h"
-#include "team/TeamPage.h"
 #include "team/TrainingManager.h"
 #include "team/WaitingCover.h"
 #include "team/Wording.h"

@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -6,6 +5,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"

@@ -1,8 +1,8 @@
 #include "team/NotEnoughUpgradeSlotsPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "team/PriceLabel.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "data/BikePartItemReward.h"
 #include "engine/Component.h"
 #include "engine/Geometry.h"
 #include "engine/Names.h"
-#include "team/BikePartItemReward.h"
 
 #include <array>
 #include <vector>

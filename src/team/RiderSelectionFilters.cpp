@@ -5,11 +5,11 @@
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "player/PlayerInventory.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/PagedCards.h"
-#include "tutorial/TutorialController.h"
 #include "ui/widgets/CardsScroller.h"
 #include "ui/widgets/TwoStatesButton.h"
 
@@ -31,7 +31,7 @@ constexpr int VALUE_OF_A_RARITY = 1000; // in the order of the list
 // before all others, since the lessons are about them.
 int OrderKey(LeagueCategory rarity, int value, CyclistType speciality) {
     const bool isAside =
-        TutorialController::IsMandatoryTutorialInProgress() && speciality != CyclistType::SPRINTER;
+        RunningLesson::IsMandatoryTutorialInProgress() && speciality != CyclistType::SPRINTER;
     return VALUE_OF_A_RARITY * int(rarity) + value - (isAside ? 100000 : 0);
 }
 

@@ -1,6 +1,5 @@
 #include "team/TeamController.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -8,6 +7,7 @@
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

@@ -8,7 +8,7 @@
 #include "data/GameDataManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
 
@@ -71,7 +71,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
         SortBy(
             picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
         // The lesson on buying a rider has this one bought.
-        if (!*TutorialController::OUTGAME_TUTORIAL_II && picked.size() > CYCLISTS)
+        if (!*RunningLesson::OUTGAME_TUTORIAL_II && picked.size() > CYCLISTS)
             std::erase_if(picked, [](const CyclistPtr& rider) { return rider->CyclistId == 2; });
     }
     return picked;

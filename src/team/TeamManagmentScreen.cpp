@@ -1,15 +1,16 @@
 #include "team/TeamManagmentScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/CyclistDetailScreen.h"
@@ -17,7 +18,6 @@
 #include "team/UpgradePopup.h"
 #include "team/UpgradeSlot.h"
 #include "team/WaitingCover.h"
-#include "tutorial/TutorialController.h"
 #include "ui/widgets/PageView.h"
 #include "ui/widgets/TwoStatesButton.h"
 
@@ -120,7 +120,7 @@ void TeamManagmentScreen::RefreshUpgradeSlots() {
 
 void TeamManagmentScreen::UpgradeSlotSelected(int index) {
     const UpgradeSlotType kind = GetSlotTypeToDisplay();
-    if (!TutorialController::IsMandatoryTutorialInProgress() &&
+    if (!RunningLesson::IsMandatoryTutorialInProgress() &&
         index == UpgradeSlotsService::GetAmountOfUnlockedSlots(kind))
         ShowNotEnoughUpgradeSlotsPopup(kind);
 }
@@ -246,7 +246,7 @@ void TeamManagmentScreen::TryToUpgradeAction(CyclistActionType action) {
         return;
     if (data->IsUpgrading())
         return EndUpgrade(*data);
-    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     if (isLesson && (actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress()))
         return; // the one upgrade of the lesson
     const bool isAtMaximum = actions.DoesActionAtMaxLevel(*data);

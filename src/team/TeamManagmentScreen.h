@@ -1,7 +1,7 @@
 #pragma once
 
+#include "menu/TeamPage.h"
 #include "team/CyclistData.h"
-#include "team/TeamPage.h"
 #include "team/UpgradeSlots.h"
 #include "ui/AbstractScreen.h"
 

@@ -1,7 +1,7 @@
 #include "team/TeamRoom.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "team/ActionsLevelingManager.h"
 

@@ -6,13 +6,17 @@
 #include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "team/CyclistCardView.h"
 #include "team/ReplacementController.h"
 #include "team/TeamController.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace Kwy {
 
@@ -70,9 +74,8 @@ void TeamSelectionWidget::Show(bool show) {
 
 // During the first lessons only when they are about the team.
 void TeamSelectionWidget::OpenClicked() {
-    if (TutorialController::IsMandatoryTutorialInProgress() &&
-        !*TutorialController::OUTGAME_TUTORIAL_I && !*TutorialController::OUTGAME_TUTORIAL_II &&
-        !*TutorialController::OUTGAME_TUTORIAL_III)
+    if (RunningLesson::IsMandatoryTutorialInProgress() && !*RunningLesson::OUTGAME_TUTORIAL_I &&
+        !*RunningLesson::OUTGAME_TUTORIAL_II && !*RunningLesson::OUTGAME_TUTORIAL_III)
         return;
     Show(!IsOpened());
 }
@@ -85,6 +88,18 @@ void TeamSelectionWidget::HandleBackButton() {
         currentTeamController->ToTeamManagment(true);
     else
         Show(false);
+}
+
+void TeamSelectionWidget::ScreenChanges(const std::string& next) {
+    using Menu = KWYScreenManager;
+    constexpr const char* WITHOUT_TEAM[] = {Menu::StageScreen,          Menu::ShopScreen,
+                                            Menu::WheelOfFortuneScreen, Menu::ClanScreen,
+                                            Menu::DailyTasksScreen,     Menu::SponsorsScreen,
+                                            Menu::RiderMarket,          Menu::BikeMarket,
+                                            Menu::PlayerDetailsScreen,  Menu::SettingsScreen};
+    DisableWidget(std::find(std::begin(WITHOUT_TEAM), std::end(WITHOUT_TEAM), next) !=
+                      std::end(WITHOUT_TEAM),
+                  true);
 }
 
 void TeamSelectionWidget::ToTeamManagement() {

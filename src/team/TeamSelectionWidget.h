@@ -17,7 +17,8 @@ public:
 
     void Show(bool show) override;
     void OpenClicked();
-    void HandleBackButton();
+    void HandleBackButton() override;
+    void ScreenChanges(const std::string& next) override;
     void Refresh();
     void FullRefresh();
     void RefreshSelectedTeam();

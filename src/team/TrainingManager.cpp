@@ -11,19 +11,19 @@
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
+#include "player/DailyTasks.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/DailyTasks.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "team/SpeedUpFactors.h"
 #include "team/Spending.h"
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -367,7 +367,7 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
 void TrainingManager::TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraining,
                                    Callback<> callback, ErrorCallback errorCallback,
                                    bool forceForTutorial) {
-    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+    if (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial)
         callback();
     else
         Start(Change(cyclist->CyclistId, Train(cyclist, isMultiTraining), std::move(callback),
@@ -418,7 +418,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
 
 void TrainingManager::SpeedUpTraining(int cyclistId, Callback<> callback,
                                       ErrorCallback errorCallback, bool forceForTutorial) {
-    if (TutorialController::IsMandatoryTutorialInProgress() && !forceForTutorial)
+    if (RunningLesson::IsMandatoryTutorialInProgress() && !forceForTutorial)
         callback();
     else
         Start(
@@ -427,7 +427,7 @@ void TrainingManager::SpeedUpTraining(int cyclistId, Callback<> callback,
 
 void TrainingManager::FinishTraining(int cyclistId, Callback<> callback,
                                      ErrorCallback errorCallback) {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         callback();
     else
         Start(Change(cyclistId, End(cyclistId, false), std::move(callback),

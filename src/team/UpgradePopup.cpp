@@ -6,12 +6,12 @@
 #include "engine/Widgets.h"
 #include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/PriceLabel.h"
 #include "team/UpgradeRequirements.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -57,8 +57,7 @@ void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) 
     claimButton->SetActive(!isOffer);
     claimLabel->text = Localized(kind == Kind::AT_MAXIMUM ? "ID_CLOSE" : "ID_COMPLETE_TRAINING");
     if (buttonClose)
-        buttonClose->object->SetActive(isOffer &&
-                                       !TutorialController::IsMandatoryTutorialInProgress());
+        buttonClose->object->SetActive(isOffer && !RunningLesson::IsMandatoryTutorialInProgress());
 }
 
 void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
@@ -104,9 +103,9 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
 void UpgradePopup::ShowPrice(const ActionLevelStaticData* level) {
     const int price = level ? level->PriceSoft : 0;
     softPrice->Show(price, PlayerInventory::Instance().SoftCurrencyAmount() >= price);
-    const int seconds = TutorialController::IsMandatoryTutorialInProgress() ? LESSON_SECONDS
-                        : level ? level->UpgradeTimeInSeconds
-                                : 0;
+    const int seconds = RunningLesson::IsMandatoryTutorialInProgress() ? LESSON_SECONDS
+                        : level                                        ? level->UpgradeTimeInSeconds
+                                                                       : 0;
     durationLabel->text =
         fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }

@@ -1,16 +1,16 @@
 #include "team/UpgradeRequirements.h"
 
 #include "data/RiderTables.h"
-#include "modules/camp/ICampHandlerService.h"
+#include "player/ICampHandlerService.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
-#include "tutorial/TutorialController.h"
 
 namespace Kwy {
 
 // A label that the camp does not know asks for nothing.
 static std::string UnlessThere(const std::string& label) {
     const auto& camp = ServiceLocator::Instance().Camp;
-    const bool isMissing = camp && !TutorialController::IsMandatoryTutorialInProgress() &&
+    const bool isMissing = camp && !RunningLesson::IsMandatoryTutorialInProgress() &&
                            ((camp->IsBuilding(label) && !camp->HasBuildingLevelOrHigher(label)) ||
                             (camp->IsTech(label) && !camp->HasTechnologyLevelOrHigher(label)));
     return isMissing ? label : "";

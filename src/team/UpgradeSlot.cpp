@@ -5,12 +5,12 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 #include "ui/NameText.h"
 
 #include <algorithm>
@@ -85,7 +85,7 @@ std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
     if (const auto provider = Providers().find(slotType); provider != Providers().end())
         return provider->second();
     std::vector<RunningUpgrade> running;
-    using Road = TutorialController;
+    using Road = RunningLesson;
     if (Road::IsHidden(slotType == UpgradeSlotType::TRAINING ? Road::BLOCK_TRAINING_UIS
                        : slotType == UpgradeSlotType::BIKE   ? Road::BLOCK_BIKE_UPGRADE_UIS
                                                              : Road::BLOCK_ACTION_UPGRADE_UIS))

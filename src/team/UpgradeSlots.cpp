@@ -6,10 +6,11 @@
 #include "data/LocalizationManager.h"
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
-#include "modules/camp/ICampHandlerService.h"
+#include "player/ICampHandlerService.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "shop/purchases/ShopManager.h"
@@ -17,7 +18,6 @@
 #include "team/BikeManager.h"
 #include "team/Spending.h"
 #include "team/TrainingManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -75,7 +75,7 @@ int UpgradeSlotsService::GetAmountOfOngoingUpgrades(UpgradeSlotType slotType) {
 }
 
 bool UpgradeSlotsService::HasFreeSlot(UpgradeSlotType slotType) {
-    return TutorialController::IsMandatoryTutorialInProgress() ||
+    return RunningLesson::IsMandatoryTutorialInProgress() ||
            GetAmountOfOngoingUpgrades(slotType) < GetAmountOfUnlockedSlots(slotType);
 }
 

@@ -1,8 +1,8 @@
 #include "clans/events/ClanEventHistoryData.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
-#include "tutorial/ContextTutorials.h"
-#include "tutorial/FeatureLessons.h"
+#include "menu/ContextTutorials.h"
+#include "menu/FeatureLessons.h"
 #include "tutorial/TutorialTextBox.h"
 
 #include <optional>

@@ -1,7 +1,5 @@
-#include "tutorial/DailyChallengeLesson.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainScreen.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
@@ -9,6 +7,8 @@
 #include "engine/Phone.h"
 #include "engine/Template.h"
 #include "events/EventWindows.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"

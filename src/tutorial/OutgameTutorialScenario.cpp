@@ -1,11 +1,11 @@
 #include "tutorial/OutgameTutorialScenario.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainScreen.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
+#include "menu/KWYScreenManager.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/AbstractModalController.h"
 

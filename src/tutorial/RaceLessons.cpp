@@ -2,6 +2,7 @@
 
 #include "base/Random.h"
 #include "data/GameDataManager.h"
+#include "menu/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/SampleRace.h"
@@ -50,8 +51,10 @@ GeneratedStage RoadOf(int lesson, Random& random) {
 
 } // namespace
 
-EtapePtr TutorialController::StageOfNextRace() {
-    const int lesson = *OUTGAME_TUTORIAL_I ? 2 : *OUTGAME_TUTORIAL_II ? 3 : 0;
+EtapePtr Neighbours::StageOfNextRace() {
+    const int lesson = *RunningLesson::OUTGAME_TUTORIAL_I    ? 2
+                       : *RunningLesson::OUTGAME_TUTORIAL_II ? 3
+                                                             : 0;
     if (lesson == 0)
         return nullptr;
     Random random(1);

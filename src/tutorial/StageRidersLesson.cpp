@@ -1,7 +1,7 @@
 #include "career/CareerTeamController.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
-#include "tutorial/ContextTutorials.h"
+#include "menu/ContextTutorials.h"
 #include "tutorial/TutorialTextBox.h"
 
 namespace Kwy {

@@ -1,6 +1,6 @@
-#include "app/hub/KWYScreenManager.h"
 #include "career/OpenResults.h"
 #include "engine/App.h"
+#include "menu/KWYScreenManager.h"
 #include "rewards/DailyTasksScreen.h"
 #include "tutorial/OutgameTutorialScenario.h"
 

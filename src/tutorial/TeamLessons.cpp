@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainScreen.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
@@ -8,6 +7,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/KWYScreenManager.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "team/TeamData.h"

@@ -1,7 +1,5 @@
 #include "tutorial/TutorialController.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "backend/model/Resources.h"
 #include "base/Sorting.h"
 #include "career/OpenResults.h"
@@ -14,6 +12,8 @@
 #include "integration/FacebookManager.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
@@ -58,7 +58,7 @@ void Report(const std::string& event, int level) {
 } // namespace
 
 Ref<TutorialController> TutorialController::InMenu() {
-    return App::Current().Find<TutorialController>(true);
+    return dynamic_cast<TutorialController*>(MenuGuide::InMenu().Get());
 }
 
 void TutorialController::Wire(Wiring& w) {

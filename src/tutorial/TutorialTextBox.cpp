@@ -4,9 +4,9 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/ContextTutorials.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
-#include "tutorial/ContextTutorials.h"
 #include "ui/widgets/Animations.h"
 
 namespace Kwy {

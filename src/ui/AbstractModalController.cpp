@@ -4,8 +4,8 @@
 #include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "ui/Neighbours.h"
 
 #include <algorithm>
 
@@ -55,7 +55,8 @@ bool AbstractModalController::HeardBack() const {
 }
 
 void AbstractModalController::OnUpdate() {
-    if (HeardBack() && IsStillOpen() && buttonClose && !Neighbours::IsMandatoryTutorialInProgress())
+    if (HeardBack() && IsStillOpen() && buttonClose &&
+        !RunningLesson::IsMandatoryTutorialInProgress())
         Close();
 }
 

@@ -5,7 +5,6 @@
 // What screens and popups ask of features that stand below them in the house.
 namespace Kwy::Neighbours {
 
-bool IsMandatoryTutorialInProgress();
 // Some promotions begin when the player leaves a screen.
 void CheckForPromotionsAtExit(const std::string& screenLabel);
 

@@ -1,11 +1,11 @@
 #include "app/Deeds.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "app/startup/DaysAhead.h"
 #include "base/Clock.h"
 #include "career/ReachedStage.h"
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"

@@ -1,6 +1,5 @@
 #include "app/HomePlayer.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/startup/DaysAhead.h"
 #include "app/startup/WholeStart.h"
 #include "base/Clock.h"
@@ -8,6 +7,7 @@
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/Stage.h"
+#include "menu/HubFeatures.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

@@ -1,7 +1,7 @@
 #include "Figure.h"
 #include "HubWindow.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "runtime/Globals.h"

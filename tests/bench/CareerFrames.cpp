@@ -1,8 +1,8 @@
 #include "Figure.h"
 #include "HubWindow.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "career/ReachedStage.h"
+#include "menu/KWYScreenManager.h"
 
 namespace Kwy {
 namespace {

@@ -1,6 +1,5 @@
 #include "Figure.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/startup/DaysAhead.h"
 #include "app/startup/HomeGame.h"
 #include "app/startup/WholeStart.h"
@@ -8,6 +7,7 @@
 #include "engine/Phone.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
 
 #include <fmt/format.h>
 

@@ -1,9 +1,9 @@
 #include "Figure.h"
 #include "HubWindow.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 

@@ -1,7 +1,6 @@
 #include "HubWindow.h"
 
 #include "DrawnFrames.h"
-#include "app/hub/HubFeatures.h"
 #include "app/startup/BackendPlace.h"
 #include "app/startup/OrbituneSDK.h"
 #include "backend/TestClient.h"
@@ -9,6 +8,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/phone/LocalSaves.h"
 #include "localbackend/TestBackend.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"

@@ -1,9 +1,9 @@
 #include "Figure.h"
 #include "HubWindow.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/offers/CombinedPromotionPopup.h"

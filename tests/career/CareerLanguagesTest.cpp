@@ -1,12 +1,12 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerTweetModal.h"
 #include "career/StagesScreen.h"
 #include "career/TweetsManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 
 namespace Kwy {
 namespace {

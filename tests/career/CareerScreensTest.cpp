@@ -1,10 +1,10 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
 #include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {

@@ -2,9 +2,9 @@
 
 #include "ReachedStage.h"
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

@@ -1,9 +1,9 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/SeasonOverModal.h"
 #include "data/ItemDatabase.h"
 #include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "ui/ModalManager.h"
 

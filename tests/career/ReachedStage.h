@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 
 namespace Kwy {

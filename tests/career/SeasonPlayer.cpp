@@ -1,6 +1,5 @@
 #include "career/SeasonPlayer.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerScreen.h"
 #include "career/CareerStateData.h"
@@ -12,6 +11,7 @@
 #include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/SampleRace.h"

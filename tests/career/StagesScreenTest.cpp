@@ -1,7 +1,7 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "ui/GenericPopups.h"
 

@@ -1,9 +1,9 @@
 #include "career/TeamBuyer.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/sponsors/SponsorsHandler.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "modules/camp/ICampHandlerService.h"
 #include "modules/sponsors/SponsorsHandler.h"
+#include "player/ICampHandlerService.h"
 #include "team/BikeData.h"
 
 #include <functional>

@@ -1,5 +1,4 @@
 #include "MarketRow.h"
-#include "app/hub/KWYScreenManager.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
@@ -7,6 +6,7 @@
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"

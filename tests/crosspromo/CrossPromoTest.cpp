@@ -1,8 +1,8 @@
 #include "crosspromo/CrossPromo.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
+#include "menu/KWYScreenManager.h"
 #include "team/TeamGame.h"
 
 #include <fmt/format.h>

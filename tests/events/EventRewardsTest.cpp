@@ -1,5 +1,4 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/ItemDatabase.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
@@ -7,6 +6,7 @@
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
 #include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"

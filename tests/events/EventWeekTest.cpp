@@ -1,5 +1,4 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -11,6 +10,7 @@
 #include "events/FinishedEventRace.h"
 #include "events/PackEventData.h"
 #include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"

@@ -1,8 +1,8 @@
 #include "modules/camp/CampDataHandler.h"
 
 #include "NothingCut.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/CyclistActions.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/PurchasePopup.h"
 #include "modules/camp/UpgradePopup.h"

@@ -1,8 +1,8 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "rewards/CustomMessageModal.h"
 #include "ui/AbstractModalController.h"
 

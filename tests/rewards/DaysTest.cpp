@@ -13,7 +13,6 @@
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/purchases/IAPManager.h"
-#include "team/BikeManager.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 
@@ -169,7 +168,7 @@ private:
     }
     void Book(const ItemsCollection& items) {
         for (const auto& [label, amount] : items)
-            if (BikeManager::FindBikePartItemFromLabel(label))
+            if (ItemDatabase::Instance().FindBikePartItemFromLabel(label))
                 Book(PARTS, int(amount));
             else if (promised.contains(label)) // his riders are another matter
                 Book(label, int(amount));

@@ -1,11 +1,11 @@
-#include "app/hub/HubFeatures.h"
 #include "backend/TestClient.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
-#include "events/SpecialEventCyclistRewardInfoModal.h"
 #include "localbackend/Backend.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/SpecialEventCyclistRewardInfoModal.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 

@@ -1,9 +1,9 @@
-#include "app/hub/HubFeatures.h"
 #include "career/ReachedStage.h"
+#include "menu/HubFeatures.h"
+#include "menu/RateAppConditions.h"
+#include "menu/RateAppHelper.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
-#include "rewards/RateAppConditions.h"
-#include "rewards/RateAppHelper.h"
 #include "rewards/ReadyAds.h"
 #include "runtime/ServerTime.h"
 

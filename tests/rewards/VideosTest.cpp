@@ -1,7 +1,7 @@
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "career/ReachedStage.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/ReadyAds.h"

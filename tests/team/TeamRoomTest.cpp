@@ -1,14 +1,14 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionCards.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamController.h"
 #include "team/TeamData.h"
-#include "team/TeamPage.h"
 #include "team/UpgradeSlot.h"
 
 #include <algorithm>

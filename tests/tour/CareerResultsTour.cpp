@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "base/Ids.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
@@ -6,6 +5,7 @@
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Tour.h"
+#include "menu/KWYScreenManager.h"
 
 // What follows a stage: its result with two stars and with none, the fans' messages, and the end of
 // the career.

@@ -1,6 +1,6 @@
-#include "app/hub/KWYScreenManager.h"
 #include "career/ReachedStage.h"
 #include "engine/Tour.h"
+#include "menu/KWYScreenManager.h"
 
 // The way from the hub to a stage, in a career whose first race is half ridden.
 

@@ -1,6 +1,6 @@
-#include "app/hub/KWYScreenManager.h"
 #include "engine/Tour.h"
 #include "events/EventWindows.h"
+#include "menu/KWYScreenManager.h"
 
 // What a new player sees of special events.
 

@@ -1,8 +1,8 @@
-#include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Phone.h"
 #include "engine/Tour.h"
+#include "menu/KWYScreenManager.h"
 
 // The main menu: the hub and what lies one tap away from it.
 

@@ -1,9 +1,9 @@
 #include "QuietHub.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Component.h"
 #include "engine/Object.h"
+#include "menu/KWYScreenManager.h"
 #include "player/LevelUpModalController.h"
 #include "race/view/GameplayController.h"
 #include "ui/AbstractModalController.h"

@@ -1,5 +1,4 @@
 #include "QuietHub.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/App.h"
@@ -7,6 +6,7 @@
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
 #include "shop/market/MarketHouses.h"

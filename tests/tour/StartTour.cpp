@@ -1,5 +1,4 @@
 #include "QuietHub.h"
-#include "app/hub/KWYScreenManager.h"
 #include "app/startup/LoginScreen.h"
 #include "app/startup/StartPopups.h"
 #include "backend/model/Profile.h"
@@ -11,6 +10,7 @@
 #include "integration/DownloadAssetsModalController.h"
 #include "integration/MergeModal.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 

@@ -1,12 +1,12 @@
 #include "data/ItemDatabase.h"
 #include "engine/Tour.h"
+#include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/TeamData.h"
-#include "team/TeamPage.h"
 #include "team/TrainingManager.h"
 #include "ui/ScreenManager.h"
 

@@ -1,6 +1,5 @@
 #include "app/hub/HubRaceButtons.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/hub/MainScreen.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -9,11 +8,12 @@
 #include "engine/Widgets.h"
 #include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
+#include "menu/HubFeatures.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -53,7 +53,7 @@ void LevelLockedButton::OnUpdate() {
 }
 
 int LevelLockedButton::WaitingNow() const {
-    return IsUnlocked() && !TutorialController::IsMandatoryTutorialInProgress() ? Waiting() : 0;
+    return IsUnlocked() && !RunningLesson::IsMandatoryTutorialInProgress() ? Waiting() : 0;
 }
 
 bool MainHubMultiplayerButton::IsUnlocked() const {

@@ -1,11 +1,7 @@
 #include "app/hub/MainScreen.h"
 
-#include "app/hub/HubFeatures.h"
 #include "app/hub/HubRaceButtons.h"
-#include "app/hub/KWYScreenManager.h"
 #include "app/hub/LaunchReport.h"
-#include "app/hub/MainHUD.h"
-#include "app/hub/ScreenEntry.h"
 #include "base/Numbers.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
@@ -16,12 +12,16 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
+#include "menu/ScreenEntry.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "runtime/RunningLesson.h"
 #include "team/TeamSelectionWidget.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -96,7 +96,7 @@ void MainScreen::OnUpdate() {
     notificationsTimer -= RealFrameSeconds();
     if (notificationsTimer < 0)
         CheckNotifications();
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     // The first frames may be long, and nobody is idle in them.
     idleTimer = ++framesSinceShown <= 5 ? 0 : idleTimer + RealFrameSeconds();
@@ -128,7 +128,7 @@ void MainScreen::TappedRaceButton() {
 }
 
 void MainScreen::GoToCurrentCareerStep() {
-    if (!*TutorialController::OUTGAME_TUTORIAL_IV && screenManager)
+    if (!*RunningLesson::OUTGAME_TUTORIAL_IV && screenManager)
         screenManager->GoTo(KWYScreenManager::CareerScreen);
 }
 

@@ -1,6 +1,5 @@
 #include "app/hub/OptionsScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -13,6 +12,7 @@
 #include "integration/ConsentPopups.h"
 #include "integration/FacebookManager.h"
 #include "integration/LoginFlow.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"

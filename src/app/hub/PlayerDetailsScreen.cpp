@@ -1,6 +1,5 @@
 #include "app/hub/PlayerDetailsScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
@@ -9,6 +8,7 @@
 #include "engine/Wiring.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "player/CyclistStatisticData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

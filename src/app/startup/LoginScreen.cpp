@@ -1,6 +1,5 @@
 #include "app/startup/LoginScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "app/startup/StartPopups.h"
 #include "base/Log.h"
 #include "base/Texts.h"
@@ -9,6 +8,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"

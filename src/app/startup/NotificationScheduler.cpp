@@ -6,10 +6,10 @@
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "team/BikeData.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 #include <optional>
@@ -80,7 +80,7 @@ bool NotificationScheduler::Announce(Announcement (*next)()) {
 
 // What has ended meanwhile must not be announced any more, so everything is taken back first.
 void NotificationScheduler::RescheduleLocalNotification() {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     Reminders& reminders = *Phone::Current().reminders;
     reminders.Cancel(BIKE_UPGRADE);

@@ -19,7 +19,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 

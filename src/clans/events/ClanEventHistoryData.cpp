@@ -1,6 +1,5 @@
 #include "clans/events/ClanEventHistoryData.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "clans/ClanTypes.h"
 #include "clans/MemberCopies.h"
@@ -8,6 +7,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"

@@ -5,13 +5,13 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "integration/SceneRedirector.h"
+#include "menu/FeatureLessons.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
-#include "tutorial/FeatureLessons.h"
 
 namespace Kwy {
 

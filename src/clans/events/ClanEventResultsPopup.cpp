@@ -1,6 +1,5 @@
 #include "clans/events/ClanEventResultsPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "clans/ClanScreenController.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/events/ClanEventPicture.h"
@@ -8,6 +7,7 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

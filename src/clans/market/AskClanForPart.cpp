@@ -1,10 +1,10 @@
-#include "app/hub/KWYScreenManager.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanSystem.h"
 #include "clans/market/ClanMarketController.h"
 #include "data/ItemDatabase.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/KWYScreenManager.h"
 #include "team/BikeManagementController.h"
 
 namespace Kwy {

@@ -1,6 +1,3 @@
-#include "app/hub/HudCounters.h"
-#include "app/hub/KWYScreenManager.h"
-#include "app/hub/MainHUD.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/DynamicData.h"
@@ -13,6 +10,9 @@
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
 #include "integration/SpriteLoader.h"
+#include "menu/HudCounters.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampWork.h"
 #include "modules/camp/UpgradePopup.h"
@@ -24,6 +24,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "runtime/NotificationScheduler.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/market/MarketDataHandler.h"
@@ -33,7 +34,6 @@
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -64,7 +64,7 @@ public:
         return GameDataManager::Instance().PlayerStateData().Level();
     }
     bool IsMandatoryTutorialOngoing() const override {
-        return TutorialController::IsMandatoryTutorialInProgress();
+        return RunningLesson::IsMandatoryTutorialInProgress();
     }
 
     void LoadScene(const std::string& scene, const std::string& bundle) override {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Geometry.h"
-#include "modules/camp/ICampHandlerService.h"
 #include "modules/framework/ModuleItem.h"
+#include "player/ICampHandlerService.h"
 
 #include <string>
 #include <vector>

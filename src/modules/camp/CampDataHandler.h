@@ -1,7 +1,7 @@
 #pragma once
 
-#include "modules/camp/ICampHandlerService.h"
 #include "modules/camp/UpgradableEntityHandler.h"
+#include "player/ICampHandlerService.h"
 
 #include <functional>
 #include <map>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/hub/HubFeatures.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "menu/HubFeatures.h"
 
 #include <deque>
 #include <string>

@@ -1,7 +1,5 @@
 #include "modules/sponsors/SponsorsBridge.h"
 
-#include "app/hub/HudCounters.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -10,6 +8,8 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/HudCounters.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/sponsors/SponsorRewardPopup.h"

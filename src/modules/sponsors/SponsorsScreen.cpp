@@ -1,12 +1,12 @@
 #include "modules/sponsors/SponsorsScreen.h"
 
-#include "app/hub/HubFeatures.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/SceneFile.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
 #include "modules/sponsors/SponsorsBridge.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"

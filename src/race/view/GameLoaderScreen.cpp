@@ -12,12 +12,12 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/RaceSetup.h"
 #include "race/view/GameplayController.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/DailyChallengeLesson.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -110,7 +110,7 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     Helpers::SetCorrectIngameJersey(*ImageMountainPoints, setup.CompetitionType,
                                     JerseyType::MOUNTAIN_RANKING_JERSEY, false, true);
     StartButton->interactable = false;
-    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     card->SetActive(!isLesson);
     genericLoadingParent->SetActive(isLesson);
 }
@@ -127,7 +127,7 @@ void GameLoaderScreen::UpdateLoader(float percent) {
     StartButton->interactable = loadingFinished;
     for (const Ref<Text>& label : LabelLoader)
         label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
-    if (loadingFinished && TutorialController::IsMandatoryTutorialInProgress())
+    if (loadingFinished && RunningLesson::IsMandatoryTutorialInProgress())
         RedirectToGame(); // a lesson begins by itself
 }
 
@@ -137,7 +137,7 @@ void GameLoaderScreen::RedirectToGame() {
         return;
     object->takesTouches = false;
     Tween::Opacity(*object, 0, 0.5f).InRealTime().OnEnd(Bind([this] { object->SetActive(false); }));
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         SoundManager::Instance().PlaySound("MENU_SELECT");
     controller.StartGame();
     DailyChallengeTutorialScenario::SendAnalyticsEvent(

@@ -1,6 +1,5 @@
 #include "race/view/GameplayController.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
@@ -16,6 +15,8 @@
 #include "engine/Widgets.h"
 #include "engine/World.h"
 #include "integration/SceneRedirector.h"
+#include "menu/KWYScreenManager.h"
+#include "player/DailyTasks.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
@@ -28,7 +29,6 @@
 #include "race/view/ResultScreen.h"
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
-#include "rewards/DailyTasks.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoostersManager.h"

@@ -7,8 +7,8 @@
 #include "race/view/InGameActionSelectionController.h"
 #include "race/view/InGameOverlayUIController.h"
 #include "race/view/ResultScreen.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -61,7 +61,7 @@ void GameplayUI::OnUpdate() {
     GameplayController* race = GameplayController::Instance();
     // Nobody could end a pause whose button is hidden.
     if (race && race->IsPaused() && !OverlayUI->object->IsSwitchedOn() &&
-        !TutorialController::IsMandatoryTutorialInProgress())
+        !RunningLesson::IsMandatoryTutorialInProgress())
         race->Pause(false);
     const float change = race && race->IsWinAnimationPlaying() ? -RealFrameSeconds() : 1;
     for (const Ref<Object>& group : fadedGroups)

@@ -17,8 +17,8 @@
 #include "race/view/InGameCamera.h"
 #include "race/view/InGameCyclistNameBubble.h"
 #include "race/view/InGameNotifications.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -138,8 +138,7 @@ Cyclist* InGameActionSelectionController::SelectedCyclist() const {
 
 // A lesson offers what it teaches, and nothing else. The last one lets the player try all.
 static bool OffersOneAction() {
-    return TutorialController::IsMandatoryTutorialInProgress() &&
-           !*TutorialController::INGAME_TUTORIAL_V &&
+    return RunningLesson::IsMandatoryTutorialInProgress() && !*RunningLesson::INGAME_TUTORIAL_V &&
            !GameplayController::Instance()->TheRace()->Setup.IsPlayingShortGameplayMode();
 }
 
@@ -470,8 +469,7 @@ void InGameActionSelectionController::SetLayout(const Layout& layout) {
 }
 
 void InGameActionSelectionController::SetupTutorialGlows(bool glowCyclistBubbles) {
-    const bool climbs =
-        *TutorialController::INGAME_TUTORIAL_II || *TutorialController::INGAME_TUTORIAL_V;
+    const bool climbs = *RunningLesson::INGAME_TUTORIAL_II || *RunningLesson::INGAME_TUTORIAL_V;
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
         const CyclistStaticData& rider = bubble->GetCyclist().StaticData();
         if (climbs ? rider.Type == CyclistType::CLIMBER : rider.Type == CyclistType::SPRINTER)
@@ -492,11 +490,10 @@ void InGameActionSelectionController::TutorialOnly_Reset() {
 
 void InGameActionSelectionController::TutorialOnly_ShowActionSelection(
     CyclistActionType newActionToShow, bool glowCyclistBubble, bool glowAutoplay) {
-    SetLayout({.names = !*TutorialController::INGAME_TUTORIAL_I,
-               .autoplay = *TutorialController::INGAME_TUTORIAL_V,
+    SetLayout({.names = !*RunningLesson::INGAME_TUTORIAL_I,
+               .autoplay = *RunningLesson::INGAME_TUTORIAL_V,
                .cards = true,
-               .markers = *TutorialController::INGAME_TUTORIAL_II ||
-                          *TutorialController::INGAME_TUTORIAL_III,
+               .markers = *RunningLesson::INGAME_TUTORIAL_II || *RunningLesson::INGAME_TUTORIAL_III,
                .gates = true});
     ActionAutoPlayNotification->SetWanted(false);
     autoplayTutorialGlow->SetActive(glowAutoplay);

@@ -16,8 +16,8 @@
 #include "race/view/InGameGroupUIController.h"
 #include "race/view/InGameNotifications.h"
 #include "race/view/InGameObjectives.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <fmt/format.h>
 
@@ -91,7 +91,7 @@ void InGameOverlayUIController::OnCreate() {
     RefreshFastForward();
     HandlePauseUI();
     controller.paused.Add(Bind([this] { HandlePauseUI(); }));
-    RectPauseButton->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
+    RectPauseButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
 }
 
 // The race begins: here it can be stopped.
@@ -132,7 +132,7 @@ void InGameOverlayUIController::AddInGameObjectives(const Race& race) {
 }
 
 void InGameOverlayUIController::OnUpdate() {
-    if (BackPressed() && !TutorialController::IsMandatoryTutorialInProgress())
+    if (BackPressed() && !RunningLesson::IsMandatoryTutorialInProgress())
         TogglePause();
     const Race& race = *GameplayController::Instance()->TheRace();
     if (race.Finished)
@@ -228,7 +228,7 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
 
 void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
     objectivesUpdateTimer -= RealFrameSeconds();
-    if (objectivesUpdateTimer > 0 || *TutorialController::INGAME_TUTORIAL_I)
+    if (objectivesUpdateTimer > 0 || *RunningLesson::INGAME_TUTORIAL_I)
         return;
     objectivesUpdateTimer = OBJECTIVES_SECONDS;
     int sprint = 0, mountain = 0;
@@ -244,7 +244,7 @@ void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
 
 static bool IsTimeHeld(const GameplayController& controller) {
     return (controller.EtapeFasterFinishTriggered() || controller.IsWinAnimationPlaying()) &&
-           !TutorialController::IsMandatoryTutorialInProgress();
+           !RunningLesson::IsMandatoryTutorialInProgress();
 }
 
 void InGameOverlayUIController::FastForwardTapped() {

@@ -7,7 +7,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
 
@@ -17,7 +17,7 @@
 namespace Kwy {
 
 void SendRaceAnalytics(const Race& race, const std::string& eventName, bool progressInCareer) {
-    if (TutorialController::IsMandatoryTutorialInProgress() || !race.Setup.Objectives)
+    if (RunningLesson::IsMandatoryTutorialInProgress() || !race.Setup.Objectives)
         return;
     Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
     player.BoughtStaminaRefill = false;

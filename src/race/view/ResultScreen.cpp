@@ -5,12 +5,12 @@
 #include "engine/Motion.h"
 #include "engine/RiderPicture.h"
 #include "integration/SpriteLoader.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 #include "race/engine/Race.h"
 #include "race/view/CyclistAnimationHandler.h"
 #include "race/view/GameplayController.h"
 #include "race/view/RaceStandings.h"
 #include "runtime/SoundManager.h"
-#include "tutorial/DailyChallengeLesson.h"
 #include "ui/widgets/DraggedPanel.h"
 
 namespace Kwy {

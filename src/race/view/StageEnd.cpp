@@ -1,22 +1,22 @@
 #include "race/view/StageEnd.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
 #include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/RateAppHelper.h"
 #include "player/CyclistStatisticData.h"
+#include "player/DailyTasks.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "race/view/RaceAnalytics.h"
 #include "rewards/AdsManager.h"
-#include "rewards/DailyTasks.h"
-#include "rewards/RateAppHelper.h"
 #include "runtime/Globals.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <algorithm>
 #include <limits>
@@ -29,7 +29,7 @@ constexpr float CLOSE = 2;           // seconds between two riders, as the race 
 // What every race counts for, outside the first lessons.
 static void CountRace(bool hasWon, bool isShort) {
     *KWYScreenManager::SHOW_STAMINA_OFFER = true;
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     PlayerProfile::Instance().PlayerStateData().HandleGameplay(hasWon);
     RateAppHelper::HandleGameplay(hasWon);
@@ -68,7 +68,7 @@ void CareerStageEnd::Record() {
 
     PlayerProfile& profile = PlayerProfile::Instance();
     CountRace(hasStar, false);
-    if (hasStar && !TutorialController::IsMandatoryTutorialInProgress())
+    if (hasStar && !RunningLesson::IsMandatoryTutorialInProgress())
         DailyTasks::Count(DailyTaskType::WIN_X_CAREER_STAGES);
     SendRaceAnalytics(race, "Finish", hasStar);
     if (hasStar)

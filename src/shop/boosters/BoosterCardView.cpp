@@ -5,9 +5,9 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "runtime/RunningLesson.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
-#include "tutorial/TutorialController.h"
 #include "ui/ScreenManager.h"
 #include "ui/widgets/ImageDrag.h"
 
@@ -51,7 +51,7 @@ void BoosterCardView::Refresh() {
 }
 
 void BoosterCardView::BuyTapped() {
-    if (!data || !data->Active || TutorialController::IsMandatoryTutorialInProgress())
+    if (!data || !data->Active || RunningLesson::IsMandatoryTutorialInProgress())
         return;
     if (const auto popup = ScreenManager::Instance()->BuyBoosterPopup())
         popup->Setup(*data);

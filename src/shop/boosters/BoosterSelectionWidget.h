@@ -1,4 +1,4 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "ui/widgets/SideDrawer.h"
 
@@ -14,7 +14,6 @@ public:
 
     void Show(bool open) override;
     void OpenClicked() { Show(!IsOpened()); }
-    void HandleBackButton() { Show(false); }
     void Build(); // shows what the player has by now
 
 protected:

@@ -7,9 +7,9 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/ui/BuyQuestion.h"
-#include "tutorial/TutorialController.h"
 #include "ui/ScreenManager.h"
 
 #include <fmt/format.h>
@@ -68,7 +68,7 @@ void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
                        "{1}", std::to_string(packs[i].Bonus));
         bonusQuantityLabels[i]->color = hasBonus ? bonusColor : defaultColor;
     }
-    const bool isLesson = TutorialController::IsMandatoryTutorialInProgress();
+    const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     if (isLesson)
         costLabels.front()->text = Localized("ID_FREE");
     costIcons.front()->SetActive(!isLesson);

@@ -2,7 +2,7 @@
 
 #include "base/Numbers.h"
 #include "data/LocalizationManager.h"
-#include "modules/camp/ICampHandlerService.h"
+#include "player/ICampHandlerService.h"
 #include "runtime/ServiceLocator.h"
 
 #include <algorithm>

@@ -1,17 +1,17 @@
-#include "app/hub/HubFeatures.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionContents.h"
 #include "shop/offers/PromotionData.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -71,7 +71,7 @@ protected:
 
 private:
     void ClickedPromotion() {
-        if (TutorialController::IsMandatoryTutorialInProgress())
+        if (RunningLesson::IsMandatoryTutorialInProgress())
             return;
         exchangeContentTimer = 0;
         const auto popup = ScreenManager::Instance()->CombinedPromotionPopup();

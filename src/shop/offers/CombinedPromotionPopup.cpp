@@ -1,6 +1,5 @@
 #include "shop/offers/CombinedPromotionPopup.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -8,6 +7,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/KWYScreenManager.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionContents.h"

@@ -1,10 +1,10 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "base/Dates.h"
 #include "base/Value.h"
+#include "data/BikePartItemReward.h"
 #include "engine/Ref.h"
 #include "shop/boosters/BoostersManager.h"
-#include "team/BikePartItemReward.h"
 
 #include <memory>
 #include <string>

@@ -1,15 +1,15 @@
-#include "app/hub/HubFeatures.h"
-#include "app/hub/MainHUD.h"
 #include "data/GameDataManager.h"
+#include "menu/HubFeatures.h"
+#include "menu/MainHUD.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
 #include "shop/offers/PromotionRules.h"
-#include "tutorial/TutorialController.h"
 #include "ui/Neighbours.h"
 
 #include <algorithm>
@@ -62,7 +62,7 @@ PromotionPtr PlayerStateData::LoadPromotion(const Value& saved) {
 // All are asked, also after one has started: some are led back to their first tier by it.
 void PlayerStateData::CheckForPromotions(const std::string& screenLeft, PromotionWhenToStart moment,
                                          bool playedCareer) {
-    if (TutorialController::IsMandatoryTutorialInProgress())
+    if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     std::erase_if(CurrentPlayerPromotions, [](const PromotionPtr& promotion) {
         CutToUsualTime(*promotion);

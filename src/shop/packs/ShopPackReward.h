@@ -1,10 +1,10 @@
-#pragma once // open to all folders
+#pragma once
 
 #include "backend/model/ItemsCollection.h"
 #include "base/Value.h"
+#include "data/BikePartItemReward.h"
 #include "data/NewBike.h"
 #include "engine/Ref.h"
-#include "team/BikePartItemReward.h"
 
 #include <cstdint>
 #include <vector>

@@ -7,11 +7,11 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "shop/packs/PackRules.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 #include "ui/ScreenManager.h"
 
 #include <fmt/format.h>
@@ -63,7 +63,7 @@ void BuyShopPackModalController::Wire(Wiring& w) {
 
 void BuyShopPackModalController::Open() {
     AbstractModalController::Open();
-    buttonClose->object->SetActive(!TutorialController::IsMandatoryTutorialInProgress());
+    buttonClose->object->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
     confirmButton->object->SetActive(true);
     loader->SetActive(false);
 }

@@ -1,12 +1,12 @@
 #include "shop/ui/IAPGrantedClaimModal.h"
 
-#include "app/hub/HubFeatures.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

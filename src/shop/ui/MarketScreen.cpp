@@ -1,6 +1,5 @@
 #include "shop/ui/MarketScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Clock.h"
 #include "base/Ids.h"
 #include "base/Texts.h"
@@ -14,6 +13,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"

@@ -1,10 +1,10 @@
 #include "shop/ui/MoraleItemsShop.h"
 
-#include "app/hub/KWYScreenManager.h"
-#include "app/hub/MainHUD.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionInShop.h"

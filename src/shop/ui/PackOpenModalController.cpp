@@ -1,6 +1,5 @@
 #include "shop/ui/PackOpenModalController.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,6 +8,7 @@
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "integration/SocialManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"

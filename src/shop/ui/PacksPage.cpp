@@ -1,14 +1,15 @@
-#include "app/hub/HubFeatures.h"
-#include "app/hub/MainHUD.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/HubFeatures.h"
+#include "menu/MainHUD.h"
 #include "player/PlayerInventory.h"
 #include "rewards/AdsManager.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "shop/packs/PackRules.h"
@@ -21,7 +22,6 @@
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
 #include "team/BikeManager.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -177,7 +177,7 @@ void PacksController::openModal(const ShopPackPtr& pack, bool buy10) {
     const auto menu = KWYScreenManager::Instance();
     const bool isForMoney = PackHasIAPLabel(*pack);
     const Price price = isForMoney || !pack->Prices() ? Price() : pack->Prices()->front();
-    if (!isForMoney && !TutorialController::IsMandatoryTutorialInProgress() &&
+    if (!isForMoney && !RunningLesson::IsMandatoryTutorialInProgress() &&
         !PlayerInventory::Instance().HasEnoughResourcesForPrice(price, buy10)) {
         using Kind = NotEnoughCashModalController::CashModalType;
         NotEnoughCashModalController::Show(price.Has("C_SOFT") ? Kind::COIN : Kind::CASH);

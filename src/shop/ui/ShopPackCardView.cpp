@@ -10,6 +10,7 @@
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
@@ -17,7 +18,6 @@
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/BuyShopPackModalController.h"
 #include "team/Wording.h"
-#include "tutorial/TutorialController.h"
 
 #include <algorithm>
 
@@ -57,7 +57,7 @@ std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table) {
 
 // The lesson about packs gives the first one away.
 bool IsFreeInLesson(const ShopPackItem& pack) {
-    return *TutorialController::OUTGAME_TUTORIAL_II && pack.NameLocId == "ID_SMALL_SHOP_PACK";
+    return *RunningLesson::OUTGAME_TUTORIAL_II && pack.NameLocId == "ID_SMALL_SHOP_PACK";
 }
 
 PackPrice PriceOf(const ShopPackItem& pack, bool buy10) {
@@ -157,7 +157,7 @@ void ShopPackCardView::ShowContents() {
 }
 
 void ShopPackCardView::SetBuy10Available(bool available) {
-    available &= !*TutorialController::OUTGAME_TUTORIAL_II && !PackHasIAPLabel(*pack);
+    available &= !*RunningLesson::OUTGAME_TUTORIAL_II && !PackHasIAPLabel(*pack);
     secondButtonParent->SetActive(available);
     const float below = secondButtonParent->Size().y;
     contents->SetSize({contents->Size().x, contentsHeight + (available ? 0 : below)});

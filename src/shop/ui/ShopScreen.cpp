@@ -1,11 +1,11 @@
 #include "shop/ui/ShopScreen.h"
 
-#include "app/hub/KWYScreenManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
 #include "integration/FacebookManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"

@@ -1,5 +1,6 @@
 #include "ui/widgets/SideDrawer.h"
 
+#include "base/PerRun.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
 
@@ -10,8 +11,27 @@ namespace Kwy {
 constexpr float SLIDE_SECONDS = 2, SLIDE_SPEED = 5;
 constexpr Vector2 ASIDE{-4000, 0};
 
+// Asked for in each frame, and a scene is large.
+static const PerRun<std::vector<Ref<SideDrawer>>> ofScene;
+
+const std::vector<Ref<SideDrawer>>& SideDrawer::InScene() {
+    std::erase_if(*ofScene, [](const Ref<SideDrawer>& drawer) { return !drawer; });
+    return *ofScene;
+}
+
+Ref<SideDrawer> SideDrawer::Open() {
+    const std::vector<Ref<SideDrawer>>& all = InScene();
+    const auto open = std::find_if(
+        all.rbegin(), all.rend(), [](const Ref<SideDrawer>& drawer) { return drawer->IsOpened(); });
+    return open == all.rend() ? nullptr : *open;
+}
+
 void SideDrawer::Wire(Wiring& w) {
     w("drawer", drawer);
+}
+
+void SideDrawer::OnCreate() {
+    ofScene->push_back(this);
 }
 
 void SideDrawer::DisableWidget(bool disable, bool force) {

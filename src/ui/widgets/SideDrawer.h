@@ -4,6 +4,8 @@
 #include "engine/Names.h"
 
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace Kwy {
 
@@ -11,15 +13,21 @@ namespace Kwy {
 // whoever derives from it makes what is in it before it first opens.
 class SideDrawer : public Component {
 public:
+    static const std::vector<Ref<SideDrawer>>& InScene(); // the lowest one first
+    static Ref<SideDrawer> Open();                        // the topmost one; none: all are closed
+
     bool IsVisible() const { return isVisible; }
     bool IsOpened() const { return isOpened; }
 
     virtual void Show(bool show) = 0; // closing what is closed does nothing
     void CloseClicked() { Show(false); }
     void DisableWidget(bool disable, bool force);
+    virtual void HandleBackButton() { CloseClicked(); }
+    virtual void ScreenChanges(const std::string& next) { CloseClicked(); }
 
 protected:
     void Wire(Wiring& w) override;
+    void OnCreate() override;
     void OnUpdate() override;
     void Slide(bool open);
 

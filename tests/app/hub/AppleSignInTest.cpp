@@ -1,8 +1,8 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "backend/TestClient.h"
 #include "backend/model/Profile.h"
 #include "integration/AccountFlowManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "ui/GenericPopups.h"
 

@@ -1,11 +1,11 @@
 #include "AllTexts.h"
 #include "HeadlessGame.h"
 #include "StartedGame.h"
-#include "app/hub/HudCounters.h"
-#include "app/hub/KWYScreenManager.h"
 #include "app/hub/MainScreen.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
+#include "menu/HudCounters.h"
+#include "menu/KWYScreenManager.h"
 #include "runtime/SoundManager.h"
 
 #include <algorithm>

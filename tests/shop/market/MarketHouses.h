@@ -1,6 +1,6 @@
 #pragma once
 
-#include "modules/camp/ICampHandlerService.h"
+#include "player/ICampHandlerService.h"
 #include "runtime/Answer.h"
 #include "runtime/ServiceLocator.h"
 

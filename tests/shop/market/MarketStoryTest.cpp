@@ -1,5 +1,5 @@
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"

@@ -1,9 +1,9 @@
-#include "app/hub/ScreenEntry.h"
+#include "menu/ScreenEntry.h"
 
-#include "app/hub/HubFeatures.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "menu/HubFeatures.h"
 #include "ui/ScreenManager.h"
 
 namespace Kwy {

@@ -1,4 +1,4 @@
-#include "events/SpecialEventCyclistRewardInfoModal.h"
+#include "rewards/SpecialEventCyclistRewardInfoModal.h"
 
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"

@@ -1,16 +1,16 @@
-#include "rewards/RateAppHelper.h"
+#include "menu/RateAppHelper.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/RateAppConditions.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "rewards/RateAppConditions.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
-#include "tutorial/TutorialController.h"
 #include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
@@ -126,7 +126,7 @@ static bool MayAsk(bool isAfterRace) {
     const RateAppConditions& conditions = RateAppConditions::Current();
     return !*dontShowThisSession && conditions.TappedLaterCount <= MOST_LATERS &&
            !conditions.AppRatedDontShowAnymore && (!isAfterRace || *canShowNextTimeInOutgame) &&
-           !TutorialController::IsMandatoryTutorialInProgress();
+           !RunningLesson::IsMandatoryTutorialInProgress();
 }
 
 static bool ShowRateAppPopupIfNeeded(std::initializer_list<RateAppConditionType> types,

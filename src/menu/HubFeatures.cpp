@@ -1,4 +1,4 @@
-#include "app/hub/HubFeatures.h"
+#include "menu/HubFeatures.h"
 
 #include "base/Errors.h"
 

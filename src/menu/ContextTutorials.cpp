@@ -1,4 +1,4 @@
-#include "tutorial/ContextTutorials.h"
+#include "menu/ContextTutorials.h"
 
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"

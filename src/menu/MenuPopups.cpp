@@ -1,4 +1,3 @@
-#include "app/hub/KWYScreenManager.h"
 #include "backend/client/Maintenance.h"
 #include "backend/client/Registry.h"
 #include "base/Clock.h"
@@ -12,6 +11,7 @@
 #include "engine/Phone.h"
 #include "integration/DownloadAssetsModalController.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"

@@ -1,8 +1,8 @@
-#include "app/hub/HubFeatures.h"
-#include "app/hub/KWYScreenManager.h"
-#include "career/OpenResults.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
+#include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/Neighbours.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "ui/AbstractModalController.h"
@@ -71,11 +71,12 @@ bool KWYScreenManager::MayTake(Turn turn) {
     const double secondsOpen = SecondsSinceStart() - menuOpened;
     // First he sees how the race went, which opens a moment after its screen.
     if (turn <= Turn::LEVEL_UP || turn == Turn::LAST)
-        return turn == Turn::RESULTS || secondsOpen > RESULT_WITHIN || !OpenResults::Next();
+        return turn == Turn::RESULTS || secondsOpen > RESULT_WITHIN ||
+               !Neighbours::WaitsForResult();
     if (!ArePopupsAllowed() || (IsOfHub(turn) && !IsCurrent(MainScreen)))
         return false;
     if (IsOffer(turn))
-        return secondsOpen > OFFERS_AFTER && !OpenResults::Next();
+        return secondsOpen > OFFERS_AFTER && !Neighbours::WaitsForResult();
     // What a dead game still owes comes first: the popups would show too little.
     return secondsOpen > LONGEST_PAYMENT ||
            GameDataManager::Instance().PlayerStateData().Owed.entries.empty();

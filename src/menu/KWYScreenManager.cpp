@@ -1,29 +1,26 @@
-#include "app/hub/KWYScreenManager.h"
+#include "menu/KWYScreenManager.h"
 
-#include "app/hub/HubFeatures.h"
-#include "app/hub/MainHUD.h"
 #include "base/Log.h"
-#include "career/OpenResults.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
 #include "integration/SceneRedirector.h"
+#include "menu/HubFeatures.h"
+#include "menu/MainHUD.h"
+#include "menu/MenuGuide.h"
+#include "menu/Neighbours.h"
+#include "menu/TeamPage.h"
 #include "player/LevelUpModalController.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
-#include "shop/boosters/BoosterSelectionWidget.h"
-#include "team/TeamPage.h"
-#include "team/TeamSelectionWidget.h"
-#include "tutorial/TutorialController.h"
 #include "ui/GenericPopups.h"
-
-#include <algorithm>
-#include <iterator>
+#include "ui/widgets/SideDrawer.h"
 
 namespace Kwy {
 
@@ -44,13 +41,13 @@ void KWYScreenManager::Wire(Wiring& w) {
 
 bool KWYScreenManager::ArePopupsAllowed() {
     const PlayerProfile* profile = PlayerProfile::InstanceOrNone();
-    if (!profile || TutorialController::IsMandatoryTutorialInProgress())
+    if (!profile || RunningLesson::IsMandatoryTutorialInProgress())
         return false;
     // Between its lessons the road of a new player stays quiet, too.
     const bool isOnRoad =
         profile->IsLoaded() && profile->GetTutorialStep() < int(GlobalTutorialStep::END);
-    const Ref<TutorialController> road = isOnRoad ? TutorialController::InMenu() : nullptr;
-    return !road || !road->EnabledTutorial;
+    const Ref<MenuGuide> guide = isOnRoad ? MenuGuide::InMenu() : nullptr;
+    return !guide || !guide->EnabledTutorial;
 }
 
 // The entry into the menu
@@ -58,7 +55,7 @@ bool KWYScreenManager::ArePopupsAllowed() {
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
     ChooseFirstScreen();
-    if (auto* road = object->Find<TutorialController>(); road && road->Begin(*this))
+    if (auto* guide = object->Find<MenuGuide>(); guide && guide->Begin(*this))
         return; // for a race
     SoundManager& sounds = SoundManager::Instance();
     sounds.LoadSounds("MainMenu");
@@ -69,7 +66,7 @@ void KWYScreenManager::OnCreate() {
 void KWYScreenManager::ChooseFirstScreen() {
     using From = ScreenToRedirectType;
     // A result that the player has not seen before the game ended is the first thing he sees.
-    if (OpenResults::Next() && *SCREEN_TO_REDIRECT == From::NONE)
+    if (Neighbours::WaitsForResult() && *SCREEN_TO_REDIRECT == From::NONE)
         *SCREEN_TO_REDIRECT = From::STAGE;
     if (const Hub::FirstScreen choose = Hub::FindFirstScreen(*SCREEN_TO_REDIRECT)) {
         if (const Ref<AbstractScreen> chosen = choose(*this))
@@ -104,7 +101,7 @@ void KWYScreenManager::OnStart() {
             }),
                    Turn::LEVEL_UP);
         });
-    if (OpenResults::GiveBackStamina())
+    if (Neighbours::GiveBackStamina())
         TellOfStageCutOff();
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
@@ -132,16 +129,13 @@ void KWYScreenManager::OnUpdate() {
         if (outside)
             outside->SetActive(!isCovered);
     if (BackPressed() && !ModalManager::WasAnyShown() && !ElementEnabled &&
-        !TutorialController::IsMandatoryTutorialInProgress())
+        !RunningLesson::IsMandatoryTutorialInProgress())
         GoBack();
 }
 
 void KWYScreenManager::GoBack() {
-    const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene();
-    if (const auto boosters = BoosterSelectionWidget::InScene(); boosters && boosters->IsOpened())
-        boosters->HandleBackButton();
-    else if (team && team->IsOpened())
-        team->HandleBackButton();
+    if (const Ref<SideDrawer> drawer = SideDrawer::Open())
+        drawer->HandleBackButton();
     else
         CustomPrevScreen();
 }
@@ -161,16 +155,8 @@ void KWYScreenManager::Change(Ref<AbstractScreen> screen, const Callbacks& callb
 }
 
 void KWYScreenManager::ChangeWithoutSound(Ref<AbstractScreen> screen, const Callbacks& callbacks) {
-    // The team's drawer has no place on these.
-    constexpr const char* WITHOUT_TEAM[] = {
-        StageScreen,    ShopScreen,  WheelOfFortuneScreen, ClanScreen,          DailyTasksScreen,
-        SponsorsScreen, RiderMarket, BikeMarket,           PlayerDetailsScreen, SettingsScreen};
-    if (const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene())
-        team->DisableWidget(std::find(std::begin(WITHOUT_TEAM), std::end(WITHOUT_TEAM),
-                                      screen->object->name) != std::end(WITHOUT_TEAM),
-                            true);
-    if (const auto boosters = BoosterSelectionWidget::InScene())
-        boosters->CloseClicked();
+    for (const Ref<SideDrawer>& drawer : SideDrawer::InScene())
+        drawer->ScreenChanges(screen->object->name);
     ScreenManager::Change(screen, callbacks);
     Fade("TransitionIn");
 }

@@ -1,6 +1,6 @@
-#pragma once // open to all folders
+#pragma once
 
-#include "app/hub/KWYScreenManager.h"
+#include "menu/KWYScreenManager.h"
 
 #include <string>
 #include <string_view>

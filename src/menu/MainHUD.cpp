@@ -1,21 +1,20 @@
-#include "app/hub/MainHUD.h"
+#include "menu/MainHUD.h"
 
-#include "app/hub/HudCounters.h"
-#include "app/hub/KWYScreenManager.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/FacebookManager.h"
+#include "menu/HudCounters.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
-#include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/packs/PlayerBehaviourDataService.h"
 #include "shop/ui/ShopScreen.h"
-#include "team/TeamSelectionWidget.h"
-#include "tutorial/TutorialController.h"
+#include "ui/widgets/SideDrawer.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -91,11 +90,8 @@ void MainHUD::OnUpdate() {
 }
 
 bool MainHUD::LeadsBack() const {
-    const Ref<TeamSelectionWidget> team = TeamSelectionWidget::InScene();
-    const auto boosters = BoosterSelectionWidget::InScene();
     const Ref<Menu> menu = Menu::Instance();
-    return (team && team->IsOpened()) || (boosters && boosters->IsOpened()) ||
-           (menu && !menu->IsCurrent(Menu::MainScreen));
+    return SideDrawer::Open() || (menu && !menu->IsCurrent(Menu::MainScreen));
 }
 
 // Counters
@@ -162,7 +158,7 @@ void MainHUD::ScreenChangeHandle() {
     const std::string& screen = menu->currentScreen->object->name;
     sideMenuParent->SetActive(ShouldSideMenuBeVisible(screen));
     Fold(true);
-    const bool isFree = !TutorialController::IsMandatoryTutorialInProgress();
+    const bool isFree = !RunningLesson::IsMandatoryTutorialInProgress();
     // Nobody needs a way to where he is.
     const auto show = [&](const Ref<Object>& button, const char* target,
                           std::initializer_list<const char*> places) {
@@ -211,10 +207,8 @@ void MainHUD::BurgerMenuItemTapped(int index) {
     const Ref<Menu> menu = Menu::Instance();
     if (!menu)
         return;
-    if (const auto team = TeamSelectionWidget::InScene(); team && team->IsOpened())
-        team->CloseClicked();
-    if (const auto boosters = BoosterSelectionWidget::InScene())
-        boosters->CloseClicked();
+    for (const Ref<SideDrawer>& drawer : SideDrawer::InScene())
+        drawer->CloseClicked();
     switch (index) {
     case 0:
         menu->ToMainHub();
@@ -250,7 +244,7 @@ void MainHUD::BurgerMenuItemTapped(int index) {
         break;
     case 8:
         if (GameDataManager::Instance().ClubsEnabled &&
-            !TutorialController::IsMandatoryTutorialInProgress())
+            !RunningLesson::IsMandatoryTutorialInProgress())
             menu->GoTo(Menu::ClanScreen);
         break;
     default:
@@ -260,22 +254,22 @@ void MainHUD::BurgerMenuItemTapped(int index) {
 }
 
 void MainHUD::FacebookButtonTapped() {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         Go(Menu::SettingsScreen);
 }
 
 void MainHUD::LevelXpTapped() {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         Go(Menu::PlayerDetailsScreen);
 }
 
 void MainHUD::StoreButtonTapped(std::string page) {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         ShopScreen::Open(ShopScreen::Page(ParseInt(page)));
 }
 
 void MainHUD::ClubButtonTapped() {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         BurgerMenuItemTapped(8);
 }
 

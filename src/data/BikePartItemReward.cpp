@@ -1,7 +1,7 @@
-#include "team/BikePartItemReward.h"
+#include "data/BikePartItemReward.h"
 
 #include "base/Log.h"
-#include "team/BikeManager.h"
+#include "data/ItemDatabase.h"
 
 namespace Kwy {
 
@@ -27,7 +27,7 @@ void BikePartItemReward::LoadFromJsonObject(const Value& json) {
     const Value* label = json.Find("N") ? json.Find("N") : json.Find("ItemName");
     const Value* quantity = json.Find("Q") ? json.Find("Q") : json.Find("Quantity");
     const std::string name = label ? label->ToText() : "NONE";
-    Item = BikeManager::FindBikePartItemFromLabel(name);
+    Item = ItemDatabase::Instance().FindBikePartItemFromLabel(name);
     if (!Item)
         Log::Error("BikePartItemReward::LoadFromJson - Item is null! nameOfItem: " + name);
     if (quantity)

@@ -1,4 +1,4 @@
-#include "app/hub/HudCounters.h"
+#include "menu/HudCounters.h"
 
 #include "base/Numbers.h"
 #include "data/DecimalText.h"
@@ -9,7 +9,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "tutorial/TutorialController.h"
+#include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
 
@@ -54,7 +54,7 @@ std::string CurrencyController::GetStringValueWithShortcut(int value) {
 }
 
 void CurrencyController::RefreshCurrency() {
-    if (!TutorialController::IsMandatoryTutorialInProgress())
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
     const PlayerInventory& inventory = PlayerInventory::Instance();
     if (hardCurrencyLabel)

@@ -1,6 +1,6 @@
 #include "StartedGame.h"
-#include "app/hub/KWYScreenManager.h"
 #include "engine/Object.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
