@@ -175,6 +175,22 @@ int PlayTour(const Arguments& arguments, Window& window) {
     return failed > 0;
 }
 
+// Until the player leaves, or comes back after so long that the next game follows.
+bool PlayGame(const Arguments& arguments, Window& window) {
+    HomeGame game(&window, HomeGame::Progress::LASTS);
+    App& app = game.TheApp();
+    DaysAhead::Set(arguments.daysAhead.value_or(0));
+    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
+    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
+    Begin(app, arguments.scene);
+    if (arguments.picture)
+        app.Runner().Start(SavePictureAndQuit(
+            window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
+            *arguments.picture));
+    window.Run(app);
+    return game.BeginsAnew();
+}
+
 int Start(const Arguments& arguments) {
     if (arguments.backendPort)
         return ServeBackend(*arguments.backendPort);
@@ -189,17 +205,8 @@ int Start(const Arguments& arguments) {
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     if (isTour)
         return PlayTour(arguments, window);
-    HomeGame game(&window, HomeGame::Progress::LASTS);
-    App& app = game.TheApp();
-    DaysAhead::Set(arguments.daysAhead.value_or(0));
-    *Hub::IS_QUIET = arguments.picture.has_value(); // nobody is there to answer either
-    RaceDoor::Choose(arguments.race, arguments.picture.has_value());
-    Begin(app, arguments.scene);
-    if (arguments.picture)
-        app.Runner().Start(SavePictureAndQuit(
-            window, arguments.scene.empty() ? Globals::OUTGAME_SCENE_NAME : arguments.scene,
-            *arguments.picture));
-    window.Run(app);
+    while (PlayGame(arguments, window))
+        ;
     return 0;
 }
 

@@ -3,16 +3,43 @@
 #include "app/startup/BackendPlace.h"
 #include "app/startup/LocalStore.h"
 #include "app/startup/OrbituneSDK.h"
+#include "base/Clock.h"
+#include "engine/Component.h"
 #include "engine/Phone.h"
 #include "engine/Window.h"
 #include "engine/phone/CurlHttp.h"
 #include "runtime/Controller.h"
+#include "runtime/Globals.h"
 
 #include <cstdlib>
 
 namespace Kwy {
 
 using Progress = HomeGame::Progress;
+
+static const PerRun<bool> beginsAnew;
+
+// A race goes on where its rider has left it.
+class LongSleep : public Component {
+protected:
+    void OnPause(bool paused) override {
+        const DateTime now = DeviceClock::UtcNow();
+        if (paused) {
+            fellAsleepAt = now;
+            return;
+        }
+        const double minutes = (now - fellAsleepAt).TotalMinutes(); // below 0: it was set back
+        if (RaceIsRunning() || (minutes > -CORRECTED_MINUTES && minutes < LONG_MINUTES))
+            return;
+        *beginsAnew = true;
+        App::Current().Quit();
+    }
+
+private:
+    // Clocks correct themselves a little all the time.
+    static constexpr double LONG_MINUTES = 30, CORRECTED_MINUTES = 1;
+    DateTime fellAsleepAt;
+};
 
 static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,
                                         const std::string& language,
@@ -54,8 +81,13 @@ HomeGame::HomeGame(Window* window, Progress progress, const std::string& languag
                            found);
     };
     Controller::Instance();
+    app.Runner().object->Add<LongSleep>();
 }
 
 HomeGame::~HomeGame() = default;
+
+bool HomeGame::BeginsAnew() const {
+    return *beginsAnew;
+}
 
 } // namespace Kwy

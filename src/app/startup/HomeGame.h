@@ -24,6 +24,10 @@ public:
 
     App& TheApp() { return app; }
 
+    // Whoever comes back after half an hour wants the game as after a start, not the pages, lists
+    // and login of another day. Then this one has quit, and the next one takes its place.
+    bool BeginsAnew() const;
+
 private:
     std::unique_ptr<HomeBackend> home; // ends after the App, whose open connections it waits for
     App app;

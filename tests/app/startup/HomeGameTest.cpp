@@ -1,0 +1,36 @@
+#include "app/startup/HomeGame.h"
+
+#include "base/Clock.h"
+#include "runtime/Globals.h"
+
+#include <gtest/gtest.h>
+
+namespace Kwy {
+
+TEST(HomeGame, BeginsAnewForWhoWasAwayForLong) {
+    struct Case {
+        const char* what;
+        double minutesAway;
+        bool isRacing, beginsAnew;
+    };
+    const Case CASES[] = {
+        {"a message", 0.2, false, false},        {"a coffee", 29, false, false},
+        {"a night", 9 * 60, false, true},        {"a clock that was set back", -60, false, true},
+        {"a corrected one", -0.1, false, false}, {"a race that waits", 9 * 60, true, false},
+    };
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.what);
+        HomeGame game(nullptr, HomeGame::Progress::ENDS);
+        const DateTime begin = DeviceClock::UtcNow();
+        DeviceClock::SetSource([begin] { return begin; });
+        SetRaceIsRunning(c.isRacing);
+        game.TheApp().Frame(0.1);
+        game.TheApp().Pause(true);
+        DeviceClock::SetSource([=] { return begin + TimeSpan::FromMinutes(c.minutesAway); });
+        game.TheApp().Pause(false);
+        EXPECT_EQ(game.BeginsAnew(), c.beginsAnew);
+        EXPECT_EQ(game.TheApp().IsQuitting(), c.beginsAnew);
+    }
+}
+
+} // namespace Kwy
