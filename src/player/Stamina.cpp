@@ -82,10 +82,10 @@ void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
         return;
     }
     CheckTourTicketRefill();
-    if (!ServerTime::IsUpdated())
-        return;
+    // Right after a pause nobody knows the time, and a race costs all the same. What comes back
+    // then counts from the next look that knows it.
     if (tourTickets == Table().MaxTickets)
-        SetTourTokenLastRefillTime(ServerTime::Now());
+        SetTourTokenLastRefillTime(ServerTime::IsUpdated() ? ServerTime::Now() : DateTime());
     SetTourTickets(Sum(tourTickets, -amount));
     Neighbours::StaminaSpent(amount);
     PlayerProfile::Instance().SavePlayerStateData({}, save);

@@ -216,13 +216,14 @@ void ClaimDailyRewardModal::OnUpdate() {
     AbstractModalController::OnUpdate();
     if (HeardBack())
         Close(); // a claim goes on by itself
-    if (!isClaiming && dayShown != DailyRewards::GetCurrentDay())
-        ShowDays(); // midnight
+    // Midnight, or the time has become known. Until then CLAIM goes on standing there.
+    if (!isClaiming && ServerTime::IsUpdated() && dayShown != DailyRewards::GetCurrentDay())
+        ShowDays();
 }
 
 void ClaimDailyRewardModal::ShowDays() {
-    dayShown = DailyRewards::GetCurrentDay();
-    const bool isDue = DailyRewards::AnythingToClaim();
+    dayShown = ServerTime::IsUpdated() ? DailyRewards::GetCurrentDay() : 0;
+    isDue = DailyRewards::AnythingToClaim();
     const int active = DailyRewards::DayShown();
     for (std::size_t i = 0; i < dailyRewardEntries.size(); ++i) {
         const int day = int(i) + 1;
@@ -273,13 +274,24 @@ void ClaimDailyRewardModal::SlotSelected(std::string slotId) {
 void ClaimDailyRewardModal::onConfirm() {
     if (isClaiming)
         return;
-    if (!DailyRewards::AnythingToClaim())
+    if (!isDue)
         return AbstractModalController::onConfirm();
     isClaiming = true;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     confirmButton->object->SetActive(false);
     loader->SetActive(true);
     PlayerProfile::Instance().SetStepDone("DailyRewardClaimed");
+    Start(Claim());
+}
+
+// Right after a pause nobody knows which day it is.
+Task ClaimDailyRewardModal::Claim() {
+    co_await Until([] { return ServerTime::IsUpdated(); });
+    if (!DailyRewards::AnythingToClaim()) {
+        isClaiming = false;
+        ShowDays();
+        co_return;
+    }
     DailyRewards::Claim(Bind([this](Player::Payment payment) {
         isClaiming = false;
         if (payment != Player::Payment::WAITS)

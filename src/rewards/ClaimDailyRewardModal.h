@@ -52,6 +52,7 @@ protected:
 private:
     void RefreshSlots();
     void SlotSelected(std::string slotId);
+    Task Claim();
     void StopLoadingAndRestoreButton(bool canClaim);
 
     Ref<Text> Message, Inducement, buttonLabel, pickLabel;
@@ -60,7 +61,8 @@ private:
     std::vector<Ref<Object>> extraParents, selectedStates;
     std::vector<Ref<Text>> extraQuantities;
     std::vector<Ref<Image>> extraIcons;
-    int dayShown = 0; // another one has begun: all is laid out anew
+    int dayShown = 0;   // 0: not known yet. Another one has begun: all is laid out anew
+    bool isDue = false; // as the button says
     bool isClaiming = false;
 };
 

@@ -135,7 +135,7 @@ const WoFConfiguration* Current() {
 }
 
 bool CanSpin(const WoFConfiguration* wheel) {
-    return wheel && !wheel->RewardsList.empty() && ServerTime::IsUpdated() &&
+    return wheel && !wheel->RewardsList.empty() &&
            (SpinTokens() >= wheel->PriceInTokens || BlueSpinTokens() > 0);
 }
 
@@ -216,6 +216,7 @@ static Task RemoveTokens(ItemsCollection tokens, bool& isTaken) {
 }
 
 static Task SpinOnce(Callback<void(bool)> done) {
+    co_await Until([] { return ServerTime::IsUpdated(); }); // which day's free spin this is
     const WoFConfiguration* const current = Current();
     if (!CanSpin(current)) {
         Report("SpinState:Failure");

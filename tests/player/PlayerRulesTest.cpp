@@ -110,10 +110,14 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
     EXPECT_EQ(granted(4, true), 5);
     EXPECT_EQ(granted(4, false), 7);
     EXPECT_EQ(granted(8, true), 8); // a gift takes nothing away
-    // Without the server's clock nobody can know.
+    // Right after a pause a race costs as much, and the time away refills nothing twice.
     ServerTime::SetIsUpdated(false);
-    state.SetTourTickets(3);
-    state.ConsumeTourTicket(1, false);
+    state.SetTourTickets(5);
+    state.SetTourTokenLastRefillTime(ServerTime::Now() - TimeSpan::FromMinutes(1000));
+    state.ConsumeTourTicket(2, false);
+    EXPECT_EQ(state.TourTickets(), 3);
+    ServerTime::SetIsUpdated(true);
+    EXPECT_EQ(state.GetTimeLeftForNextTourTicket(), "00:05:00");
     EXPECT_EQ(state.TourTickets(), 3);
 }
 

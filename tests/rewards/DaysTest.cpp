@@ -299,6 +299,32 @@ TEST(Days, SellNothingToWhoTapsClaimTwice) {
     game.WaitUntil([&] { return game.TheApp().Find<PhoneSheet>() != nullptr; });
 }
 
+// For some seconds after any pause the backend has not yet told the time.
+TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
+    TeamGame game;
+    const auto pause = [&game] {
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 3});
+        game.Sleep(10);
+        game.Step(0.1);
+        ASSERT_FALSE(ServerTime::IsUpdated());
+    };
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
+    game.Step(1);
+    pause();
+    game.Tap("SpinButton");
+    game.Step(1);
+    EXPECT_FALSE(game.TheApp().Find<PhoneSheet>()); // which asks for money
+    game.WaitUntil([] { return Wheel::PendingPrize().has_value(); }, 10);
+
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
+    game.Step(1);
+    ModalManager::Find<AbstractModalController>("ClaimDailyRewardModal")->Open();
+    game.Step(1);
+    pause();
+    game.Tap("confirmButton");
+    game.WaitUntil([] { return ServerTime::IsUpdated() && !DailyRewards::AnythingToClaim(); }, 10);
+}
+
 // Who leaves the game open over night finds the new day in it, though his session is over.
 TEST(Days, BeginInAGameThatHasSlept) {
     TeamGame game;
