@@ -69,7 +69,7 @@ Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetrie
         if (exchange->IsAnswerTooLong())
             co_return Fail(std::make_shared<ProtocolBrokenException>("The answer is too long",
                                                                      nullptr, exchange));
-        bool retry = IsSafelyRetryableError(*exchange);
+        bool retry = IsSafelyRetryableError(*exchange), isWaiting = true;
         if (!retry && requireSession && exchange->ResponseStatusCode() == REFUSED) {
             const std::shared_ptr<ISessionProvider> sessions = Registry::SessionProvider.Shared();
             co_await sessions->ValidateSession();
@@ -78,12 +78,14 @@ Task RequestCore::FilterRetryableErrors(HandlerPtr exchange, int remainingRetrie
             if (sessions->IsSessionValid() && CameWith(sessions->Session(), *exchange))
                 co_return FailFrom(exchange);
             retry = sessions->LoginData() != nullptr;
+            isWaiting = remainingRetries < RETRIES; // as after a night: a new login is enough
         }
         if (!retry || remainingRetries < 1) {
             co_await HandleResponse(exchange);
             co_return;
         }
-        co_await Registry::DelayFactory().RetryDelay();
+        if (isWaiting)
+            co_await Registry::DelayFactory().RetryDelay();
         if (isAborted)
             co_return;
         exchange = Registry::RequestHandlerCopyFactory().Copy(*exchange);

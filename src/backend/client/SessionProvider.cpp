@@ -24,11 +24,12 @@ Task SessionProvider::CreateSession() {
                             "Could not establish session: no login data configured");
         co_return;
     }
-    const LoginDataPtr asked = loginData;
-    const auto request = requests->PrepareCreateSessionRequest(asked);
-    co_await request->Send();
-    if (loginData != asked) // the player has changed accounts since
-        co_return;
+    RequestPtr<Orbitune::Session> request;
+    for (LoginDataPtr asked; asked != loginData;) { // he may change accounts meanwhile
+        asked = loginData;
+        request = requests->PrepareCreateSessionRequest(asked);
+        co_await request->Send();
+    }
     creationError = request->Error();
     if (!creationError && request->Result().Id.value_or("").empty())
         creationError = std::make_shared<ProtocolBrokenException>(
@@ -43,12 +44,8 @@ Task SessionProvider::CreateSession() {
 
 Task SessionProvider::InjectSession(HandlerPtr handler) {
     const auto keep = shared_from_this();
-    while (!session || !isSessionValid) {
-        const LoginDataPtr asked = loginData;
+    if (!session || !isSessionValid)
         co_await CreateSession();
-        if (loginData == asked)
-            break;
-    }
     if (session)
         handler->RequestHeaders[HttpConstants::AuthorizationHeader] = session->Id.value_or("");
     else // a copy may bring along one that has ended
