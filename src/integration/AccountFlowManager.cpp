@@ -252,16 +252,24 @@ void AccountFlowManager::AskWhichTeamStays(const Attachment& attachment,
     question->Open(progress.local, progress.remote);
 }
 
-// The identity goes to the team that stays. The other one stays on the backend, with its guest.
+// The guest's login leads to the team that he has left behind. Nobody shall land there because the
+// network is away one day.
+static void ForgetGuest() {
+    SecureStoreEmailPasswordCredentialSource(Registry::ApplicationId()).Reset();
+}
+
+// The identity goes to the team that stays. The other one stays on the backend.
 Task AccountFlowManager::KeepProgress(Attachment attachment, bool isLocal) {
     Show(attachment.loadingScreen, true);
-    const LoginDataPtr guest = LoadLocalAccountCredentials();
+    const LoginDataPtr own = Registry::SessionProvider().LoginData();
     const LoginDataPtr identity = LoadPersistentAccountCredentials();
-    co_await flow->ResumeMerging(isLocal ? identity : guest, isLocal ? guest : identity);
+    co_await flow->ResumeMerging(isLocal ? identity : own, isLocal ? own : identity);
     if (const ErrorPtr error = flow->PersistentAccountCreationError()) {
         Note("Failed to merge progress: " + TextOf(error));
         attachment.onFail(error);
     } else {
+        if (!isLocal)
+            ForgetGuest();
         SaveLoginMethod(LoginMethodType::Facebook);
         FacebookLogin::Instance().LoginSucceed(attachment.onSuccess, attachment.onFail);
     }
@@ -335,6 +343,7 @@ Task AccountFlowManager::LoginWithApple(Callback<> onSuccess, ErrorCallback onFa
         co_return;
     }
     ForgetPreferences();
+    ForgetGuest();
     SaveLoginMethod(LoginMethodType::Apple);
     FacebookManager::Instance().AccountSwitched();
     onSuccess();

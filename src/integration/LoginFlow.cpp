@@ -22,6 +22,13 @@ Task LoginFlow::Login() {
         co_return;
     }
     co_await PreparePersistentAccountCredentials(false);
+    // The network does not know him any more, or he has turned its dialog down. As a guest he plays
+    // on with the same team, and the next start asks again.
+    if (loginError && parts.guestAccountCredentialsSource->Load()) {
+        loginError = nullptr;
+        co_await LoginAsGuest();
+        co_return;
+    }
     co_await CreateSession();
     // A merge that was cut off elsewhere leaves an identity without an account. The phone still has
     // the guest's.

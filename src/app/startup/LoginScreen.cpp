@@ -82,19 +82,23 @@ void LoginScreen::TakeOverBackendNews() {
     backend.OnServerErrorException =
         Bind([this](std::optional<std::string> text) { OnServerError(text); });
     backend.OnInternetConnectionLost = Bind([] { StartPopups::ShowConnectionLost(true); });
-    backend.OnInternetConnectionRestored = Bind([] { StartPopups::ShowConnectionLost(false); });
+    backend.OnInternetConnectionRestored = Bind([this] {
+        StartPopups::ShowConnectionLost(false);
+        ValidateTeamName();
+    });
 }
 
 void LoginScreen::OnServerError(const std::optional<std::string>& text) {
-    StartPopups::ShowError(text ? "error: " + *text : "", {});
+    StartPopups::ShowError(text ? "error: " + *text : "", Bind([this] { ValidateTeamName(); }));
 }
 
 // An answer counts only for the name that still stands in the field.
 void LoginScreen::ValidateTeamName() {
     field->text = UpperCase(field->text);
-    if (field->text == lastName)
+    const std::string name = Trim(field->text);
+    if (name == lastName)
         return;
-    lastName = field->text;
+    lastName = name;
     ConfirmButton->interactable = false;
     if (lastName.empty()) {
         ShowNeutral();
@@ -111,6 +115,7 @@ void LoginScreen::ValidateTeamName() {
         lastName, Bind(ifAsked([this](bool isUnique) { OnTeamNameValidated(isUnique); })),
         Bind(ifAsked([this](const ErrorPtr& error) {
             Loading->SetActive(false);
+            lastName.clear(); // he asks again once he has read why
             Log::Error("[LoginScreen] Can't validate username: " + error->Message());
         })));
 }

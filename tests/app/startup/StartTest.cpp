@@ -1,12 +1,17 @@
 #include "StartedGame.h"
 
 #include "app/startup/BackendPlace.h"
+#include "app/startup/LoginScreen.h"
 #include "app/startup/OrbituneSDK.h"
 #include "backend/TestClient.h"
+#include "backend/model/Profile.h"
 #include "base/Texts.h"
+#include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "integration/MergeModal.h"
+#include "integration/OrbituneManager.h"
 #include "localbackend/Backend.h"
+#include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 #include "ui/GenericPopups.h"
@@ -33,6 +38,11 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_MAIN_HANDLED_KEY_V9"), 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
+    // Who has declined is told of to nobody.
+    GameDataManager::Instance().PlayerStateData().GrantXP(5000);
+    game.Step(1);
+    for (const std::string& call : game.PhoneCalls())
+        EXPECT_FALSE(call.starts_with("SocialNetwork.Log")) << call;
 }
 
 TEST(Start, GoesOnFromWhereItWasCutOff) {
@@ -186,6 +196,32 @@ TEST(Start, WaitsForANetworkThatHasFallenSilent) {
     }
 }
 
+// Only the login is lost, again and again, until the start has begun anew.
+TEST(Start, GetsOverALoginThatIsSilentForLong) {
+    StartedGame game(NewPlayer());
+    const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
+    double silentUntil = 0;
+    game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+        const double now = game.TheApp().RealTime();
+        const bool isLogin = request.method == "POST" && request.target.starts_with("/sessions");
+        if (isLogin && silentUntil == 0)
+            silentUntil = now + 50;
+        return isLogin && now < silentUntil ? LocalBackend::Response{}
+                                            : game.Backend()->Handle(request);
+    });
+    game.Frame();
+    game.Tap("declineButton");
+    const auto isThere = [&] { return game.TheApp().ActiveScene() == "MainMenu"; };
+    for (int seconds = 0; !isThere() && seconds < 400; ++seconds) {
+        game.Step(1);
+        const auto popup = game.TheApp().Find<GenericInformationPopup>();
+        if (popup && popup->WasShown())
+            game.Tap("confirmButton");
+    }
+    EXPECT_TRUE(isThere());
+    Log::SetPlace(log);
+}
+
 TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     StartedGame game;
     game.TheApp().LoadScene("Login");
@@ -202,6 +238,29 @@ TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     game.Step(1);
     game.Tap("ConfirmButton");
     game.WaitForScene("MainMenu");
+}
+
+TEST(Login, AsksAboutANameUntilItIsAnsweredAndTakesNoBlanks) {
+    StartedGame game;
+    game.TheApp().LoadScene("Login");
+    game.Step(1);
+    const auto type = [&](const char* name) {
+        game.Find<InputField>("InputField").text = name;
+        game.TheApp().Find<LoginScreen>()->ValidateTeamName();
+        game.Step(1);
+    };
+    const auto canConfirm = [&] { return game.Find<Button>("ConfirmButton").interactable; };
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/profiles/"});
+    game.Expect("Server error");
+    game.Expect("Can't validate username");
+    type("ANNA");
+    game.WaitUntil([&] { return game.TheApp().Find<GenericInformationPopup>(); }, 400);
+    game.Step(1);
+    EXPECT_FALSE(canConfirm());
+    game.Tap("confirmButton");
+    game.WaitUntil(canConfirm);
+    type("   ");
+    EXPECT_FALSE(canConfirm());
 }
 
 // "TEAM-D972D8" is nobody's choice, and on a phone it would take a dozen taps to delete.
@@ -278,7 +337,38 @@ TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
         EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
         game.KillAndStart();
         EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
+        // The network does not know him any more. As a guest he finds this phone's team, and
+        // never the one that he has left.
+        EXPECT_EQ(game.Phone().credentials->Read("Larkvane.Authentication.Email").has_value(),
+                  keepsOwn);
+        if (!keepsOwn)
+            continue;
+        game.Phone().facts->networkUser.clear();
+        game.Phone().facts->isInNetwork = false;
+        game.KillAndStart();
+        EXPECT_EQ(accountOf(game), own);
     }
+}
+
+// As after a night: whoever asks while the next login is under way asks for the same player.
+TEST(Accounts, StayKnownFromOneLoginToTheNext) {
+    StartedGame game;
+    game.Step(1);
+    game.Backend()->AddFault({FaultKind::SESSIONS_ENDED, 1, "/profiles"});
+    game.Backend()->AddFault({FaultKind::DELAY, 4, "/sessions", 1});
+    constexpr int QUESTIONS = 20;
+    int answered = 0, found = 0;
+    for (int i = 0; i < QUESTIONS; ++i) {
+        OrbituneManager::Instance().GetProfile(
+            game.TheApp().Runner().Bind([&](std::shared_ptr<Entities::Profile> profile) {
+                ++answered;
+                found += profile != nullptr;
+            }),
+            {});
+        game.Step(0.25);
+    }
+    game.WaitUntil([&] { return answered == QUESTIONS; });
+    EXPECT_EQ(found, QUESTIONS);
 }
 
 } // namespace Kwy
