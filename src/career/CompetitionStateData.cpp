@@ -6,6 +6,7 @@
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
+#include "integration/FacebookManager.h"
 #include "integration/PlayerSide.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -115,10 +116,9 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
 }
 
 void CompetitionStateData::ReportToAnalytics(const char* event, int level) const {
-    Phone& phone = Phone::Current();
-    phone.social->LogEvent(std::string(event) + "_" + StaticData->Name, {},
-                           Value::Object({{"level", level}, {"success", true}}));
-    phone.analytics->Design(std::string(event) + ":" + StaticData->Name);
+    FacebookManager::Instance().LogFacebookEvent(std::string(event) + "_" + StaticData->Name, {},
+                                                 level);
+    Phone::Current().analytics->Design(std::string(event) + ":" + StaticData->Name);
 }
 
 bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDataPtr& newCyclist,

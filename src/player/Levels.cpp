@@ -2,6 +2,7 @@
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "integration/FacebookManager.h"
 #include "player/ItemSums.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -80,7 +81,7 @@ void PlayerStateData::GrantXP(int xp, Callback<> callback, bool save) {
     profile.SavePlayerStateData(isShown ? Callback<>() : callback, save);
     if (level > before) {
         Log::Info("New level unlocked!");
-        Phone::Current().social->LogEvent("LevelXP_" + std::to_string(level), {}, {});
+        FacebookManager::Instance().LogFacebookEvent("LevelXP_" + std::to_string(level));
         Phone::Current().analytics->Progression(Analytics::Step::COMPLETE, "LevelXP", "", "",
                                                 level);
     }

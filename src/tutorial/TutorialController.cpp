@@ -51,10 +51,6 @@ void ClearFlags() {
         **flag = false;
 }
 
-void Report(const std::string& event, int level) {
-    Phone::Current().social->LogEvent(event, {}, Value::Object({{"level", level}}));
-}
-
 } // namespace
 
 Ref<TutorialController> TutorialController::InMenu() {
@@ -113,11 +109,11 @@ bool TutorialController::RunProperTutorial(int step, ScreenManager& menu) {
     }
     Analytics& analytics = *Phone::Current().analytics;
     if (*INGAME_TUTORIAL_I) {
-        Phone::Current().social->LogEvent("TutorialStarted", {}, {});
+        FacebookManager::Instance().LogFacebookEvent("TutorialStarted");
         analytics.Design("Tut:Started");
         analytics.Design("Tut:app_start");
     }
-    Report("TutorialBigStepStarted", step);
+    FacebookManager::Instance().LogFacebookEvent("TutorialBigStepStarted", {}, step);
 
     const int race = *INGAME_TUTORIAL_I     ? 1
                      : *INGAME_TUTORIAL_II  ? 2
