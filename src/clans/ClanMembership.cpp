@@ -9,6 +9,7 @@
 #include "clans/ClubPurchases.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
+#include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
@@ -167,11 +168,15 @@ Task Ask() {
         received.CallGuarded(state->seen, isAnswered);
 }
 
-// The records of a clan begin empty; an empty one is what lets the next look take over the clan's.
-void BeginRecordsAnew() {
+void ForgetClan() {
     ++state->changes;
     state->seen = {};
     ClanContext::Current().ChatService->Reset();
+}
+
+// The records of a clan begin empty; an empty one is what lets the next look take over the clan's.
+void BeginRecordsAnew() {
+    ForgetClan();
     ClanGoalHistory::Current().Reset();
     ClanEventHistoryData::Current().Reset();
     if (const auto& gifts = ServiceLocator::Instance().ClubIAPInfo)
@@ -223,6 +228,12 @@ void SendClubAnalytics(bool createdClub) {
 }
 
 } // namespace
+
+// It may be another team that has been loaded.
+DYNAMIC_DATA(CLAN_SYSTEM) {
+    ClanSystem::Reset();
+    ForgetClan();
+}
 
 void LookUp(Received received) {
     if (received)

@@ -2,7 +2,6 @@
 
 #include "base/Log.h"
 #include "clans/ClanScreenController.h"
-#include "data/DynamicData.h"
 
 #include <algorithm>
 #include <utility>
@@ -103,10 +102,6 @@ void ClanSystem::Reset() {
     myClansID->clear();
     views->clanId.clear();
     views->memberId.clear();
-}
-
-DYNAMIC_DATA(CLAN_SYSTEM) {
-    ClanSystem::Reset();
 }
 
 } // namespace Kwy

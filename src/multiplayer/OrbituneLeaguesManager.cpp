@@ -17,6 +17,7 @@
 #include "integration/PlayerSide.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/LeagueRewardsModal.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/CampBenefits.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
@@ -66,6 +67,7 @@ OrbituneLeaguesManager& OrbituneLeaguesManager::Current() {
 
 DYNAMIC_DATA(LEAGUES) {
     OrbituneLeaguesManager::Current().Reset();
+    OrbituneHeadToHeadManager::Current().Reset();
 }
 
 // Loading
