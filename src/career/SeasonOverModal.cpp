@@ -32,6 +32,12 @@ void SeasonOverModal::OnEnable() {
         SpriteLoader::LoadSprite(raceImage, "careersteps-gfx", (*last)->BoxImageName);
 }
 
+void SeasonOverModal::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (HeardBack())
+        onConfirm();
+}
+
 void SeasonOverModal::Setup(Callback<> callback) {
     confirmCallback = std::move(callback);
     Open();

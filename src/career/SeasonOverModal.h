@@ -12,6 +12,7 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnEnable() override;
+    void OnUpdate() override;
 
 private:
     Ref<Text> DescriptionLabel;

@@ -179,6 +179,12 @@ void ConsentPopup::Setup(Callback<> callbackAgree, Callback<> callbackDecline) {
     Statistics().Design("GDPR:BeforeFBConnect:PopupOpen");
 }
 
+void ConsentPopup::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (HeardBack())
+        DeclineTapped();
+}
+
 void ConsentPopup::AgreeTapped() {
     Close();
     Consent().SetAccepted(GDPRDependantServices::FACEBOOK);

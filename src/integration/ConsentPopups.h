@@ -71,6 +71,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override;
 
 private:
     void AgreeTapped();

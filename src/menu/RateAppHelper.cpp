@@ -160,6 +160,11 @@ protected:
         w.Action("ThreeStars", &RateAppModalController::Tapped13);
         w.Action("FiveStars", &RateAppModalController::Tapped45);
     }
+    void OnUpdate() override {
+        AbstractModalController::OnUpdate();
+        if (HeardBack())
+            LaterTapped();
+    }
 
 private:
     void LaterTapped() {

@@ -60,6 +60,11 @@ protected:
         w.Action("Later", &SurveyModalController::TappedLater);
         w.Action("Never", &SurveyModalController::TappedNever);
     }
+    void OnUpdate() override {
+        AbstractModalController::OnUpdate();
+        if (HeardBack())
+            TappedLater();
+    }
 
 private:
     static constexpr int NEVER_AGAIN = 999, MOST_DIFFERENT_PARTS = 6;

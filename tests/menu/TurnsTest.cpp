@@ -58,9 +58,11 @@ TEST(Turns, WaitForThePopupOfAHouse) {
 }
 
 // Whoever presses back has read it: nothing that comes by itself holds him up.
-TEST(Turns, TheBackKeyConfirmsWhatBringsRewards) {
+TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     StartedGame game;
-    for (const char* name : {"LeagueRewardsModal", "SponsorRewardPopupModal"}) {
+    for (const char* name :
+         {"LeagueRewardsModal", "SponsorRewardPopupModal", "SeasonOverModal", "RateAppModal",
+          "SurveyPopupModal", "FacebookConsentPopupModal", "ServerErrorModal"}) {
         SCOPED_TRACE(name);
         const auto popup = ModalManager::Find<AbstractModalController>(name);
         popup->Open();
