@@ -148,8 +148,9 @@ Task OrbituneAllBundleDownloader::GetAllAssetBundles() {
     }
     filesToLoad.clear();
     for (const auto& file : request->Result())
-        filesToLoad.push_back(ParsePlatformResourceToFile(file.Label.value_or("")) + "." +
-                              file.Mimetype.value_or(""));
+        if (file.Label != Utility::GetPlatformName()) // the manifest, which is no bundle
+            filesToLoad.push_back(ParsePlatformResourceToFile(file.Label.value_or("")) + "." +
+                                  file.Mimetype.value_or(""));
     co_await BringAll();
 }
 

@@ -1,6 +1,8 @@
 #include "backend/client/Masking.h"
 #include "backend/model/Errors.h"
 #include "base/Log.h"
+#include "base/PerRun.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
@@ -92,12 +94,16 @@ void OrbituneManager::Announce(const ErrorPtr& exception) {
 }
 
 void OrbituneManager::LoseConnection() {
-    if (noInternetConnection)
+    // Each scene has a popup of its own.
+    static const PerRun<std::string> toldIn;
+    const std::string& scene = App::Current().ActiveScene();
+    if (noInternetConnection && *toldIn == scene)
         return;
     // During a race nobody listens. The menu shall hear of it as soon as it asks for something.
     if (!OnInternetConnectionLost)
         return Log::Warning("OnInternetConnectionLost is null");
     noInternetConnection = true;
+    *toldIn = scene;
     OnInternetConnectionLost();
 }
 

@@ -9,6 +9,7 @@
 #include "engine/Object.h"
 #include "engine/Painter.h"
 #include "engine/Phone.h"
+#include "engine/Widgets.h"
 #include "integration/DownloadAssetsModalController.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
@@ -132,6 +133,11 @@ static std::string BreakText(TimeSpan left, bool isShort) {
                   {std::to_string(std::max(1, int(amount)))});
 }
 
+// Where no page is set, the button only closes the game, and says so.
+static std::string CaptionFor(const std::string& address, const char* caption) {
+    return Localized(address.empty() ? "ID_CLOSE" : caption);
+}
+
 static void LeaveGameFor(const std::string& address) {
     if (!address.empty())
         Phone::Current().device->OpenAddress(address);
@@ -150,6 +156,8 @@ void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
         end = info->EndTime;
     const TimeSpan left = end - DeviceClock::UtcNow();
     popup->SetBodyText(BreakText(left, left < TimeSpan::FromHours(1)));
+    popup->confirmButton->object->Find<Text>()->text =
+        CaptionFor(Globals::FACEBOOK_LIKE_LINK(), "ID_MAINTENANCE_BREAK_BUTTON");
     popup->confirmCallback = Bind([] { LeaveGameFor(Globals::FACEBOOK_LIKE_LINK()); });
     popup->Open();
 }
@@ -159,27 +167,27 @@ void KWYScreenManager::ShowReloadGameNeededPopup(bool isInMaintenance, bool upda
     if (!isInMaintenance && !updateRequired && !reloadNeeded)
         return;
     const Ref<GenericConfirmationPopup> popup = ConfirmModal();
-    const auto show = [&](const char* title, const std::string& description, const char* button,
-                          Callback<void(bool)> action) {
-        popup->Setup(Localized(title), description, Localized(button), Localized(button),
-                     std::move(action), false);
+    const auto show = [&](const char* title, const std::string& description,
+                          const std::string& button, Callback<void(bool)> action) {
+        popup->Setup(Localized(title), description, button, button, std::move(action), false);
     };
     if (!popup)
         return;
     if (updateRequired) {
         show("ID_UPDATE_REQUIRED_TITLE", Localized("ID_UPDATE_REQUIRED_BODY"),
-             "ID_UPDATE_REQUIRED_BUTTON", Bind([] { LeaveGameFor(Globals::RATE_APP_LINK()); }));
+             CaptionFor(Globals::RATE_APP_LINK(), "ID_UPDATE_REQUIRED_BUTTON"),
+             Bind([] { LeaveGameFor(Globals::RATE_APP_LINK()); }));
     } else if (isInMaintenance) {
         const OrbituneManager& backend = OrbituneManager::Instance();
         const TimeSpan whole = backend.GameMaintenanceEndDate - backend.GameMaintenanceStartDate;
         show("ID_MAINTENANCE_BREAK_TITLE",
              BreakText(backend.GameMaintenanceEndDate - ServerTime::Now(),
                        whole < TimeSpan::FromHours(1)),
-             "ID_MAINTENANCE_BREAK_BUTTON",
+             CaptionFor(Globals::FACEBOOK_LIKE_LINK(), "ID_MAINTENANCE_BREAK_BUTTON"),
              Bind([] { LeaveGameFor(Globals::FACEBOOK_LIKE_LINK()); }));
     } else if (reloadNeeded) {
         show("ID_GAME_RELOAD_NEEDED_TITLE", Localized("ID_GAME_RELOAD_NEEDED_DESCRIPTION"),
-             "ID_GAME_RELOAD", Bind([] {
+             Localized("ID_GAME_RELOAD"), Bind([] {
                  GameDataManager::Instance().isStaticDataLoaded = false;
                  GameDataManager::Instance().isDynamicDataLoaded = false;
                  *SCREEN_TO_REDIRECT = ScreenToRedirectType::MAIN;

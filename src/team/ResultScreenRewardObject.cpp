@@ -117,7 +117,7 @@ void ResultScreenRewardObject::StartGivingRewardAnimation(const Ref<Object>& tar
     if (!target || !flight || movementTimer > 0)
         return;
     if (IsBonus(type))
-        flight->OverrideDelay(flight->GetDelay() + BONUS_FLIES_LATER);
+        flight->OverrideDelay(BONUS_FLIES_LATER);
     flight->StartAnimation(target, amount);
 }
 

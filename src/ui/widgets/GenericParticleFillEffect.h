@@ -32,7 +32,6 @@ public:
     Ref<Object> target;
 
     void StartAnimation(const Ref<Object>& target, int value); // no target: the one it has
-    float GetDelay() const { return delay; }
     void OverrideDelay(float seconds) { delay = seconds; }
 
 protected:
