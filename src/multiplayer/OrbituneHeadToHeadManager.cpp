@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
+#include "base/Sorting.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -44,7 +45,8 @@ constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
 constexpr double SECONDS_BETWEEN_LOOKS = 30;
 constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
 constexpr int MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES = 3;
-constexpr int MOST_DUELS_OF_A_RIVAL = 11;
+constexpr std::size_t MOST_DUELS_OF_A_RIVAL = 11; // who gets one more
+constexpr int MOST_BEGUN_BY_A_RIVAL = 2;          // one may have run out
 constexpr int LEAST_FANS = 200;
 
 std::string Failure(const ErrorPtr& error) {
@@ -66,36 +68,69 @@ bool IsClosed(const HeadToHeadMatchData& match) {
            match.ExpirationDate < ServerTime::Now() - TimeSpan::FromHours(HOURS_OF_MEMORY);
 }
 
-// Of the copies of a duel the one with the most games: a popup that closes late may have sent an
-// older state after a newer one. `messages` come with the newest first.
-std::vector<HeadToHeadMatchData> LatestStates(const std::vector<Entities::Message>& messages) {
-    std::vector<HeadToHeadMatchData> latest;
+// What the inbox says about the player's duels.
+struct Inbox {
+    std::vector<HeadToHeadMatchData> duels;  // the latest state of each
+    std::vector<HeadToHeadMatchData> unseen; // earlier games that he has not seen, the oldest first
+};
+
+// Of a duel the state with the most games counts, since a popup that closes late may have sent an
+// older one after a newer one. Of several after the same game it is what he has said last himself:
+// a rival's message may come twice. `messages` come with the newest first.
+Inbox ReadInbox(const std::vector<Entities::Message>& messages) {
+    struct State {
+        HeadToHeadMatchData match;
+        bool isRivals;
+    };
+    std::vector<State> states;
     std::vector<std::string> useless;
-    for (const Entities::Message& message : messages) {
-        auto match = HeadToHeadMatchData::FromMessage(message);
-        if (!match) {
+    for (const Entities::Message& message : messages)
+        if (auto match = HeadToHeadMatchData::FromMessage(message)) {
+            match->SeenAndClaimedByPlayer |= PaidGames::Knows(*match);
+            states.push_back({std::move(*match), message.Sender != PlayerSide::ProfileId()});
+        } else {
             useless.push_back(message.Id.value_or(""));
+        }
+    SortBy(states, [](const State& state) {
+        return std::pair(-state.match.GamesPlayed(), state.isRivals);
+    });
+
+    Inbox inbox;
+    std::set<std::string> games, duels, crowded; // by name; those of which there are older states
+    for (const auto& [match, isRivals] : states) {
+        const bool isFirst = games.insert(PaidGames::NameOf(match)).second;
+        if (duels.insert(match.Key()).second) {
+            inbox.duels.push_back(match);
             continue;
         }
-        const auto known = std::find_if(latest.begin(), latest.end(), [&](const auto& each) {
-            return each.Key() == match->Key();
-        });
-        if (known == latest.end()) {
-            latest.push_back(std::move(*match));
-        } else {
-            if (match->GamesPlayed() > known->GamesPlayed())
-                std::swap(*known, *match);
-            useless.push_back(match->GetMessageIdRelatedToThisMatchState());
-        }
-    }
-    std::erase_if(latest, [&](const HeadToHeadMatchData& match) {
-        if (IsClosed(match))
+        crowded.insert(match.Key());
+        if (isFirst && !match.SeenAndClaimedByPlayer)
+            inbox.unseen.insert(inbox.unseen.begin(), match);
+        else
             useless.push_back(match.GetMessageIdRelatedToThisMatchState());
-        return IsClosed(match);
+    }
+
+    std::map<std::string, int> begun; // by rivals
+    std::erase_if(inbox.duels, [&](const HeadToHeadMatchData& match) {
+        // Nobody rides so many with one rival: only a forger begins them.
+        const bool isForged =
+            !match.IsPlayerStarter() && (++begun[match.RivalId()] > MOST_BEGUN_BY_A_RIVAL ||
+                                         begun.size() > MOST_DUELS_OF_A_RIVAL + 1);
+        if (!IsClosed(match) && !isForged)
+            return false;
+        std::erase_if(inbox.unseen, [&](const HeadToHeadMatchData& older) {
+            if (older.Key() == match.Key())
+                useless.push_back(older.GetMessageIdRelatedToThisMatchState());
+            return older.Key() == match.Key();
+        });
+        // The last state goes last, or an older one would open the duel again.
+        if (!crowded.contains(match.Key()))
+            useless.push_back(match.GetMessageIdRelatedToThisMatchState());
+        return true;
     });
     for (const std::string& id : useless)
         Coroutiner::StartCoroutine(Delete(id));
-    return latest;
+    return inbox;
 }
 
 } // namespace
@@ -111,6 +146,7 @@ void OrbituneHeadToHeadManager::Reset() {
     ++loads;
     AllInitialized = isLoading = false;
     HeadToHeadRivals.clear();
+    unseenResults.clear();
     toldAnswers.clear();
     CurrentHeadToHeadRival = showing = nullptr;
 }
@@ -175,7 +211,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
                      Failure(inbox->Error()));
         co_return;
     }
-    std::vector<HeadToHeadMatchData> matches = LatestStates(inbox->Result());
+    auto [matches, unseen] = ReadInbox(inbox->Result());
     if (AllInitialized && IsKnown(matches)) { // nobody has ridden meanwhile
         isComplete = true;
         co_return;
@@ -215,6 +251,12 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
             rivals.push_back(std::move(rival));
     }
     HeadToHeadRivals = std::move(rivals);
+    unseenResults.clear();
+    for (HeadToHeadMatchData& match : unseen)
+        if (const RivalPtr rival = FindRival(match)) {
+            unseenResults.push_back(std::make_shared<HeadToHeadRivalData>(*rival));
+            unseenResults.back()->MatchData = std::move(match);
+        }
     PlayerProfile::Instance().SetCurrentHeadToHeadMatches(int(HeadToHeadRivals.size()));
     CloseAbandonedRaces();
     isComplete = !Unsent::IsAnyMatchWaiting();
@@ -242,15 +284,18 @@ void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
 
 // Games
 
+RivalPtr OrbituneHeadToHeadManager::FindRival(const HeadToHeadMatchData& match) const {
+    for (const RivalPtr& rival : HeadToHeadRivals)
+        if (rival->MatchData.Key() == match.Key())
+            return rival;
+    return nullptr;
+}
+
 void OrbituneHeadToHeadManager::Put(const RivalPtr& rival) {
-    const auto known =
-        std::find_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), [&](const RivalPtr& each) {
-            return each->MatchData.Key() == rival->MatchData.Key();
-        });
-    if (known == HeadToHeadRivals.end())
-        HeadToHeadRivals.push_back(rival);
+    if (const RivalPtr known = FindRival(rival->MatchData))
+        std::replace(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), known, rival);
     else
-        *known = rival;
+        HeadToHeadRivals.push_back(rival);
 }
 
 void OrbituneHeadToHeadManager::Tell(const RivalPtr& rival, bool alsoRival) {
@@ -326,7 +371,7 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
             const bool isRival =
                 std::any_of(HeadToHeadRivals.begin(), HeadToHeadRivals.end(),
                             [&](const RivalPtr& rival) { return rival->ProfileId == id; });
-            if (id == PlayerSide::ProfileId() || matches > MOST_DUELS_OF_A_RIVAL || isRival)
+            if (id == PlayerSide::ProfileId() || matches > int(MOST_DUELS_OF_A_RIVAL) || isRival)
                 continue;
             if (const RivalPtr rival =
                     HeadToHeadRivalData::FromProfile(profile, {}, false, shouldSelectShortStage)) {
@@ -353,6 +398,8 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
 // Results
 
 RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
+    if (!unseenResults.empty())
+        return unseenResults.front();
     for (const RivalPtr& rival : HeadToHeadRivals) {
         const HeadToHeadMatchData& match = rival->MatchData;
         const bool hasResult = match.GamesPlayed() > 0 && !match.SeenAndClaimedByPlayer &&
@@ -368,19 +415,32 @@ void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
     if (!popup || popup->object->IsActive())
         return;
     if (showing) { // its popup has just closed
-        const RivalPtr seen = std::exchange(showing, nullptr);
-        seen->MatchData.SeenAndClaimedByPlayer = true;
-        seen->MatchData.ExpirationShown |= seen->MatchData.IsExpired();
-        Put(seen);
-        Tell(seen, false);
-        if (!NextToShow())
-            OrbituneLeaguesManager::Current().Setup();
+        ResultClosed(std::exchange(showing, nullptr));
     } else if (const auto menu = KWYScreenManager::Instance();
-               menu && waitsIn != menu && NextToShow()) {
+               menu && waitsIn != menu && NextToShow() &&
+               OrbituneLeaguesManager::Current().AllInitialized) { // which says what a game pays
         waitsIn = menu;
         menu->InTurn(Bind([this] { ShowResult(); }), KWYScreenManager::Turn::RESULTS);
     }
     Update();
+}
+
+// One that has closed with its scene, unpaid, comes again.
+void OrbituneHeadToHeadManager::ResultClosed(const RivalPtr& seen) {
+    HeadToHeadMatchData& match = seen->MatchData;
+    if (!PaidGames::Knows(match))
+        return;
+    std::erase(unseenResults, seen);
+    // The rival may have ridden meanwhile, and his game is the one that counts.
+    if (const RivalPtr latest = FindRival(match);
+        !latest || latest->MatchData.GamesPlayed() <= match.GamesPlayed()) {
+        match.SeenAndClaimedByPlayer = true;
+        match.ExpirationShown |= match.IsExpired();
+        Put(seen);
+        Tell(seen, false);
+    }
+    if (!NextToShow())
+        OrbituneLeaguesManager::Current().Setup();
 }
 
 void OrbituneHeadToHeadManager::ShowResult() {

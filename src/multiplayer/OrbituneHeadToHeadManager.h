@@ -51,18 +51,21 @@ private:
     Task LoadOnce(bool& isComplete);
     bool IsKnown(const std::vector<HeadToHeadMatchData>& matches) const;
     void CloseAbandonedRaces();
+    RivalPtr FindRival(const HeadToHeadMatchData& match) const; // none if the duel is over
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
     RivalPtr NextToShow() const;
     void ShowResult();
+    void ResultClosed(const RivalPtr& seen);
 
     int loads = 0;
     int changes = 0; // of our own: a list that was asked for before one is out of date
     bool isLoading = false;
-    double looksAgainAt = 0;           // seconds since the start
-    std::set<std::string> toldAnswers; // games, by name
-    RivalPtr showing;                  // whose result is open
-    Ref<KWYScreenManager> waitsIn;     // where a result waits for its turn
+    double looksAgainAt = 0;             // seconds since the start
+    std::set<std::string> toldAnswers;   // games, by name
+    std::vector<RivalPtr> unseenResults; // of games before the latest one, the oldest first
+    RivalPtr showing;                    // whose result is open
+    Ref<KWYScreenManager> waitsIn;       // where a result waits for its turn
 };
 
 } // namespace Kwy

@@ -6,11 +6,12 @@ namespace Kwy {
 struct HeadToHeadMatchData;
 }
 
-// Of each duel the last game whose result was paid. Its popup may come back after a kill, or on
-// another phone, but then it pays nothing more.
+// Of each duel the last game whose result the player has seen and been paid for, be it on another
+// phone or right before a kill.
 namespace Kwy::PaidGames {
 
 std::string NameOf(const HeadToHeadMatchData& match); // of the payment for its last game
+bool Knows(const HeadToHeadMatchData& match);
 // False if it was paid before. Saves the record.
 bool Note(const HeadToHeadMatchData& match);
 

@@ -106,6 +106,7 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
     // The end of a duel whose last result is known already says nothing new.
     if (results.IsExpired && softAmountToGive < 1 && xpAmountToGive < 1 &&
         fansAmountToGiveOrDecrease == 0) {
+        PaidGames::Note(results.RivalReference->MatchData);
         object->SetActive(true);
         Close();
         return;

@@ -1,5 +1,6 @@
 #include "StartedGame.h"
 #include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
@@ -15,6 +16,7 @@
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
+#include "multiplayer/PaidGames.h"
 #include "multiplayer/ResultPopup.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
@@ -182,6 +184,100 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     game.CloseResult();
     game.Step(1);
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
+}
+
+// The battery dies before he has seen his first result, and his rival answers meanwhile.
+TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
+    Duellist game;
+    game.RideDuel();
+    game.KillAndStart();
+    const auto gamesPlayed = [&] {
+        game.Confirm();
+        const auto& rivals = game.Duels().HeadToHeadRivals;
+        return game.Duels().AllInitialized && !rivals.empty() ? rivals[0]->MatchData.GamesPlayed()
+                                                              : 0;
+    };
+    game.Await("the own game", [&] { return gamesPlayed() == 1; });
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
+    game.Await("the answer", [&] { return gamesPlayed() == 2; });
+
+    HeadToHeadMatchData state = game.Duels().HeadToHeadRivals[0]->MatchData;
+    EXPECT_EQ(state.GamesPlayed(), 2);
+    const std::string second = PaidGames::NameOf(state);
+    state.MatchesPlayedByPlayerThatWasChallenged = 0;
+    const std::string first = PaidGames::NameOf(state);
+    game.ToLeagues();
+    for (const std::string& payment : {first, second}) {
+        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
+        game.WaitForResult();
+        game.CloseResult();
+        game.Step(1);
+        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+    }
+    game.Step(40);
+    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+}
+
+TEST(Duel, KnowsItsPaidGamesAfterAStart) {
+    StartedGame game;
+    for (const double fraction : {0.0, 0.2, 0.7}) {
+        HeadToHeadMatchData state(PlayerSide::ProfileId(), "1_substitute", false, false);
+        state.ExpirationDate = state.ExpirationDate.Date() + TimeSpan::FromSeconds(fraction);
+        state.MatchesPlayedByPlayerThatStarted = 1;
+        EXPECT_TRUE(PaidGames::Note(state));
+        HeadToHeadMatchData saved;
+        saved.LoadFromJson(state.GetJson());
+        EXPECT_FALSE(PaidGames::Note(saved)) << fraction;
+    }
+}
+
+// Until the game knows his league it would pay as in the lowest one.
+TEST(Duel, PaysByTheLeagueThatHeIsIn) {
+    Duellist game;
+    game.RideDuel();
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/leagues"});
+    game.KillAndStart();
+    game.Await("his duels", [&] {
+        game.Confirm();
+        return game.Duels().AllInitialized;
+    });
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    game.Step(5);
+    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+    game.Backend()->ClearFaults();
+    game.WaitForResult();
+}
+
+// One account writes whatever it likes into his inbox.
+TEST(Duel, LeavesRoomForOthersThanAForger) {
+    Duellist game;
+    const std::string player = PlayerSide::ProfileId();
+    StartedGame::Options neighbour;
+    neighbour.backend = game.Backend();
+    Duellist forger(neighbour);
+    forger.Publish();
+    for (int number = 1; number <= 55; ++number) {
+        HeadToHeadMatchData state(PlayerSide::ProfileId(), player, false, false);
+        state.MatchId = number;
+        state.MatchesPlayedByPlayerThatStarted = state.MatchesWonByPlayerThatStarted = 1;
+        state.LastMatchWonByPlayerThatStarted = true;
+        Larkvane::Orbitune::Services::MessageCreation letter;
+        letter.SenderProfileId = PlayerSide::ProfileId();
+        letter.Destination = player;
+        letter.Body = state.GetJson();
+        letter.Properties = Value::Object({{"me_type", "head_to_head"}});
+        const auto sent = Larkvane::Orbitune::Services::Registry::MessageRequestFactory()
+                              .PrepareSendMessageRequest(letter);
+        const TaskHandle sending = Coroutiner::StartCoroutine(sent->Send());
+        forger.Await("the post", [&] { return !sending.IsRunning(); });
+    }
+    const DateTime now = ServerTime::UtcNow();
+
+    const RunScope scope(game.TheApp().OwnRun());
+    game.SetDate(now + TimeSpan::FromMinutes(1));
+    game.Step(40);
+    EXPECT_GT(game.Duels().HeadToHeadRivals.size(), 0);
+    EXPECT_LE(game.Duels().HeadToHeadRivals.size(), 2);
 }
 
 // He need not look for it: the hub says who has ridden against him.
