@@ -2,8 +2,10 @@
 
 #include "base/Log.h"
 #include "data/GameDataManager.h"
+#include "engine/App.h"
 #include "events/EventStar.h"
 #include "events/SpecialEvents.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
@@ -161,10 +163,14 @@ void CyclistEventData::Claim(Callback<void(bool)> callback) {
         return;
     }
     const std::string event = "CyclistEvent_" + eventId + "_";
+    const Callback<> refresh = App::Current().Runner().Bind([] {
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+    });
     for (const Stage* stage = FirstUnpaid(); stage; stage = FirstUnpaid()) {
         paidStages.insert(stage->Number);
         ServiceLocator::Instance().Rewards->GrantRewards(GoodsOf(*stage), stage->BikePartsReward,
-                                                         stage->BoostersReward, {}, {},
+                                                         stage->BoostersReward, refresh, {},
                                                          event + std::to_string(stage->Number));
         if (stage->XpReward > 0)
             GameDataManager::Instance().PlayerStateData().GrantXP(stage->XpReward);
@@ -288,7 +294,7 @@ MULTIPLAYER_MODE(CyclistEventMode){
     .redirect = KWYScreenManager::ScreenToRedirectType::CYCLIST_EVENT,
     .step = "CyclistEvent",
     .quitStep = "CyclistMEQuit",
-    .analytics = {.name = "CyclistEvent", .social = "CyclistEvent_Start", .countsOutcomes = true},
+    .analytics = {.name = "CyclistEvent", .social = "CyclistEvent", .countsOutcomes = true},
 };
 
 } // namespace Kwy

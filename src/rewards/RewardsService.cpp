@@ -13,6 +13,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "shop/boosters/BoostersManager.h"
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistData.h"
@@ -71,6 +72,9 @@ public:
         if (bikeParts >= 1)
             drawn = BikeManager::RandomizeBikePartRewards({bikeParts, bikeParts});
         reward.bikeParts.insert(reward.bikeParts.end(), drawn.begin(), drawn.end());
+        if (randomBoosters >= 1)
+            reward.boosters = BoostersManager::GiveBoosters_AddToCollection(
+                BoostersManager::SelectNeededBoosters(randomBoosters), std::move(reward.boosters));
         GrantSpecificRewards(std::move(reward), callback, errorCallback, std::move(name));
         return drawn;
     }

@@ -10,6 +10,7 @@
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/boosters/BoostersManager.h"
 #include "team/TeamGame.h"
 #include "ui/ModalManager.h"
 
@@ -222,6 +223,16 @@ TEST(MixedRewards, BringAllOfThemOnce) {
         EXPECT_EQ(player.TourTickets(), tickets + 5);
         EXPECT_TRUE(PlayerInventory::Instance().GetOwnedCyclist(57));
     }
+}
+
+TEST(MixedRewards, ChooseTheirBoosters) {
+    TeamGame game;
+    const BoostersManager& boosters = BoostersManager::Instance();
+    const int before = boosters.GetTotalAmountOfBoosters();
+    EXPECT_TRUE(game.Do([&](const Callback<>& done, const ErrorCallback& failed) {
+        ServiceLocator::Instance().Rewards->GrantRewards({}, 0, 2, done, failed);
+    }));
+    EXPECT_EQ(boosters.GetTotalAmountOfBoosters(), before + 2);
 }
 
 // What he has picked for tomorrow is kept as soon as the disk has it, one frame after the tap,
