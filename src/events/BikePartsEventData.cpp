@@ -180,7 +180,7 @@ MULTIPLAYER_MODE(BikePartsEventMode){
     .quitStep = "PartsEventQuit",
     .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
     .won = DailyTaskType::WIN_X_MULTI_EVENT,
-    .analytics = {.name = "BikePartsEvent", .social = "BikePartsEvent_Start"},
+    .analytics = {.name = "BikePartsEvent", .social = "BikePartsEvent"},
 };
 
 } // namespace Kwy

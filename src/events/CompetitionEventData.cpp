@@ -390,7 +390,7 @@ static MultiplayerMode CupMode(bool MultiplayerStateData::*playing) {
         .quitStep = "CompMEQuit",
         .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
         .won = DailyTaskType::WIN_X_MULTI_EVENT,
-        .analytics = {.name = "CompEvent", .social = "CompEvent_Start", .countsOutcomes = true},
+        .analytics = {.name = "CompEvent", .social = "CompEvent", .countsOutcomes = true},
     };
 }
 

@@ -7,6 +7,7 @@
 #include "engine/Widgets.h"
 #include "events/CompetitionEventData.h"
 #include "events/CupLook.h"
+#include "events/CupReports.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "integration/SpriteLoader.h"
 #include "menu/DailyChallengeTutorialScenario.h"
@@ -55,6 +56,8 @@ private:
         const bool isAllowed = !RunningLesson::IsMandatoryTutorialInProgress() &&
                                PlayerInventory::Instance().AreEventsAvailable() &&
                                ServerTime::IsUpdated();
+        if (isAllowed && !std::exchange(hasReported, true))
+            CupReports::SendDue();
         const bool first = isAllowed && RefreshSlot(false);
         const bool second = isAllowed && !first && RefreshSlot(true);
         container->SetActive(first || second);
@@ -150,7 +153,7 @@ private:
     float updateTimer = 0; // seconds
     int calmLooks = 0;
     std::array<bool, 2> wereFinalPlacesRead{}; // by slot
-    bool eventAvailableToPlay = true, isSecondSlotActive = false;
+    bool eventAvailableToPlay = true, isSecondSlotActive = false, hasReported = false;
 };
 REGISTER_COMPONENT(MainHubSpecialEventsButton);
 

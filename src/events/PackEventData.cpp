@@ -163,7 +163,7 @@ MULTIPLAYER_MODE(PackEventMode){
     .quitStep = "NewMEQuit",
     .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
     .won = DailyTaskType::WIN_X_MULTI_EVENT,
-    .analytics = {.name = "PackEvent", .social = "PackEvent_Start"},
+    .analytics = {.name = "PackEvent", .social = "PackEvent"},
 };
 
 } // namespace Kwy

@@ -114,7 +114,7 @@ struct MultiplayerMode {
     std::optional<DailyTaskType> played = {}, won = {};
     struct Analytics {
         std::string_view name;       // "PackEvent": for "PackEvent:Start" and "PackEventId_7"
-        std::string_view social;     // "PackEvent_Start"
+        std::string_view social;     // the same, for "PackEvent_Start"
         bool countsTime = true;      // and bought stamina
         bool countsOutcomes = false; // "CompEvent:Gameplay:Won"
         std::string (*id)(const MultiplayerStateData& state) = nullptr; // none: the record's event

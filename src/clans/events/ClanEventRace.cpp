@@ -88,7 +88,7 @@ MULTIPLAYER_MODE(ClanEventMode){
     .redirect = KWYScreenManager::ScreenToRedirectType::CLAN_EVENT,
     .step = "ClubEvent",
     .quitStep = "ClubEventQuit",
-    .analytics = {.name = "ClubEvent", .social = "ClubEvent", .id = &EventId}};
+    .analytics = {.name = "ClubEvent", .social = "ClanEvent", .id = &EventId}};
 
 int ClanEventRace::StaminaCost() {
     const ClanEventStaticData* event = CurrentEvent();
