@@ -1,25 +1,16 @@
 #include "data/GameDataManager.h"
-#include "data/LocalizationManager.h"
-#include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/EventWindows.h"
 #include "events/PackEventPacksView.h"
 #include "events/PointsEventWindow.h"
 #include "events/SpecialEvents.h"
+#include "menu/EventsScreens.h"
 
 namespace Kwy {
 
 // The window of a workshop.
 class BikePartsEventController : public PointsEventWindow {
 protected:
-    void Wire(Wiring& w) override {
-        PointsEventWindow::Wire(w);
-        w("eventDescriptionLabel", eventDescriptionLabel);
-    }
-    void Setup() override {
-        PointsEventWindow::Setup();
-        eventDescriptionLabel->text = Localized("ID_BIKE_PARTS_EVENT_DESCRIPTION");
-    }
     std::string_view Section() const override { return MultiplayerStateData::BIKE_PARTS_EVENT; }
     Event ShownEvent() const override {
         const BikePartsEventStaticData& event = *Record<BikePartsEventData>()->StaticData();
@@ -38,9 +29,6 @@ protected:
     void Claim(EventRecord& record, Callback<void(bool)> callback) override {
         static_cast<BikePartsEventData&>(record).ClaimEventRewardsAndFinish(std::move(callback));
     }
-
-private:
-    Ref<Text> eventDescriptionLabel;
 };
 REGISTER_COMPONENT(BikePartsEventController);
 

@@ -72,6 +72,13 @@ std::string Plain(const std::string& label) {
 // Presses under way, so that nobody gives a part twice.
 const PerRun<std::multiset<std::string>> beingGiven;
 
+// Whole seconds count in the last hour.
+std::string TimeLeft(TimeSpan left) {
+    const int seconds = int(left.TotalSeconds());
+    return seconds > 3600 ? Helpers::GetTimeLeftStringHM(left)
+                          : fmt::format("{}m {:02}s", seconds / 60, seconds % 60);
+}
+
 void ShowStars(Object& of, int quality) {
     for (int star = 1; star <= 3; ++star)
         of.ById("star" + std::to_string(star))->SetActive(star <= quality);
@@ -104,7 +111,7 @@ protected:
     }
     void OnUpdate() override {
         if (request.EndTime() > ServerTime::Now())
-            timer->text = Helpers::GetTimeLeftStringHM(request.EndTime() - ServerTime::Now());
+            timer->text = TimeLeft(request.EndTime() - ServerTime::Now());
         else if (!timer->text.empty())
             Refresh();
         if (shownOwned != Owned()) // he has given one for another request
@@ -240,7 +247,7 @@ protected:
 
     void OnUpdate() override {
         if (const auto next = NextRequest())
-            waitLabel->text = Helpers::GetTimeLeftStringHM(*next - ServerTime::Now());
+            waitLabel->text = TimeLeft(*next - ServerTime::Now());
         else if (waitPanel->IsActive())
             SelectTab(selected);
     }
