@@ -12,6 +12,7 @@
 #include "events/SpecialEvents.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SpriteLoader.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
@@ -104,7 +105,8 @@ void ContestWindow::ShowContest() {
     if (!State().FindRecord(Section()))
         return;
     const Contest contest = Shown();
-    SpriteLoader::LoadSprite(cover, "maps-default-gfx", picture);
+    SpriteLoader::LoadSprite(cover, "maps-default-gfx",
+                             contest.picture.empty() ? picture : contest.picture);
     eventNameLabel->text = UpperCase(Localized(contest.name));
     participationsLabel->text = fmt::format("{}: {}/{}", Localized("ID_YOUR_PARTICIPATION"),
                                             contest.races, contest.mostRaces);
@@ -214,8 +216,8 @@ protected:
         const MultiEventStaticData* event = record->StaticData();
         if (!event)
             return {};
-        return {event->EventName, record->StageParticipations, event->MaxStageParticipations,
-                *record->RewardsOf(JerseyType::TIME_RANKING_JERSEY)};
+        return {event->EventName, event->StageImage, record->StageParticipations,
+                event->MaxStageParticipations, *record->RewardsOf(JerseyType::TIME_RANKING_JERSEY)};
     }
     void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {
         Record()->FetchLeaderboardsAndRanks(true, std::move(done), std::move(failed));
@@ -249,6 +251,7 @@ EVENT_WINDOW(WeeklyEventWindow){
     .event = [] { return SpecialEvents::ShownEvent(MultiplayerStateData::WEEKLY_EVENT); },
     .isClaimable = [] { return SpecialEvents::IsClaimable(MultiplayerStateData::WEEKLY_EVENT); },
     .mayHaveWonNothing = true,
+    .goThere = &EventsScreens::ScrollToWeeklyEventWindow,
 };
 
 // The day
@@ -265,7 +268,7 @@ protected:
         const DailyChallengeStaticData* challenge = record->StaticData();
         if (!challenge)
             return {};
-        return {challenge->ChallengeName, record->Participations, challenge->MaxParticipations,
+        return {challenge->ChallengeName, "", record->Participations, challenge->MaxParticipations,
                 challenge->Rewards};
     }
     void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {

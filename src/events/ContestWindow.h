@@ -41,7 +41,7 @@ private:
 class ContestWindow : public Component {
 protected:
     struct Contest {
-        std::string name;
+        std::string name, picture; // without one the window keeps its own
         int races = 0, mostRaces = 0;
         std::array<PrizeReward, 3> tiers;
     };

@@ -12,6 +12,7 @@
 #include "events/EventsScreen.h"
 #include "events/SpecialEvents.h"
 #include "integration/SpriteLoader.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"

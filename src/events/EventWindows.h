@@ -42,14 +42,4 @@ std::vector<const EventWindow*> AllEventWindows(); // from left to right
     static const bool added##Name = ::Kwy::AddEventWindow(Name);                                   \
     const ::Kwy::EventWindow Name =
 
-// Whoever sends the player to the events screen may ask for a window there: the next entry shows
-// it. They live through changes of scene.
-namespace EventsScreens {
-
-inline const PerRun<bool> ScrollToPackEventWindow, ScrollToBikePartsEventWindow,
-    ScrollToDailyChallengeWindow, ScrollToCyclistEventWindow;
-inline const PerRun<int> CURRENT_CONTENT{-1}; // the page that was shown last
-
-} // namespace EventsScreens
-
 } // namespace Kwy

@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Painter.h"
 #include "engine/Widgets.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"

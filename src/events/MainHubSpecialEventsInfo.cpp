@@ -14,6 +14,7 @@
 #include "events/EventsScreen.h"
 #include "events/SpecialEvents.h"
 #include "integration/SpriteLoader.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
@@ -228,6 +229,7 @@ static EventWindow CupWindow() {
                          CupLook::RewardsTime(*record) < ServerTime::Now()));
             },
         .setup = [](Object& window) { window.Get<MainHubSpecialEventsInfo>()->SetSlot(SECOND); },
+        .goThere = &EventsScreens::ScrollToCupWindow[SECOND],
     };
 }
 EVENT_WINDOW(FirstCupWindow) CupWindow<false>();

@@ -12,6 +12,7 @@
 #include "events/PackEventPacksView.h"
 #include "events/SpecialEvents.h"
 #include "integration/SpriteLoader.h"
+#include "menu/EventsScreens.h"
 #include "player/PlayerStateData.h"
 
 #include <algorithm>

@@ -7,6 +7,7 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/SceneRedirector.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
@@ -45,6 +46,11 @@ void SpecialEvents::Ride(std::string_view section) {
     if (!mode || !mode->isThere(state))
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
+    if (state.IsOutdated(section)) { // it has ended on an open page
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->GoTo(KWYScreenManager::EventsScreen);
+        return;
+    }
     if (data.PlayerStateData().TourTickets() < mode->launch(state).staminaCost)
         NotEnoughStaminaModalController::Show();
     else if (state.Launch(section))

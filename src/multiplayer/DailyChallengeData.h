@@ -44,7 +44,7 @@ public:
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward(Callback<> callback);
 
-    bool IsUntouched() const override { return !IsStarted; }
+    bool IsUntouched() const override { return Participations == 0; }
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 

@@ -9,6 +9,7 @@
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
 #include "menu/DailyChallengeTutorialScenario.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/EventPanels.h"
@@ -131,6 +132,9 @@ void DailyChallengeScreen::OnRewardClaim() {
 }
 
 void DailyChallengeScreen::OnLaunchStage() {
+    GameDataManager& data = GameDataManager::Instance();
+    if (data.MultiplayerStateData().IsDailyChallengeOutdated()) // midnight has passed meanwhile
+        return EventsScreens::GoToDailyChallenge();
     const auto record = Record();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
     if (!challenge)
@@ -143,7 +147,6 @@ void DailyChallengeScreen::OnLaunchStage() {
         return;
     }
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    GameDataManager& data = GameDataManager::Instance();
     if (data.PlayerStateData().TourTickets() < StaminaCost(*challenge))
         return NotEnoughStaminaModalController::Show();
     Phone::Current().analytics->Design("DailyChallenge:Play");

@@ -73,7 +73,7 @@ public:
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward(Callback<> callback);
 
-    bool IsUntouched() const override { return !IsStarted; }
+    bool IsUntouched() const override { return StageParticipations == 0; }
     bool InitForRunningEvent(MultiplayerStateData& state) override;
     Value Save(bool nested) const override;
     void Load(const Value& object) override;

@@ -244,7 +244,7 @@ EtapePtr MultiplayerStateData::FindMultiplayerEtapeData(TournamentType type) con
 // A refresh would wipe out what the player has done in it.
 void MultiplayerStateData::StartEvent(TournamentType type) {
     auto record = GetMultiEventData(type);
-    if (!record || !record->IsStarted) {
+    if (!record || record->IsUntouched()) {
         UpdatePlayerEventData(type);
         record = GetMultiEventData(type);
     }
@@ -276,7 +276,7 @@ bool MultiplayerStateData::DailyChallengeIsOngoing() const {
 }
 void MultiplayerStateData::StartDailyChallenge() {
     auto record = CurrentDailyChallengeData<DailyChallengeData>();
-    if (!record || !record->IsStarted) {
+    if (!record || record->IsUntouched()) {
         UpdateDailyChallengeData();
         record = CurrentDailyChallengeData<DailyChallengeData>();
     }

@@ -68,11 +68,12 @@ void Forget(const Value& sent) {
         SetEntries(std::move(entries));
 }
 
-// Whether the backend will never take it.
+// Whether the backend will never take it. A 403 says no more than that the login has run out.
 bool IsRefused(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
     return answer && answer->StatusCode >= 400 && answer->StatusCode < 500 &&
-           answer->StatusCode != 401 && answer->StatusCode != 408 && answer->StatusCode != 429;
+           answer->StatusCode != 401 && answer->StatusCode != 403 && answer->StatusCode != 408 &&
+           answer->StatusCode != 429;
 }
 
 Task SendTotal(Value entry, bool& isDone) {
@@ -85,8 +86,10 @@ Task SendTotal(Value entry, bool& isDone) {
     const auto board =
         Registry::LeaderboardRequestFactory().PrepareGetLeaderboardByNameRequest(name);
     co_await board->Send();
-    if (!board->IsSuccessful() || !board->Result().Id)
+    if (!board->IsSuccessful() || !board->Result().Id) {
+        isDone = IsA<UndefinedObjectException>(board->Error()); // it will never be there
         co_return;
+    }
     const std::string id = *board->Result().Id;
     if (entry.Has(PLUS)) {
         const auto held =

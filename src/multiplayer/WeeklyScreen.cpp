@@ -11,6 +11,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
@@ -198,6 +199,9 @@ void WeeklyScreen::OnRewardClaim() {
 }
 
 void WeeklyScreen::OnLaunchStage() {
+    GameDataManager& data = GameDataManager::Instance();
+    if (data.MultiplayerStateData().IsPlayerEventOutdated(tournamentType)) // it ended meanwhile
+        return EventsScreens::Show(EventsScreens::ScrollToWeeklyEventWindow);
     const auto record = Record();
     const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
     if (!event)
@@ -210,7 +214,6 @@ void WeeklyScreen::OnLaunchStage() {
         return;
     }
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    GameDataManager& data = GameDataManager::Instance();
     if (data.PlayerStateData().TourTickets() < event->StaminaCost)
         return NotEnoughStaminaModalController::Show();
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);

@@ -7,10 +7,12 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/TeamPage.h"
 #include "modules/sponsors/ISponsorsHandlerService.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
@@ -83,6 +85,11 @@ bool IsOpenFor(DailyTaskType type) {
     const bool isEvent = type == PLAY_X_DAILY_CHALLENGE || type == WIN_X_DAILY_CHALLENGE ||
                          type == PLAY_X_MULTI_EVENTS || type == WIN_X_MULTI_EVENT;
     return !isEvent || inventory.AreEventsAvailable();
+}
+
+// One of both slots has a cup at any time.
+bool IsSecondCupRunning() {
+    return GameDataManager::Instance().MultiplayerStateData().CompetitionEventIsOngoing(true);
 }
 
 // Achieved ones first, "finish all" last among its kind.
@@ -281,6 +288,10 @@ void DailyTasksScreen::Go(DailyTaskType type) {
         *CURRENT_PAGE = TeamPage::TRAINING;
     if (screen == KWYScreenManager::StageScreen)
         ToCareer();
+    else if (screen == KWYScreenManager::DailyChallengeScreen)
+        EventsScreens::GoToDailyChallenge();
+    else if (screen == KWYScreenManager::EventsScreen)
+        EventsScreens::Show(EventsScreens::ScrollToCupWindow[IsSecondCupRunning()]);
     else
         screenManager->GoTo(screen);
 }

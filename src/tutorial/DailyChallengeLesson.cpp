@@ -6,7 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
-#include "events/EventWindows.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"

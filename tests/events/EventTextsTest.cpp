@@ -1,6 +1,7 @@
 #include "NothingCut.h"
 #include "data/GameDataManager.h"
 #include "events/EventWindows.h"
+#include "menu/EventsScreens.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {

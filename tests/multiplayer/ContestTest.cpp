@@ -4,18 +4,21 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "events/EventWindows.h"
 #include "localbackend/Backend.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/MultiEventData.h"
+#include "multiplayer/Unsent.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
+#include "rewards/PlayerDailyTasks.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "ui/AbstractModalController.h"
@@ -102,31 +105,100 @@ TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
     EXPECT_EQ(record()->Score(), 1);
 }
 
+// On the next day, or after a summer without the game.
 TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
+    for (const int daysAway : {1, 50}) {
+        SCOPED_TRACE(daysAway);
+        Contestant game;
+        game.Show(KWYScreenManager::DailyChallengeScreen);
+        const auto record = [] { return State().CurrentDailyChallengeData<DailyChallengeData>(); };
+        game.WaitUntil([&] { return record() && record()->Rank() > 0; });
+        const std::string today = record()->EventId();
+        record()->SubmitScores(5);
+        record()->Participations =
+            record()->StaticData()->MaxParticipations; // he has claimed no step
+        State().SaveToProfile();
+        game.Step(2);
+        game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(daysAway));
+        game.KillAndStart();
+        int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+        *EventsScreens::ScrollToDailyChallengeWindow = true;
+        game.Show(KWYScreenManager::EventsScreen);
+        game.WaitUntil([&] { return game.Find<Button>("claimButton").interactable; });
+        coins += int(
+            record()->RewardDataForRank(record()->Rank())->reward.ValueOr(Globals::SOFT_KEY, 0));
+        for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
+            coins += step.SoftCurrencyReward();
+        game.Tap("claimButton");
+        game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
+        game.WaitUntil([&] { return record() && record()->EventId() != today; });
+        EXPECT_FALSE(State().IsDailyChallengeOutdated());
+        EXPECT_EQ(record()->Participations, 0);
+    }
+}
+
+constexpr struct {
+    const char *screen, *rideButton;
+    std::string_view section;
+} CONTESTS[] = {
+    {KWYScreenManager::DailyChallengeScreen, "dailyChallengeRide",
+     MultiplayerStateData::DAILY_CHALLENGE},
+    {KWYScreenManager::WeeklyEventScreen, "RideButton", MultiplayerStateData::WEEKLY_EVENT}};
+
+// Midnight comes while the page is open, or before a task leads there.
+TEST(Contest, SellsNoRaceThatCountsNowhere) {
+    for (const auto& [screen, rideButton, section] : CONTESTS) {
+        SCOPED_TRACE(screen);
+        Contestant game;
+        game.Show(screen);
+        if (const auto day = State().CurrentDailyChallengeData<DailyChallengeData>())
+            day->Participations = 1;
+        if (const auto week = State().GetMultiEventData(TournamentType::STANDARD))
+            week->StageParticipations = 1;
+        game.SetDate(State().EndDate(section) + TimeSpan::FromMinutes(1));
+        game.Step(2);
+        const int tickets = GameDataManager::Instance().PlayerStateData().TourTickets();
+        game.Tap(rideButton);
+        game.Step(1);
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
+        EXPECT_EQ(GameDataManager::Instance().PlayerStateData().TourTickets(), tickets);
+        if (section != MultiplayerStateData::DAILY_CHALLENGE)
+            continue;
+
+        PlayerDailyTasks& tasks = PlayerDailyTasks::Current();
+        tasks.TasksForDayHandled = DayOfYear(ServerTime::Now());
+        tasks.CurrentDailyTasks = {
+            {DailyTaskType::PLAY_X_DAILY_CHALLENGE, tasks.TasksForDayHandled, 1}};
+        game.Show(KWYScreenManager::DailyTasksScreen);
+        game.Tap("buttonObject");
+        game.Step(1);
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
+    }
+}
+
+TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
+    for (const auto& [screen, rideButton, section] : CONTESTS) {
+        SCOPED_TRACE(screen);
+        Contestant game;
+        game.Show(screen);
+        const std::string last = State().FindRecord(section)->EventId();
+        game.SetDate(State().EndDate(section) + TimeSpan::FromMinutes(1));
+        game.Show(KWYScreenManager::MainScreen);
+        game.Show(screen);
+        EXPECT_FALSE(State().IsOutdated(section));
+        EXPECT_NE(State().FindRecord(section)->EventId(), last);
+        game.Tap(rideButton);
+        game.WaitForStart();
+    }
+}
+
+// One that the backend does not know would keep all duels waiting.
+TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
     Contestant game;
-    game.Show(KWYScreenManager::DailyChallengeScreen);
-    const auto record = [] { return State().CurrentDailyChallengeData<DailyChallengeData>(); };
-    game.WaitUntil([&] { return record() && record()->Rank() > 0; });
-    const std::string today = record()->EventId();
-    record()->SubmitScores(5);
-    record()->Participations = record()->StaticData()->MaxParticipations; // he has claimed no step
-    State().SaveToProfile();
-    game.Step(2);
-    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(1));
-    game.KillAndStart();
-    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
-    *EventsScreens::ScrollToDailyChallengeWindow = true;
-    game.Show(KWYScreenManager::EventsScreen);
-    game.WaitUntil([&] { return game.Find<Button>("claimButton").interactable; });
-    coins +=
-        int(record()->RewardDataForRank(record()->Rank())->reward.ValueOr(Globals::SOFT_KEY, 0));
-    for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
-        coins += step.SoftCurrencyReward();
-    game.Tap("claimButton");
-    game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
-    game.WaitUntil([&] { return record() && record()->EventId() != today; });
-    EXPECT_FALSE(State().IsDailyChallengeOutdated());
-    EXPECT_EQ(record()->Participations, 0);
+    Unsent::AddPoints("LB_OF_LAST_YEAR", 3, 1, ServerTime::Now() + TimeSpan::FromDays(1));
+    Unsent::Send();
+    game.Step(3);
+    EXPECT_FALSE(Unsent::IsWaiting());
 }
 
 // Whom nobody can tell of other players meets those whom he knows, and invented ones.

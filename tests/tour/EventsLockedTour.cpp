@@ -1,5 +1,5 @@
 #include "engine/Tour.h"
-#include "events/EventWindows.h"
+#include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 
 // What a new player sees of special events.

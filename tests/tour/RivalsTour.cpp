@@ -5,8 +5,8 @@
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
-#include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
@@ -177,8 +177,11 @@ static void LiveDaysAhead(int days) {
 TOUR_STEP("rivals-answered", 232) {
     co_await CloseResults(tour);
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
-    state.CurrentDailyChallengeData<DailyChallengeData>()->SubmitScores(3);
-    state.GetMultiEventData(TournamentType::STANDARD)->SubmitScores(4, 180, 12);
+    const auto day = state.CurrentDailyChallengeData<DailyChallengeData>();
+    const auto week = state.GetMultiEventData(TournamentType::STANDARD);
+    day->Participations = week->StageParticipations = 5;
+    day->SubmitScores(3);
+    week->SubmitScores(4, 180, 12);
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Frames(120);
     LiveDaysAhead(1);

@@ -6,8 +6,8 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "events/EventWindows.h"
 #include "integration/OrbituneManager.h"
+#include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "player/MultiplayerStateData.h"
@@ -121,13 +121,8 @@ std::string MainHubDailyChallengeButton::Detail() const {
 }
 
 void MainHubDailyChallengeButton::Open() {
-    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-    if (!menu || !IsUnlocked())
-        return;
-    const bool isOver =
-        GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated();
-    *EventsScreens::ScrollToDailyChallengeWindow = isOver;
-    menu->GoTo(isOver ? KWYScreenManager::EventsScreen : KWYScreenManager::DailyChallengeScreen);
+    if (IsUnlocked())
+        EventsScreens::GoToDailyChallenge();
 }
 
 } // namespace Kwy

@@ -1,0 +1,22 @@
+#include "menu/EventsScreens.h"
+
+#include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
+#include "player/MultiplayerStateData.h"
+
+namespace Kwy {
+
+void EventsScreens::Show(const PerRun<bool>& window) {
+    *window = true;
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->GoTo(KWYScreenManager::EventsScreen);
+}
+
+void EventsScreens::GoToDailyChallenge() {
+    if (GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+        Show(ScrollToDailyChallengeWindow);
+    else if (const auto menu = KWYScreenManager::Instance())
+        menu->GoTo(KWYScreenManager::DailyChallengeScreen);
+}
+
+} // namespace Kwy
