@@ -22,8 +22,9 @@ namespace {
 
 constexpr const char *UPDATE_TIME = "ClanGD_UpdateTime", *GOAL = "ClanGD_";
 constexpr int MOST_GOALS = 100;
-constexpr int SMALLEST_GOAL = 100;   // fans of the whole clan
-constexpr float SHARE_OF_ALL = 0.7f; // of their own goals makes that of the clan
+constexpr double LONGEST_SPRINT = 14; // days
+constexpr int SMALLEST_GOAL = 100;    // fans of the whole clan
+constexpr float SHARE_OF_ALL = 0.7f;  // of their own goals makes that of the clan
 constexpr const char* TAG = Player::PlayerProfile::CLAN_STATE_SAVE_TAG;
 
 const std::vector<ClanRewardStaticData>& Rewards() {
@@ -114,7 +115,8 @@ static Value ToJson(const ClanGoalData& goal) {
 static std::optional<ClanGoalData> FromJson(const Value& saved) {
     const auto end = TryParseDate(saved["date"].TextOr(""));
     const int goalOfAll = saved["goalG"].IntOr(0);
-    if (!end || goalOfAll <= 0)
+    // Anybody may write anything into his record. With a goal for ever no other one would begin.
+    if (!end || goalOfAll <= 0 || *end > ServerTime::Now() + TimeSpan::FromDays(LONGEST_SPRINT))
         return std::nullopt;
     ClanGoalData goal;
     goal.CurrentSprintEndTime = *end;
@@ -181,8 +183,8 @@ void ClanGoalHistory::Merge(const Profiles& members) {
         return;
     std::vector<ClanGoalData> own = History;
     const bool wasEmpty = own.empty();
-    std::vector<ClanGoalHistory> copies;
-    bool isChanged = TakeLatest(*this, members, TAG, copies);
+    auto copies = CopiesOf<ClanGoalHistory>(members, TAG);
+    bool isChanged = TakeLatest(*this, copies);
     std::int64_t fans = 0;
     for (const auto& member : members)
         fans += std::max(0, (*member.Properties)[ClanConstants::TROPHY_COUNT_KEY].IntOr(0));
@@ -201,6 +203,15 @@ void ClanGoalHistory::Merge(const Profiles& members) {
                 goal.JoinedClanAfterGoalDefined = wasEmpty;
             }
         }
+    AddUp(std::move(copies));
+    isChanged |= std::erase_if(History, [](const ClanGoalData& goal) {
+                     return IsLongOver(goal.CurrentSprintEndTime);
+                 }) > 0;
+    if (isChanged)
+        Store(false);
+}
+
+void ClanGoalHistory::AddUp(std::vector<ClanGoalHistory> copies) {
     for (ClanGoalData& goal : History) {
         std::int64_t sum = goal.CurrentFansThisSprintPersonal;
         for (ClanGoalHistory& copy : copies)
@@ -208,11 +219,10 @@ void ClanGoalHistory::Merge(const Profiles& members) {
                 sum += theirs->CurrentFansThisSprintPersonal;
         goal.CurrentFansThisSprintWholeClan = Saturated(sum);
     }
-    isChanged |= std::erase_if(History, [](const ClanGoalData& goal) {
-                     return IsLongOver(goal.CurrentSprintEndTime);
-                 }) > 0;
-    if (isChanged)
-        Store(false);
+}
+
+void ClanGoalHistory::AddUp(const Profiles& members) {
+    AddUp(CopiesOf<ClanGoalHistory>(members, TAG));
 }
 
 ClanGoalData* ClanGoalHistory::RunningGoal() {

@@ -50,7 +50,8 @@ public:
     ClanGoalData* RunningGoal();
     ClanGoalData* GetClanGoalWhereThereIsSomethingToClaim();
     void AddFansToCurrentClanGoal(int fans);
-    void Reset(); // the player has come to a clan, or left one
+    void AddUp(const Profiles& members); // the fans of the whole clan
+    void Reset();                        // the player has come to a clan, or left one
     void Store(bool push);
 
     std::vector<ClanGoalData> History; // the oldest first
@@ -61,6 +62,7 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
     void Merge(const Profiles& members);
+    void AddUp(std::vector<ClanGoalHistory> copies);
 };
 
 } // namespace Kwy

@@ -26,6 +26,8 @@
 
 #include <fmt/format.h>
 
+#include <cmath>
+
 namespace Kwy::ClanMembership {
 
 namespace {
@@ -77,16 +79,21 @@ Task ReadRecords(MemberProfiles& members) {
     }
 }
 
-// Goals and events that nobody has begun yet begin with whoever looks first.
+// Goals and events that nobody has begun yet begin with whoever looks first. One that others know
+// already may have points.
 void PutTogether(const MemberProfiles& members) {
     ClanGoalHistory::LoadWith(members);
     ClanGoalHistory& goals = ClanGoalHistory::Current();
-    if (!goals.GetClanGoalWhereThereIsSomethingToClaim())
+    if (!goals.GetClanGoalWhereThereIsSomethingToClaim() && !goals.RunningGoal()) {
         goals.GetCurrentClanGoal(members);
+        goals.AddUp(members);
+    }
     ClanEventHistoryData::LoadWith(members);
     ClanEventHistoryData& events = ClanEventHistoryData::Current();
-    if (!events.GetClanEventWhereThereIsSomethingToClaim())
+    if (!events.GetClanEventWhereThereIsSomethingToClaim() && !events.RunningEvent()) {
         events.GetCurrentClanEvent(true);
+        events.AddUp(members);
+    }
 }
 
 void TellThatHeWasRemoved(std::uint32_t coinsBack) {
@@ -118,6 +125,7 @@ Task Ask() {
         *ClanSystem::myID = me;
         std::string clanId;
         Clan found;
+        found.asked = ServerTime::Now();
         co_await backend.GetPlayerClanID(me, backend.Bind([&](std::string id, bool success) {
             clanId = std::move(id);
             isAnswered = success;
@@ -126,7 +134,8 @@ Task Ask() {
             co_await backend.GetClanInfo(
                 clanId, SHARED,
                 backend.Bind([&](ClanInfoPtr clan, MemberProfiles members, bool success) {
-                    found = {std::move(clan), std::move(members)};
+                    found.info = std::move(clan);
+                    found.members = std::move(members);
                     isAnswered = success;
                 }));
         co_await ReadRecords(found.members);
@@ -159,9 +168,12 @@ Task Ask() {
                 changes = state->changes;
             }
             *ClanSystem::myClansID = clanId;
-            PutTogether(found.members);
         }
         state->seen = std::move(found);
+        if (!clanId.empty()) {
+            TakeOverOwnMarket(state->seen.members);
+            PutTogether(state->seen.members);
+        }
     }
     state->isAsking = false;
     for (const Received& received : std::exchange(state->waiting, {}))
@@ -246,8 +258,15 @@ const Clan& LastSeen() {
     return state->seen;
 }
 
+bool WasSeenLately() {
+    constexpr double SECONDS = 30;
+    return state->seen.info &&
+           std::abs((ServerTime::Now() - state->seen.asked).TotalSeconds()) < SECONDS;
+}
+
 bool IsMember() {
-    return ClanSystem::IsInClan() || PlayerProfile::Instance().IsPlayerInClan();
+    return GameDataManager::Instance().ClubsEnabled &&
+           (ClanSystem::IsInClan() || PlayerProfile::Instance().IsPlayerInClan());
 }
 
 void Joined(const std::string& clanId, bool asFounder) {

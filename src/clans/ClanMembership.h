@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Dates.h"
 #include "clans/ClanTypes.h"
 #include "clans/OrbituneCoroutineHandler.h"
 
@@ -12,6 +13,7 @@ namespace Kwy::ClanMembership {
 struct Clan {
     ClanInfoPtr info; // none: he is in no clan
     MemberProfiles members;
+    DateTime asked; // by the server's clock; what members did later is not in it
 };
 
 // Reads it anew, and puts goals and events together from what the members have. Without an answer
@@ -19,7 +21,8 @@ struct Clan {
 // was away hears of it here.
 void LookUp(Callback<void(const Clan& clan, bool isAnswered)> received = {});
 const Clan& LastSeen();
-bool IsMember(); // as far as anybody knows
+bool WasSeenLately(); // views that open one after the other need no look each
+bool IsMember();      // as far as anybody knows; never while there are no clans
 
 void Joined(const std::string& clanId, bool asFounder);
 void Left();

@@ -56,7 +56,8 @@ protected:
             Show(ClanMembership::LastSeen());
         else
             content->SetActive(false);
-        UpdateClanGoal();
+        if (!ClanMembership::WasSeenLately())
+            UpdateClanGoal();
     }
 
     void OnUpdate() override {

@@ -142,12 +142,14 @@ void ClanScreenController::SetClanScreen(ClanView view) {
     for (const auto& [other, shown] : views)
         if (shown && other != view && ClanSystem::IsViewFirstLevel(other) == isFirstLevel)
             shown->SetActive(false);
+    const auto show = [this, view] {
+        Object& panel = View(view);
+        panel.SetActive(false); // what it shows may be another clan by now, or have other points
+        panel.SetActive(true);
+    };
     if (!isFirstLevel) {
         dimming->SetActive(true);
-        Object& panel = View(view);
-        panel.SetActive(false); // what it shows may be another clan by now
-        panel.SetActive(true);
-        return;
+        return show();
     }
     const bool isMember = ClanMembership::IsMember();
     const bool isOpen = PlayerInventory::Instance().AreClubsAvailable();
@@ -157,7 +159,7 @@ void ClanScreenController::SetClanScreen(ClanView view) {
     lightPanel->SetActive(IsLight(view) && isOpen);
     darkPanel->SetActive(!IsLight(view) || !isOpen);
     if (isOpen && !needsClan)
-        View(view).SetActive(true);
+        show();
     ShowTabs(view, isMember);
 }
 

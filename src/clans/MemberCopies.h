@@ -55,25 +55,32 @@ void WriteNumbered(Value& saved, const std::string& prefix, const std::vector<En
         saved.Set(prefix + std::to_string(i), write(entries[i]));
 }
 
-// The copies of all others. The list of whoever saved last becomes the own one; true: it has.
+// What all others keep.
 template <typename Record>
-bool TakeLatest(Record& own, const std::vector<Larkvane::Orbitune::Entities::Profile>& members,
-                const char* tag, std::vector<Record>& copies) {
-    bool isTaken = false;
+std::vector<Record> CopiesOf(const std::vector<Larkvane::Orbitune::Entities::Profile>& members,
+                             const char* tag) {
+    std::vector<Record> copies;
     for (const auto& member : members) {
         if (IsPlayer(member))
             continue;
         Record copy;
         copy.LoadFromJSONObject(Player::ReadInnerRecord((*member.Properties)[tag]));
-        if (IsFromTheFuture(copy.LastUpdateTime))
-            continue;
+        if (!IsFromTheFuture(copy.LastUpdateTime))
+            copies.push_back(std::move(copy));
+    }
+    return copies;
+}
+
+// The list of whoever saved last becomes the own one; true: it has.
+template <typename Record>
+bool TakeLatest(Record& own, const std::vector<Record>& copies) {
+    bool isTaken = false;
+    for (const Record& copy : copies)
         if (copy.LastUpdateTime > own.LastUpdateTime && !copy.History.empty()) {
             own.History = copy.History;
             own.LastUpdateTime = copy.LastUpdateTime;
             isTaken = true;
         }
-        copies.push_back(std::move(copy));
-    }
     return isTaken;
 }
 

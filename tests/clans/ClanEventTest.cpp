@@ -174,6 +174,47 @@ TEST(ClanEvent, CountsForTheEventInWhichItBegan) {
     EXPECT_TRUE(!running || running->EventID != id);
 }
 
+// Midnight and slow answers about the clan come between the choice of his riders and the race.
+TEST(ClanEvent, KeepsTheTeamThatHePicked) {
+    ClanRider game;
+    game.LendAndPick();
+    const auto team = [] {
+        return ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds;
+    };
+    const std::vector<int> picked = team();
+    ASSERT_EQ(picked.size(), ClanEventDataPlayer::RIDERS_IN_A_TEAM);
+    ClanMembership::LookUp();
+    game.Step(5);
+    EXPECT_EQ(team(), picked);
+    const DateTime midnight = ServerTime::Now().Date() + TimeSpan::FromDays(1);
+    game.Wait((midnight - ServerTime::Now()).TotalSeconds() - 2);
+    game.Step(8);
+    EXPECT_EQ(team(), picked);
+    game.Tap("startButton");
+    game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
+}
+
+// The others may have begun it days ago.
+TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
+    ClanRider game;
+    ClanEventHistoryData& events = ClanEventHistoryData::Current();
+    const std::string last = events.RunningEvent()->EventID;
+    game.Wait((events.RunningEvent()->StaticData()->EndTime - ServerTime::Now()).TotalSeconds());
+    game.Wait(1.5 * 24 * 3600);
+    game.KillAndStart(); // the calendar of the next weeks
+    for (ClanEventData& event : ClanEventHistoryData::Current().History)
+        event.RewardClaimed = true;
+    ClanEventHistoryData::Current().SaveAll(true);
+    std::optional<int> points;
+    ClanMembership::LookUp(game.TheApp().Runner().Bind([&](const ClanMembership::Clan&, bool) {
+        const ClanEventData* event = ClanEventHistoryData::Current().RunningEvent();
+        ASSERT_TRUE(event && event->EventID != last);
+        points = event->CurrentPointsThisEventWholeClan;
+    }));
+    game.WaitUntil([&points] { return points.has_value(); });
+    EXPECT_GT(*points, 0);
+}
+
 // The coach stands beside all this, covers nothing that has to be tapped, and pays the first race.
 TEST(ClanEvent, IsExplainedOnce) {
     ClanRider game;
@@ -292,6 +333,56 @@ TEST(ClanViews, MonkeyFindsNothingWrong) {
         game.KillAndStart(); // wherever he has come to
         game.Step(3);
     }
+}
+
+// What his phone saw of the clan before it slept says nothing about the last parts.
+TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
+    ClanRider game;
+    const std::string part =
+        GameDataManager::Instance().BikePartsMarketDataList[0].bikePart_orbituneLabel;
+    const int before = PlayerInventory::Instance().GetAmountOfItems(part);
+    SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});
+    game.Step(5);
+    game.Sleep(49 * 3600);
+    game.Open(ClanView::Market);
+    game.Step(10);
+    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), before + 6);
+}
+
+// Each phone writes the whole list.
+TEST(ClanMarket, KnowsWhatHeDidOnHisOtherPhone) {
+    ClanRider phone;
+    const std::string part =
+        GameDataManager::Instance().BikePartsMarketDataList[0].bikePart_orbituneLabel;
+    TeamGame tablet(phone);
+    const auto lookUp = [](TeamGame& game) {
+        bool isAnswered = false;
+        ClanMembership::LookUp(game.TheApp().Runner().Bind(
+            [&isAnswered](const ClanMembership::Clan&, bool) { isAnswered = true; }));
+        game.WaitUntil([&isAnswered] { return isAnswered; });
+    };
+    const auto give = [&part](const char* mate) {
+        ClanMembersBikePartDonations own = OwnDonations();
+        own.donations.push_back({ServerTime::Now(), mate, part});
+        SaveOwnDonations(std::move(own));
+    };
+    {
+        const RunScope scope = tablet.Scope();
+        SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});
+        give("Anna");
+        tablet.Step(5);
+    }
+    {
+        const RunScope scope = phone.Scope();
+        lookUp(phone);
+        EXPECT_EQ(OwnRequests().requests.size(), 1u);
+        give("Ben");
+        phone.Step(5);
+    }
+    const RunScope scope = tablet.Scope();
+    lookUp(tablet);
+    EXPECT_EQ(OwnDonations().donations.size(), 2u);
+    EXPECT_EQ(OwnRequests().requests.size(), 1u);
 }
 
 // Parts that were given to him wait, and so do the coins for those that nobody gave.

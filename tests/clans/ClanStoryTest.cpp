@@ -119,7 +119,8 @@ TEST_F(ClanStory, OfTwoFriends) {
 
     // Ben asks for parts, and Anna gives one.
     int before = 0;
-    std::string part;
+    std::string part, price;
+    ClanMembersBikePartRequests honest;
     {
         const RunScope scope = ben.Scope();
         before = Coins();
@@ -134,6 +135,16 @@ TEST_F(ClanStory, OfTwoFriends) {
         EXPECT_EQ(Coins(), before - request.costInSoftCurrency);
         ben.Step(5);
     }
+    // Nobody offers more than a part is worth, whatever stands in his record.
+    {
+        const RunScope scope = ben.Scope();
+        honest = OwnRequests();
+        price = std::to_string(honest.requests.front().CostOfOne());
+        ClanMembersBikePartRequests forged = honest;
+        forged.requests.front().costInSoftCurrency = 2'000'000'000;
+        SaveOwnRequests(std::move(forged));
+        ben.Step(5);
+    }
     anna.Give({{part, 1}});
     const std::string his = NameOf(ben);
     {
@@ -144,6 +155,7 @@ TEST_F(ClanStory, OfTwoFriends) {
             return ButtonToGive(anna, his) != nullptr;
         });
         anna.Step(1);
+        EXPECT_EQ(ButtonToGive(anna, his)->Parent()->ById("price")->Get<Text>()->text, price);
         GiveTo(anna, his);
         anna.WaitUntil([] { return !OwnDonations().donations.empty(); });
         EXPECT_GT(Coins(), hers);
@@ -154,6 +166,8 @@ TEST_F(ClanStory, OfTwoFriends) {
     // same, and the rest of his coins comes back.
     {
         const RunScope scope = ben.Scope();
+        SaveOwnRequests(honest);
+        ben.Step(5);
         const std::string id = *ClanSystem::myID;
         EXPECT_TRUE(Do(anna, [&id](Callback<void(bool)> done) {
             ClanContext::Current().PlayerInfoGetter->KickPlayer(id, std::move(done));

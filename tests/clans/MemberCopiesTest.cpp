@@ -87,6 +87,20 @@ TEST(MemberCopies, MakeGoalsTogether) {
     }
 }
 
+// While it ran, no other one would begin.
+TEST(MemberCopies, SetNoGoalForEver) {
+    TeamGame game;
+    const DateTime now = ServerTime::Now();
+    ClanGoalHistory::Current().Reset();
+    const Value forEver =
+        Value::Object({{"date", "12/31/9999 00:00:00"}, {"goalG", 800}, {"rewardName", ""}});
+    ClanGoalHistory::LoadWith(
+        {*PlayerProfile::Instance().GetProfile(),
+         Member("another", "ClanData",
+                Value::Object({{"ClanGD_UpdateTime", DateText(now)}, {"ClanGD_0", forEver}}))});
+    EXPECT_FALSE(ClanGoalHistory::Current().RunningGoal());
+}
+
 TEST(MemberCopies, MakePointsOfEventsTogether) {
     TeamGame game;
     const DateTime now = ServerTime::Now();

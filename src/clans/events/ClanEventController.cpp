@@ -193,7 +193,8 @@ protected:
             Show();
         else
             status->Wait(Bind([this] { Look(); }));
-        Look();
+        if (!ClanMembership::WasSeenLately())
+            Look();
     }
 
     void OnUpdate() override {

@@ -1,6 +1,7 @@
 #include "clans/events/ClanEventHistoryData.h"
 
 #include "base/Log.h"
+#include "clans/ClanMembership.h"
 #include "clans/ClanTypes.h"
 #include "clans/MemberCopies.h"
 #include "data/DynamicData.h"
@@ -117,9 +118,14 @@ ClanEventHistoryData& ClanEventHistoryData::Current() {
     return static_cast<ClanEventHistoryData&>(*PlayerProfile::Instance().Record(TAG));
 }
 
+// The riders whom he has just picked are written down with their start, so a look at the others
+// must not read his own record anew.
 void ClanEventHistoryData::LoadWith(const Profiles& members) {
     PlayerProfile& profile = PlayerProfile::Instance();
-    profile.LoadRecord(PlayerProfile::CLAN_EVENT_PLAYER_STATE_SAVE_TAG);
+    if (members.empty())
+        profile.LoadRecord(PlayerProfile::CLAN_EVENT_PLAYER_STATE_SAVE_TAG);
+    else
+        ClanEventDataPlayer::Current().ResetDaily();
     profile.LoadRecord(TAG);
     ClanEventHistoryData& history = Current();
     history.Merge(members);
@@ -167,8 +173,8 @@ void ClanEventHistoryData::Merge(const Profiles& members) {
     if (!members.empty() && Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject()) {
         ClanEventHistoryData own;
         own.History = History;
-        std::vector<ClanEventHistoryData> copies;
-        isChanged = TakeLatest(*this, members, TAG, copies);
+        auto copies = CopiesOf<ClanEventHistoryData>(members, TAG);
+        isChanged = TakeLatest(*this, copies);
         if (isChanged)
             for (ClanEventData& event : History) {
                 if (const ClanEventData* mine = own.Find(event.EventID)) {
@@ -178,20 +184,28 @@ void ClanEventHistoryData::Merge(const Profiles& members) {
                 event = {event.EventID};
                 event.JoinedClanAfterEventStarted = StartedBeforeHeCame(*event.StaticData());
             }
-        for (ClanEventData& event : History) {
-            std::int64_t sum = event.PointsAcquiredThisEvent;
-            for (ClanEventHistoryData& copy : copies)
-                if (const ClanEventData* theirs = copy.Find(event.EventID))
-                    sum += theirs->PointsAcquiredThisEvent;
-            event.CurrentPointsThisEventWholeClan =
-                std::max(event.CurrentPointsThisEventWholeClan, Saturated(sum));
-        }
+        AddUp(std::move(copies));
     }
     isChanged |= std::erase_if(History, [](const ClanEventData& event) {
                      return IsLongOver(EndOf(event));
                  }) > 0;
     if (isChanged)
         SaveAll(false);
+}
+
+void ClanEventHistoryData::AddUp(std::vector<ClanEventHistoryData> copies) {
+    for (ClanEventData& event : History) {
+        std::int64_t sum = event.PointsAcquiredThisEvent;
+        for (ClanEventHistoryData& copy : copies)
+            if (const ClanEventData* theirs = copy.Find(event.EventID))
+                sum += theirs->PointsAcquiredThisEvent;
+        event.CurrentPointsThisEventWholeClan =
+            std::max(event.CurrentPointsThisEventWholeClan, Saturated(sum));
+    }
+}
+
+void ClanEventHistoryData::AddUp(const Profiles& members) {
+    AddUp(CopiesOf<ClanEventHistoryData>(members, TAG));
 }
 
 ClanEventData* ClanEventHistoryData::RunningEvent() {
@@ -232,11 +246,12 @@ ClanEventData* ClanEventHistoryData::SelectNewEvent() {
     return running ? &History.back() : nullptr;
 }
 
+// Until the clan has been seen after its end, the last points may lack, and with them a tier.
 ClanEventData* ClanEventHistoryData::GetClanEventWhereThereIsSomethingToClaim() {
-    const DateTime now = ServerTime::Now();
+    const DateTime seen = ClanMembership::LastSeen().asked;
     ClanEventData* latest = nullptr;
     for (ClanEventData& event : History)
-        if (EndOf(event) < now && event.GetReachedPackIndex() > 0 && !event.RewardClaimed &&
+        if (EndOf(event) < seen && event.GetReachedPackIndex() > 0 && !event.RewardClaimed &&
             !event.JoinedClanAfterEventStarted && (!latest || EndOf(event) > EndOf(*latest)))
             latest = &event;
     return latest;

@@ -88,7 +88,8 @@ public:
     ClanEventData* RunningEvent();
     ClanEventData* Find(const std::string& eventId);
     ClanEventData* GetClanEventWhereThereIsSomethingToClaim();
-    void SaveAll(bool push); // with the player's own record
+    void AddUp(const Profiles& members); // the points of the whole clan
+    void SaveAll(bool push);             // with the player's own record
     void Reset();
 
     std::vector<ClanEventData> History;
@@ -99,6 +100,7 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
     void Merge(const Profiles& members);
+    void AddUp(std::vector<ClanEventHistoryData> copies);
 };
 
 } // namespace Kwy

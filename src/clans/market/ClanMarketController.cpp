@@ -65,6 +65,15 @@ const BikePartMarketData* FindOffer(const std::string& label) {
     return found == rows.end() ? nullptr : &*found;
 }
 
+// What a part is worth to its giver is no matter of whoever asks for it.
+void SetTermsOfTable(std::vector<BikePartRequest>& requests) {
+    for (BikePartRequest& request : requests) {
+        const BikePartMarketData* offer = FindOffer(request.bikePartName);
+        request.costInSoftCurrency = offer ? offer->costOfRequest : 0;
+        request.ammountOfElementsRequested = offer ? offer->ammountOfElementsInRequest : 0;
+    }
+}
+
 std::string Plain(const std::string& label) {
     return ReplaceAll(label, "_", "");
 }
@@ -237,7 +246,8 @@ protected:
             AfterReal(SECONDS_BEFORE_REQUESTS, Bind([this] { Show(); }));
         else
             status->Wait(Bind([this] { Look(); }));
-        Look();
+        if (!ClanMembership::WasSeenLately())
+            Look();
         Every(SECONDS_BETWEEN_LOOKS, Bind([this] {
                   // Nothing moves below a finger or an open question.
                   if (!requestConfirmationPopup->IsActive() && !App::Current().Input().IsPressed())
@@ -261,7 +271,7 @@ private:
         status->Clear();
         const MemberProfiles& members = ClanMembership::LastSeen().members;
         const std::vector<BikePartDonation> donations = AllDonations(members);
-        TellWhatCame(CollectEndedRequests(donations));
+        TellWhatCame(CollectEndedRequests(donations, ClanMembership::LastSeen().asked));
         std::vector<BikePartRequest> requests;
         for (const auto& member : members) {
             ClanMembersBikePartRequests theirs =
@@ -270,6 +280,8 @@ private:
                     : ClanMembersBikePartRequests::Load(
                           (*member.Properties)[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
             theirs.FilterOutOld();
+            if (!IsPlayer(member))
+                SetTermsOfTable(theirs.requests);
             // The player's own stand on top.
             requests.insert(IsPlayer(member) ? requests.begin() : requests.end(),
                             theirs.requests.begin(), theirs.requests.end());

@@ -5,10 +5,12 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Kwy {
 
@@ -22,13 +24,16 @@ ClanMembersBikePartDonations ReadDonations(const Value& properties) {
     return read;
 }
 
-CollectedParts Collect(const std::vector<BikePartDonation>& donations, bool alsoRunning) {
+std::string PaymentOf(const BikePartRequest& request) {
+    return "ClanMarket_" + std::to_string(request.timeRequested.ticks);
+}
+
+CollectedParts Collect(const std::vector<BikePartDonation>& donations, DateTime endedBy) {
     ClanMembersBikePartRequests own = OwnRequests();
     CollectedParts all;
     bool isChanged = false;
     for (BikePartRequest& request : own.requests) {
-        if (request.collected || request.bikePartName.empty() ||
-            (!alsoRunning && request.EndTime() > ServerTime::Now()))
+        if (request.collected || request.bikePartName.empty() || request.EndTime() > endedBy)
             continue;
         const int given =
             std::min(CountDonations(donations, request), request.ammountOfElementsRequested);
@@ -49,7 +54,7 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, bool also
                 all.givers.push_back(donation.giverPlayerTeamName);
         request.collected = isChanged = true;
         if (!items.Empty())
-            Player::Owe({"ClanMarket_" + std::to_string(request.timeRequested.ticks), items},
+            Player::Owe({PaymentOf(request), items},
                         PlayerInventory::Instance().Bind(
                             [](Player::Payment) { Neighbours::RefreshTopBar(); }));
     }
@@ -110,8 +115,28 @@ int CountDonations(const std::vector<BikePartDonation>& donations, const BikePar
                              [&](const auto& donation) { return donation.Serves(request); }));
 }
 
-CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations) {
-    return Collect(donations, false);
+CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations,
+                                    DateTime asked) {
+    return Collect(donations, asked);
+}
+
+void TakeOverOwnMarket(const MemberProfiles& members) {
+    const auto himself = std::find_if(members.begin(), members.end(), IsPlayer);
+    if (himself == members.end())
+        return;
+    const Value& elsewhere = *himself->Properties;
+    auto asked =
+        ClanMembersBikePartRequests::Load(elsewhere[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
+    // The answer may be older than what he has collected meanwhile.
+    std::erase_if(asked.requests, [](const BikePartRequest& request) {
+        return PlayerProfile::Instance().PlayerStateData().Owed.Knows(PaymentOf(request));
+    });
+    ClanMembersBikePartRequests requests = OwnRequests();
+    if (requests.TakeOver(asked))
+        SaveOwnRequests(std::move(requests));
+    ClanMembersBikePartDonations donations = OwnDonations();
+    if (donations.TakeOver(ReadDonations(elsewhere)))
+        SaveOwnDonations(std::move(donations));
 }
 
 std::string ClanOfOpenRequest() {
@@ -122,7 +147,7 @@ std::string ClanOfOpenRequest() {
 }
 
 std::uint32_t CollectAtLeaving(const MemberProfiles& members) {
-    return Collect(AllDonations(members), true).coins;
+    return Collect(AllDonations(members), DateTime{std::numeric_limits<std::int64_t>::max()}).coins;
 }
 
 void ClearMarketRecords() {

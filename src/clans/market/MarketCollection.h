@@ -26,8 +26,11 @@ struct CollectedParts {
     std::vector<std::string> givers; // each once
     std::uint32_t coins = 0;         // for parts that nobody gave
 };
-// Takes what ended requests have brought. Each is paid once, whatever becomes of the game.
-CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations);
+// Takes what requests have brought that had ended when the clan was asked for its `donations`:
+// later ones may have got more. Each is paid once, whatever becomes of the game.
+CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations, DateTime asked);
+// What he has asked for and given on another phone stands in his profile among the members'.
+void TakeOverOwnMarket(const MemberProfiles& members);
 std::string ClanOfOpenRequest(); // that still owes him parts; empty: none does
 // The same for whoever is no longer in the clan, as if all his requests had ended now. Gives the
 // coins that come back.

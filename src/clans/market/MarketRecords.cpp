@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <map>
 
 namespace Kwy {
@@ -96,6 +97,23 @@ std::string ClanMembersBikePartRequests::SaveToJSON() const {
     return WriteJson(saved);
 }
 
+bool ClanMembersBikePartRequests::TakeOver(const ClanMembersBikePartRequests& others) {
+    bool isChanged = false;
+    for (const BikePartRequest& other : others.requests) {
+        const auto same =
+            std::ranges::find(requests, other.timeRequested, &BikePartRequest::timeRequested);
+        if (same == requests.end())
+            requests.push_back(other);
+        else if (other.collected && !same->collected)
+            same->collected = true;
+        else
+            continue;
+        isChanged = true;
+    }
+    std::ranges::stable_sort(requests, std::greater(), &BikePartRequest::timeRequested);
+    return isChanged;
+}
+
 void ClanMembersBikePartRequests::FilterOutOld(bool inOwnRecord) {
     std::erase_if(requests, [inOwnRecord](const BikePartRequest& request) {
         return HasPassed(request.timeRequested, Limits().minutesAfterRequestsVanishes) &&
@@ -147,6 +165,14 @@ void ClanMembersBikePartDonations::Add(const Value& property) {
         for (const auto& [position, entry] : entries)
             add(ReadDonation(entry[0], entry[1], entry[2]));
     }
+}
+
+bool ClanMembersBikePartDonations::TakeOver(const ClanMembersBikePartDonations& others) {
+    const std::size_t before = donations.size();
+    donations.insert(donations.end(), others.donations.begin(), others.donations.end());
+    RemoveDuplicates();
+    std::ranges::stable_sort(donations, {}, &BikePartDonation::timeDonated);
+    return donations.size() > before;
 }
 
 void ClanMembersBikePartDonations::RemoveDuplicates() {

@@ -34,6 +34,7 @@ struct ClanMembersBikePartRequests {
 
     static ClanMembersBikePartRequests Load(const Value& property); // text or object
     std::string SaveToJSON() const;
+    bool TakeOver(const ClanMembersBikePartRequests& others); // false: it knows them all
     // Those that the lists no longer show; marks the ended ones. In his own record stays what the
     // player has paid for and never collected, however long he was away.
     void FilterOutOld(bool inOwnRecord = false);
@@ -59,7 +60,8 @@ struct ClanMembersBikePartDonations {
     std::vector<BikePartDonation> donations;
 
     void Add(const Value& property); // text or object; the same entry may stand in two
-    std::optional<std::string> SaveToJSON(int part) const; // 1 to 5; none for an empty one
+    std::optional<std::string> SaveToJSON(int part) const;     // 1 to 5; none for an empty one
+    bool TakeOver(const ClanMembersBikePartDonations& others); // false: it knows them all
     void RemoveDuplicates();
     void FilterOutOld();
 };
