@@ -2,6 +2,7 @@
 
 #include "backend/client/Criteria.h"
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanSystem.h"
 #include "clans/market/MarketCollection.h"
@@ -15,6 +16,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -287,7 +289,8 @@ public:
     }
 
     void GetData(bool useCache, Callback<void(std::optional<Messages>)> received) override {
-        if (useCache && !cached.empty()) {
+        const double age = (ServerTime::Now() - readAt).TotalMinutes();
+        if (useCache && !cached.empty() && age < MINUTES_KEPT) {
             received(cached);
             return;
         }
@@ -301,6 +304,7 @@ public:
                     received(std::nullopt);
                     return;
                 }
+                readAt = ServerTime::Now();
                 cached.clear();
                 std::transform(messages.rbegin(), messages.rend(), std::back_inserter(cached),
                                Read);
@@ -310,18 +314,23 @@ public:
     void Reset() override { cached.clear(); }
 
 private:
+    // Laying out what somebody has sent past the field's limit would stop the game.
+    static constexpr int LONGEST_LINE = 2 * CHAT_MAX_MESSAGE_LENGTH; // a purchase takes more words
+
     static ClanChatMessageData Read(const Entities::Message& message) {
         const Value properties = message.Properties.value_or(Value());
         const std::string sender = message.Sender.value_or("");
         return {sender,
-                properties[CHAT_MESSAGE_NAME].TextOr(""),
-                message.Body.value_or(""),
+                FirstCharacters(properties[CHAT_MESSAGE_NAME].TextOr(""), LONGEST_LINE),
+                FirstCharacters(message.Body.value_or(""), LONGEST_LINE),
                 message.Created.value_or(DateTime()),
                 sender == PlayerSide::ProfileId(),
                 properties.Has(CLAN_MESSAGE_IAP_PURCHASE_PROPERTY)};
     }
 
+    static constexpr double MINUTES_KEPT = 1; // then others may have said something
     Messages cached;
+    DateTime readAt;
 };
 
 class ClanVsClanLeaderboardFromOrbitune : public IClanVsClanLeaderboardService, public Tracked {

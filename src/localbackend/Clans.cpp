@@ -107,7 +107,12 @@ std::string ClanOf(Call& call, const std::string& profile) {
 }
 
 static std::string FoundClan(Call& call) {
-    const std::string &name = call.Text("name"), &tag = call.Text("tag");
+    const std::string &name = call.Text("name"), &tag = call.Text("tag"),
+                      description = call.body["description"].TextOr("");
+    const Value& properties = call.body["properties"];
+    if (name.size() > LONGEST_CLAN_NAME || tag.size() > LONGEST_CLAN_NAME ||
+        description.size() + WriteJson(properties).size() > LONGEST_MESSAGE)
+        throw Refusal(INVALID_ARGUMENT, "The clan says too much about itself");
     Rows same = call.db.Read("SELECT id, tag FROM clans WHERE name = ? COLLATE NOCASE", {name});
     const bool taken = same.Next();
     std::string id = taken ? same.Text(0) : call.NewId();
@@ -119,8 +124,7 @@ static std::string FoundClan(Call& call) {
         if (!ClanOf(call, call.profile).empty())
             throw Refusal(ALREADY_IN_CLAN, "The player is in a clan already");
         MakeClan(call, id,
-                 {name, tag, call.body["description"].TextOr(""),
-                  call.body["is_open"].BoolOr(false), call.body["properties"]});
+                 {name, tag, description, call.body["is_open"].BoolOr(false), properties});
         Enter(call, id, call.profile, "owner");
     }
     return ElementOf(FindClans(call, "id = ?", {id}));

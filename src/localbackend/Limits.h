@@ -14,6 +14,7 @@ constexpr int MOST_BODY_LEVELS = 90;
 // Clients refuse answers of 32 MB. So a long list still holds some of the largest.
 constexpr std::size_t LONGEST_MESSAGE = 16 << 10;
 constexpr std::int64_t LONGEST_PROFILE = 4 << 20;
+constexpr std::size_t LONGEST_CLAN_NAME = 200; // lists hold a hundred of them
 
 constexpr std::string_view DELIVERY_MODES[] = {"message", "push", "message&push"};
 

@@ -105,13 +105,17 @@ static std::string SendMessage(Call& call) {
         throw Refusal(NOT_YOURS, "Players send no gifts");
     const std::string& body = call.Text("body");
     const std::string mode = call.body["delivery_mode"].TextOr("message");
-    const std::string tags = properties.IsObject() ? WriteJson(properties) : "{}";
+    const bool isToClan = !IsProfile(call, destination);
+    Value named = properties.IsObject() ? properties : Value::Object();
+    if (isToClan) // nobody speaks there under another name
+        named.Set("message_name", NameOf(call, call.profile));
+    const std::string tags = WriteJson(named);
     if (std::ranges::find(DELIVERY_MODES, mode) == std::end(DELIVERY_MODES))
         throw Refusal(INVALID_ARGUMENT, "There is no delivery mode \"" + mode + "\"");
     if (body.size() + tags.size() > LONGEST_MESSAGE)
         throw Refusal(INVALID_ARGUMENT, "The message is too long");
     // Who has just been removed from a clan may not know it yet, so this is no crime.
-    if (!IsProfile(call, destination) && destination != ClanOf(call, call.profile))
+    if (isToClan && destination != ClanOf(call, call.profile))
         throw Refusal(NOT_ALLOWED, "There is no such player, and this is not the player's clan");
     const std::string id = call.NewId();
     call.db.Change("DELETE FROM messages WHERE expires <= ?", {call.now});
@@ -128,7 +132,7 @@ static std::string SendMessage(Call& call) {
         if (properties["me_type"].TextOr("") == "head_to_head")
             AnswerDuel(call, destination, body);
         call.db.Change("DELETE FROM messages WHERE id = ?", {id});
-    } else if (!IsProfile(call, destination)) {
+    } else if (isToClan) {
         AnswerChat(call, destination);
     }
     return answer;

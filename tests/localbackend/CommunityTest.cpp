@@ -77,6 +77,27 @@ TEST(LocalClans, PassFromOwnerToOwnerAndEnd) {
     EXPECT_EQ(clan.Join(other), "/undefined-object");
 }
 
+// One that is longer than clients read would hide all others from everybody.
+TEST(LocalClans, SayLittleAboutThemselves) {
+    struct Case {
+        const char* field;
+        std::size_t longest;
+    };
+    TestBackend backend;
+    for (const Case& c : {Case{"name", 200}, Case{"description", 10'000}})
+        for (const bool isTooLong : {false, true}) {
+            SCOPED_TRACE(c.field);
+            const Player owner = backend.NewPlayer();
+            Value clan = Object({{"name", c.field},
+                                 {"tag", c.field},
+                                 {"profile_id", owner.profile},
+                                 {"properties", Object({{"CountryLocale", "BR"}})}});
+            clan.Set(c.field, std::string(c.longest * (isTooLong ? 2 : 1), 'x'));
+            EXPECT_EQ(Outcome(backend.Send("POST /clans", clan, owner.session)),
+                      isTooLong ? "/invalid-argument" : "");
+        }
+}
+
 TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
     TestBackend backend;
     const Player owner = backend.NewPlayer(), member = backend.NewPlayer();
@@ -88,22 +109,24 @@ TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
             player.session));
     };
     const auto say = [&](const Player& player, const char* text) {
-        return Outcome(backend.Send(
-            "POST /messages",
-            Object({{"sender", player.profile}, {"destination", clan.id}, {"body", text}}),
-            player.session));
+        return Outcome(backend.Send("POST /messages",
+                                    Object({{"sender", player.profile},
+                                            {"destination", clan.id},
+                                            {"body", text},
+                                            {"properties", Object({{"message_name", "Anna"}})}}),
+                                    player.session));
     };
     const auto chat = [&](const Player& player) {
-        return backend
-            .Ask("GET /messages/{a}?filter.destination=" + clan.id + "&order.created=DESC", {},
-                 player.session)
-            .Size();
+        return backend.Ask("GET /messages/{a}?filter.destination=" + clan.id +
+                               "&order.created=DESC",
+                           {}, player.session);
     };
     EXPECT_EQ(clan.Join(member), "");
     EXPECT_EQ(score(owner, 30), "");
     EXPECT_EQ(score(member, 12), "");
     EXPECT_EQ(say(member, "Hello"), "");
-    EXPECT_EQ(chat(owner), 1);
+    EXPECT_EQ(chat(owner).Size(), 1);
+    EXPECT_NE(chat(owner)[0]["properties"]["message_name"], Value("Anna")); // who is somebody else
     EXPECT_EQ(backend.Ask("GET /clans/{a}/cvc?join.clans=name", {}, owner.session)[0]["value"],
               Value(42));
 
@@ -111,7 +134,7 @@ TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
     EXPECT_EQ(clan.Remove(member, owner), "");
     EXPECT_EQ(score(member, 13), "/invalid-operation");
     EXPECT_EQ(say(member, "Where are you?"), "/invalid-operation");
-    EXPECT_EQ(chat(member), 0);
+    EXPECT_EQ(chat(member).Size(), 0);
     EXPECT_EQ(backend.Ask("GET /clans/{a}/cvc", {}, owner.session)[0]["value"], Value(30));
 }
 
