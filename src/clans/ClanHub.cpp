@@ -26,8 +26,7 @@ namespace Kwy {
 namespace {
 
 bool IsMember() {
-    return GameDataManager::Instance().isDynamicDataLoaded &&
-           PlayerProfile::Instance().IsPlayerInClan();
+    return GameDataManager::Instance().isDynamicDataLoaded && ClanMembership::IsMember();
 }
 
 constexpr double SECONDS_BEFORE_LOOKING = 1; // the hub stands first

@@ -3,6 +3,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Helpers.h"
@@ -19,6 +20,11 @@ protected:
         w("clanLabel", name);
         w("sinceLabel", since);
         w.Action("OpenClans", &PlayerClanFact::OpenClans);
+    }
+
+    void OnCreate() override {
+        const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+        object->SetActive(menu && menu->HasScreen(KWYScreenManager::ClanScreen));
     }
 
     void OnEnable() override {
@@ -41,8 +47,9 @@ private:
     }
 
     void OpenClans() {
-        ClanSystem::LoadView(ClanMembership::IsMember() ? ClanView::Chat : ClanView::List);
-        KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
+        if (ClanMembership::IsMember())
+            ClanSystem::LoadView(ClanView::Chat);
+        KWYScreenManager::Instance()->topUI->ClubButtonTapped();
     }
 
     Ref<ClanBadge> badge;

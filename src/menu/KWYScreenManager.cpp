@@ -1,6 +1,7 @@
 #include "menu/KWYScreenManager.h"
 
 #include "base/Log.h"
+#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
@@ -20,6 +21,7 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "ui/GenericPopups.h"
+#include "ui/Neighbours.h"
 #include "ui/widgets/SideDrawer.h"
 
 namespace Kwy {
@@ -199,6 +201,10 @@ void KWYScreenManager::GoToLeaguesOrMainHub(bool toHubWithoutLeagues) {
 void KWYScreenManager::GoToTeamNameChangeScreen() {
     Helpers::ShowWaitingPopup(true);
     SceneRedirector::LoadScene(Globals::LOGIN_SCENE_NAME, Globals::LOGIN_SCENE_BUNDLE_NAME);
+}
+
+bool Neighbours::IsOpen(const std::string& screenLabel) {
+    return screenLabel != KWYScreenManager::ClanScreen || GameDataManager::Instance().ClubsEnabled;
 }
 
 } // namespace Kwy

@@ -7,6 +7,7 @@
 #include "integration/FacebookManager.h"
 #include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
+#include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -198,6 +199,15 @@ void MainHUD::BurgerTapped() {
         menu->GoTo(Menu::SettingsScreen);
 }
 
+// They meet in the clubhouse, which opens first. Whoever is in one keeps his way there.
+static void ToClans() {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    if (profile.IsEntityUnlocked("club_lounge") || profile.IsPlayerInClan())
+        Go(Menu::ClanScreen);
+    else
+        GoToCamp("club_lounge");
+}
+
 static bool AnyPackUnseen() {
     const auto& info = ServiceLocator::Instance().Info;
     return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
@@ -243,9 +253,8 @@ void MainHUD::BurgerMenuItemTapped(int index) {
                                                          : ShopScreen::CASH);
         break;
     case 8:
-        if (GameDataManager::Instance().ClubsEnabled &&
-            !RunningLesson::IsMandatoryTutorialInProgress())
-            menu->GoTo(Menu::ClanScreen);
+        if (menu->HasScreen(Menu::ClanScreen) && !RunningLesson::IsMandatoryTutorialInProgress())
+            ToClans();
         break;
     default:
         break;

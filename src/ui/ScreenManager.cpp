@@ -108,7 +108,7 @@ void ScreenManager::Adopt(InteractiveElement& element) {
 }
 
 bool ScreenManager::HasScreen(const std::string& label) const {
-    return Named(screenList, label) || Template::Exists(label);
+    return Neighbours::IsOpen(label) && (Named(screenList, label) || Template::Exists(label));
 }
 
 bool ScreenManager::IsCurrent(const std::string& label) const {
@@ -116,6 +116,8 @@ bool ScreenManager::IsCurrent(const std::string& label) const {
 }
 
 Ref<AbstractScreen> ScreenManager::getScreen(const std::string& label) {
+    if (!Neighbours::IsOpen(label))
+        return nullptr;
     if (const Ref<AbstractScreen> known = Named(screenList, label))
         return known;
     AbstractScreen* made =

@@ -1,10 +1,14 @@
+#include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
+#include "modules/camp/UpgradePopup.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "team/TeamGame.h"
@@ -75,6 +79,29 @@ TEST_F(ClanDoors, AskForANameAWordAndCoins) {
         EXPECT_EQ(game.Find<InputField>("clanNameInput").text, c.name);
         EXPECT_EQ(game.Find<InputField>("clanDescriptionInput").text, c.description);
     }
+}
+
+TEST_F(ClanDoors, AreThoseOfTheClubhouse) {
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    game.Step(2);
+    menu->topUI->ClubButtonTapped();
+    game.Step(2);
+    EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::MainScreen));
+    EXPECT_TRUE(game.TheApp().Find<CampBuilder::UpgradePopupMaster>()); // sells the house
+    CampBuilder::CloseUpgradePopup();
+    PlayerProfile::Instance().SetProperty("Lock_club_lounge", 1);
+    menu->topUI->ClubButtonTapped();
+    game.Step(2);
+    EXPECT_TRUE(menu->IsCurrent(KWYScreenManager::ClanScreen));
+}
+
+TEST_F(ClanDoors, AreGoneWhereTheBackendHasNoClans) {
+    GameDataManager::Instance().ClubsEnabled = false;
+    PlayerProfile::Instance().SetPlayerIsInClan(true);
+    EXPECT_FALSE(KWYScreenManager::Instance()->HasScreen(KWYScreenManager::ClanScreen));
+    EXPECT_FALSE(ClanMembership::IsMember());
+    Open(ClanView::List);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
 }
 
 TEST_F(ClanDoors, StayClosedWithAReason) {
