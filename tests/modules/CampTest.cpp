@@ -3,7 +3,9 @@
 #include "NothingCut.h"
 #include "data/CyclistActions.h"
 #include "menu/KWYScreenManager.h"
+#include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampEntryPoint.h"
+#include "modules/camp/CampMaster.h"
 #include "modules/camp/PurchasePopup.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/camp/UpgradeViewData.h"
@@ -73,6 +75,43 @@ TEST(Camp, AsksForLargerHousesAndOnlyThen) {
         CyclistActionType::GROUP_SLIPSTREAM);
     EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(2)), "");
     EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(3)), "camp_b_garage_lvl2");
+}
+
+// Whatever way leads to a technology, it needs a free slot.
+TEST(Camp, ResearchesOneThingInOneSlot) {
+    CampGame game;
+    game.Give({{"C_SOFT", 100000}});
+    PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
+    std::vector<CampBuilder::CampDataHandler::HandlerPtr> possible;
+    for (const auto& technology : TheCamp()->GetTechnologies())
+        if (const auto next = technology->GetNextConfig();
+            next && CampBuilder::AreRequirementsMet(*next))
+            possible.push_back(technology);
+    ASSERT_GE(possible.size(), 2u);
+    const auto isOffered = [&](const auto& technology) {
+        GoToCamp(technology->GetNextConfig()->IdLabel);
+        game.Step(2);
+        const bool isOpen = game.TheApp().Find<CampBuilder::UpgradePopupMaster>() != nullptr;
+        CampBuilder::CloseUpgradePopup();
+        game.Step(1);
+        return isOpen;
+    };
+    EXPECT_TRUE(isOffered(possible[1]));
+    ASSERT_TRUE(possible[0]->StartUpgrade());
+    game.Settle();
+    EXPECT_FALSE(isOffered(possible[1]));
+}
+
+// On a slow phone he may come back before the last house stands.
+TEST(Camp, HasEachHouseWhenItIsAskedFor) {
+    CampGame game;
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil(
+        [&game] { return game.TheApp().FindAll<CampBuilder::BuildingMaster>().size() > 0; });
+    CampBuilder::CampMaster& street = *game.TheApp().Find<CampBuilder::CampMaster>();
+    ASSERT_LT(game.TheApp().FindAll<CampBuilder::BuildingMaster>().size(), 8u);
+    for (const auto& house : TheCamp()->GetBuildings())
+        EXPECT_TRUE(street.Find(house->GetType())) << house->GetType();
 }
 
 // From a missing house to its popup, and from there to what that house misses.

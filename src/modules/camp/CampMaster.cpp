@@ -131,7 +131,10 @@ void CampMaster::RefreshView() {
     info->Refresh();
 }
 
-Ref<BuildingMaster> CampMaster::Find(const std::string& type) const {
+// Somebody may ask for a house before its frame has come.
+Ref<BuildingMaster> CampMaster::Find(const std::string& type) {
+    if (std::erase(housesToMake, type) > 0)
+        CreateBuilding(type);
     const auto found = std::find_if(buildingsElements.begin(), buildingsElements.end(),
                                     [&](const auto& one) { return one->GetType() == type; });
     return found == buildingsElements.end() ? nullptr : *found;

@@ -18,7 +18,7 @@ class BuildingMaster;
 class CampMaster : public Component, public Hub::Unfolding {
 public:
     void InitializeCamp();
-    Ref<BuildingMaster> Find(const std::string& type) const;
+    Ref<BuildingMaster> Find(const std::string& type); // none for an unknown type
 
     // The other one closes, and the street moves until this one stands in the middle.
     void BuildingTapped(BuildingMaster& tapped);

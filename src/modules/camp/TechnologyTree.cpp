@@ -27,6 +27,10 @@ constexpr int POINTS_OF_A_LINE = 24;
 void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
     if (!technology || technology->IsWaitingForServerResponse())
         return;
+    const UpgradableEntityConfigPtr next = technology->GetNextConfig();
+    const bool isStart = !technology->IsCurrentlyUpgrading() && next && AreRequirementsMet(*next);
+    if (isStart && Bridge().CheckIfNotEnoughUpgradeSlotsToShow())
+        return;
     for (TechnologyTreeMaster* tree : App::Current().FindAll<TechnologyTreeMaster>(true))
         tree->ShowTree(technology->GetConfig()->Category);
     ShowUpgradePopup({technology, App::Current().Runner().Bind([technology] {
@@ -130,10 +134,7 @@ void TechnologyMaster::RefreshView_UpgradeOnly() {
 }
 
 void TechnologyMaster::Tapped() {
-    const bool isStart = !dataHandler->IsCurrentlyUpgrading() && dataHandler->GetNextConfig();
-    if (!isStart || !AreRequirementsMet(*dataHandler->GetNextConfig()) ||
-        !Bridge().CheckIfNotEnoughUpgradeSlotsToShow())
-        ShowTechnology(dataHandler);
+    ShowTechnology(dataHandler);
 }
 
 // --- Their places
