@@ -47,9 +47,11 @@ TEST(Sponsors, PayNothingForASetClock) {
 
 TEST(Sponsors, EndWithTheirContract) {
     SponsoredGame game;
-    const int days = TheSponsors()->GetSigned()->TimeLenghtInDays;
+    const int days = TheSponsors()->GetSigned()->TimeLenghtInDays,
+              aDay = int(TheSponsors()->GetSigned()->RewardQuantity_EverydayAlways);
     EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 0);
-    game.EarnedAfter(days + 0.1);
+    EXPECT_EQ(game.EarnedAfter(days + 2), days * aDay);
+    EXPECT_EQ(game.EarnedAfter(1), 0);
     EXPECT_EQ(TheSponsors()->GetSigned(), nullptr);
     EXPECT_EQ(TheSponsors()->GetAmountOfSponsorContractsThatCanBeSigned(), 1);
 }

@@ -54,6 +54,9 @@ Modules::InventoryItemPtr SponsorsBridge::GetDatabaseItemByName(const std::strin
 std::string SponsorsBridge::GetSignedSponsor() {
     return PlayerProfile::Instance().GetSignedSponsor();
 }
+std::string SponsorsBridge::GetLastSponsor() {
+    return PlayerProfile::Instance().GetPropertyAsString("SponsorS").value_or("");
+}
 DateTime SponsorsBridge::GetSignedSponsorshipEndDate() {
     return PlayerProfile::Instance().GetSignedSponsorshipEndDate();
 }

@@ -22,6 +22,7 @@ Modules::InventoryItemPtr GetDatabaseItemByName(const std::string& label);
 
 // The contract, as the player's profile remembers it.
 std::string GetSignedSponsor(); // "" for none, or one that is over
+std::string GetLastSponsor();   // also after his contract, until CancelSponsor()
 DateTime GetSignedSponsorshipEndDate();
 void SignSponsor(const std::string& label, DateTime end);
 void CancelSponsor();

@@ -2,6 +2,7 @@
 
 #include "modules/sponsors/SponsorsBridge.h"
 #include "player/OwedRewards.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/ServiceLocator.h"
 
 #include <fmt/format.h>
@@ -22,7 +23,10 @@ SponsorsHandler::SponsorsHandler()
     : sponsors(ReadSponsors(Game::GetDatabaseItemsWithPrefix(SPONSORS_ITEMS_PREFIX))) {}
 
 SponsorConfigPtr SponsorsHandler::GetSigned() const {
-    const std::string label = Game::GetSignedSponsor();
+    return Find(Game::GetSignedSponsor());
+}
+
+SponsorConfigPtr SponsorsHandler::Find(const std::string& label) const {
     const auto found = std::find_if(sponsors.begin(), sponsors.end(),
                                     [&label](const auto& one) { return one->IdLabel == label; });
     return found == sponsors.end() ? nullptr : *found;
@@ -89,6 +93,27 @@ void SponsorsHandler::GrantSponsorReward(SponsoredAction action) {
     Player::Owe(std::move(reward));
 }
 
+void SponsorsHandler::PayLastDays() {
+    const SponsorConfigPtr sponsor = Find(Game::GetLastSponsor());
+    const DateTime end = Game::GetSignedSponsorshipEndDate();
+    if (!sponsor || end > Game::GetCurrentTime())
+        return;
+    int days = DayOfYear(end) - Game::GetSponsorActiveDayOfYear();
+    if (days < 0) // over the year's end
+        days += DayOfYear(DateTime::From({end.Fields().year - 1, 12, 31}));
+    const std::uint32_t amount = sponsor->RewardQuantity_EverydayAlways *
+                                 std::uint32_t(std::min(days, sponsor->TimeLenghtInDays));
+    if (amount > 0) {
+        Player::OwedReward reward{fmt::format("SponsorEnd_{}", end.ticks)};
+        reward.items = {{sponsor->RewardType, amount}};
+        reward.source = "Sponsor";
+        reward.note =
+            Value::Object({{"sponsor", sponsor->IdLabel}, {"action", int(SponsoredAction::LOGIN)}});
+        Player::Owe(std::move(reward));
+    }
+    Game::CancelSponsor();
+}
+
 WHEN_PAID("Sponsor") {
     Game::ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
                      SponsoredAction(reward.note["action"].IntOr(0)));
@@ -100,6 +125,7 @@ WHEN_PAID("Sponsor") {
 void SponsorsHandler::Sign(const SponsorConfig& sponsor) {
     if (!Game::GetSignedSponsor().empty())
         return;
+    PayLastDays();
     Game::SignSponsor(sponsor.IdLabel,
                       Game::GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
     GrantSponsorReward(SponsoredAction::SIGNING);

@@ -21,10 +21,13 @@ public:
     std::vector<SponsorConfigPtr> GetSponsorsConfigs() const override { return sponsors; }
 
     SponsorConfigPtr GetSigned() const; // none while no contract runs
+    // For whoever was away when his contract ended.
+    void PayLastDays();
     void Sign(const SponsorConfig& sponsor);
     void Cancel(); // for its price
 
 private:
+    SponsorConfigPtr Find(const std::string& label) const;
     int DaysPassed(const SponsorConfig& sponsor) const; // since the contract was last counted
     ItemsCollection GetRewardsFor(SponsoredAction action) const;
 

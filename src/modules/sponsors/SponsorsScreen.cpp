@@ -38,6 +38,7 @@ void SponsorsEntryPoint::OnUpdate() {
     initialized = true;
     if (!TheSponsors())
         ServiceLocator::Instance().AssignSponsorHandlerService(std::make_shared<SponsorsHandler>());
+    TheSponsors()->PayLastDays();
     if (!TheSponsors()->IsItNewDayOfYearForSponsorContract())
         return;
     TheSponsors()->GrantSponsorReward(SponsoredAction::LOGIN);
