@@ -203,8 +203,12 @@ void PromotionStage::OnUpdate() {
     if (secondsToLaunch > 0 || !MayAdvertise())
         return;
     AskForList();
-    PromotionTriggers::Instance().SetSafetyBlockage(false);
-    PromotionTriggers::Instance().GameLaunched();
+    PromotionTriggers& triggers = PromotionTriggers::Instance();
+    triggers.SetSafetyBlockage(false);
+    if (triggers.IsGameplayRunning())
+        triggers.GameplayFinished(); // he comes back from a race
+    else
+        triggers.GameLaunched();
 }
 
 void PromotionStage::OnDestroy() {

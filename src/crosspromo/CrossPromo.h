@@ -29,7 +29,7 @@ struct PromotionState {
 // Decides when another game is advertised, and which one: within the caps of each, the one first
 // that was shown longest ago. Until the list has come, what happens waits in a row.
 //
-// The game calls it from the menu. Races have no caller yet.
+// The menu tells it of everything: a race begins when the menu goes, and has ended when it is back.
 class PromotionTriggers {
 public:
     using Promotions = std::vector<Promotion>;
@@ -43,6 +43,7 @@ public:
     void GameLaunched() { HandleTriggers(Trigger::ON_LAUNCH); }
     void GameplayStarted();
     void GameplayFinished();
+    bool IsGameplayRunning() const { return blockDisplayingBecauseInGameplay; }
     void SetSafetyBlockage(bool isOn);
     void DebugForceShow();
     void PopupClosedCallback() { popupDisplayed = false; }
