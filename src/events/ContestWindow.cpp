@@ -152,6 +152,8 @@ void ContestWindow::ShowTime() {
 
 void ContestWindow::ReadPlaces() {
     isReading = true;
+    for (const Ref<ContestPrize>& prize : prizes)
+        prize->object->SetActive(false);
     claimButton->interactable = false;
     claimLabel->text = Localized("ID_LOADING");
     readAgainIn = SECONDS_BETWEEN_READS;
@@ -174,8 +176,10 @@ void ContestWindow::ShowPrizes() {
         Finish();
         return;
     }
-    for (std::size_t i = 0; i < prizes.size(); ++i)
+    for (std::size_t i = 0; i < prizes.size(); ++i) {
         prizes[i]->Show(won[i]);
+        prizes[i]->object->SetActive(true);
+    }
     claimLabel->text = Localized("ID_CLAIM");
     claimButton->interactable = true;
 }

@@ -91,12 +91,13 @@ void EventsScreen::ShowPages(std::vector<Page> present) {
     for (Page& page : pages)
         page.page = &panelMiddle->addDynamicContent(pageTemplate);
     panelMiddle->Build();
-    for (std::size_t i = 0; i < pages.size(); ++i)
-        for (std::size_t state = 0; state < pages[i].icons.size(); ++state)
-            pages[i].icons[state] = panelMiddle->sliderButtons[i]
-                                        ->object->ById(state ? "eventIcon" : "chosenIcon")
-                                        ->Get<Image>();
-    ShowIcons();
+    for (std::size_t i = 0; i < pages.size(); ++i) {
+        const Object& button = *panelMiddle->sliderButtons[i]->object;
+        for (const char* icon : {"chosenIcon", "eventIcon"})
+            button.ById(icon)->Get<Image>()->sprite = Picture::Named(pages[i].kind->icon);
+        pages[i].badge = button.ById("badge");
+    }
+    ShowBadges();
     GoToFirst();
     filling = Start(FillPages());
 }
@@ -177,12 +178,9 @@ void EventsScreen::ArrowTapped(std::string side) {
     panelMiddle->GoTo(panelMiddle->GetCurrentID() + (side == "left" ? -1 : 1));
 }
 
-void EventsScreen::ShowIcons() {
-    for (const Page& page : pages) {
-        const char* name = IsClaimable(*page.kind) ? "icons/gift" : page.kind->icon;
-        for (const Ref<Image>& icon : page.icons)
-            icon->sprite = Picture::Named(name);
-    }
+void EventsScreen::ShowBadges() {
+    for (const Page& page : pages)
+        page.badge->SetActive(IsClaimable(*page.kind));
 }
 
 void EventsScreen::OnUpdate() {
@@ -198,11 +196,11 @@ void EventsScreen::OnUpdate() {
         if (pages[i].window)
             pages[i].window->SetActive(
                 std::abs(width * float(i) + panelMiddle->object->Position().x) < width - 1);
-    iconTimer -= RealFrameSeconds();
-    if (iconTimer > 0)
+    badgeTimer -= RealFrameSeconds();
+    if (badgeTimer > 0)
         return;
-    iconTimer = 1;
-    ShowIcons();
+    badgeTimer = 1;
+    ShowBadges();
 }
 
 // The hub and the way back from a race

@@ -28,8 +28,8 @@ private:
     struct Page {
         const EventWindow* kind;
         std::string event;
-        Ref<Object> page, window;        // the window is filled in when its turn comes
-        std::array<Ref<Image>, 2> icons; // of the page's button: while chosen, and else
+        Ref<Object> page, window; // the window is filled in when its turn comes
+        Ref<Object> badge;        // on the page's button: a reward waits
     };
 
     Task CreateMultiEventWindows();
@@ -40,14 +40,14 @@ private:
     void Refresh();
     void GoToFirst();
     void ArrowTapped(std::string side);
-    void ShowIcons();
+    void ShowBadges();
 
     Ref<DraggedPanel> panelMiddle;
     Ref<Object> LeftArrow, RightArrow;
     Template pageTemplate;
     std::vector<Page> pages; // from left to right
     TaskHandle building, filling;
-    float iconTimer = 0; // seconds until the icons are looked at again
+    float badgeTimer = 0; // seconds until the badges are looked at again
 };
 
 } // namespace Kwy

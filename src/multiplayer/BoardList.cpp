@@ -1,6 +1,7 @@
 #include "multiplayer/BoardList.h"
 
 #include "base/Numbers.h"
+#include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/PlayerSide.h"
@@ -21,6 +22,7 @@ void BoardList::Wire(Wiring& w) {
     w("rowsParent", rowsParent);
     w("rowTemplate", rowTemplate);
     w.Optional("emptyMessage", emptyMessage);
+    w.Optional("nobodyText", nobodyText);
 }
 
 BoardEntry BoardList::EntryOf(const Score& score, int place) {
@@ -40,8 +42,10 @@ BoardEntry BoardList::EntryOf(const Score& score, int place) {
 void BoardList::Show(std::vector<BoardEntry> entries) {
     for (std::size_t i = entries.size(); i < rows.size(); ++i)
         rows[i]->object->SetActive(false);
-    if (emptyMessage)
-        emptyMessage->SetActive(entries.empty());
+    if (emptyMessage) {
+        emptyMessage->text = Localized(nobodyText);
+        emptyMessage->object->SetActive(entries.empty());
+    }
     shown = std::min(shown, entries.size());
     const auto player =
         std::find_if(entries.begin(), entries.end(), [](const auto& each) { return each.isOwn; });
@@ -50,6 +54,13 @@ void BoardList::Show(std::vector<BoardEntry> entries) {
     waiting = std::move(entries);
     if (IsActive())
         OnEnable();
+}
+
+void BoardList::Wait() {
+    if (!emptyMessage || shown > 0 || waiting)
+        return;
+    emptyMessage->text = Localized("ID_LOADING");
+    emptyMessage->object->SetActive(true);
 }
 
 // The rows are made when somebody looks at them.

@@ -6,6 +6,7 @@
 #include "engine/Names.h"
 
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace Kwy {
@@ -16,6 +17,7 @@ namespace Kwy {
 class BoardList : public Component {
 public:
     void Show(std::vector<BoardEntry> entries);
+    void Wait(); // says that entries are on their way, unless there are some
 
     using Score = Larkvane::Orbitune::Entities::Score;
     // The team behind a score, as the backend joins it; `place` where the score has none.
@@ -30,7 +32,9 @@ private:
     Task FillRows(std::vector<BoardEntry> entries);
 
     Ref<ScrollView> scroll;
-    Ref<Object> rowsParent, emptyMessage;
+    Ref<Object> rowsParent;
+    Ref<Text> emptyMessage;
+    std::string nobodyText;
     Template rowTemplate;
     std::vector<Ref<RankingDetailContainer>> rows;
     std::size_t shown = 0, own = 0;

@@ -55,6 +55,7 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
                        .nationality = team.nationality,
                        .isOwn = true},
                       0);
+    ranking->Wait();
     using Scores = std::vector<EventBoard::Score>;
     board.GetScores(FIRST_PLACES, 0, Bind([this, record, &board, rank, asked](Scores first) {
                         board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),

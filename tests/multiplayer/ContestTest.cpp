@@ -123,8 +123,15 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.KillAndStart();
         int coins = PlayerInventory::Instance().SoftCurrencyAmount();
         *EventsScreens::ScrollToDailyChallengeWindow = true;
+        game.Backend()->AddFault(
+            {.kind = LocalBackend::FaultKind::DELAY, .calls = 1000, .seconds = 5});
         game.Show(KWYScreenManager::EventsScreen);
+        // No row stands there empty while the backend looks his place up.
+        EXPECT_FALSE(game.Find<Button>("claimButton").interactable);
+        EXPECT_FALSE(game.Find("prizes").IsActive());
+        game.Backend()->ClearFaults();
         game.WaitUntil([&] { return game.Find<Button>("claimButton").interactable; });
+        EXPECT_TRUE(game.Find("prizes").IsActive());
         coins += int(
             record()->RewardDataForRank(record()->Rank())->reward.ValueOr(Globals::SOFT_KEY, 0));
         for (const ParticipationReward& step : record()->StaticData()->ParticipationRewards)
