@@ -1,8 +1,8 @@
 #include "career/MiniMap.h"
 
 #include "data/CareerTables.h"
-#include "data/NameHelpers.h"
 #include "engine/Object.h"
+#include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
@@ -122,7 +122,6 @@ static std::string BadgeOf(EtapeGateType type) {
 }
 
 void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competitionType) {
-    const Color grey{0.74f, 0.74f, 0.74f};
     const bool isLine =
         type == EtapeGateType::GATE_TYPE_START_LINE || type == EtapeGateType::GATE_TYPE_FINISH_LINE;
     const bool isSprint = type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT;
@@ -134,12 +133,13 @@ void TopologyPinController::setIcon(EtapeGateType type, CompetitionType competit
     if (sprintBrenzia)
         sprintBrenzia->SetActive(isSprint && hasOwnSprint);
     standard->object->SetActive(!isLine && !isSprint);
-    if (Line)
-        Line->color = isLine
-                          ? grey
-                          : Helpers::GetJerseyColor(isSprint ? JerseyType::SPRINT_RANKING_JERSEY
-                                                             : JerseyType::MOUNTAIN_RANKING_JERSEY,
-                                                    competitionType);
+    if (Line) { // in the colour of its sign
+        const char* const color = isLine         ? "slate"
+                                  : !isSprint    ? "violet"
+                                  : hasOwnSprint ? "sprint-brenzia"
+                                                 : "teal";
+        Line->color = Theme::Current().FindColor(color).value_or(Color());
+    }
     if (!isLine && !isSprint)
         SpriteLoader::LoadSprite(standard,
                                  competitionType == CompetitionType::VELMARRE_RULES_COMPETITION

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "career/MiniMap.h"
 #include "data/CareerTables.h"
+#include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -27,8 +28,7 @@ std::string StageDetailController::DistanceText(const EtapeStaticData& stage,
                                                 const EtapeGateStaticData& gate) {
     const float share =
         float(gate.TilePosition) / float(std::max(1, stage.LastGateStaticData->TilePosition));
-    return FixedText(Helpers::KilometersInMilesIfNecessary(stage.DistanceKM * share), 0) + " " +
-           Localized("ID_DISTANCE_SUFFIX");
+    return Kwy::DistanceText(stage.DistanceKM * share, 0);
 }
 
 static std::string KindText(const EtapeGateStaticData& gate, EtapeGateType type) {

@@ -7,8 +7,10 @@
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
+#include "team/TeamData.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -33,13 +35,25 @@ void RecordStatistics(CompetitionStateData& competition, const EtapeData& stage,
     manager.SendToServerDataAboutCyclistsStatistics(competition.PlayerTeam->Cyclists);
 }
 
+// The team of the best rider who is not the player's.
+std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& stage) {
+    const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
+    for (const int id : stage.EtapeGatesData.back()->Ranking)
+        for (const TeamDataPtr& team : competition.TourTeams)
+            if (team != competition.PlayerTeam &&
+                std::find(team->Cyclists.begin(), team->Cyclists.end(),
+                          riders.at(std::size_t(id))) != team->Cyclists.end())
+                return team->Name();
+    return "";
+}
+
 // What the fans will talk about.
-void RecordOutcome(bool isWon) {
+void RecordOutcome(bool isWon, std::string bestOtherTeam) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     career.PlayerWonLastStage = isWon;
     career.PlayerAlmostLostLastStage = career.PlayerAlmostWonLastStage = false;
     career.LastStageWasFlat = true;
-    career.ClosestEnemyTeam = "Team";
+    career.ClosestEnemyTeam = std::move(bestOtherTeam);
 }
 
 } // namespace
@@ -55,7 +69,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     if (handleOnlyRankings)
         return;
 
-    RecordOutcome(result.BestPlace == 1);
+    RecordOutcome(result.BestPlace == 1, BestOtherTeam(competition, stage));
     for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists)
         rider->Energy = std::max(0.0f, rider->Energy - ENERGY_OF_A_TIME_TRIAL);
     competition.EnergyToRefill = true;

@@ -245,6 +245,7 @@ void PromotionPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("promoText", promoText);
     w("promoImage", promoImage);
+    w("promoGround", promoGround);
     w.Action("OpenStore", &PromotionPopup::OpenStore);
 }
 
@@ -254,8 +255,9 @@ void PromotionPopup::SetupPopup(const Promotion& promotion) {
     promoText->color = promotion.TextColor;
     const auto& [left, bottom, right, top] = promotion.TextAnchors;
     promoText->object->SetAnchors({left, bottom}, {right, top});
-    promoImage->sprite = Downloaded(promotion.GetImageFileName());
-    promoImage->object->SetActive(promoImage->sprite != nullptr);
+    promoImage->sprite = promoGround->sprite = Downloaded(promotion.GetImageFileName());
+    for (const Ref<Image>& image : {promoImage, promoGround})
+        image->object->SetActive(image->sprite != nullptr);
     Open();
 }
 

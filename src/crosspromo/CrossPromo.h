@@ -90,7 +90,7 @@ protected:
 private:
     void OpenStore();
     Ref<Text> promoText;
-    Ref<Image> promoImage;
+    Ref<Image> promoImage, promoGround; // the second fills what the first leaves of a wide screen
     std::string storeId;
 };
 

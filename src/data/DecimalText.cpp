@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 
 #include <algorithm>
 
@@ -16,6 +17,11 @@ std::string DecimalText(std::string number) {
 
 std::string DecimalText(double number, int decimals) {
     return DecimalText(FixedText(number, decimals));
+}
+
+std::string DistanceText(float kilometers, int decimals) {
+    return DecimalText(Helpers::KilometersInMilesIfNecessary(kilometers), decimals) + " " +
+           Localized("ID_DISTANCE_SUFFIX");
 }
 
 } // namespace Kwy

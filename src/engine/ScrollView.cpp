@@ -38,7 +38,7 @@ void ScrollView::OnStart() {
 }
 
 // Positive where the content's lower left end has come too far in, negative for the upper right
-// one. Content that is shorter than the view stays at the upper left.
+// one. Content that is smaller than the view stays at the top, and in the middle between its sides.
 Vector2 ScrollView::Outside() const {
     if (!content || content->Parent() == nullptr)
         return {};
@@ -47,9 +47,9 @@ Vector2 ScrollView::Outside() const {
     const auto low = object->FromScreen(corners[0]), high = object->FromScreen(corners[2]);
     if (!low || !high)
         return {};
-    const auto past = [this](float from, float to, float begin, float end, bool keepsEnd) {
+    const auto past = [this](float from, float to, float begin, float end, bool isUpright) {
         if (to - from <= end - begin)
-            return keepsEnd ? to - end : from - begin;
+            return isUpright ? to - end : (from + to - begin - end) / 2;
         return from > begin && !moreAtLowerLeft ? from - begin
                : to < end && !moreAtUpperRight  ? to - end
                                                 : 0;

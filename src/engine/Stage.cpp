@@ -1,10 +1,12 @@
 #include "engine/Stage.h"
 
 #include "engine/App.h"
+#include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "engine/World.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Kwy {
 
@@ -20,6 +22,31 @@ Rect Around(const Transform& toScreen, const Rect& area) {
     const auto [low, high] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
     return {left, low, right - left, high - low};
 }
+
+// A button that is switched off shows a dark picture: what was ink on its bright one is mist there.
+class MistForInk {
+public:
+    explicit MistForInk(Widget& widget) {
+        if (auto* text = dynamic_cast<Text*>(&widget))
+            color = &text->color;
+        else if (auto* image = dynamic_cast<Image*>(&widget))
+            color = &image->color;
+        if (color && *color == ink)
+            *color = Theme::Current().FindColor("mist").value_or(ink);
+        else
+            color = nullptr;
+    }
+    ~MistForInk() {
+        if (color)
+            *color = ink;
+    }
+    MistForInk(const MistForInk&) = delete;
+    MistForInk& operator=(const MistForInk&) = delete;
+
+private:
+    const Color ink = Theme::Current().FindColor("ink").value_or(Color());
+    Color* color = nullptr;
+};
 
 } // namespace
 
@@ -74,8 +101,9 @@ void Stage::Walk(const Object& object, const Above& above) {
     }
     const bool isGroup = object.fadesAsOne && opacity < 1;
     if (isGroup)
-        shown.push_back({nullptr, order, toScreen, area, opacity, clip, clipped, false});
+        shown.push_back({nullptr, order, toScreen, area, opacity, clip, clipped, false, false});
     const float opacityInside = isGroup ? 1 : opacity;
+    bool isOff = above.isOff;
     for (const auto& component : object.components) {
         if (!component->IsEnabled())
             continue;
@@ -83,17 +111,19 @@ void Stage::Walk(const Object& object, const Above& above) {
             if (sprite->visible)
                 world.push_back({sprite, toScreen, opacity});
         } else if (Widget* widget = component->AsWidget(); widget && widget->visible) {
-            shown.push_back(
-                {widget, order, toScreen, area, opacityInside, clip, clipped, takesTouches});
+            shown.push_back({widget, order, toScreen, area, opacityInside, clip, clipped,
+                             takesTouches, above.isOff});
+            const auto* button = dynamic_cast<const Button*>(widget);
+            isOff |= button && !button->interactable && button->disabledSprite;
         }
     }
     if (!object.children.empty()) {
-        const Above here{toScreen, area, opacityInside, order, clip, clipped, takesTouches};
+        const Above here{toScreen, area, opacityInside, order, clip, clipped, takesTouches, isOff};
         for (const auto& child : object.children)
             Walk(*child, here);
     }
     if (isGroup)
-        shown.push_back({nullptr, order, toScreen, area, 0, clip, clipped, false});
+        shown.push_back({nullptr, order, toScreen, area, 0, clip, clipped, false, false});
 }
 
 void Stage::Draw(Painter& painter) const {
@@ -113,8 +143,12 @@ void Stage::Draw(Painter& painter) const {
             continue;
         if (item.clipped)
             painter.PushClip(item.clip);
-        App::Guard("Draw", *item.widget,
-                   [&] { item.widget->Draw(painter, item.toScreen, item.area, item.opacity); });
+        App::Guard("Draw", *item.widget, [&] {
+            std::optional<MistForInk> mist;
+            if (item.isOff)
+                mist.emplace(*item.widget);
+            item.widget->Draw(painter, item.toScreen, item.area, item.opacity);
+        });
         if (item.clipped)
             painter.PopClip();
     }

@@ -33,6 +33,7 @@ private:
         float opacity;
         Rect clip; // in pixels
         bool clipped, takesTouches;
+        bool isOff; // on a button that cannot be pressed now
     };
     struct InWorld {
         WorldWidget* widget;
@@ -46,7 +47,7 @@ private:
         float opacity = 1;
         int order = 0;
         Rect clip;
-        bool clipped = false, takesTouches = true;
+        bool clipped = false, takesTouches = true, isOff = false;
     };
     void Walk(const Object& object, const Above& above);
     void DrawWorld(Painter& painter, const Camera& camera) const;

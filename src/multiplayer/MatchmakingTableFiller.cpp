@@ -64,8 +64,7 @@ void MatchmakingTableFiller::OnStart() {
     const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival();
     if (isForHeadToHead && rival)
         lengthLabel->text =
-            DecimalText(float(rival->MatchData.GameplaySetupStageLength) / TILES_PER_KILOMETRE, 1) +
-            " km";
+            DistanceText(float(rival->MatchData.GameplaySetupStageLength) / TILES_PER_KILOMETRE, 1);
     AddRatingData(TeamView::PlayerTeam(), MatchmakingElement::Kind::PLAYER);
 }
 

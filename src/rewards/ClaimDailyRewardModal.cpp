@@ -128,7 +128,6 @@ void DailyRewardEntry::Wire(Wiring& w) {
     w("activeGround", activeGround);
     w("Checkmark", Checkmark);
     w("extraRewardParent", extraRewardParent);
-    w("extraRewardPlusIcon", extraRewardPlusIcon);
     w("activeGlow", activeGlow);
     w("plainGlow", plainGlow);
 }
@@ -179,8 +178,6 @@ void DailyRewardEntry::RefreshExtraReward(bool activeTomorrow) {
     LoadExtra(extraRewardIcon, id);
     extraRewardIconBg->SetActive(ExtraReward::IsBikePart(id));
     extraRewardLabel->text = fmt::format("+{}", amount);
-    extraRewardLabel->object->SetActive(!activeTomorrow);
-    extraRewardPlusIcon->SetActive(activeTomorrow);
 }
 
 void DailyRewardEntry::OnUpdate() {

@@ -27,7 +27,7 @@ private:
 
     Ref<Text> Title, RewardValue, extraRewardLabel;
     Ref<Image> Icon, Glow, extraRewardIcon;
-    Ref<Object> plainGround, activeGround, Checkmark, extraRewardParent, extraRewardPlusIcon;
+    Ref<Object> plainGround, activeGround, Checkmark, extraRewardParent;
     Ref<Object> extraRewardIconBg; // dark parts would not show on the dark mark
     Color activeGlow, plainGlow;
     int day = 0;

@@ -305,8 +305,10 @@ void WheelOfFortuneScreen::ShowChances(bool shown) {
         if (!isShown)
             continue;
         const WoFRewardKwy& reward = shownWheel->RewardsList[i];
-        label->text = fmt::format("{}  <color=#FFCE4C>{}%</color>", reward.LocalizedName,
-                                  DecimalText(reward.Probability, 1));
+        const int quantity = Wheel::QuantityOf(reward);
+        label->text = fmt::format("{}{}  <color=#FFCE4C>{}%</color>",
+                                  quantity > 1 ? GroupedText(quantity) + " " : "",
+                                  reward.LocalizedName, DecimalText(reward.Probability, 1));
         probabilityExplanationTapLabels[i]->SetActive(reward.IsPack && FindPack(reward));
     }
 }

@@ -16,6 +16,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -79,11 +80,13 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
     const std::size_t effects =
         level ? std::min(level->EffectParamsValuesList.size(), level->EffectParamsLocIdList.size())
               : 0;
+    bool isFirst = true;
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const bool isShown = i < effects && level->EffectParamsLocIdList[i].size() > 1;
         rows[i]->SetActive(isShown);
         if (!isShown)
             continue;
+        rows[i]->ById("line")->SetActive(!std::exchange(isFirst, false));
         const int now =
             kind == Kind::DONE ? data.GetEffect(i, data.Level - 1) : data.GetCurrentEffect(i);
         int added = kind == Kind::AT_MAXIMUM ? 0 : level->EffectParamsValuesList[i];

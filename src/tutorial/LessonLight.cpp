@@ -22,6 +22,8 @@ constexpr float DIP = 12;    // units that the hand dips in each
 // Where the hand touches: its finger, and how far inside of what is lit.
 constexpr Vector2 TIP{25, 39}, TIP_DOWN{25, 127}; // from the upper left of its picture
 constexpr float ACROSS = 0.8f, INSIDE = 24, ROOM_BELOW = 190;
+// Into a broad button it reaches so deep that it stands beside the caption and hides nothing above.
+constexpr float BROAD = 520, DEPTH = 0.65f;
 
 } // namespace
 
@@ -74,7 +76,8 @@ void LessonLight::PlaceHand(const Rect& lit) {
     const Vector2 size = hand->Size();
     const Vector2 tip = pointsDown ? TIP_DOWN : TIP;
     const float x = lit.x + lit.width * ACROSS - tip.x;
-    const float y = (pointsDown ? lit.Top() - INSIDE : lit.y + INSIDE) + tip.y;
+    const float inside = pointsDown && lit.width > BROAD ? lit.height * DEPTH : INSIDE;
+    const float y = (pointsDown ? lit.Top() - inside : lit.y + INSIDE) + tip.y;
     const Rect screen = object->Area();
     handAt = {std::clamp(x, 0.0f, screen.width - size.x),
               std::clamp(y, size.y, screen.height)}; // its upper left corner

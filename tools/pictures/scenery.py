@@ -281,6 +281,8 @@ def star(kit, riders, land, number, skin):
     return view.add(riders.draw(1800, 900, 1.05, OWN, number % 12, skin, "fastest_biker")).draw()
 
 
+# The road goes on below, so that no picture ends in the middle of its edge.
+ASPHALT = rect(0, 1090, STRIP[0] / 0.4, 200, "#4D5675")
 HUNTERS = ((700, 880, GREEN, 2, DARK_SKIN), (1030, 890, VIOLET, 8, TAN), (1360, 885, RED, 6, PALE),
            (1700, 900, ORANGE, 5, BROWN), (2180, 905, OWN, 4, TAN))
 
@@ -288,7 +290,7 @@ HUNTERS = ((700, 880, GREEN, 2, DARK_SKIN), (1030, 890, VIOLET, 8, TAN), (1360, 
 def hunt(kit, riders):
     """A hunt for packs on a flat road, with room below it for what the window says."""
     view = View(kit, *STRIP, 420, 0.4, VELMARRE).land(700).put("cloud", 2300, 440, 0.8)
-    view.layer("crowd", 600).layer("barrier", 696).ground()
+    view.layer("crowd", 600).layer("barrier", 696).ground().add(ASPHALT)
     for x, ground, jersey, crank, skin in HUNTERS:
         view.add(riders.draw(x, ground, 1.05, jersey, crank, skin, "faster_biker"))
     return view.draw()
@@ -299,7 +301,7 @@ def climb(kit, riders):
     slope = 3  # degrees
     road = View(kit, *STRIP, 420, 0.4)
     road.shapes.clear()
-    road.layer("near", 690, start=700).ground()
+    road.layer("near", 690, start=700).ground().add(ASPHALT)
     view = View(kit, *STRIP, 420, 0.4, VELMARRE)
     view.put("mountains", -700, 270, 1.3).put("mountains", 1900, 270, 1.3).layer("hills", 560, start=400)
     view.add(f'<g transform="translate(0 90) skewY({-slope})">', *road.shapes, "</g>")

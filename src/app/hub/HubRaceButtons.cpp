@@ -47,6 +47,7 @@ void LevelLockedButton::OnUpdate() {
         isOpen ? Detail()
                : ReplaceAll(Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
                             "<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>");
+    lockLabel->object->SetActive(!lockLabel->text.empty()); // else the name stands in the middle
     const int waiting = WaitingNow();
     badgeLabel->text = std::to_string(waiting);
     badge->SetActive(waiting > 0);

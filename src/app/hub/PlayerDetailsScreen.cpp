@@ -45,6 +45,7 @@ void PlayerProfileXPLevelInfo::Wire(Wiring& w) {
     w("levelNotReachedBackgroundColor2", levelNotReachedBackgroundColor2);
     w("levelLabel", levelLabel);
     w("pointsNeededLabel", pointsNeededLabel);
+    w("pointsCaption", pointsCaption);
     w("teamSlotRewardLabel", teamSlotRewardLabel);
     w("softCurrencyRewardLabel", softCurrencyRewardLabel);
     w("hardCurrencyRewardLabel", hardCurrencyRewardLabel);
@@ -72,13 +73,11 @@ void PlayerProfileXPLevelInfo::Setup(int index, int level, int pointsNeeded, int
                             ? isEven ? levelReachedBackgroundColor1 : levelReachedBackgroundColor2
                         : isEven ? levelNotReachedBackgroundColor1
                                  : levelNotReachedBackgroundColor2;
-    for (const Ref<Text>& label : {levelLabel, pointsNeededLabel, teamSlotRewardLabel,
+    for (const Ref<Text>& label : {pointsNeededLabel, pointsCaption, teamSlotRewardLabel,
                                    softCurrencyRewardLabel, hardCurrencyRewardLabel})
-        label->color = isReached ? levelReachedLabelsColor : levelNotReachedLabelsColor;
-    for (const Ref<Text>& label :
-         {pointsNeededLabel, teamSlotRewardLabel, softCurrencyRewardLabel, hardCurrencyRewardLabel})
-        if (isOwn)
-            label->color = ownLabelsColor;
+        label->color = isOwn       ? ownLabelsColor
+                       : isReached ? levelReachedLabelsColor
+                                   : levelNotReachedLabelsColor;
     reachedMark->SetActive(isReached);
     ownMark->SetActive(isOwn);
 }

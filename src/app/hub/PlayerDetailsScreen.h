@@ -23,8 +23,8 @@ private:
     Color levelReachedLabelsColor, levelNotReachedLabelsColor, ownLabelsColor,
         levelReachedBackgroundColor1, levelReachedBackgroundColor2, levelNotReachedBackgroundColor1,
         levelNotReachedBackgroundColor2;
-    Ref<Text> levelLabel, pointsNeededLabel, teamSlotRewardLabel, softCurrencyRewardLabel,
-        hardCurrencyRewardLabel;
+    Ref<Text> levelLabel, pointsNeededLabel, pointsCaption, teamSlotRewardLabel,
+        softCurrencyRewardLabel, hardCurrencyRewardLabel;
     Ref<Object> teamSlotRewardParent, softCurrencyRewardParent, hardCurrencyRewardParent;
     Ref<Image> background;
     Ref<Object> reachedMark, ownMark;

@@ -2,7 +2,6 @@
 
 #include "career/MiniMap.h"
 #include "data/DecimalText.h"
-#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -296,8 +295,7 @@ void InGameOverlayUIController::SetMusic(bool on) {
 }
 
 void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float seconds) {
-    OneOnOneDistanceLabel->text = DecimalText(Helpers::KilometersInMilesIfNecessary(distance), 1) +
-                                  (Helpers::ShouldDisplayMilesNotKilometers() ? " miles" : " km");
+    OneOnOneDistanceLabel->text = DistanceText(distance, 1);
     OneOnOneDistanceParent->SetActive(true);
     Tween::Opacity(*OneOnOneDistanceParent, 0, seconds)
         .From(1)
