@@ -8,6 +8,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
+#include "integration/BundleDownloaders.h"
 #include "integration/MergeModal.h"
 #include "integration/OrbituneManager.h"
 #include "localbackend/Backend.h"
@@ -196,7 +197,7 @@ TEST(Start, WaitsForANetworkThatHasFallenSilent) {
     }
 }
 
-// Only the login is lost, again and again, until the start has begun anew.
+// Only the login is lost, while all else is answered.
 TEST(Start, GetsOverALoginThatIsSilentForLong) {
     StartedGame game(NewPlayer());
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
@@ -205,7 +206,7 @@ TEST(Start, GetsOverALoginThatIsSilentForLong) {
         const double now = game.TheApp().RealTime();
         const bool isLogin = request.method == "POST" && request.target.starts_with("/sessions");
         if (isLogin && silentUntil == 0)
-            silentUntil = now + 50;
+            silentUntil = now + 42; // the start has begun anew by then
         return isLogin && now < silentUntil ? LocalBackend::Response{}
                                             : game.Backend()->Handle(request);
     });
@@ -220,6 +221,15 @@ TEST(Start, GetsOverALoginThatIsSilentForLong) {
     }
     EXPECT_TRUE(isThere());
     Log::SetPlace(log);
+}
+
+// Whoever would rather wait once than often.
+TEST(Start, CanBeFollowedByADownloadOfAllTheRest) {
+    StartedGame game;
+    auto& all = game.TheApp().Runner().object->Add<OrbituneAllBundleDownloader>();
+    bool isDone = false;
+    all.RunDownloadingProcess(game.TheApp().Runner().Bind([&] { isDone = true; }), {}, {});
+    game.WaitUntil([&] { return isDone; });
 }
 
 TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
@@ -355,7 +365,7 @@ TEST(Accounts, StayKnownFromOneLoginToTheNext) {
     StartedGame game;
     game.Step(1);
     game.Backend()->AddFault({FaultKind::SESSIONS_ENDED, 1, "/profiles"});
-    game.Backend()->AddFault({FaultKind::DELAY, 4, "/sessions", 1});
+    game.Backend()->AddFault({FaultKind::DELAY, 40, "/sessions", 1});
     constexpr int QUESTIONS = 20;
     int answered = 0, found = 0;
     for (int i = 0; i < QUESTIONS; ++i) {
