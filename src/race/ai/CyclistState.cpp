@@ -93,6 +93,8 @@ std::shared_ptr<CyclistState> MakeState(Cyclist& cyclist, CyclistActionType acti
 }
 
 bool CyclistState::IsPossible(Cyclist& cyclist, CyclistActionType action) {
+    if (cyclist.Finished)
+        return false;
     const std::shared_ptr<CyclistState> state = MakeState(cyclist, action);
     return state && state->IsPossible();
 }

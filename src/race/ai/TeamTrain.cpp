@@ -260,7 +260,9 @@ void CyclistStateOffensiveEscapeFromPeloton::RideInFront(float seconds) {
     if (IsClearOfPeloton()) {
         const bool isMountain =
             cyclist->Race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;
-        const float faster = !forScenario ? 1 : isMountain ? 1.35f : 1.15f;
+        float faster = !forScenario ? 1 : isMountain ? 1.35f : 1.15f;
+        if (cyclist->IsPlayerCyclist)
+            faster += cyclist->Race.Setup.Effects.EscapeSpeedFromPeloton;
         SetForceFactor(0);
         wantedVelocity = Peloton().Velocity * faster;
     }

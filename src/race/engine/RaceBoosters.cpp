@@ -48,19 +48,19 @@ float RaceBoosters::Start(BoosterType type) {
     return slot.timer;
 }
 
-// The first of the player's riders in sight, or the first rival in the peloton.
+// The first of the player's riders in sight, or the first rival in the peloton, who still rides.
 Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
     switch (type) {
     case BoosterType::BOOSTER_TYPE_1_CANNONBALL:
     case BoosterType::BOOSTER_TYPE_4_DANCER:
     case BoosterType::BOOSTER_TYPE_5_SHARK:
         for (Cyclist* cyclist : race.PlayerCyclists)
-            if (!cyclist->IsNotInMainPlayerGroup())
+            if (!cyclist->Finished && !cyclist->IsNotInMainPlayerGroup())
                 return cyclist;
         return nullptr;
     case BoosterType::BOOSTER_TYPE_9_ALLIES:
         for (Cyclist* cyclist : race.Peloton->Cyclists)
-            if (!cyclist->IsPlayerCyclist)
+            if (!cyclist->Finished && !cyclist->IsPlayerCyclist)
                 return cyclist;
         return nullptr;
     default:

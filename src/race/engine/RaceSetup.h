@@ -78,6 +78,7 @@ struct PlayerRaceEffects {
     float SuppliesEnergy = 1, SuppliesCloserToPeloton = 1;
     bool WaitsOnlyForPelotonFront = false; // not for its middle
     float EscapeDistanceFromPeloton = 1;
+    float EscapeSpeedFromPeloton = 0; // added to the peloton's, as a share of it
     bool IgnoresOthersWhenEscaping = false;
     int TilesBeforeWhereSprintWithTeammatePossible = 80;
 
@@ -86,6 +87,8 @@ struct PlayerRaceEffects {
     // Of the camp: entry t for riders of CyclistType t, and for all when a lead-out man is there.
     std::array<float, CYCLIST_TYPES> StaminaOfSpeciality{};
     float StaminaWithLeadOutMan = 0;
+
+    bool operator==(const PlayerRaceEffects&) const = default;
 };
 
 // The design tables that decide in a race. They must outlive it.

@@ -4,6 +4,7 @@
 #include "race/engine/Race.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Kwy {
 
@@ -92,9 +93,16 @@ void Team::ActionChosenByPlayer(CyclistActionType action, Cyclist& cyclist,
         return;
     }
 
+    // The player taps a card that is up because somebody can play it, so it goes to one who can.
     std::vector<Cyclist*> others = Cyclists;
-    std::erase(others, &cyclist);
+    std::erase_if(others, [&](Cyclist* other) {
+        return other == &cyclist ||
+               (!request.forScenario && !CyclistState::IsPossible(*other, action));
+    });
     const auto place = [](const Cyclist& other) { return other.Position().x; };
+    const auto isFresh = [](const Cyclist& other) {
+        return other.VirtualEnergy() > ENOUGH_TO_SLOW_DOWN;
+    };
     Cyclist* chosen = nullptr;
     request.checkIfWholeTeamShouldDo = false;
     switch (action) {
@@ -104,12 +112,12 @@ void Team::ActionChosenByPlayer(CyclistActionType action, Cyclist& cyclist,
                 CyclistState::MakeAction(*other, action, request);
         return;
     case CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD:
-        std::erase_if(others, [](const Cyclist* other) {
-            return other->VirtualEnergy() <= ENOUGH_TO_SLOW_DOWN;
+        chosen = Best(others, [&](const Cyclist& other) {
+            return std::pair(isFresh(other), SlowDownPriority(other, Race.Map.StaticData->SubType));
         });
-        chosen = Best(others, [this](const Cyclist& other) {
-            return SlowDownPriority(other, Race.Map.StaticData->SubType);
-        });
+        // The player may spend what a tired rider has left; his autoplay does not.
+        if (chosen && request.forScenario && !isFresh(*chosen))
+            return;
         break;
     case CyclistActionType::OFFENSIVE_TRY_ESCAPE:
     case CyclistActionType::OFFENSIVE_FOLLOW_ESCAPE:

@@ -234,7 +234,8 @@ void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
 // Dragging
 
 static bool CanTake(const Cyclist& cyclist, CyclistActionType action) {
-    if (cyclist.Finished || !IsIndividualyRegardedAction(action))
+    if (cyclist.Finished || !cyclist.EnoughEnergyForAction(action) ||
+        !IsIndividualyRegardedAction(action))
         return false;
     if (SPRINTS.Has(action))
         return CanCyclistSprint(cyclist);

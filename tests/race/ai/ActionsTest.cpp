@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 namespace Kwy {
@@ -137,6 +138,70 @@ TEST_F(RaceActions, OfferWhatThePlayerCanDoNow) {
     EXPECT_FALSE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
     leader.SetVirtualEnergy(499);
     EXPECT_TRUE(CanActionBeImpossibleSoon(leader, SPRINTING_ATTACK_WITH_TRAIN));
+}
+
+// A card is up as soon as one of the team can play it. Whoever would do it best may be spent.
+TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
+    struct Case {
+        CyclistActionType action;
+        std::vector<float> energies; // of the team, its leader first
+        int does;                    // -1: nobody
+        bool isAutoplay = false;
+    };
+    constexpr CyclistActionType SLOW = OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
+                                SUPPLIES = RECOVER_BRING_SUPPLIES;
+    const Case cases[] = {
+        {SLOW, {9000, 50, 50, 5000, 50}, 3},         {SLOW, {9000, 50, 500, 50, 50}, 2},
+        {SLOW, {9000, 50, 500, 50, 900}, 4},         {SLOW, {9000, 50, 500, 50, 50}, -1, true},
+        {SUPPLIES, {9000, 5000, 5000, 5000, 90}, 3},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        Begin(SampleRace(100101, 1, 7));
+        SendAhead(Rivals(), 60);
+        Cyclist& leader = *race->PlayerLeader;
+        race->CameraFollowedCyclist = &leader;
+        std::vector<Cyclist*> team = leader.Team.Cyclists;
+        std::stable_partition(team.begin(), team.end(),
+                              [&](const Cyclist* rider) { return rider == &leader; });
+        for (std::size_t i = 0; i < team.size(); ++i) {
+            team[i]->SetPosition({leader.Position().x - float(i) / 10, 1});
+            team[i]->SetVirtualEnergy(c.energies[i]);
+            CyclistState::MakeAction(*team[i], GROUP_MATCH_PACE, {});
+        }
+        leader.Team.ActionChosenByPlayer(c.action, leader, {.forScenario = c.isAutoplay});
+        for (std::size_t i = 0; i < team.size(); ++i)
+            EXPECT_EQ(team[i]->Action() == c.action, int(i) == c.does) << i;
+    }
+}
+
+TEST_F(RaceActions, EscapeFasterWithABetterCard) {
+    const auto lead = [&](float faster) {
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Effects.EscapeSpeedFromPeloton = faster;
+        Begin(std::move(setup));
+        Cyclist& leader = *race->PlayerLeader;
+        SendAhead(leader.Team, 20);
+        CyclistState::MakeAction(leader, OFFENSIVE_ESCAPE_FROM_PELOTON, {});
+        Run(15);
+        EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+        return leader.Position().x - race->Peloton->GroupBegining();
+    };
+    EXPECT_GT(lead(0.3f), lead(0) + 2 * TileWidth());
+}
+
+TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
+    Begin(std::move(setup));
+    Cyclist& leader = *race->PlayerLeader;
+    race->CameraFollowedCyclist = &leader;
+    Cyclist& first = *race->PlayerCyclists.front();
+    first.Finished = true;
+    race->Boosters.Start(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
+    const Cyclist* target = race->Boosters.TargetCyclist(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
+    ASSERT_TRUE(target);
+    EXPECT_NE(target, &first);
 }
 
 TEST_F(RaceActions, NeverWaitInADuel) {
