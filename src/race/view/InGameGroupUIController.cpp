@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Kwy {
 
@@ -113,15 +114,28 @@ void InGameGroupUIController::OnUpdate() {
         Hide();
 }
 
-void InGameGroupUIController::OnPointerDown(const Touch& touch) {
+void InGameGroupUIController::OnPointerDown(const Touch&) {
+    if (!groupReference || groupReference->CyclistsCount() == 0)
+        return;
     object->Get<Image>()->color = pressedColor;
-    if (groupReference && groupReference->CyclistsCount() > 0)
-        GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = groupReference;
+    showsIt = &GameplayController::Instance()->GameCamera();
+    showsIt->TemporaryFollowedGroup = groupReference;
 }
 
-void InGameGroupUIController::OnPointerUp(const Touch& touch) {
-    object->Get<Image>()->color = {};
-    GameplayController::Instance()->GameCamera().TemporaryFollowedGroup = nullptr;
+void InGameGroupUIController::OnPointerUp(const Touch&) {
+    LetGo();
+}
+
+// A group may come in or join another one under the finger, and nobody hears that this rises.
+void InGameGroupUIController::OnDisable() {
+    LetGo();
+}
+
+void InGameGroupUIController::LetGo() {
+    if (const Ref<InGameCamera> view = std::exchange(showsIt, nullptr)) {
+        object->Get<Image>()->color = {};
+        view->TemporaryFollowedGroup = nullptr;
+    }
 }
 
 } // namespace Kwy

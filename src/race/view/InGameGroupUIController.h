@@ -10,6 +10,7 @@
 namespace Kwy {
 
 class Group;
+class InGameCamera;
 
 // A group on the stage's profile: how many ride in it, who wears what, and what they have left.
 // Held down it shows the group itself.
@@ -27,8 +28,10 @@ public:
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
+    void LetGo();
     void UpdateGroupJerseys();
 
     Ref<Image> ImageJersey1, ImageJersey2, strengthBar;
@@ -37,6 +40,7 @@ private:
     Color highColor, middleColor, lowColor, pressedColor;
 
     Group* groupReference = nullptr;
+    Ref<InGameCamera> showsIt; // while it is held
     std::array<JerseyType, 2> shownJerseys{JerseyType::UNKNOWN_JERSEY, JerseyType::UNKNOWN_JERSEY};
     bool isNew = true; // stands where it belongs at once
     float interpolatedPosition = 0;

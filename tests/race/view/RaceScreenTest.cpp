@@ -141,6 +141,26 @@ TEST(RaceScreen, LooksAtWhomThePlayerTouches) {
     EXPECT_EQ(camera.TemporaryFollowedGroup, nullptr);
 }
 
+// Their marker goes with them, under the finger.
+TEST(RaceScreen, ComesBackFromAGroupThatIsGone) {
+    RaceInPlay game;
+    game.Step(1);
+    const InGameCamera& camera = game.Controller().GameCamera();
+    for (InGameGroupUIController* marker : game.TheApp().FindAll<InGameGroupUIController>()) {
+        if (!marker->object->IsActive())
+            continue;
+        game.PressAt(game.PlaceOf(*marker));
+        game.Frame();
+        ASSERT_TRUE(camera.TemporaryFollowedGroup);
+        marker->Hide();
+        game.Frame();
+        EXPECT_FALSE(camera.TemporaryFollowedGroup);
+        game.Release();
+        return;
+    }
+    FAIL() << "no group has a marker";
+}
+
 TEST(RaceScreen, TakesOrdersDuringThePause) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
