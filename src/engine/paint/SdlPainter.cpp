@@ -268,18 +268,17 @@ void SdlPainter::DrawBatches() {
             clip = -1;
             continue;
         }
-        SDL_Texture* texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
-        if (texture && batch.clip != clip) {
+        if (batch.clip != clip) {
             clip = batch.clip;
             SDL_RenderSetClipRect(renderer.get(), &clips[std::size_t(clip)]);
         }
         const std::size_t end = i + 1 < batches.size() ? batches[i + 1].begin : count;
         std::size_t begin = batch.begin;
         for (; missing != late.end() && missing->begin < end; ++missing) {
-            DrawCorners(texture, begin, missing->begin);
+            DrawCorners(batch, begin, missing->begin);
             begin = missing->end;
         }
-        DrawCorners(texture, begin, end);
+        DrawCorners(batch, begin, end);
     }
 }
 
@@ -334,8 +333,13 @@ void SdlPainter::CloseGroup(std::size_t depth, float opacity) {
     SDL_RenderCopy(renderer.get(), picture, nullptr, nullptr);
 }
 
-void SdlPainter::DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end) {
-    if (!texture || begin >= end)
+void SdlPainter::DrawCorners(const Batch& batch, std::size_t begin, std::size_t end) {
+    if (begin >= end)
+        return;
+    // Not earlier: a new scale mode binds the texture behind SDL's back, and if nothing were drawn
+    // with it, whatever comes next would be.
+    SDL_Texture* const texture = atlas.TextureOf(batch.page, batch.isSmooth, batch.isOpaque);
+    if (!texture)
         return;
     const SDL_Vertex* first = &corners[begin];
     const int vertices = int(end - begin);

@@ -111,7 +111,7 @@ private:
     Transform ToWindow(const Transform& toScreen) const;
     void Upload(bool complete);
     void DrawBatches();
-    void DrawCorners(SDL_Texture* texture, std::size_t begin, std::size_t end);
+    void DrawCorners(const Batch& batch, std::size_t begin, std::size_t end);
     void OpenGroup(std::size_t depth);
     void CloseGroup(std::size_t depth, float opacity);
 
