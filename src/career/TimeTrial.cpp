@@ -64,7 +64,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     GameDataManager& data = GameDataManager::Instance();
     const PlayerResult result = DrawStageResults(competition, stage, isTeamTimeTrial,
                                                  data.EtapeGateTypeStaticDataDictionary, random);
-    const TourRankings rankings(competition, stage);
+    const TourRankings rankings(competition);
     rankings.GiveJerseys();
     if (handleOnlyRankings)
         return;

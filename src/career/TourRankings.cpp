@@ -11,16 +11,10 @@
 
 namespace Kwy {
 
-TourRankings::TourRankings(CompetitionStateData& newCompetition, const EtapeData& stage)
-    : competition(newCompetition) {
-    const auto& stages = competition.EtapesDataList;
-    const auto last = std::find_if(stages.begin(), stages.end(), [&stage](const EtapeDataPtr& one) {
-        return one.get() == &stage;
-    });
-    if (last == stages.end())
-        return;
+TourRankings::TourRankings(CompetitionStateData& newCompetition) : competition(newCompetition) {
+    // Stages that nobody has ridden yet add nothing.
     EtapeDataPtr& counted = GameDataManager::Instance().CareerStateData().StageOfShownResults;
-    const EtapeDataPtr before = std::exchange(counted, *last);
+    const EtapeDataPtr before = std::exchange(counted, competition.EtapesDataList.back());
     const auto rank = [this](JerseyType jersey) {
         return OrderForJerseyRanking(competition.TourCyclists(), jersey,
                                      competition.StaticData->Type);

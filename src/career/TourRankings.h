@@ -7,13 +7,12 @@
 namespace Kwy {
 
 class CompetitionStateData;
-class EtapeData;
 
-// How a race of the career stands after one of its stages, with that stage counted in. These are
-// the lists that the player reads next, so jerseys and records agree with them.
+// How a race of the career stands with all that has been ridden of it, also after an earlier stage
+// was ridden again.
 class TourRankings {
 public:
-    TourRankings(CompetitionStateData& competition, const EtapeData& stage);
+    explicit TourRankings(CompetitionStateData& competition);
 
     // Who leads a ranking wears its jersey in the next stage.
     void GiveJerseys() const;

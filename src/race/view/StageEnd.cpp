@@ -167,7 +167,7 @@ void CareerStageEnd::RecordCyclists() {
 // Jerseys and records of the tour follow its own rankings, not those of this stage alone: the
 // player has them before his eyes.
 void CareerStageEnd::SettleTour(bool hasStar) {
-    const TourRankings rankings(*competition, *stage);
+    const TourRankings rankings(*competition);
     if (hasStar)
         rankings.GiveJerseys();
     if (competition->EtapesDataList.back() == stage)

@@ -70,29 +70,35 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
 }
 
-// Whoever wins a stage is not the leader yet.
+// Whoever wins a stage is not the leader yet, nor does an earlier one, ridden again, undo the
+// later.
 TEST(StageEnd, GivesTheJerseysToThoseWhoLeadTheRankings) {
-    StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    const CompetitionStatePtr competition = career.GetCurrentCompetition();
-    competition->InitializeWithTeam(nullptr, false);
-    constexpr std::size_t TEAM = 3, LEADER = 1, SPRINTER = 2;
-    constexpr float HOUR = 3600;
-    EtapeData& first = *competition->EtapesDataList[0];
-    first.Reset();
-    for (TeamRankingData& team : first.Rankings)
-        team.Time.fill(2 * HOUR);
-    first.Rankings[TEAM].Time[LEADER] = HOUR;
-    first.Rankings[TEAM].SprintPoints[SPRINTER] = 1000;
+    for (const std::size_t ridden : {1, 0}) {
+        SCOPED_TRACE(ridden);
+        StartedGame game;
+        CareerStateData& career = GameDataManager::Instance().CareerStateData();
+        const CompetitionStatePtr competition = career.GetCurrentCompetition();
+        competition->InitializeWithTeam(nullptr, false);
+        constexpr std::size_t TEAM = 3, LEADER = 1, SPRINTER = 2;
+        constexpr float HOUR = 3600;
+        EtapeData& other = *competition->EtapesDataList[1 - ridden];
+        other.Reset();
+        for (TeamRankingData& team : other.Rankings)
+            team.Time.fill(2 * HOUR);
+        other.Rankings[TEAM].Time[LEADER] = HOUR;
+        other.Rankings[TEAM].SprintPoints[SPRINTER] = 1000;
 
-    const auto race = RideStage(*competition, 2);
-    const EtapeObjectivesPtr& objectives = competition->StageObjectives[1];
-    objectives->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives[0].BeTopX = 1000;
-    CareerStageEnd(*race, objectives).Record();
-    const auto& riders = competition->TourTeams[TEAM]->Cyclists;
-    for (const CyclistDataPtr& rider : competition->TourCyclists()) {
-        EXPECT_EQ(rider->IsTimeRankingJerseyWearer, rider == riders[LEADER]) << rider->Name();
-        EXPECT_EQ(rider->IsSprintRankingJerseyWearer, rider == riders[SPRINTER]) << rider->Name();
+        const auto race = RideStage(*competition, int(ridden) + 1);
+        const EtapeObjectivesPtr& objectives = competition->StageObjectives[ridden];
+        EtapeStaticData& stage = *objectives->EtapeDataReference->StaticData;
+        stage.ObjectivesStaticData.Objectives[1].BeTopX = 1000;
+        CareerStageEnd(*race, objectives).Record();
+        const auto& riders = competition->TourTeams[TEAM]->Cyclists;
+        for (const CyclistDataPtr& rider : competition->TourCyclists()) {
+            EXPECT_EQ(rider->IsTimeRankingJerseyWearer, rider == riders[LEADER]) << rider->Name();
+            EXPECT_EQ(rider->IsSprintRankingJerseyWearer, rider == riders[SPRINTER])
+                << rider->Name();
+        }
     }
 }
 
