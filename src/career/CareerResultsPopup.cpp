@@ -379,7 +379,6 @@ void CareerResultsPopup::LeaveCompetition() {
         fans->TransitionOut(nullptr, {});
     RateAppHelper::HandleCompetition();
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    career.GetStarsAmount(); // they may have opened the next race
     if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
         career.SelectedSeason = last->SeasonNumber;
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->HasScreen(menu->CareerScreen))

@@ -17,7 +17,6 @@
 
 namespace Kwy {
 
-constexpr int STARS_OF_STAGE = 3;
 constexpr int DEFAULT_REWARD_COINS = 100;
 constexpr int TRIES_WORTH_TELLING = 3;
 
@@ -68,7 +67,6 @@ void CareerStateData::InitInside() {
     if (!CompetitionStateDataList.empty() && !CompetitionStateDataList.front().empty())
         CompetitionStateDataList.front().front()->LoadDynamicData({}, true);
     *RecalculatePlayerStars = true; // who asked while this loaded has had them counted too early
-    GetStarsAmount();
     if (const CompetitionStatePtr last = GetLastUnlockedCompetition()) {
         last->LoadDynamicData({}, true);
         SelectedSeason = last->SeasonNumber;
@@ -112,9 +110,9 @@ CompetitionPtr CareerStateData::FindCompetitionStaticData(int competitionId) con
 }
 
 CompetitionStatePtr CareerStateData::GetLastUnlockedCompetition(bool recalculate) {
+    const int stars = GetStarsAmount(); // new ones may have opened the next race
     if (!recalculate && LastUnlockedCompetition)
         return LastUnlockedCompetition;
-    const int stars = GetStarsAmount();
     CompetitionStatePtr last = GetCompetition(1, Globals::FIRST_COMPETITION_ID);
     bool previousPassed = true;
     for (const auto& season : CompetitionStateDataList)

@@ -65,9 +65,25 @@ void CompetitionStateData::Reset(int season) {
         PlayerTeam = FindPlayerTeam(TourTeams);
 }
 
+// The newcomer rides on for somebody else, with all that belongs to the place.
+static CyclistDataPtr TakeOver(const CyclistData& old, const CyclistPtr& newcomer,
+                               const TeamDataPtr& team) {
+    const auto rider = std::make_shared<CyclistData>(newcomer, team);
+    rider->Energy = old.Energy;
+    rider->CombinedRankingPoints = old.CombinedRankingPoints;
+    rider->JerseyType = old.JerseyType;
+    rider->IsTimeRankingJerseyWearer = old.IsTimeRankingJerseyWearer;
+    rider->IsSprintRankingJerseyWearer = old.IsSprintRankingJerseyWearer;
+    rider->IsMountainRankingJerseyWearer = old.IsMountainRankingJerseyWearer;
+    rider->IsAdditionalRankingJerseyWearer = old.IsAdditionalRankingJerseyWearer;
+    rider->IsPlayerSelectedLeader = old.IsPlayerSelectedLeader;
+    return rider;
+}
+
 // Nobody rides against himself: for each rider whom the player owns, a rival team sends another one
-// of that kind whom nobody else has brought along.
-static void LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
+// of that kind whom nobody else has brought along. True: somebody was left out.
+static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
+    bool changed = false;
     const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
     std::set<int> taken(owned.begin(), owned.end());
     for (const TeamDataPtr& team : teams)
@@ -88,12 +104,12 @@ static void LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
             if (other == all.end())
                 continue;
             taken.insert((*other)->CyclistId);
-            const bool leads = rider->IsPlayerSelectedLeader;
-            rider = std::make_shared<CyclistData>(*other, team);
-            rider->IsPlayerSelectedLeader = leads;
+            rider = TakeOver(*rider, *other, team);
             team->ResetCache();
+            changed = true;
         }
     }
+    return changed;
 }
 
 void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool saveData) {
@@ -136,16 +152,7 @@ bool CompetitionStateData::ReplaceCyclist(int currentSelectedID, const CyclistDa
         return false;
     EnergyRefill::End(); // which knows the riders by their places
     CyclistDataPtr& place = riders[std::size_t(currentSelectedID)];
-    const CyclistDataPtr old = place;
-    place = std::make_shared<CyclistData>(newCyclist->StaticData, PlayerTeam);
-    place->Energy = old->Energy;
-    place->CombinedRankingPoints = old->CombinedRankingPoints;
-    place->JerseyType = old->JerseyType;
-    place->IsTimeRankingJerseyWearer = old->IsTimeRankingJerseyWearer;
-    place->IsSprintRankingJerseyWearer = old->IsSprintRankingJerseyWearer;
-    place->IsMountainRankingJerseyWearer = old->IsMountainRankingJerseyWearer;
-    place->IsAdditionalRankingJerseyWearer = old->IsAdditionalRankingJerseyWearer;
-    place->IsPlayerSelectedLeader = old->IsPlayerSelectedLeader;
+    place = TakeOver(*place, newCyclist->StaticData, PlayerTeam);
     if (saveData)
         SaveDynamicData({}, true);
     tourCyclists.clear();
@@ -162,7 +169,9 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
             return rider->CyclistId() == cyclistId;
         });
     };
-    bool changed = false;
+    bool changed = LeaveOutPlayersRiders(TourTeams); // he may have got one of theirs since
+    if (changed)
+        tourCyclists.clear();
     for (std::size_t i = 0; i < std::min(team.Cyclists.size(), riders.size()); ++i) {
         const CyclistDataPtr& next = team.Cyclists[i];
         if (riders[i]->CyclistId() == next->CyclistId())
@@ -210,7 +219,8 @@ void CompetitionStateData::SaveDynamicData(Callback<> callback, bool save) {
         callback();
         return;
     }
-    SaveLocalPart();
+    if (!TourTeams.empty()) // else they lie on the phone and were never read
+        SaveLocalPart();
     PlayerProfile& profile = PlayerProfile::Instance();
     profile.SetProperty(GetSaveTag(), SaveToJsonObject());
     // Any callback at all makes the profile hurry.

@@ -221,7 +221,6 @@ void Restore() {
             continue;
         const OpenResult result = Read(entry);
         const CompetitionStatePtr race = career.GetCompetition(result.Season, result.CompetitionId);
-        race->LoadDynamicData({}, true); // with its teams, or saving it would lose them
         const EtapeObjectivesPtr stage = race->FindObjectives(result.EtapeId);
         stage->UpdateObjectives(result.Rank, result.SprintPoints, result.MountainPoints);
         stage->AchievedEarlier = result.StarsBefore;

@@ -270,8 +270,11 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
         TriggerFullRefresh();
 }
 
-// The race that the player rides takes over whom he has chosen, place by place.
+// The race that the player rides takes over whom he has chosen, place by place. A team that is
+// still for sale rides nowhere.
 void TeamController::BringRaceInLine() {
+    if (SelectedTeam() >= State().LastUnlockedTeamSlot())
+        return;
     const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
     const TeamDataPtr team = TeamController::GetCurrentTeam();
     if (race && team && race->TakeRidersOf(*team))

@@ -71,6 +71,12 @@ TEST(CareerRecords, AreThereAfterARestart) {
     Race(2, 1001).LoadDynamicData();
     EXPECT_EQ(Race(2, 1001).TourTeams.size(), teams);
     EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
+    // CLAIM in another run, where nobody has looked into the race.
+    game.KillAndStart();
+    Race(2, 1001).ClaimCompetitionRewards({});
+    game.Step(1);
+    Race(2, 1001).LoadDynamicData();
+    EXPECT_EQ(Race(2, 1001).TourTeams.size(), teams);
     // The phone has lost half of what it kept: the stars are elsewhere.
     Phone::Current().saves->Write("CC2_S02_1001_LOC_" + PlayerSide::ProfileId(), R"({"T00":"{)");
     Race(2, 1001).LoadDynamicData();

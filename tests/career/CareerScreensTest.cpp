@@ -4,6 +4,8 @@
 #include "career/OpenResults.h"
 #include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 
@@ -28,6 +30,38 @@ TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     TapWhenThere(game, "startButton");
     game.WaitForScene("Gameplay");
     EXPECT_LT(player.TourTickets(), stamina);
+}
+
+// The last star that the second season waits for may come from the very first stage.
+TEST(CareerScreens, OpenTheNextSeasonWithAStarOfAnEarlierStage) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    ReachStage(2, 1001, 1, 3);
+    const CompetitionStatePtr next = career.GetCompetition(2, 1001);
+    int toLose = career.GetStarsAmount() - next->StarsToUnlock() + 1;
+    ASSERT_GT(toLose, 0);
+    for (const CompetitionStatePtr& race : career.CompetitionStateDataList[0])
+        for (const EtapeObjectivesPtr& stage : race->StageObjectives) {
+            stage->BeTopXRank = 1000; // only the stars that he keeps count
+            for (int stars = 3; stars > 1 && toLose > 0; --stars, --toLose)
+                stage->StarsReceived_Masked >>= 1;
+        }
+    ASSERT_EQ(toLose, 0);
+    *CareerStateData::RecalculatePlayerStars = true;
+    career.GetStarsAmount();
+    ASSERT_NE(career.GetLastUnlockedCompetition(), next);
+    career.SelectedSeason = 1;
+    career.SelectedCompetition = 1001;
+    FinishStage(1, 1);
+    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(1);
+    EXPECT_EQ(game.Find<Text>("careerStepLabel").text,
+              Localized(next->StaticData->NameLocalizationId) + "\nSEASON 2");
+    TapWhenThere(game, "careerButton");
+    game.Step(1);
+    EXPECT_TRUE(game.Find("seasonButtonsParent").IsActive());
+    EXPECT_EQ(career.SelectedSeason, 2);
 }
 
 // Stars and records come with the player. The teams of the race that he rides are made anew.

@@ -4,9 +4,11 @@
 #include "career/EnergyRefill.h"
 #include "career/StageWishes.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/CyclistCardView.h"
 
@@ -95,6 +97,38 @@ TEST(StageTeam, LetsNobodyRideTwice) {
     EXPECT_TRUE(game.race->TakeRidersOf(*chosen));
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(),
               (std::vector{before[1], before[0], before[2], before[3], before[4]}));
+}
+
+// Who joins the player under way leaves his old team, and somebody else takes his place there.
+TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
+    StageTeam game;
+    const TeamDataPtr rivals = game.race->TourTeams[1];
+    const CyclistDataPtr star = rivals->Cyclists[2];
+    star->Energy = 7000;
+    star->IsTimeRankingJerseyWearer = true;
+    const int id = star->CyclistId();
+    PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
+        {{ResourcesManagement::ItemDatabase::Instance().GetCyclistItemByID(id)->Label(), 1}});
+    EXPECT_TRUE(game.race->TakeRidersOf(*game.team));
+    const CyclistDataPtr newcomer = rivals->Cyclists[2];
+    EXPECT_NE(newcomer->CyclistId(), id);
+    EXPECT_EQ(newcomer->Energy, 7000);
+    EXPECT_TRUE(newcomer->IsTimeRankingJerseyWearer);
+    EXPECT_FALSE(game.race->TakeRidersOf(*game.team));
+}
+
+TEST(StageTeam, RidesOnWhileThePlayerLooksAtATeamForSale) {
+    StageTeam game;
+    game.panel->Build();
+    const std::vector<int> before = game.race->PlayerTeam->GetCyclistIdsArray();
+    auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    ASSERT_EQ(GameDataManager::Instance().PlayerStateData().LastUnlockedTeamSlot(), 1);
+    std::vector<int> others = before;
+    std::rotate(others.begin(), others.begin() + 1, others.end());
+    teams[1]->Reset(others);
+    game.panel->buttonList[1]->button->clicked.Raise();
+    game.Step(1);
+    EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), before);
 }
 
 TEST(StageTeam, GivesTheNightsEnergyOnceAndAllOfItBeforeTheStart) {

@@ -127,9 +127,15 @@ void MainScreen::TappedRaceButton() {
     CheckNotifications();
 }
 
+// To the race that the card names, whichever season the player has looked at last.
 void MainScreen::GoToCurrentCareerStep() {
-    if (!*RunningLesson::OUTGAME_TUTORIAL_IV && screenManager)
-        screenManager->GoTo(KWYScreenManager::CareerScreen);
+    if (*RunningLesson::OUTGAME_TUTORIAL_IV || !screenManager)
+        return;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.InitInside();
+    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
+        career.SelectedSeason = last->SeasonNumber;
+    screenManager->GoTo(KWYScreenManager::CareerScreen);
 }
 
 // Only who has not come far yet needs to be shown where the career is.
