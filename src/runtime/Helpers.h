@@ -61,7 +61,7 @@ Color GetColorForPercentage(float percentage, bool opposite);
 
 void ShowWaitingPopup(bool show); // around everything that the player waits for
 bool IsShowingWaitingPopup();
-void ShowNotEnoughFundsPopup(const std::string& itemLabel); // "C_SOFT", "C_HARD"
+void ShowNotEnoughFundsPopup(const std::string& itemLabel); // a currency or BIKE_PARTS
 // Shows the first ones of a list, or hides the element that holds them all.
 void EnableElements(const std::vector<Ref<Object>>& elements, int amount,
                     bool hideEverything = false);

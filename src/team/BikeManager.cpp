@@ -31,6 +31,9 @@ constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr int LESSON_RIDER = 2;
 constexpr double LESSON_SECONDS = 30;
 
+// Stands among the stored bikes, but is none.
+constexpr const char* DEFAULT_BIKES_GIVEN = "DefaultBikesGiven";
+
 // The keys of the parts' levels in a stored bike, by BikePartType.
 constexpr const char* LEVEL_KEYS[BIKE_PARTS] = {"P", "W", "H", "F", "S"};
 
@@ -112,8 +115,10 @@ Task BikeManager::Reload() {
     co_await entries.Load();
     ReadEntries();
     NotificationScheduler::RescheduleLocalNotification();
-    if (std::none_of(bikesData.begin(), bikesData.end(),
-                     [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; }))
+    const bool isAnyRidden =
+        std::any_of(bikesData.begin(), bikesData.end(),
+                    [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; });
+    if (!isAnyRidden && entries.Find(DEFAULT_BIKES_GIVEN).IsNone())
         co_await GiveDefaultBikes();
     ResetTeamValues();
 }
@@ -130,7 +135,7 @@ void BikeManager::ReadEntries() {
             bikesData.push_back(std::move(bike));
 }
 
-// Every rider of a new player comes with a bike.
+// Every rider of a new player comes with a bike, once: who takes them all off gets no others.
 Task BikeManager::GiveDefaultBikes() {
     const GameDataManager& data = GameDataManager::Instance();
     std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
@@ -150,6 +155,7 @@ Task BikeManager::GiveDefaultBikes() {
         AddBike({*row, GetBikeData(riders[i]) ? NewGeneratedId() : riders[i]}, 1, riders[i]);
     }
     co_await Write(bikesData);
+    co_await entries.Write(Value::Object({{DEFAULT_BIKES_GIVEN, "yes"}}));
 }
 
 Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {

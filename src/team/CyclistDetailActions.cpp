@@ -232,10 +232,8 @@ void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
     if (!bikeData || !ServerTime::IsUpdated())
         return;
     if (!bikes.IsUpgradePurchasable(bikeData, type)) {
-        if (bikes.HaveEnoughPartsForUpgrade(bikes.GetNextUpgrade(bikeData, type)))
-            Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
-        else
-            bikeManagement->BikePartsInfoButtonTapped(); // where parts come from
+        const bool hasParts = bikes.HaveEnoughPartsForUpgrade(bikes.GetNextUpgrade(bikeData, type));
+        Helpers::ShowNotEnoughFundsPopup(hasParts ? Globals::SOFT_KEY : Globals::BIKE_PARTS);
         return;
     }
     ShowWaitingForServer(true);

@@ -12,6 +12,7 @@
 #include "runtime/Globals.h"
 #include "team/BikeManager.h"
 #include "team/SellingRules.h"
+#include "team/TeamData.h"
 #include "team/TeamFreshness.h"
 #include "team/TrainingManager.h"
 
@@ -248,6 +249,12 @@ WHEN_PAID(SOLD_RIDER) {
     TrainingManager::Instance().DeleteCyclistTrainingData(cyclistId, forgotten, forgotten);
     co_await forgotten;
     OrbituneManager::Instance().ClearCyclistStatistics(cyclistId);
+    // He may stand in a team that a later level opens.
+    for (const TeamDataPtr& team : GameDataManager::Instance().PlayerStateData().TeamDataList) {
+        const std::vector<int> riders = team->GetCyclistIdsArray();
+        if (std::find(riders.begin(), riders.end(), cyclistId) != riders.end())
+            team->Reset();
+    }
 }
 
 void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> callback,

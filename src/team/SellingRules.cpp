@@ -81,7 +81,8 @@ SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
 
 bool IsBikeInAnyTeam(const BikeData& bike) {
     const int rider = bike.PairedCyclistId;
-    return rider > 0 && (TeamOfCyclist(rider) > 0 || IsStarOfEvent(rider));
+    return rider > 0 &&
+           (TeamOfCyclist(rider) > 0 || IsStarOfEvent(rider) || Neighbours::RidesForClan(rider));
 }
 
 } // namespace Kwy

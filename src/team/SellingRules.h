@@ -22,7 +22,7 @@ const char* NameOf(SellingCyclistsBlockers blocker);
 SellingCyclistsBlockers CanSellCyclist(int cyclistId);
 SellingCyclistsBlockers CanSellBike(const BikeData& bike);
 int TeamOfCyclist(int cyclistId); // the first of the player's that has him, from 1; 0 for none
-// Whether its rider stands in one of the teams that the player may use.
+// Whether its rider stands in one of the teams that the player may use, or rides for his clan.
 bool IsBikeInAnyTeam(const BikeData& bike);
 
 } // namespace Kwy

@@ -44,6 +44,7 @@ void TeamData::Reset(const CyclistIds& cyclistIds) {
     MultiplayerOpponentTeamNationality = DEFAULT_NATIONALITY;
     overridenOpponentTeamValue = -1;
     overridenOpponentBikeLevels.reset();
+    ResetCache();
     InitIfNeeded(cyclistIds);
 }
 

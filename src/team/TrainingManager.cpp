@@ -499,9 +499,18 @@ void TrainingManager::SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, i
                  std::move(callback), std::move(errorCallback)));
 }
 
+// A training that he has paid for goes on where it leads further.
 Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
-    co_await entries.Write(
-        Value::Object({{EntryKey(cyclistId), Entry(label, label, LONG_AGO, cyclistId, level)}}));
+    Value entry = Entry(label, label, LONG_AGO, cyclistId, level);
+    if (IsCyclistInTraining(cyclistId)) {
+        const Value& running = entries.Find(EntryKey(cyclistId));
+        const auto target = ParseLabel(running[TARGET_ITEM].TextOr(""));
+        if (target && target->level > level) {
+            entry = running;
+            entry.Set(CURRENT_ITEM, label);
+        }
+    }
+    co_await entries.Write(Value::Object({{EntryKey(cyclistId), entry}}));
 }
 
 void TrainingManager::DeleteCyclistTrainingData(int cyclistId, Callback<> callback,

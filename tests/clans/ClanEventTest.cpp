@@ -23,7 +23,9 @@
 #include "rewards/ReadyAds.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
+#include "team/SellingRules.h"
 #include "team/TeamGame.h"
 #include "ui/AbstractModalController.h"
 #include "ui/Monkey.h"
@@ -110,6 +112,10 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     };
     const int lent = points();
     EXPECT_GT(lent, 0);
+    for (const int rider : ClanEventDataPlayer::Current().AssignedCyclistsIds)
+        if (const auto bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(rider)) {
+            EXPECT_TRUE(IsBikeInAnyTeam(*bike)) << "his clan needs it";
+        }
     const int stamina = GameDataManager::Instance().PlayerStateData().TourTickets();
     game.Ride();
     EXPECT_LT(GameDataManager::Instance().PlayerStateData().TourTickets(), stamina);

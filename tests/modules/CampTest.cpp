@@ -2,6 +2,7 @@
 
 #include "NothingCut.h"
 #include "data/CyclistActions.h"
+#include "data/GameDataManager.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -11,8 +12,10 @@
 #include "modules/camp/UpgradeViewData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/UpgradeRequirements.h"
@@ -27,12 +30,15 @@ using CampBuilder::TheCamp;
 
 struct CampGame : TeamGame {
     void Settle() { Step(20); }
-    void Build(const char* type) {
-        const auto house = TheCamp()->GetBuilding(type);
-        EXPECT_TRUE(house->StartUpgrade());
+    void Build(const char* type) { WorkAt(*TheCamp()->GetBuilding(type)); }
+    void Study(const char* type) { WorkAt(*TheCamp()->GetTechnology(type)); }
+
+private:
+    void WorkAt(CampBuilder::UpgradableEntityHandler& one) {
+        EXPECT_TRUE(one.StartUpgrade());
         Settle();
-        Wait(house->GetTimeLeft().TotalSeconds() + 1);
-        EXPECT_TRUE(house->SpeedupUpgrade());
+        Wait(one.GetTimeLeft().TotalSeconds() + 1);
+        EXPECT_TRUE(one.SpeedupUpgrade());
         Settle();
     }
 };
@@ -112,6 +118,15 @@ TEST(Camp, HasEachHouseWhenItIsAskedFor) {
     ASSERT_LT(game.TheApp().FindAll<CampBuilder::BuildingMaster>().size(), 8u);
     for (const auto& house : TheCamp()->GetBuildings())
         EXPECT_TRUE(street.Find(house->GetType())) << house->GetType();
+}
+
+TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
+    CampGame game;
+    game.Give({{"C_SOFT", 100000}});
+    const TeamDataPtr team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
+    const float before = team->GetValue();
+    game.Study("flat_school"); // for the kind of one of them
+    EXPECT_GT(team->GetValue(), before);
 }
 
 // From a missing house to its popup, and from there to what that house misses.

@@ -115,8 +115,10 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     game.TapAndWait("button"); // pedals come first
     game.TapAndWait("purchaseUpgradeButton");
     EXPECT_FALSE(bike->UpgradeData.IsCurrentlyBeingUpgraded); // the part is missing
-    EXPECT_TRUE(game.Find("GenericInformationPopupModal").IsActive());
-    game.TapAndWait("confirmButton");
+    EXPECT_EQ(game.Find("NotEnoughCashModal").ById("titleLabel")->Get<Text>()->text,
+              "NOT ENOUGH BIKE PARTS");
+    game.Back();
+    game.Step(1);
 
     game.Give(GetUpgradePriceItemsCollection(next));
     const int coins = Coins();

@@ -1,6 +1,7 @@
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/SellingRules.h"
@@ -10,6 +11,7 @@
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -44,6 +46,60 @@ TEST(TeamStory, ARiderTrainsWhileThePhoneIsAway) {
     EXPECT_FALSE(trainings->IsCyclistInTraining(1));
     EXPECT_EQ(trainings->GetCurrentBenefitsForCyclist(1)->CardLevel, 2);
     EXPECT_GT(CyclistData(FindCyclistStaticData(1)).GetOverallValue(), value);
+}
+
+// An event lifts a star whom the player trains on his own. What he has paid for goes on.
+TEST(TeamStory, AStarKeepsTheTrainingThatLeadsFurther) {
+    TeamGame game;
+    TrainingManager& trainings = TrainingManager::Instance();
+    const CyclistPtr rider = FindCyclistStaticData(1);
+    const auto& levels = trainings.TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
+    game.Give({{"C_SOFT", 10000}});
+    ASSERT_TRUE(game.Do([&](auto done, auto failed) {
+        TrainingManager::Instance().TrainCyclist(rider, true, done, failed);
+    }));
+    const int target = trainings.GetNextLevelBenefitsForCyclist(1, true)->CardLevel;
+    const auto lift = [&](int level) {
+        return game.Do([&](auto done, auto failed) {
+            TrainingManager::Instance().SetHigherTrainingLevelAsDefaultForCyclist(
+                1, level, *levels[std::size_t(level) - 1].Item, done, failed);
+        });
+    };
+    EXPECT_TRUE(lift(target - 1));
+    EXPECT_EQ(trainings.GetCurrentBenefitsForCyclist(1)->CardLevel, target - 1);
+    EXPECT_TRUE(trainings.IsCyclistInTraining(1));
+    game.Wait(7 * 24 * 3600);
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        TrainingManager::Instance().FinishTraining(1, done, failed);
+    }));
+    EXPECT_EQ(trainings.GetCurrentBenefitsForCyclist(1)->CardLevel, target);
+}
+
+// His rider has gone, so he must not stand in the team that the next level opens.
+TEST(TeamStory, ASoldRiderLeavesAllTeams) {
+    TeamGame game;
+    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    constexpr int SOLD = 2;
+    teams[1]->Reset(std::vector{1, SOLD, 3, 4, 5});
+    EXPECT_TRUE(game.Do([](auto done, auto failed) {
+        OrbituneManager::Instance().SellCyclist(SOLD, done, failed, true);
+    }));
+    game.Step(5);
+    for (const TeamDataPtr& team : teams)
+        EXPECT_THAT(team->GetCyclistIdsArray(), testing::Not(testing::Contains(SOLD)));
+}
+
+// A new player's riders come with a bike each. Nobody gets more of them by taking them off.
+TEST(TeamStory, TheFirstBikesAreGivenOnce) {
+    TeamGame game;
+    const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
+    for (const int rider : PlayerInventory::Instance().BoughtCyclistsIds())
+        EXPECT_TRUE(game.Do([rider](auto done, auto failed) {
+            BikeManager::Instance().TakeBike(rider, done, failed);
+        }));
+    game.KillAndStart();
+    game.Step(5);
+    EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes);
 }
 
 TEST(TeamStory, ABikeGetsBetterPartsAndChangesItsRider) {

@@ -4,12 +4,15 @@
 #include "engine/Phone.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
+#include "team/TeamData.h"
 
 #include <algorithm>
 
 namespace Kwy::CampBuilder {
 
 PLAYER_RECORD(CampWork, CampWork::SAVE_TAG);
+
+constexpr const char* REWARD = "CampReward";
 
 CampWork& CampWork::OfPlayer() {
     return static_cast<CampWork&>(*PlayerProfile::Instance().Record(SAVE_TAG));
@@ -52,11 +55,17 @@ void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::s
         for (const auto& [item, amount] : config->RewardForUpgrading_Invisible)
             reward[item] += amount;
         if (!reward.Empty())
-            Player::Owe({"CampReward_" + label, reward});
+            Player::Owe({"CampReward_" + label, reward, {}, REWARD});
         return true;
     });
     if (OfPlayer().ended.size() != before)
         PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
+}
+
+// What technologies bring makes riders and bikes stronger.
+WHEN_PAID(REWARD) {
+    ResetTeamValues();
+    co_return;
 }
 
 } // namespace Kwy::CampBuilder

@@ -65,9 +65,12 @@ void NotEnoughCashModalController::onConfirm() {
 
 void Helpers::ShowNotEnoughFundsPopup(const std::string& itemLabel) {
     using Kind = NotEnoughCashModalController::CashModalType;
-    if (itemLabel == Globals::HARD_KEY || itemLabel == Globals::SOFT_KEY)
-        NotEnoughCashModalController::Show(itemLabel == Globals::HARD_KEY ? Kind::CASH
-                                                                          : Kind::COIN);
+    if (itemLabel == Globals::HARD_KEY)
+        NotEnoughCashModalController::Show(Kind::CASH);
+    else if (itemLabel == Globals::SOFT_KEY)
+        NotEnoughCashModalController::Show(Kind::COIN);
+    else if (itemLabel == Globals::BIKE_PARTS)
+        NotEnoughCashModalController::Show(Kind::BIKE_PARTS);
     else
         Log::Error("Not enough funds popup not defined for: " + itemLabel);
 }
