@@ -11,7 +11,6 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
-#include "runtime/ServerTime.h"
 
 #include <algorithm>
 
@@ -111,8 +110,6 @@ void Add(const OpenResult& result) {
 } // namespace
 
 void RaceLaunched(int staminaCost, const Value& raised) {
-    if (!ServerTime::IsUpdated())
-        staminaCost = 0; // none will be taken
     if (staminaCost <= 0 && raised.IsNone())
         return;
     std::vector<Value> entries = Entries();

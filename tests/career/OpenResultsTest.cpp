@@ -9,6 +9,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
+#include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 #include "ui/GenericPopups.h"
 
@@ -203,9 +204,11 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         Happens happens;
         int cost;
         bool isTold;
+        bool isAfterPause = false; // when nobody knows the time
     };
     const Case cases[] = {
         {"the game dies on the way to the start", {}, [] {}, 0, false},
+        {"right after a pause", {}, [] {}, 0, false, true},
         {"the game dies under way", {}, &OpenResults::RaceBegan, 0, true},
         {"the player leaves the stage", {}, &OpenResults::StageLeft, 2, false},
         {"the stage is over", {}, [] { FinishStage(1); }, 2, false},
@@ -217,6 +220,7 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         game.Step(1);
         ReachStage(1, 1001, 2, 0);
         const int before = PlayerState().TourTickets();
+        ServerTime::SetIsUpdated(!c.isAfterPause);
         OpenResults::RaceLaunched(2, c.raised);
         PlayerState().ConsumeTourTicket(2, true);
         c.happens();
