@@ -4,6 +4,7 @@
 #include "base/Sorting.h"
 #include "career/OpenResults.h"
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -33,6 +34,8 @@ using Player::PlayerProfile;
 using enum GlobalTutorialStep;
 
 namespace {
+
+constexpr float SECONDS_TO_FIRST_OFFER = 2;
 
 // The lessons of the menu, and the files that they are made of when their step begins.
 constexpr std::pair<GlobalTutorialStep, const char*> SCENARIOS[] = {
@@ -238,6 +241,11 @@ void TutorialController::EndOfRoad() {
     FacebookManager::Instance().LogFacebookEvent("TutorialComplete", {}, {}, {}, {});
     Phone::Current().analytics->Design("Tut:MainComplete");
     SocialManager::Instance().Auth(false);
+    Component& runner = App::Current().Runner();
+    runner.AfterReal(SECONDS_TO_FIRST_OFFER, profile.Bind([&profile] {
+        profile.PlayerStateData().CheckForPromotions("", PromotionWhenToStart::ON_TUTORIAL_END,
+                                                     false);
+    }));
 }
 
 } // namespace Kwy

@@ -11,6 +11,8 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/view/InGameActionButton.h"
+#include "runtime/Globals.h"
+#include "shop/offers/PromotionData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
@@ -177,6 +179,10 @@ TEST(FirstHour, EndsWithTheTasks) {
     player.PlayUntil([] { return Step() == int(END); });
     EXPECT_FALSE(OpenResults::Next());
     EXPECT_TRUE(IsFree());
+    game.Step(3);
+    const auto& offers = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    ASSERT_EQ(offers.size(), 1u);
+    EXPECT_EQ(offers.front()->PromotionId, Globals::STARTER_PROMOTION_ID);
 }
 
 // Once events are open to him, from the hub to the ranking after his race, which is easy to win.
