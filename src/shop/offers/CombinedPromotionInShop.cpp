@@ -77,14 +77,15 @@ void CombinedPromotionInShop::Setup(PromotionPtr promotion) {
     data = std::move(promotion);
     updateTimer = 0;
     const PromotionStaticData* offer = data ? data->StaticData() : nullptr;
-    if (!offer || !data->ReplaceOwnedRider())
+    if (!offer || !data->IsStillThere()) {
+        object->SetActive(false);
         return;
+    }
     cyclistDataCheck = data->CyclistIdDataToGive;
     titleLabel->text = Localized(offer->TitleLocalizationId);
     additionalTextLabel->text = Localized(data->GetPopupDescriptionId());
     promotionValueParent->SetActive(offer->PromoValue > 0);
     promotionValueLabel->text = fmt::format("+{}%", int(std::floor(offer->PromoValue * 100)));
-    price->Show(*data, UpperCase(Localized("ID_CLAIM")));
     const int things = contents->Show(*data, Bind([this](int index, const std::string& value) {
         FillDescriptionParam(index, value);
     }));
@@ -113,6 +114,7 @@ void CombinedPromotionInShop::OnUpdate() {
         return;
     }
     timerLabel->text = Helpers::GetTimeLeftString(left);
+    price->Show(*data, UpperCase(Localized("ID_CLAIM"))); // the store may name it late
     if (cyclistDataCheck != data->CyclistIdDataToGive)
         Setup(data);
 }

@@ -114,7 +114,7 @@ private:
 
     void SetContent() {
         promotionData = std::exchange(next, nullptr);
-        if (!promotionData->ReplaceOwnedRider())
+        if (!promotionData->IsStillThere())
             return;
         shownRider = promotionData->CyclistIdDataToGive;
         container->SetActive(true);

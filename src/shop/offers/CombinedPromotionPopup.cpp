@@ -57,7 +57,7 @@ void CombinedPromotionPopup::OpenByItself(PromotionPtr promotion) {
 
 void CombinedPromotionPopup::Show(PromotionPtr promotion) {
     promotionData = std::move(promotion);
-    if (!promotionData->StaticData() || !promotionData->ReplaceOwnedRider())
+    if (!promotionData->StaticData() || !promotionData->IsStillThere())
         return;
     openedAt = SecondsSinceStart();
     Refresh();
@@ -104,7 +104,7 @@ void CombinedPromotionPopup::ConfirmTapped() {
     if (!promotionData || (opensByItself && SecondsSinceStart() - openedAt < SECONDS_WITHOUT_TAP))
         return;
     promotionData->PurchaseConfirmed(Bind([this](bool hasArrived) {
-                                         if (hasArrived)
+                                         if (hasArrived || !promotionData->PromotionStillOngoing())
                                              Close();
                                      }),
                                      opensByItself, false, isTriggeredFromMainHub);

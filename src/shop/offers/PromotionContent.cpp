@@ -8,6 +8,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
+#include "shop/packs/PackRules.h"
 #include "team/BikeManager.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
@@ -63,10 +64,6 @@ Item ChooseFor(const std::vector<CyclistType>& owned, const std::vector<Item>& c
     return promotionRandom->Choice(candidates);
 }
 
-bool IsOwned(int cyclistId) {
-    return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) != nullptr;
-}
-
 std::vector<CyclistType> TypesOfOwnedRiders() {
     std::vector<CyclistType> types;
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
@@ -75,17 +72,11 @@ std::vector<CyclistType> TypesOfOwnedRiders() {
     return types;
 }
 
-// Riders whom the player neither has nor is offered already.
 std::vector<CyclistPtr> RidersToOffer(LeagueCategory league, int forcedType) {
-    const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
-    std::vector<CyclistPtr> riders;
-    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
-        if (rider->AvailableInShop && rider->LeagueLevel == league && !IsOwned(rider->CyclistId) &&
-            (forcedType < 1 || int(rider->Type) == forcedType) &&
-            std::none_of(running.begin(), running.end(), [&](const PromotionPtr& promotion) {
-                return promotion->GetCyclistIdThatPromotionLocks() == rider->CyclistId;
-            }))
-            riders.push_back(rider);
+    std::vector<CyclistPtr> riders = RidersToWin();
+    std::erase_if(riders, [league, forcedType](const CyclistPtr& rider) {
+        return rider->LeagueLevel != league || (forcedType > 0 && int(rider->Type) != forcedType);
+    });
     return riders;
 }
 
@@ -207,14 +198,15 @@ bool PromotionData::ChooseRider(int league, int forcedType) {
     const CyclistPtr rider =
         ChooseFor(TypesOfOwnedRiders(), RidersToOffer(LeagueCategory(league), forcedType),
                   [](const CyclistStaticData& candidate) { return candidate.Type; });
-    CyclistIdDataToGive = rider ? rider->CyclistId : -1;
+    if (rider)
+        CyclistIdDataToGive = rider->CyclistId;
     return rider != nullptr;
 }
 
 // He may have joined by a pack or the market meanwhile.
 bool PromotionData::ReplaceOwnedRider() {
     const PromotionStaticData* offer = StaticData();
-    if (!offer || CyclistIdDataToGive < 1 || !IsOwned(CyclistIdDataToGive))
+    if (!offer || CyclistIdDataToGive < 1 || !RidersOfPlayer().contains(CyclistIdDataToGive))
         return true;
     const CyclistPtr before = FindCyclistStaticData(CyclistIdDataToGive);
     return before && ChooseRider(int(before->LeagueLevel), offer->CyclistToGive_ForcedType);

@@ -38,9 +38,12 @@ public:
     bool StartPromotion(int promotionId, bool keepCurrentEndDate = false, bool save = false,
                         bool endImmediately = false);
     bool PromotionStillOngoing() const;
-    // Looks whether what it offers can still be given, and chooses another rider of that rarity
-    // where he has joined the player meanwhile. False when nobody is left.
+    // Where its rider has joined the player another way, one of the same rarity takes his place.
+    // False when nobody is left, and he stays.
     bool ReplaceOwnedRider();
+    // For whoever shows or sells it, right before: an offer that can no longer be given ends here,
+    // and says so.
+    bool IsStillThere();
     int GetCyclistIdThatPromotionLocks() const { return CyclistIdDataToGive; } // from packs
 
     // Takes the price and gives what it holds, in one order: whatever ends the game in between, the

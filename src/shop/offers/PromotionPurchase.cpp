@@ -107,6 +107,14 @@ void ShowWhatCame(const PromotionData& bought) {
 
 } // namespace
 
+bool PromotionData::IsStillThere() {
+    if (ReplaceOwnedRider())
+        return true;
+    End(*this);
+    Tell(Localized("ID_PROMO_NOBODY_LEFT"));
+    return false;
+}
+
 Player::OwedReward PromotionData::MakeOrder(const PromotionStaticData& offer, bool isPaid,
                                             const char* origin) const {
     Player::OwedReward order{.name = NewId(), .source = PROMOTION, .note = SaveToJsonObject()};
@@ -148,9 +156,7 @@ void PromotionData::PurchaseConfirmed(Callback<void(bool)> callback, bool fromPo
         return;
     }
     const int shownRider = CyclistIdDataToGive;
-    if (!ReplaceOwnedRider()) {
-        End(*this);
-        Tell(Localized("ID_PROMO_NOBODY_LEFT"));
+    if (!IsStillThere()) {
         callback(false);
         return;
     }

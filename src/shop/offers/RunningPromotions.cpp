@@ -10,6 +10,7 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
 #include "shop/offers/PromotionRules.h"
+#include "shop/packs/PackRules.h"
 #include "ui/Neighbours.h"
 
 #include <algorithm>
@@ -112,6 +113,13 @@ bool PlayerStateData::WasAnyGenericPromotionNotSeen() const {
 }
 
 } // namespace Player
+
+std::vector<int> RidersOnOffer() {
+    std::vector<int> riders;
+    for (const PromotionPtr& promotion : State().CurrentPlayerPromotions)
+        riders.push_back(promotion->GetCyclistIdThatPromotionLocks());
+    return riders;
+}
 
 void Neighbours::CheckForPromotionsAtExit(const std::string& screenLabel) {
     if (GameDataManager::Instance().isDynamicDataLoaded)

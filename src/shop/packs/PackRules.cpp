@@ -8,7 +8,6 @@
 #include "team/BikeManager.h"
 
 #include <algorithm>
-#include <set>
 
 namespace Kwy {
 
@@ -116,15 +115,21 @@ bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int req
     return isSomebodyLeft && (!isPreviousPackAvailable || hasEnough());
 }
 
-std::vector<CyclistPtr> RidersToWin() {
-    GameDataManager& data = GameDataManager::Instance();
-    const std::vector<int> bought = PlayerInventory::Instance().BoughtCyclistsIds();
-    std::set<int> taken(bought.begin(), bought.end());
-    for (const Player::OwedReward& reward : data.PlayerStateData().Owed.entries)
+std::set<int> RidersOfPlayer() {
+    std::set<int> riders = OwnedRiders();
+    for (const Player::OwedReward& reward :
+         GameDataManager::Instance().PlayerStateData().Owed.entries)
         for (const auto& [label, amount] : reward.items)
             if (const auto rider = ItemDatabase::Instance().GetCyclistItemByItemName(label))
-                taken.insert(rider->CyclistId);
-    std::vector<CyclistPtr> riders = data.CyclistsStaticDataList;
+                riders.insert(rider->CyclistId);
+    return riders;
+}
+
+std::vector<CyclistPtr> RidersToWin() {
+    std::set<int> taken = RidersOfPlayer();
+    for (const int id : RidersOnOffer())
+        taken.insert(id);
+    std::vector<CyclistPtr> riders = GameDataManager::Instance().CyclistsStaticDataList;
     std::erase_if(riders, [&taken](const CyclistPtr& rider) {
         return !rider->AvailableInShop || taken.contains(rider->CyclistId);
     });

@@ -3,6 +3,7 @@
 #include "data/BikeTables.h"
 #include "data/InventoryItem.h"
 
+#include <set>
 #include <vector>
 
 namespace Kwy {
@@ -21,8 +22,13 @@ int CountOwned(LeagueCategory atLeast, bool bikes);
 // Whether the player has come far enough to be shown this pack.
 bool ConditionsMet(const ShopPackItem& pack, bool isPreviousPackAvailable);
 
-// Whom the player can still win: nobody whom he has, or is owed, or who waits for him in an offer.
-// Cards and draws go by the same list, so nobody pays for a pack that can give him no rider.
+// Those whom the player has, or is owed.
+std::set<int> RidersOfPlayer();
+// Those who wait for him in a running offer. The offers know them.
+std::vector<int> RidersOnOffer();
+
+// Whom the player can still win: nobody of these. Cards and draws go by the same list, so nobody
+// pays for a pack that can give him no rider.
 std::vector<CyclistPtr> RidersToWin();
 std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack);
 

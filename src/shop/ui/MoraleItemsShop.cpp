@@ -32,8 +32,14 @@ void MoraleItemsShop::OnCreate() {
 
 void MoraleItemsShop::OnEnable() {
     AddCards(true);
+}
+
+// A card hides by itself once its offer is taken or over.
+void MoraleItemsShop::OnUpdate() {
     if (noItemsLabel)
-        noItemsLabel->SetActive(combinedPromotionsAdded.empty());
+        noItemsLabel->SetActive(
+            std::none_of(combinedPromotionsAdded.begin(), combinedPromotionsAdded.end(),
+                         [](const auto& card) { return card->object->IsSwitchedOn(); }));
 }
 
 void MoraleItemsShop::OnDisable() {
@@ -41,7 +47,8 @@ void MoraleItemsShop::OnDisable() {
 }
 
 void MoraleItemsShop::AddCards(bool entering) {
-    const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    // A copy: one that cannot be given any more ends with the first look at it.
+    const auto running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
     for (const PromotionPtr& promotion : running) {
         const bool hasCard = std::any_of(
             combinedPromotionsAdded.begin(), combinedPromotionsAdded.end(),

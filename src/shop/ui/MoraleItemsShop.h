@@ -18,6 +18,7 @@ protected:
     void Wire(Wiring& w) override;
     void OnCreate() override;
     void OnEnable() override;
+    void OnUpdate() override;
     void OnDisable() override;
 
 private:

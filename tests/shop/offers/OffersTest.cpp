@@ -1,9 +1,12 @@
 #include "data/GameDataManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
+#include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
+#include "shop/packs/PackRules.h"
 #include "team/CyclistData.h"
 #include "team/TeamGame.h"
 
@@ -134,6 +137,31 @@ TEST_F(Offers, ReplaceARiderWhoHasJoinedMeanwhile) {
     EXPECT_NE(offer.CyclistIdDataToGive, before);
     EXPECT_EQ(FindCyclistStaticData(offer.CyclistIdDataToGive)->LeagueLevel,
               LeagueCategory::SILVER);
+}
+
+// The last of his rarity has come another way: nobody pays for nobody, however often he looks.
+TEST_F(Offers, EndWhereNobodyIsLeft) {
+    ASSERT_EQ(StartFirst(), 301);
+    const PromotionPtr offer = Running().front();
+    ItemsCollection cards{{"C_HARD", 100}};
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (rider->LeagueLevel == LeagueCategory::SILVER)
+            cards["I_Cyclist_" + std::to_string(rider->CyclistId)] = 1;
+    game.Give(cards);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    for (int tap = 0; tap < 2; ++tap) {
+        KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, true, false);
+        offer->PurchaseConfirmed({}, true, false, false);
+        game.Step(2);
+    }
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash);
+    EXPECT_TRUE(Running().empty());
+}
+
+TEST_F(Offers, KeepTheirRiderOutOfPacks) {
+    ASSERT_EQ(StartFirst(), 301);
+    for (const CyclistPtr& rider : RidersToWin())
+        EXPECT_NE(rider->CyclistId, Running().front()->CyclistIdDataToGive);
 }
 
 } // namespace
