@@ -206,7 +206,7 @@ std::string Belongings() {
 void TakeWhatWaits(HomePlayer& player) {
     player.WaitUntil([] { return IAPManager::Instance().IsInitialized(); }, "the phone's store");
     player.Play(0.5);
-    IAPGrantedClaimModal::OfferWhatWaits();
+    Shop::OfferWhatWaits();
     player.Play(0.5);
     const auto popups = App::Current().FindAll<IAPGrantedClaimModal>();
     if (popups.empty() || !popups.front()->IsStillOpen())

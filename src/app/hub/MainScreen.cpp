@@ -21,6 +21,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
+#include "shop/purchases/IAPManager.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/GenericPopups.h"
 
@@ -81,8 +82,11 @@ void MainScreen::OnEnable() {
     idleTimer = 0;
     framesSinceShown = 0;
     CheckNotifications();
-    if (GameDataManager::Instance().isDynamicDataLoaded)
-        Player::PayOwed(); // what a lost connection has held back
+    if (GameDataManager::Instance().isDynamicDataLoaded) { // what a lost connection has held back
+        Player::PayOwed();
+        if (IAPManager::Instance().DoesAnythingWait())
+            Shop::OfferWhatWaits();
+    }
     if (racesButtonsOpened)
         TappedRaceButton();
 }

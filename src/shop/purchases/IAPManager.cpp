@@ -119,6 +119,20 @@ std::vector<std::string> IAPManager::GetBoughtNonConsumables() const {
     return ids;
 }
 
+bool IAPManager::IsPaidAndWaits(const std::string& storeId) const {
+    const StoreProduct* product = GetStoreProduct(storeId);
+    return product && product->consumable && product->hasReceipt &&
+           !purchaseProcesses.contains(storeId);
+}
+
+bool IAPManager::DoesAnythingWait() const {
+    if (!isStarted)
+        return false;
+    const std::vector<StoreProduct>& products = Phone::Current().store->Products();
+    return std::any_of(products.begin(), products.end(),
+                       [this](const StoreProduct& product) { return IsPaidAndWaits(product.id); });
+}
+
 void IAPManager::ConfirmPendingIAP(const std::string& storeId) {
     Log::Info("IAPManager::ConfirmPendingIAP - " + storeId);
     Phone::Current().store->Confirm(storeId);

@@ -50,6 +50,10 @@ public:
 
     bool LastIAPMade30MinsAgoIngame() const; // or less
 
+    // Paid, and nobody is at work on what it brings: it has to be claimed. Until then the store
+    // does not sell it again.
+    bool IsPaidAndWaits(const std::string& storeId) const;
+    bool DoesAnythingWait() const;
     // Purchases that were paid and never arrived, for the popup that hands them out. Looking for
     // them does nothing while one is under way, since that is not finished either.
     std::vector<PurchaseData> BoughtItemsButNotGiven;
@@ -80,6 +84,9 @@ private:
     bool isStarting = false, isStarted = false;
     std::optional<float> LastIAPGameLaunchedTime; // of the last purchase in this run
 };
+
+// Looks for what was paid and never arrived, and offers the first of it. The popup does so.
+void OfferWhatWaits();
 
 } // namespace Kwy::Shop
 

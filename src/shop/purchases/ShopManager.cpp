@@ -33,6 +33,11 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
             onFail(std::make_shared<Error>("Already bought this item"));
             return;
         }
+    if (store.IsPaidAndWaits(StoreIdOf(package))) {
+        OfferWhatWaits();
+        onFail(std::make_shared<Error>("It is paid for already, and waits to be claimed"));
+        return;
+    }
     Helpers::ShowWaitingPopup(true);
     store.BuyIAP(package, Bind([onSuccess] {
                      Helpers::ShowWaitingPopup(false);

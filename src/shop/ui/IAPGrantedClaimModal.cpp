@@ -25,13 +25,14 @@ void IAPGrantedClaimModal::Wire(Wiring& w) {
     w.Action("ClaimClicked", &IAPGrantedClaimModal::ClaimClicked);
 }
 
-void IAPGrantedClaimModal::OfferWhatWaits() {
+void Shop::OfferWhatWaits() {
     IAPManager& store = IAPManager::Instance();
     const auto offer = store.Bind([&store] {
         const auto menu = KWYScreenManager::Instance();
         if (menu && !store.BoughtItemsButNotGiven.empty())
-            menu->InTurn(menu->Bind([purchase = store.BoughtItemsButNotGiven.front()] {
-                KWYScreenManager::Instance()->IAPGrantedClaimModal()->Setup(purchase);
+            menu->InTurn(menu->Bind([&store, purchase = store.BoughtItemsButNotGiven.front()] {
+                if (store.IsPaidAndWaits(purchase.product->id)) // nobody has claimed it meanwhile
+                    KWYScreenManager::Instance()->IAPGrantedClaimModal()->Setup(purchase);
             }));
         store.BoughtItemsButNotGiven.clear(); // the others are found again
     });
@@ -39,7 +40,7 @@ void IAPGrantedClaimModal::OfferWhatWaits() {
 }
 
 OPENS_BY_ITSELF(PAID_PURCHASES) {
-    IAPGrantedClaimModal::OfferWhatWaits();
+    Shop::OfferWhatWaits();
 }
 
 OPENS_BY_ITSELF(WAITING_PACKS) {

@@ -10,9 +10,6 @@ namespace Kwy {
 // A purchase was paid, and then nothing more happened. Here the player gets it.
 class IAPGrantedClaimModal : public AbstractModalController {
 public:
-    // Looks for such purchases and offers the first one. Hub and shop ask when they open.
-    static void OfferWhatWaits();
-
     void Setup(const IAPManager::PurchaseData& purchase);
 
 protected:

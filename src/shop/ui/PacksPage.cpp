@@ -21,7 +21,6 @@
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "shop/ui/ShopPackCardView.h"
 #include "shop/ui/ShopScreen.h"
-#include "team/BikeManager.h"
 
 #include <algorithm>
 
@@ -78,20 +77,13 @@ bool IsShown(const ShopPackItem& pack, bool isPreviousPackAvailable) {
 
 void PacksController::UpdateNotificationIconState() {
     static const PerRun<int> availablePacksCount{-1}; // the first count tells nothing new
-    static const PerRun<std::pair<std::size_t, std::size_t>> countedFor;
-    const std::pair team(PlayerInventory::Instance().BoughtCyclistsIds().size(),
-                         BikeManager::Instance().BikesDataList().size());
-    if (std::exchange(*countedFor, team) == team)
-        return; // nothing else brings new ones
-    int count = 0;
-    for (const bool areBikes : {false, true}) {
-        bool isPreviousShown = false;
-        for (const ShopPackPtr& pack : PacksInOrder(areBikes)) {
-            const bool isShown = IsShown(*pack, isPreviousShown);
-            isPreviousShown |= isShown;
-            count += isShown;
-        }
-    }
+    static const PerRun<std::size_t> countedFor;
+    const std::size_t riders = PlayerInventory::Instance().BoughtCyclistsIds().size();
+    if (std::exchange(*countedFor, riders) == riders)
+        return;    // nothing else brings new ones
+    int count = 0; // of riders', since that is the page to which the mark leads
+    for (const ShopPackPtr& pack : PacksInOrder(false))
+        count += IsShown(*pack, count > 0);
     const auto& info = ServiceLocator::Instance().Info;
     if (*availablePacksCount > 0 && count > *availablePacksCount && info)
         info->SetCyclistPackUnseen();
@@ -168,7 +160,9 @@ void PacksController::Refresh() {
     }
     nextPack->Show(next);
     if (noItemsInfoParent)
-        noItemsInfoParent->SetActive(!isPreviousShown);
+        noItemsInfoParent->SetActive(
+            std::none_of(cardsList.begin(), cardsList.end(),
+                         [](const auto& card) { return card->object->IsSwitchedOn(); }));
 }
 
 // --- Buying

@@ -9,7 +9,6 @@
 #include "integration/SpriteLoader.h"
 #include "rewards/AdsManager.h"
 #include "runtime/SoundManager.h"
-#include "shop/purchases/ShopManager.h"
 #include "shop/ui/ShopScreen.h"
 
 #include <fmt/format.h>
@@ -181,19 +180,13 @@ void PurchasePageController::Refresh() {
 }
 
 void PurchasePageController::openModal(const PurchaseCardModel& model) {
-    const Ref<ShopScreen> shop = object->FindAbove<ShopScreen>();
-    shop->SetLoading(true);
     const std::string label = model.IAP->Label.value_or("");
-    Shop::ShopManager::Instance().BuyIAPPackage(
-        model.IAP, Bind([this, shop, label] {
-            SoundManager::Instance().PlaySound("BUY");
-            AdsManager::Instance().RefreshPlayerConfiguration();
-            shop->RefreshShop();
+    object->FindAbove<ShopScreen>()->BuyForMoney(
+        model.IAP, Bind([this, label] {
             Phone::Current().analytics->Design(fmt::format(
                 "Shop:{}{}{}", IsCash() ? "Cash" : "Coins",
                 *ShopScreen::directEnter ? "Direct:" : "ByPopup:", ReplaceAll(label, "IAP_", "")));
-        }),
-        Bind([shop] { shop->SetLoading(false); }));
+        }));
 }
 
 } // namespace Kwy

@@ -127,6 +127,8 @@ void ShopPackCardView::buildCard(ShopPackPtr shown) {
         GetPossibleRarity(*pack, false, true), GetPossibleRarity(*pack, true, false));
     ShowContents();
     UpdateLock();
+    IAPManager::Instance().Initialized.Add( // which knows the price of some
+        Bind([this] { ShowPrice(false, PackPrice, SoftCurrencyIcon, HardCurrencyIcon); }));
 }
 
 void ShopPackCardView::ShowPrice(bool buy10, const Ref<Text>& label, const Ref<Object>& softIcon,

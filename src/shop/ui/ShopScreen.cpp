@@ -9,9 +9,10 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "rewards/AdsManager.h"
+#include "runtime/SoundManager.h"
 #include "shop/packs/PacksController.h"
 #include "shop/purchases/ShopManager.h"
-#include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/MoraleItemsShop.h"
 #include "shop/ui/PackOpenModalController.h"
 #include "shop/ui/PurchasePageController.h"
@@ -81,7 +82,7 @@ void ShopScreen::TransitionIn() {
     store.InitializePurchasing();
     restoreButton->SetActive(!store.GetBoughtNonConsumables().empty());
     Player::PayOwed();
-    IAPGrantedClaimModal::OfferWhatWaits();
+    Shop::OfferWhatWaits();
 
     PlayerProfile::Instance().SetStepDone("StoreEnter");
     Phone::Current().analytics->Design("IngameStoreEntry");
@@ -108,6 +109,19 @@ void ShopScreen::RefreshShop() {
             if (const auto menu = KWYScreenManager::Instance())
                 menu->refreshUI();
             SetLoading(false);
+            PacksController::OpenWaitingPacks("IAP"); // such as lay in a bundle
+        }),
+        Bind([this] { SetLoading(false); }));
+}
+
+void ShopScreen::BuyForMoney(const Shop::IAPPackagePtr& package, Callback<> bought) {
+    SetLoading(true);
+    Shop::ShopManager::Instance().BuyIAPPackage(
+        package, Bind([this, bought] {
+            SoundManager::Instance().PlaySound("BUY");
+            AdsManager::Instance().RefreshPlayerConfiguration();
+            RefreshShop();
+            bought();
         }),
         Bind([this] { SetLoading(false); }));
 }

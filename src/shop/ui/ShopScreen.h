@@ -1,6 +1,7 @@
 #pragma once // open to all folders
 
 #include "base/PerRun.h"
+#include "shop/purchases/IAPManager.h"
 #include "ui/FadeScreen.h"
 
 #include <string>
@@ -30,6 +31,7 @@ public:
 
     void SetLoading(bool show);
     void RefreshShop(); // after a purchase: all amounts anew, and the same page
+    void BuyForMoney(const Shop::IAPPackagePtr& package, Callback<> bought = {});
     void ShowPage(Page page);
     void Restore();
     // The middle of a page's tab on the screen, and the share of its width, for whoever points at

@@ -15,6 +15,7 @@
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/ShopScreen.h"
+#include "ui/ModalManager.h"
 
 namespace Kwy {
 
@@ -49,7 +50,7 @@ struct PurchaseGame : ShopGame {
     }
     void LookWhatWaits() { // as the hub does when its turn has come
         WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
-        IAPGrantedClaimModal::OfferWhatWaits();
+        Shop::OfferWhatWaits();
     }
     void Claim() {
         WaitUntil([this] { return OffersWhatWaits(); });
@@ -123,6 +124,33 @@ TEST(PurchaseStory, ComesForItsMoneyOnly) {
     game.Reread();
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
     EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+}
+
+// Whoever has paid while the backend is out of reach finds his goods behind the next tap.
+TEST(PurchaseStory, ASecondTapBringsWhatIsPaidFor) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    int failed = 0;
+    game.BreakNetwork(1, LocalBackend::FaultKind::BUSY); // the transaction is open by then
+    game.Order(PAYS, nullptr, &failed);
+    game.WaitUntil([&failed] { return failed == 1; });
+    game.MendNetwork();
+    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+    game.Order(PAYS);
+    game.Claim();
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+}
+
+TEST(PurchaseStory, ShowsWhatTheBestOffersBring) {
+    PurchaseGame game;
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    ShopScreen::Open(ShopScreen::FEATURED);
+    game.Step(1);
+    PhoneSheet::AnswerNext({PAYS});
+    game.TapAt({1456, 476}); // the price of the one in view
+    game.Step(3);
+    EXPECT_GT(PlayerInventory::Instance().HardCurrencyAmount(), cash);
 }
 
 // The wheel turns for a spin that was paid, and does not ask for the money again.

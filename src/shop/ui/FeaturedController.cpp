@@ -6,9 +6,8 @@
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
 #include "runtime/Globals.h"
-#include "runtime/SoundManager.h"
 #include "shop/purchases/IAPManager.h"
-#include "shop/purchases/ShopManager.h"
+#include "shop/ui/ShopScreen.h"
 #include "ui/widgets/CardsScroller.h"
 
 #include <algorithm>
@@ -192,8 +191,7 @@ private:
     }
 
     void openModal(std::size_t offer) {
-        ShopManager::Instance().BuyIAPPackage(
-            offers[offer].package, Bind([] { SoundManager::Instance().PlaySound("BUY"); }), {});
+        object->FindAbove<ShopScreen>()->BuyForMoney(offers[offer].package);
     }
 
     Ref<InfinityScroller> featuredScroller;
