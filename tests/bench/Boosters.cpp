@@ -12,7 +12,8 @@
 #include <thread>
 
 // What does a booster do? Each road stage is ridden by autoplay with and without it, from the same
-// seeds. `./bench boosters 8` rides each stage with so many seeds.
+// seeds: nine of them, since chance alone moves a single race by more than a booster may. `./bench
+// boosters 3` rides with so many.
 namespace Kwy {
 namespace {
 
@@ -103,7 +104,7 @@ Result RideAll(BoosterType booster, float moment, int seeds) {
 
 FIGURE("boosters out of range", "") {
     const bool isAskedFor = FigureWord() == "boosters";
-    const int seeds = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 1;
+    const int seeds = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 9;
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const Result without = RideAll(BoosterType::NONE, 0, seeds);

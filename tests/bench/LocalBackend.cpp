@@ -44,7 +44,10 @@ public:
                 Value::Object({{"profile_id", profile}, {"to_add", items}}));
         }
     }
-    ~Crowd() { Remove(); }
+    ~Crowd() {
+        backend.reset(); // it copies its file when it ends
+        Remove();
+    }
 
     double MedianMilliseconds() {
         std::vector<double> times;
@@ -85,7 +88,7 @@ private:
     }
 
     void Remove() const {
-        for (const char* ending : {"", "-wal", "-shm"})
+        for (const char* ending : {"", "-wal", "-shm", ".copy"})
             std::filesystem::remove(file.string() + ending);
     }
 
