@@ -28,6 +28,7 @@ REGISTER_COMPONENT(CombinedPromotionPopupSmallItem);
 namespace {
 
 constexpr std::size_t TEAMS_THAT_SELL = 22, MANY_TEAMS = 25;
+constexpr float SECONDS_OF_A_KIND = 2;
 
 BikePtr FindBike(int id) {
     for (const BikePtr& bike : GameDataManager::Instance().BikesStaticDataList)
@@ -134,17 +135,14 @@ void CombinedPromotionPopupBikeSingle::SetupCount(int total) {
 
 void CombinedPromotionPopupBoostersSingle::Wire(Wiring& w) {
     w("quantityLabel", quantityLabel);
-    w("icon1", icon1);
-    w("icon2", icon2);
-    w.Optional("iconChangeTime", iconChangeTime);
-    w.Optional("iconChangePauseTime", iconChangePauseTime);
+    w("icons", icons);
 }
 
 void CombinedPromotionPopupBoostersSingle::Setup(const std::vector<BoosterRewardData>& boosters) {
-    typesToAnimate.clear();
+    types.clear();
     int total = 0;
     for (const BoosterRewardData& booster : boosters) {
-        typesToAnimate.push_back(booster.BoosterType);
+        types.push_back(booster.BoosterType);
         total += booster.Quantity;
     }
     ShowTotal(total, "x" + std::to_string(total));
@@ -152,42 +150,32 @@ void CombinedPromotionPopupBoostersSingle::Setup(const std::vector<BoosterReward
 
 void CombinedPromotionPopupBoostersSingle::SetupCount(int total) {
     using enum BoosterType;
-    typesToAnimate = {BOOSTER_TYPE_1_CANNONBALL, BOOSTER_TYPE_2_TEAM_MORALE, BOOSTER_TYPE_4_DANCER,
-                      BOOSTER_TYPE_7_FLAT_TIRE, BOOSTER_TYPE_8_POLICEMAN};
+    types = {BOOSTER_TYPE_1_CANNONBALL, BOOSTER_TYPE_2_TEAM_MORALE, BOOSTER_TYPE_4_DANCER,
+             BOOSTER_TYPE_7_FLAT_TIRE, BOOSTER_TYPE_8_POLICEMAN};
     ShowTotal(total, std::to_string(total));
 }
 
 void CombinedPromotionPopupBoostersSingle::ShowTotal(int total, const std::string& text) {
-    const bool isThere = total > 0 && !typesToAnimate.empty();
-    object->SetActive(isThere);
-    if (!isThere)
-        return;
+    object->SetActive(total > 0 && !types.empty());
     quantityLabel->text = text;
-    LoadCorrectIcon(icon1, typesToAnimate.front());
-    LoadCorrectIcon(icon2, typesToAnimate[typesToAnimate.size() > 1 ? 1 : 0]);
-    icon2->color.a = typesToAnimate.size() > 1 ? 0 : 1;
-    currentIconIndex = 1;
-    fadeTimer = iconChangePauseTime + iconChangeTime;
-    fadeIn = false;
+    ShowKinds();
+}
+
+void CombinedPromotionPopupBoostersSingle::ShowKinds() {
+    changeTimer = SECONDS_OF_A_KIND;
+    for (std::size_t i = 0; i < icons.size(); ++i) {
+        icons[i]->object->SetActive(i < types.size());
+        if (i < types.size())
+            LoadCorrectIcon(icons[i], types[i]);
+    }
 }
 
 void CombinedPromotionPopupBoostersSingle::OnUpdate() {
-    if (typesToAnimate.size() > 1)
-        AnimateIcon();
-}
-
-// The second picture appears over the first one or leaves it; whichever is hidden then takes the
-// next kind.
-void CombinedPromotionPopupBoostersSingle::AnimateIcon() {
-    fadeTimer -= RealFrameSeconds();
-    const float left = std::clamp((fadeTimer - iconChangePauseTime) / iconChangeTime, 0.0f, 1.0f);
-    icon2->color.a = fadeIn ? left : 1 - left;
-    if (fadeTimer > 0)
+    changeTimer -= RealFrameSeconds();
+    if (changeTimer > 0 || types.size() <= icons.size())
         return;
-    fadeTimer = iconChangePauseTime + iconChangeTime;
-    fadeIn = !fadeIn;
-    currentIconIndex = (currentIconIndex + 1) % typesToAnimate.size();
-    LoadCorrectIcon(fadeIn ? icon1 : icon2, typesToAnimate[currentIconIndex]);
+    std::rotate(types.begin(), types.begin() + 1, types.end());
+    ShowKinds();
 }
 
 void CombinedPromotionPopupSmallItem::Wire(Wiring& w) {

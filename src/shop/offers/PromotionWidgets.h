@@ -68,7 +68,7 @@ private:
     Ref<Text> quantityLabel;
 };
 
-// So many boosters; their pictures take turns.
+// So many boosters. All their kinds stand side by side; where there are more, they take turns.
 class CombinedPromotionPopupBoostersSingle : public Component {
 public:
     void Setup(const std::vector<BoosterRewardData>& boosters);
@@ -80,15 +80,12 @@ protected:
 
 private:
     void ShowTotal(int total, const std::string& text);
-    void AnimateIcon();
+    void ShowKinds();
 
     Ref<Text> quantityLabel;
-    Ref<Image> icon1, icon2;                                 // the second lies over the first
-    float iconChangeTime = 0.5f, iconChangePauseTime = 1.5f; // seconds
-    std::vector<BoosterType> typesToAnimate;
-    float fadeTimer = 0;
-    bool fadeIn = false;
-    std::size_t currentIconIndex = 0;
+    std::vector<Ref<Image>> icons;
+    std::vector<BoosterType> types;
+    float changeTimer = 0; // seconds
 };
 
 // Coins, cash, stamina or spin tokens.
