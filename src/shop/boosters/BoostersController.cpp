@@ -41,10 +41,11 @@ void BoostersController::Build() {
         BoosterCardView& card =
             *boosterCardTemplate.Make(*cardsParents[row]).Find<BoosterCardView>();
         card.BuildCard(booster);
-        ImageDrag::Provide(*card.Icon())
-            .EndDrag.Add(Bind([this, type = booster.Type](const Touch& touch) {
-                OnBossterEndDrag(type, false, touch);
-            }));
+        ImageDrag& picture = ImageDrag::Provide(*card.Icon());
+        picture.EndDrag.Add(Bind([this, type = booster.Type](const Touch& touch) {
+            OnBossterEndDrag(type, false, touch);
+        }));
+        picture.Tapped.Add(Bind([this, type = booster.Type] { PutIntoFreeSlot(type); }));
         cardList.push_back(&card);
     }
     int slot = 0;
@@ -80,6 +81,18 @@ int BoostersController::GetClosesSelectedBossterSlotIndex(const Touch& touch) co
         }
     }
     return closest;
+}
+
+void BoostersController::PutIntoFreeSlot(BoosterType type) {
+    PlayerProfile& profile = PlayerProfile::Instance();
+    BoostersManager& boosters = BoostersManager::Instance();
+    if (boosters.IsSelected(type))
+        return;
+    for (int slot = 1; slot <= BoostersManager::SLOTS; ++slot)
+        if (boosters.HowMany(profile.GetSelectedBooster(slot)) == 0) {
+            profile.SetSelectedBooster(slot, type);
+            return boosters.OnBoosterChanged();
+        }
 }
 
 // A booster rides in one slot at most, and whatever was in the new one leaves it.

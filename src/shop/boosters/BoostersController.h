@@ -10,8 +10,8 @@ class BoosterCardView;
 class BoosterSelectionWidgetButton;
 struct Touch;
 
-// The cards of all boosters above the two slots. What is dropped on a slot rides along; what is
-// dragged out of one stays at home.
+// The cards of all boosters above the two slots. What is dropped on a slot rides along, and so does
+// what is tapped while one is free; what is dragged out of one stays at home.
 class BoostersController : public Component {
 public:
     void UpdateCards();
@@ -24,6 +24,7 @@ private:
     void Build();
     void CloseClicked();
     int GetClosesSelectedBossterSlotIndex(const Touch& touch) const; // 1 or 2; 0 for none near
+    void PutIntoFreeSlot(BoosterType type);
     void OnBossterEndDrag(BoosterType type, bool fromSelectedSlot, const Touch& touch);
 
     Template boosterCardTemplate;

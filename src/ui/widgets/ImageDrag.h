@@ -13,11 +13,13 @@ public:
     static ImageDrag& Provide(Image& image); // the one it has, or a new one
 
     Event<Touch> EndDrag;
+    Event<> Tapped;             // and not dragged
     bool dragOnSurfaces = true; // the copy leans as what it is carried over
     bool hideOriginal = false;  // while it is dragged
     Vector2 scaleFactor{1, 1};
 
     bool TakesDrags(Vector2) const override { return true; }
+    void OnTap(const Touch&) override { Tapped.Raise(); }
     void OnBeginDrag(const Touch& touch) override;
     void OnDrag(const Touch& touch) override;
     void OnEndDrag(const Touch& touch) override;

@@ -55,6 +55,10 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
     drag(slot1, slot2);
     EXPECT_EQ(player.GetSelectedBooster(1), BoosterType::NONE);
     EXPECT_EQ(player.GetSelectedBooster(2), CANNONBALL);
+    drag(slot2, nowhere);
+    EXPECT_FALSE(boosters.IsSelected(CANNONBALL));
+    game.TapAt(MiddleOf(*card.Icon()->object)); // the short way
+    EXPECT_EQ(player.GetSelectedBooster(1), CANNONBALL);
 
     for (int left = 4; left >= 0; --left) {
         boosters.RemoveBoosterItem(CANNONBALL); // as the race does
