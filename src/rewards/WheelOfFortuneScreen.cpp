@@ -11,6 +11,7 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "player/DailyTasks.h"
 #include "player/PlayerInventory.h"
@@ -32,6 +33,11 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(WheelOfFortuneScreen);
+
+HUB_BADGE(WheelOfFortuneScreen) { // a free spin
+    const WoFConfiguration* const wheel = Wheel::Current();
+    return int(wheel && Wheel::IsFree(*wheel));
+}
 
 namespace {
 

@@ -32,6 +32,7 @@ void BuildingMaster::Wire(Wiring& w) {
     w("buildingNameLabel", buildingNameLabel);
     w("levelLabel", levelLabel);
     w("lockIcon", lockIcon);
+    w("canOpenBadge", canOpenBadge);
     w("upgradeProgressParent", upgradeProgressParent);
     w("builderImage", builderImage);
     w("upgradeTimeParent", upgradeTimeParent);
@@ -149,7 +150,10 @@ void BuildingMaster::RefreshView_UpgradeOnly() {
     const bool isWork = handler->IsCurrentlyUpgrading(), isDone = handler->IsWaitingForClaim();
     const bool isFree = IsUnlocked() && !IsLockedByLevel();
     buildingNameParent->SetActive(!isOpened && !isSignCovered);
-    lockIcon->SetActive(!IsUnlocked());
+    const bool canOpen = !IsUnlocked() && !IsLockedByLevel() && !isLesson &&
+                         HasMeansFor(handler->GetConfig()->UnlockPrice);
+    canOpenBadge->SetActive(canOpen);
+    lockIcon->SetActive(!IsUnlocked() && !canOpen);
     levelLabel->object->SetActive(IsUnlocked());
     scaffold->SetActive(isWork && !isDone);
     upgradeProgressParent->SetActive(isWork && !isLesson);

@@ -58,7 +58,7 @@ private:
 
     Ref<Button> mainImage;
     Ref<Text> buildingNameLabel, levelLabel, upgradeProgressLabel, notificationAmountLabel;
-    Ref<Object> buildingNameParent, sign, lockIcon, scaffold;
+    Ref<Object> buildingNameParent, sign, lockIcon, canOpenBadge, scaffold;
     Ref<Object> upgradeProgressParent, upgradeTimeParent, upgradeClaimParent, upgradeProgressBar;
     Ref<Object> claimProductionParent;
     Ref<Image> producedImage, functionImage, builderImage;

@@ -56,13 +56,22 @@ void AddBackendServices() {
     Gr::Add<IProducersService>(std::make_shared<ProducersService_Orbitune>());
 }
 
-bool CanPay(const Price& price) {
+static const std::string* FindMissing(const Price& price) {
     for (const auto& [label, due] : price)
-        if (std::int64_t(Bridge().GetAmountOfPlayerItemsByLabel(label)) < std::int64_t(due)) {
-            Bridge().ShowNotEnoughFundsPopup(label);
-            return false;
-        }
-    return true;
+        if (std::int64_t(Bridge().GetAmountOfPlayerItemsByLabel(label)) < std::int64_t(due))
+            return &label;
+    return nullptr;
+}
+
+bool HasMeansFor(const Price& price) {
+    return !FindMissing(price);
+}
+
+bool CanPay(const Price& price) {
+    const std::string* missing = FindMissing(price);
+    if (missing)
+        Bridge().ShowNotEnoughFundsPopup(*missing);
+    return !missing;
 }
 
 std::uint32_t UpgradeHelper::GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now) {

@@ -35,6 +35,7 @@ public:
 void AddBackendServices(); // to the camp's registry
 void AddServices();        // all that the registry holds: these, the game and the popups
 
+bool HasMeansFor(const Price& price);
 bool CanPay(const Price& price); // else a popup says what is missing
 
 namespace UpgradeHelper {

@@ -1,6 +1,7 @@
 #include "modules/sponsors/SponsorsScreen.h"
 
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -10,6 +11,7 @@
 #include "modules/sponsors/SponsorsBridge.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -147,7 +149,16 @@ void SponsorMaster::SponsorTapped() {
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::CancelTapped() {
-    TheSponsors()->Cancel();
+    const std::string question = ReplaceAll(ReplaceAll(Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
+                                                       "{1}", Localized("ID_SPONSOR_CANCEL")),
+                                            "{2}", cancelPriceLabel->text);
+    const auto menu = KWYScreenManager::Instance();
+    menu->ConfirmModal()->Setup(detailsNameLabel->text, question, Localized("ID_SPONSOR_CANCEL"),
+                                Localized("ID_CANCEL_BTN"), Bind([this](bool isSure) {
+                                    if (isSure)
+                                        TheSponsors()->Cancel();
+                                }),
+                                true, true);
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::BuildingUpgradeButtonTapped() {
@@ -168,7 +179,8 @@ std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponso
             continue;
         }
         const int more = int(Up(float(aDay) / float(reference) * 100 - 100)) / 5 * 5;
-        texts.push_back(fmt::format("{}% {}", more, Localized(more > 0 ? "ID_MORE" : "ID_LESS")));
+        texts.push_back(fmt::format("{}% {}", more, Localized(more > 0 ? "ID_MORE" : "ID_LESS")) +
+                        (more > 0 ? "\n<size=42>" + Localized("ID_THAN_OTHERS") + "</size>" : ""));
     }
     return texts;
 }
