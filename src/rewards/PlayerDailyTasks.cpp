@@ -201,6 +201,16 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
         Report("Selected");
         Report(std::string("SelectedType:") + column.name);
     }
+    for (DailyTaskData& task : CurrentDailyTasks) // it counts the others
+        if (task.DailyTaskType == FINISH_ALL_ABOVE && task.DayWhenAppeared == today)
+            task.Goal = std::max(1, CountOpen());
+}
+
+int PlayerDailyTasks::CountOpen() const {
+    return int(std::count_if(
+        CurrentDailyTasks.begin(), CurrentDailyTasks.end(), [](const DailyTaskData& task) {
+            return task.DailyTaskType != FINISH_ALL_ABOVE && !task.IsAchieved();
+        }));
 }
 
 int PlayerDailyTasks::AmountOfDailyTaskRewardToClaim() const {
@@ -233,13 +243,10 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
         else if (!task.IsAchieved())
             task.CurrentAmount = 0; // a row begins anew
     }
-    const bool areAllDone = std::all_of(
-        CurrentDailyTasks.begin(), CurrentDailyTasks.end(), [](const DailyTaskData& task) {
-            return task.DailyTaskType == FINISH_ALL_ABOVE || task.IsAchieved();
-        });
+    const int open = CountOpen();
     for (DailyTaskData& task : CurrentDailyTasks)
-        if (areAllDone && task.DailyTaskType == FINISH_ALL_ABOVE)
-            change(task, task.Goal, "Finished");
+        if (task.DailyTaskType == FINISH_ALL_ABOVE && !task.IsAchieved())
+            change(task, std::max(0, task.Goal - open), "Finished");
     profile.SavePlayerDailyTasksStateData();
 }
 

@@ -56,6 +56,7 @@ private:
     void Load(const Value& object) override;
 
     void SelectNewDailyTasks(int today);
+    int CountOpen() const; // but for the one that wants all others
     bool wasRead = false;
 };
 

@@ -8,6 +8,7 @@
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "runtime/Helpers.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -22,6 +23,7 @@ REGISTER_COMPONENT(BikePartsReceivedInfoPopup);
 constexpr const char* ANY_PART = "genericBikePart";
 constexpr const char* PARTS_BUNDLE = "bike-parts-gfx";
 constexpr std::size_t GIVERS_SHOWN = 3;
+constexpr int PARTS_IN_A_LINE = 3;
 constexpr float BOX_WIDTH = 1000, BOX_HEIGHT = 430, ROW_HEIGHT = 128;
 
 void BikePartRewardViewWithLevel::Wire(Wiring& w) {
@@ -114,12 +116,32 @@ void BikePartsReceivedInfoPopup::Setup(const std::vector<BikePartItemReward>& re
     Open();
 }
 
+static bool AreFew(const std::vector<BikePartItemReward>& parts) {
+    int count = 0;
+    for (const BikePartItemReward& part : parts)
+        count += part.Quantity;
+    return count <= PARTS_IN_A_LINE;
+}
+
+static std::string NamesOf(const std::vector<BikePartItemReward>& parts) {
+    std::vector<std::string> names;
+    for (const BikePartItemReward& part : parts)
+        if (part.Item)
+            names.push_back((part.Quantity > 1 ? std::to_string(part.Quantity) + "x " : "") +
+                            Localized(part.Item->Label()));
+    return Join(names, ", ");
+}
+
 void ShowNewParts(std::vector<BikePartItemReward> parts, std::vector<std::string> givers) {
     const auto menu = KWYScreenManager::Instance();
     if (!menu || parts.empty())
         return;
     menu->InTurn(menu->Bind([parts = std::move(parts), givers = std::move(givers)] {
-        if (const auto popup = KWYScreenManager::Instance()->BikePartsReceivedInfoPopup())
+        const auto menu = KWYScreenManager::Instance();
+        if (const auto line = menu->DisappearingMessageModal();
+            line && givers.empty() && AreFew(parts))
+            line->Setup(Localized("ID_TEAM_NEW_PARTS") + "\n" + NamesOf(parts));
+        else if (const auto popup = menu->BikePartsReceivedInfoPopup())
             popup->Setup(parts, givers);
     }),
                  KWYScreenManager::Turn::NEW_PARTS);

@@ -60,7 +60,8 @@ private:
     Ref<Object> window; // as high as its rows
 };
 
-// Tells the player of parts that have arrived, as soon as no other popup is open.
+// Tells the player of parts that have arrived, as soon as no other popup is open. Up to three pass
+// as a line.
 void ShowNewParts(std::vector<BikePartItemReward> parts,
                   std::vector<std::string> giversTeamNames = {});
 

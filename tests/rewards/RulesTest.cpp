@@ -63,7 +63,7 @@ TEST(DailyTasks, CountUntilAllIsDone) {
     using enum DailyTaskType;
     PlayerDailyTasks tasks;
     tasks.CurrentDailyTasks = {
-        {PLAY_X_CAREER, 1, 3}, {WIN_X_ONE_ON_ONE_IN_A_ROW, 1, 4}, {FINISH_ALL_ABOVE, 1, 1}};
+        {PLAY_X_CAREER, 1, 3}, {WIN_X_ONE_ON_ONE_IN_A_ROW, 1, 4}, {FINISH_ALL_ABOVE, 1, 2}};
     const auto amounts = [&tasks] {
         std::vector<int> all;
         for (const DailyTaskData& task : tasks.CurrentDailyTasks)
@@ -75,11 +75,11 @@ TEST(DailyTasks, CountUntilAllIsDone) {
         int amount;
         std::vector<int> then;
     } steps[] = {
-        {PLAY_X_CAREER, 5, {5, 0, 0}},
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, 3, {5, 3, 0}},
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 0}}, // lost: the row begins anew
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 1}},
-        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 1}}, // what is achieved stays
+        {PLAY_X_CAREER, 5, {5, 0, 1}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, 3, {5, 3, 1}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 0, 1}}, // lost: the row begins anew
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, 4, {5, 4, 2}},
+        {WIN_X_ONE_ON_ONE_IN_A_ROW, -1, {5, 4, 2}}, // what is achieved stays
     };
     for (const auto& step : steps) {
         tasks.HandleTask(step.type, step.amount);
