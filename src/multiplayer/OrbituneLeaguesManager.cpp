@@ -26,6 +26,7 @@
 #include "runtime/Coroutiner.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "shop/packs/PacksController.h"
 
 #include <algorithm>
 
@@ -400,6 +401,7 @@ Task OrbituneLeaguesManager::Claim(std::string messageId) {
         }
         if (const auto menu = KWYScreenManager::Instance())
             menu->refreshUI();
+        PacksController::OpenWaitingPacks("LeagueEndReward");
     } else {
         Log::Warning("OrbituneLeaguesManager::PlayerLeagueRewardMessageAttachementFetchError - "
                      "exception: " +
