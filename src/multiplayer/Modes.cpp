@@ -89,9 +89,12 @@ EventRace RaceOfTheDay(const MultiplayerStateData& state) {
 EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
     const auto record = state.CurrentDailyChallengeData<DailyChallengeData>();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
-    const bool isFree = *DailyChallengeTutorialScenario::TutorialStarted;
-    return challenge ? EventLaunch{isFree ? 0 : challenge->StaminaCost,
-                                   challenge->MatchmakingSystemId, record->Participations}
+    // His first one is free, and against teams like his own: the race would be even against much
+    // stronger ones too, but nobody who reads their numbers believes it.
+    if (*DailyChallengeTutorialScenario::TutorialStarted)
+        return {.staminaCost = 0};
+    return challenge ? EventLaunch{challenge->StaminaCost, challenge->MatchmakingSystemId,
+                                   record->Participations}
                      : EventLaunch();
 }
 

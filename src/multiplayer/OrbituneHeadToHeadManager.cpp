@@ -16,6 +16,7 @@
 #include "integration/PlayerSide.h"
 #include "menu/FeatureLessons.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/DuelsOverModal.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "multiplayer/PaidGames.h"
 #include "multiplayer/ResultPopup.h"
@@ -148,7 +149,8 @@ void OrbituneHeadToHeadManager::Reset() {
     HeadToHeadRivals.clear();
     unseenResults.clear();
     toldAnswers.clear();
-    CurrentHeadToHeadRival = showing = nullptr;
+    CurrentHeadToHeadRival = nullptr;
+    showing.clear();
 }
 
 void OrbituneHeadToHeadManager::Setup() {
@@ -410,12 +412,27 @@ RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
     return nullptr;
 }
 
+// Duels that have run out with a result that he has not seen: several of them share one popup.
+std::vector<RivalPtr> OrbituneHeadToHeadManager::RunOut() const {
+    std::vector<RivalPtr> over;
+    for (const auto* results : {&unseenResults, &HeadToHeadRivals})
+        std::copy_if(results->begin(), results->end(), std::back_inserter(over),
+                     [](const RivalPtr& rival) {
+                         return rival->MatchData.IsExpired() && !PaidGames::Knows(rival->MatchData);
+                     });
+    return over;
+}
+
 void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
     const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
-    if (!popup || popup->object->IsActive())
+    const Ref<DuelsOverModal> list = ModalManager::Find<DuelsOverModal>("DuelsOverModal");
+    if (!popup || !list || popup->object->IsActive() || list->object->IsActive())
         return;
-    if (showing) { // its popup has just closed
-        ResultClosed(std::exchange(showing, nullptr));
+    if (!showing.empty()) { // its popup has just closed
+        for (const RivalPtr& seen : std::exchange(showing, {}))
+            ResultClosed(seen);
+        if (!NextToShow())
+            OrbituneLeaguesManager::Current().Setup();
     } else if (const auto menu = KWYScreenManager::Instance();
                menu && waitsIn != menu && NextToShow() &&
                OrbituneLeaguesManager::Current().AllInitialized) { // which says what a game pays
@@ -439,18 +456,23 @@ void OrbituneHeadToHeadManager::ResultClosed(const RivalPtr& seen) {
         Put(seen);
         Tell(seen, false);
     }
-    if (!NextToShow())
-        OrbituneLeaguesManager::Current().Setup();
 }
 
 void OrbituneHeadToHeadManager::ShowResult() {
     const Ref<KWYScreenManager> menu = std::exchange(waitsIn, nullptr);
-    const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
-    if (!menu || !popup || !menu->IsCurrent(KWYScreenManager::LeaguesScreen))
+    const RivalPtr next = NextToShow();
+    if (!menu || !next || !menu->IsCurrent(KWYScreenManager::LeaguesScreen))
         return;
-    showing = NextToShow();
-    if (showing)
-        popup->Setup(ResultsOf(showing));
+    showing = RunOut();
+    if (showing.size() > 1) {
+        std::vector<HeadToHeadMatchResultsData> results;
+        for (const RivalPtr& rival : showing)
+            results.push_back(ResultsOf(rival));
+        ModalManager::Find<DuelsOverModal>("DuelsOverModal")->Setup(std::move(results));
+    } else {
+        showing = {next};
+        ModalManager::Find<ResultPopup>("ResultPopupModal")->Setup(ResultsOf(next));
+    }
 }
 
 RivalPtr OrbituneHeadToHeadManager::NextAnswer() {

@@ -55,6 +55,7 @@ private:
     void Put(const RivalPtr& rival);
     void Tell(const RivalPtr& rival, bool alsoRival);
     RivalPtr NextToShow() const;
+    std::vector<RivalPtr> RunOut() const;
     void ShowResult();
     void ResultClosed(const RivalPtr& seen);
 
@@ -64,7 +65,7 @@ private:
     double looksAgainAt = 0;             // seconds since the start
     std::set<std::string> toldAnswers;   // games, by name
     std::vector<RivalPtr> unseenResults; // of games before the latest one, the oldest first
-    RivalPtr showing;                    // whose result is open
+    std::vector<RivalPtr> showing;       // whose results are open
     Ref<KWYScreenManager> waitsIn;       // where a result waits for its turn
 };
 

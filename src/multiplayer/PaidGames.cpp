@@ -1,8 +1,15 @@
 #include "multiplayer/PaidGames.h"
 
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadRivalData.h"
+#include "player/CampBenefits.h"
 #include "player/MultiplayerStateData.h"
+#include "player/Neighbours.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
@@ -39,6 +46,33 @@ bool Note(const HeadToHeadMatchData& match) {
     paid.Set(DuelOf(match), match.GamesPlayed());
     state.PaidGames = std::move(paid);
     state.SaveToProfile();
+    return true;
+}
+
+int BonusCoins(int coins) {
+    const float staff = GetBenefitEffectAsFloat("benefit_s_staff_manager_rewards_one_on_one");
+    return int(Up((Neighbours::CampInfluence("march_shop", 1) - 1) * float(coins)) +
+               Up(staff * float(coins)));
+}
+
+bool Pay(const HeadToHeadMatchResultsData& results, int coins,
+         Callback<void(Player::Payment)> done) {
+    const HeadToHeadMatchData& match = results.RivalReference->MatchData;
+    if (!Note(match))
+        return false;
+    Analytics& analytics = *Phone::Current().analytics;
+    if (results.RewardFans != 0)
+        OrbituneManager::Instance().SubmitLeagueScore(results.RewardFans, {}, false);
+    if (results.RewardXp > 0) {
+        GameDataManager::Instance().PlayerStateData().GrantXP(results.RewardXp, {}, false);
+        analytics.Resource(Analytics::Flow::SOURCE, "XP", results.RewardXp, "Reward", "HeadToHead");
+    }
+    ItemsCollection items;
+    if (coins > 0) {
+        items[Globals::SOFT_KEY] = std::uint32_t(coins);
+        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Reward", "HeadToHead");
+    }
+    Player::Owe({NameOf(match), items}, std::move(done));
     return true;
 }
 

@@ -4,21 +4,16 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
-#include "engine/Phone.h"
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
-#include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/PaidGames.h"
 #include "multiplayer/TeamView.h"
-#include "player/CampBenefits.h"
 #include "player/MultiplayerStateData.h"
-#include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
-#include "runtime/Globals.h"
 #include "runtime/SoundManager.h"
 #include "team/RiderLook.h"
 #include "team/TeamData.h"
@@ -131,10 +126,7 @@ void ResultPopup::SetupRewards() {
     softAmountToGive = results.RewardSoftCurrency;
     xpAmountToGive = results.RewardXp;
     fansAmountToGiveOrDecrease = results.RewardFans;
-    const float coins = float(softAmountToGive);
-    softExtraToGive =
-        int(Up((Neighbours::CampInfluence("march_shop", 1) - 1) * coins) +
-            Up(GetBenefitEffectAsFloat("benefit_s_staff_manager_rewards_one_on_one") * coins));
+    softExtraToGive = PaidGames::BonusCoins(softAmountToGive);
     softAmount = int(PlayerInventory::Instance().SoftCurrencyAmount());
     xpAmount = GameDataManager::Instance().PlayerStateData().XP();
     fansAmount = PlayerProfile::Instance().GetLeagueScore();
@@ -205,30 +197,11 @@ void ResultPopup::CustomClose() {
     Pay();
 }
 
-// All in one frame, so that it is saved together: the game counts as paid, and what it pays is
-// owed.
 void ResultPopup::Pay() {
-    const HeadToHeadMatchData& match = results.RivalReference->MatchData;
-    if (!PaidGames::Note(match)) {
-        hasArrived = true;
-        CheckIfAllRewardsWereGiven();
-        return;
-    }
-    Analytics& analytics = *Phone::Current().analytics;
-    if (fansAmountToGiveOrDecrease != 0)
-        OrbituneManager::Instance().SubmitLeagueScore(fansAmountToGiveOrDecrease, {}, false);
-    if (xpAmountToGive > 0) {
-        GameDataManager::Instance().PlayerStateData().GrantXP(xpAmountToGive, {}, false);
-        analytics.Resource(Analytics::Flow::SOURCE, "XP", xpAmountToGive, "Reward", "HeadToHead");
-    }
-    ItemsCollection items;
-    if (AllCoins() > 0) {
-        items[Globals::SOFT_KEY] = std::uint32_t(AllCoins());
-        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", AllCoins(), "Reward", "HeadToHead");
-    }
     patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
-    Player::Owe({PaidGames::NameOf(match), items},
-                Bind([this](Player::Payment payment) { PaymentEnded(payment); }));
+    if (!PaidGames::Pay(results, AllCoins(),
+                        Bind([this](Player::Payment payment) { PaymentEnded(payment); })))
+        PaymentEnded(Player::Payment::CAME_BEFORE);
 }
 
 void ResultPopup::PaymentEnded(Player::Payment payment) {

@@ -12,6 +12,7 @@
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DuelTabs.h"
+#include "multiplayer/DuelsOverModal.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
@@ -246,6 +247,31 @@ TEST(Duel, PaysByTheLeagueThatHeIsIn) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     game.Backend()->ClearFaults();
     game.WaitForResult();
+}
+
+TEST(Duel, TellsInOneListWhatRanOutWhileHeWasAway) {
+    Duellist game;
+    KWYScreenManager::Instance()->ToMainHub();
+    std::vector<std::string> payments;
+    for (const int team : {1, 2, 3}) {
+        const RivalPtr rival = HeadToHeadRivalData::FromInvented(team);
+        game.Duels().PlayRivalFinished(rival, true);
+        payments.push_back(PaidGames::NameOf(rival->MatchData));
+        game.Step(1);
+    }
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(60));
+    game.ToLeagues();
+    game.Await("the list", [&] { return game.IsOpen<DuelsOverModal>("DuelsOverModal"); });
+    game.Step(1);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    game.Tap("confirmButton");
+    game.Step(10);
+    for (const std::string& payment : payments)
+        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+    EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    game.Step(40);
+    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+    EXPECT_FALSE(game.IsOpen<DuelsOverModal>("DuelsOverModal"));
 }
 
 // One account writes whatever it likes into his inbox.

@@ -10,9 +10,11 @@
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/DailyChallengeData.h"
+#include "multiplayer/DuelsOverModal.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/LeagueRewardsModal.h"
 #include "multiplayer/MultiEventData.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/ResultPopup.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
@@ -249,6 +251,23 @@ TOUR_STEP("rivals-new-league", 232) {
     co_await tour.Wait([] {
         const auto popup = ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal");
         return popup && popup->object->IsActive();
+    });
+    co_await tour.Frames(60);
+}
+
+// Nobody has looked at his duels until they had run out.
+TOUR_STEP("rivals-run-out", 232) {
+    co_await ClosePopups(tour);
+    OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
+    for (const int team : {3, 7, 12, 20}) {
+        duels.PlayRivalFinished(HeadToHeadRivalData::FromInvented(team), team % 3 != 0);
+        co_await tour.Frames(60);
+    }
+    LiveDaysAhead(12);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    co_await tour.Wait([] {
+        const auto list = ModalManager::Find<DuelsOverModal>("DuelsOverModal");
+        return list && list->object->IsActive();
     });
     co_await tour.Frames(60);
 }
