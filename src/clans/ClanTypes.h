@@ -80,6 +80,7 @@ constexpr int CLAN_MESSAGE_COUNT_PER_SERVICE_REQUEST = 100;
 constexpr int CLAN_REQUIRED_TROPHIES_INCREMENT = 100;
 constexpr int CLAN_REQUIRED_TROPHIES_MAX = 1000000;
 constexpr int CHAT_MAX_MESSAGE_LENGTH = 128;
+constexpr int LONGEST_DESCRIPTION = 500; // of a clan; a list lays out many
 constexpr const char *CLAN_COST_CURRENCY_KEY = "C_SOFT", *TROPHY_COUNT_KEY = "LeagueLevel";
 // Properties of clans, and of their messages
 constexpr const char *CLAN_REQUIRED_TROPHIES_KEY = "RequiredTrophies", *LOGO_ID_KEY = "logo_id",

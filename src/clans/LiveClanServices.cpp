@@ -203,9 +203,12 @@ private:
 
     static ClanBriefData Read(const Entities::Clan& clan) {
         const Value properties = clan.Properties.value_or(Value());
-        return {clan.Id.value_or(""),   properties[LOGO_ID_KEY].IntOr(0),
-                clan.Name.value_or(""), clan.Description.value_or(""),
-                int(clan.MembersCount), properties[CLAN_REQUIRED_TROPHIES_KEY].IntOr(0)};
+        return {clan.Id.value_or(""),
+                properties[LOGO_ID_KEY].IntOr(0),
+                clan.Name.value_or(""),
+                FirstCharacters(clan.Description.value_or(""), LONGEST_DESCRIPTION),
+                int(clan.MembersCount),
+                properties[CLAN_REQUIRED_TROPHIES_KEY].IntOr(0)};
     }
 };
 

@@ -10,6 +10,7 @@
 #include "backend/model/Resources.h"
 #include "base/Formats.h"
 #include "base/Ids.h"
+#include "base/Texts.h"
 #include "clans/ClanSystem.h"
 #include "integration/OrbituneManager.h"
 
@@ -63,8 +64,8 @@ Task Change(Prepare prepare, Callback<void(bool)> callback) {
 ClanInfo Read(const Clan& clan) {
     const Value properties = clan.Properties.value_or(Value());
     return {{clan.Name.value_or(""), properties[LOGO_ID_KEY].IntOr(0),
-             clan.Description.value_or(""), properties[CLAN_REQUIRED_TROPHIES_KEY].IntOr(0),
-             properties[LOCATION_ID].TextOr("")},
+             FirstCharacters(clan.Description.value_or(""), LONGEST_DESCRIPTION),
+             properties[CLAN_REQUIRED_TROPHIES_KEY].IntOr(0), properties[LOCATION_ID].TextOr("")},
             clan.Id.value_or(""),
             std::nullopt};
 }
