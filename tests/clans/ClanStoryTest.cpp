@@ -91,12 +91,12 @@ protected:
         Turn(game);
         std::optional<std::vector<std::string>> lines;
         ClanContext::Current().ChatService->GetData(
-            false, game.TheApp().Runner().Bind(
-                       [&lines](std::optional<IClanChatService::Messages> messages) {
-                           lines.emplace();
-                           for (const ClanChatMessageData& message : *messages)
-                               lines->push_back(message.Message);
-                       }));
+            true, game.TheApp().Runner().Bind(
+                      [&lines](std::optional<IClanChatService::Messages> messages) {
+                          lines.emplace();
+                          for (const ClanChatMessageData& message : *messages)
+                              lines->push_back(message.Message);
+                      }));
         game.WaitUntil([&lines] { return lines.has_value(); });
         return *lines;
     }
@@ -111,11 +111,14 @@ TEST_F(ClanStory, OfTwoFriends) {
     LookUp(anna); // as after a death before the screen has written it down
     ASSERT_TRUE(Join(ben, clan));
 
-    EXPECT_TRUE(Do(ben, [](Callback<void(bool)> done) {
-        ClanContext::Current().ChatService->SetNewMessage("Hello Anna", std::move(done));
-    }));
-    const std::vector<std::string> lines = Chat(anna);
-    EXPECT_NE(std::ranges::find(lines, "Hello Anna"), lines.end());
+    // A minute later the chat holds what was said meanwhile.
+    for (const char* line : {"Hello Anna", "Are you there?"}) {
+        EXPECT_TRUE(Do(ben, [line](Callback<void(bool)> done) {
+            ClanContext::Current().ChatService->SetNewMessage(line, std::move(done));
+        }));
+        const std::vector<std::string> lines = Chat(anna);
+        EXPECT_NE(std::ranges::find(lines, line), lines.end());
+    }
 
     // Ben asks for parts, and Anna gives one.
     int before = 0;
