@@ -9,8 +9,6 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 
-#include <fmt/format.h>
-
 namespace Kwy {
 
 REGISTER_COMPONENT(StageDetailController);
@@ -42,11 +40,11 @@ static std::string KindText(const EtapeGateStaticData& gate, EtapeGateType type)
     default:
         break;
     }
-    const auto known = [](float value) { return value == 0 ? "-" : NumberText(value); };
-    const std::string steepness = known(gate.SummitPercentage);
-    return fmt::format("{}: {} {} ({}{})", Localized("ID_LENGTH_OF_MOUNTAIN"),
-                       known(gate.SummitLength), Localized("ID_DISTANCE_SUFFIX"), steepness,
-                       gate.SummitPercentage == 0 ? "" : "%");
+    const std::string length =
+        gate.SummitLength == 0 ? "-" : Helpers::GetDistanceText(gate.SummitLength);
+    const std::string steepness =
+        gate.SummitPercentage == 0 ? "-" : DecimalText(NumberText(gate.SummitPercentage)) + "%";
+    return Helpers::WithValue(Localized("ID_LENGTH_OF_MOUNTAIN"), length + " (" + steepness + ")");
 }
 
 void StageDetailController::Build(int id, const EtapeStaticData& stage,

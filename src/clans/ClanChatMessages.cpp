@@ -5,9 +5,8 @@
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-
-#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -32,7 +31,7 @@ public:
         Text& timeAgo = Part<Text>(bubble, "timeAgo");
         title.text = isPlain ? "" : data.IsMine ? Localized("ID_CLANS_YOU") : data.Member;
         message.text = data.Message;
-        timeAgo.text = Ago(data.CreationTime);
+        timeAgo.text = Helpers::GetTimeAgoString(DeviceClock::UtcNow() - data.CreationTime);
         const float head = title.Width() + timeAgo.Width() + 60;
         const float width =
             std::clamp(std::max(message.Width(), head) + SIDES, 320.0f, WIDEST_BUBBLE);
@@ -50,17 +49,6 @@ protected:
     }
 
 private:
-    static std::string Ago(DateTime when) {
-        const TimeSpan since = std::max(TimeSpan(), DeviceClock::UtcNow() - when);
-        const auto text = [](int count, const char* unit) {
-            return fmt::format("{} {}", count, Localized(unit));
-        };
-        const std::string time = since.TotalHours() < 1  ? text(since.Minutes(), "ID_CLANS_MINUTES")
-                                 : since.TotalDays() < 1 ? text(since.Hours(), "ID_CLANS_HOURS")
-                                                         : text(since.Days(), "ID_CLANS_DAYS");
-        return ReplaceAll(Localized("ID_CLAN_AGO"), "{1}", time);
-    }
-
     Ref<Object> ownBubble, otherBubble;
 };
 REGISTER_COMPONENT(ClanChatMessageView);

@@ -8,11 +8,11 @@
 #include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
@@ -79,7 +79,7 @@ private:
             return;
         const ClanEventStaticData& data = *event->StaticData();
         nameLabel->text = ClanEventName(data);
-        timerLabel->text = Helpers::GetTimeLeftStringHM(data.EndTime - ServerTime::Now());
+        timerLabel->text = Helpers::GetTimeLeftString(data.EndTime - ServerTime::Now());
         ShowClanEventPicture(picture, data.MainHubBGLink);
     }
 

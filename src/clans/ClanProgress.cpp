@@ -6,11 +6,11 @@
 #include "clans/ClanSystem.h"
 #include "clans/ClanWidgets.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
@@ -68,8 +68,7 @@ protected:
             wasRunning = false; // the next goal has begun
             UpdateClanGoal();
         }
-        NextChestEndsCounter->text =
-            Helpers::GetTimeLeftStringSemicolons(std::max(TimeSpan(), left));
+        NextChestEndsCounter->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), left));
         nextGoalCounter->text = NextChestEndsCounter->text;
         Ride();
     }

@@ -2,12 +2,14 @@
 
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/DecimalText.h"
 #include "data/LocalizationManager.h"
 #include "engine/Bundle.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <span>
 #include <utility>
@@ -38,17 +40,47 @@ float Helpers::KilometersInMilesIfNecessary(float kilometers) {
     return ShouldDisplayMilesNotKilometers() ? kilometers / 1.61f : kilometers;
 }
 
-// English has four endings, the other languages one for all places.
+// English has four endings, French one for the first, the other languages one for all places.
 std::string Helpers::GetRankSuffix(int rank) {
     constexpr const char* ENGLISH[] = {"th", "st", "nd", "rd"};
     const std::string ending = Localized("ID_RANK_ENDING");
     const int last = rank % 10;
     const bool isTeen = rank / 10 % 10 == 1;
+    if (rank == 1 && LocalizationManager::Instance().CurrentLanguage() == Language::FRENCH)
+        return "er";
     return ending == ENGLISH[0] && last < 4 && !isTeen ? ENGLISH[last] : ending;
 }
 
 std::string Helpers::GetRankText(int rank) {
     return NumberText(rank) + GetRankSuffix(rank);
+}
+
+std::string Helpers::GetTimeLeftString(TimeSpan left) {
+    const std::string time = NumberText(left.Hours()) + ":" + PaddedText(left.Minutes(), 2) + ":" +
+                             PaddedText(left.Seconds(), 2);
+    return left.Days() < 1
+               ? time
+               : Format(Localized("ID_DAYS_AND_TIME"), {{}, NumberText(left.Days()), time});
+}
+
+std::string Helpers::GetTimeAgoString(TimeSpan since) {
+    const auto text = [](int count, const char* unit) {
+        return NumberText(count) + " " + Localized(unit);
+    };
+    const std::string time = since.TotalHours() < 1
+                                 ? text(std::max(1, since.Minutes()), "ID_CLANS_MINUTES")
+                             : since.TotalDays() < 1 ? text(since.Hours(), "ID_CLANS_HOURS")
+                                                     : text(since.Days(), "ID_CLANS_DAYS");
+    return Format(Localized("ID_CLAN_AGO"), {{}, time});
+}
+
+std::string Helpers::GetDistanceText(float kilometers) {
+    const float shown = std::round(KilometersInMilesIfNecessary(kilometers) * 10) / 10;
+    return DecimalText(NumberText(shown)) + " " + Localized("ID_DISTANCE_SUFFIX");
+}
+
+std::string Helpers::WithValue(const std::string& title, const std::string& value) {
+    return Format(Localized("ID_WITH_VALUE"), {{}, title, value});
 }
 
 std::string Helpers::GetLocalizedNationality(std::string_view nationality) {

@@ -1,19 +1,28 @@
 #pragma once
 
+#include "base/Dates.h"
 #include "data/Kinds.h"
 #include "engine/Names.h"
 
 #include <string>
 #include <string_view>
 
-// How riders, their jerseys, the weather and the days are called and shown.
+// How riders, their jerseys, places, times and distances are called and shown.
 namespace Kwy::Helpers {
 
 bool ShouldDisplayMilesNotKilometers();
 float KilometersInMilesIfNecessary(float kilometers);
 
 std::string GetRankSuffix(int rank);
-std::string GetRankText(int rank); // "22nd"
+std::string GetRankText(int rank);            // "22nd"
+std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04", the one way to write a time left
+inline std::string GetTimeLeftString(int totalSeconds) {
+    return GetTimeLeftString(TimeSpan::FromSeconds(totalSeconds));
+}
+std::string GetTimeAgoString(TimeSpan since);  // "5 min ago"
+std::string GetDistanceText(float kilometers); // "8,5 km", for English readers "5.3 mi"
+// "Duration: 7 days", with the blank that French puts before a colon.
+std::string WithValue(const std::string& title, const std::string& value);
 std::string GetLocalizedNationality(std::string_view nationality);
 std::string GetSpecialityName(CyclistType type);
 std::string GetParamName(SkillSetType type, bool forBike);

@@ -20,7 +20,6 @@
 #include "multiplayer/MultiplayerMode.h"
 #include "player/MultiplayerStateData.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 
@@ -108,8 +107,8 @@ void ContestWindow::ShowContest() {
     SpriteLoader::LoadSprite(cover, "maps-default-gfx",
                              contest.picture.empty() ? picture : contest.picture);
     eventNameLabel->text = UpperCase(Localized(contest.name));
-    participationsLabel->text = fmt::format("{}: {}/{}", Localized("ID_YOUR_PARTICIPATION"),
-                                            contest.races, contest.mostRaces);
+    participationsLabel->text = Helpers::WithValue(
+        Localized("ID_YOUR_PARTICIPATION"), fmt::format("{}/{}", contest.races, contest.mostRaces));
     for (std::size_t i = 0; i < contest.tiers.size(); ++i) {
         const PrizeReward& tier = contest.tiers[i];
         rankLabels[i]->text = GetRanksString(tier.HighThreshold, tier.LowThreshold);

@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "events/ClaimFlight.h"
@@ -15,7 +16,6 @@
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
@@ -167,7 +167,7 @@ void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
         return;
     const bool isOwned =
         PlayerInventory::Instance().GetOwnedCyclist(next->RewardCyclistId) != nullptr;
-    nextLabel->text = StageName(*next) + ": " + WhatItBrings(*next, isOwned);
+    nextLabel->text = Helpers::WithValue(StageName(*next), WhatItBrings(*next, isOwned));
 }
 
 void CyclistEventWindow::OnUpdate() {
@@ -182,7 +182,7 @@ void CyclistEventWindow::UpdateTime() {
     const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().CyclistEventTimeLeft();
     const auto event = CurrentEvent();
     const bool isRunning = event && left.TotalSeconds() > 0;
-    timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftStringHM(left)
+    timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftString(left)
                                     : UpperCase(Localized("ID_CLAN_MARKET_REQUEST_ENDED"));
     // The star comes after the answer to a claim, or days later.
     if (isRunning == eventAvailableToPlay &&

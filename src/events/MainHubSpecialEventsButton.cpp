@@ -1,6 +1,7 @@
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
@@ -13,7 +14,6 @@
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
-#include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
@@ -81,7 +81,7 @@ private:
         eventAvailableToPlay = true;
         if (event) {
             titleLabel->text = TitleOf(*event);
-            timerLabel->text = Helpers::GetTimeLeftStringHM(event->EndTime - ServerTime::Now());
+            timerLabel->text = Helpers::GetTimeLeftString(event->EndTime - ServerTime::Now());
         } else {
             const auto record = state.CurrentCompetitionEventData<CompetitionEventData>(second);
             event = record && record->IsStarted ? record->StaticData() : nullptr;
@@ -93,7 +93,7 @@ private:
                 FinishIfNothingIsWon(record);
             titleLabel->text = eventAvailableToPlay ? TitleOf(*event) : CupLook::RewardsTitle();
             timerLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
-                                                    : Helpers::GetTimeLeftStringHM(wait);
+                                                    : Helpers::GetTimeLeftString(wait);
         }
         ShowLooks(*event);
         return true;

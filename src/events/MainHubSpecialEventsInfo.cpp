@@ -17,7 +17,6 @@
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
@@ -125,7 +124,7 @@ void MainHubSpecialEventsInfo::UpdateWindow() {
     eventAvailableToPlay = true;
     if (running) {
         ShowEvent(*running);
-        timeLeftLabel->text = Helpers::GetTimeLeftStringHM(running->EndTime - ServerTime::Now());
+        timeLeftLabel->text = Helpers::GetTimeLeftString(running->EndTime - ServerTime::Now());
     } else if (record && record->StaticData()) {
         ShowEvent(*record->StaticData());
         const TimeSpan wait = CupLook::RewardsTime(*record) - ServerTime::Now();
@@ -134,7 +133,7 @@ void MainHubSpecialEventsInfo::UpdateWindow() {
         if (!eventAvailableToPlay)
             stageLabel->text = CupLook::RewardsTitle();
         timeLeftLabel->text = eventAvailableToPlay ? Localized("ID_CLAN_MARKET_REQUEST_ENDED")
-                                                   : Helpers::GetTimeLeftStringHM(wait);
+                                                   : Helpers::GetTimeLeftString(wait);
     } else if (EventsScreen* screen = object->FindAbove<EventsScreen>()) {
         return screen->EventIsGone();
     }
@@ -167,7 +166,7 @@ void MainHubSpecialEventsInfo::UpdatePanel() {
         return;
     if (const auto* running = State().GetCurrentCompetitionEvent(isSecondSlot)) {
         ShowEvent(*running);
-        timeLeftLabel->text = Helpers::GetTimeLeftStringHM(running->EndTime - ServerTime::Now());
+        timeLeftLabel->text = Helpers::GetTimeLeftString(running->EndTime - ServerTime::Now());
     } else {
         container->SetActive(false);
     }

@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "events/EventsScreen.h"

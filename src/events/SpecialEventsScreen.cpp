@@ -197,7 +197,8 @@ void SpecialEventsScreen::ShowGoal(const CompetitionEventData& cup) {
     progressBar->SetObjectives(goals[0].participationsNeeded, goals[1].participationsNeeded,
                                goals[2].participationsNeeded);
     progressBar->SetParticipationCount(cup.StageVictoriesForDailyGoal);
-    winsLabel->text = Localized("ID_WINS") + ": " + std::to_string(cup.StageVictoriesForDailyGoal);
+    winsLabel->text =
+        Helpers::WithValue(Localized("ID_WINS"), std::to_string(cup.StageVictoriesForDailyGoal));
     for (const Ref<Text>& label : staminaCostLabels)
         label->text = std::to_string(cup.StaticData()->StaminaCost);
 }

@@ -16,7 +16,6 @@
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"

@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
@@ -194,9 +195,7 @@ void HeadToHeadLeaguesRivalRow::Build(const RivalPtr& rival, bool isFirst,
         fmt::format("{} {} {}", match.WonBy(false), Localized("ID_WINS"), match.WonBy(true));
     playButton->object->SetActive(match.IsPlayerTurn() && isFirst);
     playLaterButton->object->SetActive(match.IsPlayerTurn() && !isFirst);
-    const int minutes = std::max(1, int((ServerTime::Now() - match.LastTurnDate).TotalMinutes()));
-    lastTurnLabel->text = fmt::format("{}{} {}", minutes < 60 ? minutes : minutes / 60,
-                                      minutes < 60 ? "m" : "h", Localized("ID_AGO"));
+    lastTurnLabel->text = Helpers::GetTimeAgoString(ServerTime::Now() - match.LastTurnDate);
     const int fans = match.FansOf(true);
     fansEarnedOrLostLabel->text =
         fans == 0
@@ -212,9 +211,7 @@ void HeadToHeadLeaguesRivalRow::ShowTimeLeft() {
     expirationLabelUpdateTimer = 1;
     const TimeSpan left = rivalReference->MatchData.ExpirationDate - ServerTime::Now();
     expirationLabel->text =
-        left > TimeSpan()
-            ? fmt::format("{}:{:02}:{:02}", int(left.TotalHours()), left.Minutes(), left.Seconds())
-            : Localized("ID_EXPIRED");
+        left > TimeSpan() ? Helpers::GetTimeLeftString(left) : Localized("ID_EXPIRED");
 }
 
 void HeadToHeadLeaguesRivalRow::OnUpdate() {

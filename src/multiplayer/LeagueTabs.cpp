@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
@@ -15,7 +16,6 @@
 #include "multiplayer/TeamView.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 
 #include <algorithm>
 

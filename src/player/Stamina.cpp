@@ -1,6 +1,7 @@
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
+#include "data/NameHelpers.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
@@ -8,8 +9,6 @@
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "team/Spending.h"
-
-#include <fmt/format.h>
 
 #include <algorithm>
 #include <limits>
@@ -72,8 +71,7 @@ TimeSpan PlayerStateData::GetTimeLeftForNextTourTicketTimeSpan() {
 }
 
 std::string PlayerStateData::GetTimeLeftForNextTourTicket() {
-    const TimeSpan left = GetTimeLeftForNextTourTicketTimeSpan();
-    return fmt::format("{:02}:{:02}:{:02}", left.Hours(), left.Minutes(), left.Seconds());
+    return Helpers::GetTimeLeftString(GetTimeLeftForNextTourTicketTimeSpan());
 }
 
 void PlayerStateData::ConsumeTourTicket(int amount, bool save) {

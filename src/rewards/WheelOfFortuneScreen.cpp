@@ -7,6 +7,7 @@
 #include "data/DecimalText.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"

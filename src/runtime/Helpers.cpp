@@ -3,7 +3,6 @@
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Object.h"
-#include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
 
@@ -49,36 +48,6 @@ std::string Helpers::DateTimeToString(DateTime value, bool dayOnly) {
         return DateText(value);
     const DateFields day = value.Fields();
     return fmt::format("{:02}-{:02}-{:04}", day.day, day.month, day.year);
-}
-
-std::string Helpers::GetTimeLeftString(TimeSpan left) {
-    const std::string days = left.Days() >= 1 ? NumberText(left.Days()) + "D " : "";
-    return days + NumberText(left.Hours()) + ":" + PaddedText(left.Minutes(), 2) + ":" +
-           PaddedText(left.Seconds(), 2);
-}
-
-std::string Helpers::GetTimeLeftStringSemicolons(TimeSpan left) {
-    return PaddedText(left.Days() * 24 + left.Hours(), 2) + ":" + PaddedText(left.Minutes(), 2) +
-           ":" + PaddedText(left.Seconds(), 2);
-}
-
-std::string Helpers::GetTimeLeftStringHM(TimeSpan left) {
-    return PaddedText(std::int64_t(std::floor(left.TotalHours())), 2) + "h " +
-           PaddedText(left.Minutes(), 2) + "m";
-}
-
-std::string Helpers::GetTimeLeftStringDHMS(TimeSpan left) {
-    return PaddedText(std::int64_t(std::floor(left.TotalDays())), 2) + "d " +
-           PaddedText(left.Hours(), 2) + "h " + PaddedText(left.Minutes(), 2) + "m " +
-           PaddedText(left.Seconds(), 2) + "s";
-}
-
-std::string Helpers::GetTimeLeftStringEvent(DateTime eventEndDate, bool excludeDays) {
-    const TimeSpan left = eventEndDate - ServerTime::Now();
-    const int days = int(std::floor(left.TotalDays()));
-    return (days >= 1 && !excludeDays ? NumberText(days) + "d " : "") +
-           PaddedText(left.Hours(), 2) + ":" + PaddedText(left.Minutes(), 2) + ":" +
-           PaddedText(left.Seconds(), 2);
 }
 
 Color Helpers::GetColorFromHex(std::string_view hexColor) {

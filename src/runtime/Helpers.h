@@ -31,24 +31,13 @@ std::optional<std::vector<std::string>> ReadStringAsListOfStrings(std::string_vi
 std::string FormatFileSize(std::uint64_t size);                      // "3 MB"
 std::uint64_t FormatFileSize(std::uint64_t size, std::string& unit); // 3 and "MB"
 
-// Dates and times left.
+// Dates.
 
 // The form in which records keep them, or "dd-MM-yyyy".
 std::string DateTimeToString(DateTime value, bool dayOnly);
 inline DateTime StringToDateTime(std::string_view value) {
     return ParseDate(value);
 }
-inline TimeSpan TimeSpanFromSeconds(int totalSeconds) {
-    return TimeSpan{totalSeconds * TimeSpan::TICKS_PER_SECOND};
-}
-std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04"
-inline std::string GetTimeLeftString(int totalSeconds) {
-    return GetTimeLeftString(TimeSpanFromSeconds(totalSeconds));
-}
-std::string GetTimeLeftStringSemicolons(TimeSpan left);                      // "49:05:03"
-std::string GetTimeLeftStringHM(TimeSpan left);                              // "49h 05m"
-std::string GetTimeLeftStringDHMS(TimeSpan left);                            // "02d 01h 05m 03s"
-std::string GetTimeLeftStringEvent(DateTime eventEndDate, bool excludeDays); // "2d 01:05:03"
 
 // Colours.
 

@@ -2,13 +2,12 @@
 
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/Wording.h"
-
-#include <fmt/format.h>
 
 namespace Kwy {
 
@@ -89,9 +88,7 @@ void ActionCardView::OnUpdate() {
     if (seconds < 1)
         ShowBand("icons/check", Localized("ID_CLAIM"));
     else
-        ShowBand("icons/clock",
-                 fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60),
-                 data->GetSpeedUpCost());
+        ShowBand("icons/clock", Helpers::GetTimeLeftString(seconds), data->GetSpeedUpCost());
 }
 
 void ActionCardView::CardTapped() {

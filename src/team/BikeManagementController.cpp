@@ -2,6 +2,7 @@
 
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -193,8 +194,8 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
     purchaseUpgradeButton->object->SetActive(
         !ShowRequirement(*requirement, MissingForPart(bikeData, next.Type)));
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
-    upgradeTimeLabel->text = Helpers::GetTimeLeftStringSemicolons(
-        Helpers::TimeSpanFromSeconds(isLesson ? LESSON_SECONDS : next.TimeInSeconds));
+    upgradeTimeLabel->text =
+        Helpers::GetTimeLeftString(isLesson ? LESSON_SECONDS : next.TimeInSeconds);
 }
 
 std::shared_ptr<const BikePartItem> BikeManagementController::NeededPart() const {

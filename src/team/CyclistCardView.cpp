@@ -17,8 +17,6 @@
 #include "ui/NameText.h"
 #include "ui/widgets/StarView.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <cmath>
 
@@ -395,7 +393,7 @@ void CyclistCardView::CountDown() {
         training = false;
         return updateState();
     }
-    timeLeft = fmt::format("{:02}:{:02}:{:02}", *seconds / 3600, *seconds / 60 % 60, *seconds % 60);
+    timeLeft = Helpers::GetTimeLeftString(*seconds);
     if (!training && *seconds > WORTH_COUNTING) {
         training = true;
         updateState();

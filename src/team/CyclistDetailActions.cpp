@@ -43,7 +43,7 @@ constexpr float REFRESH_SECONDS = 1;
 static std::string Duration(int seconds) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         seconds = LESSON_SECONDS;
-    return Helpers::GetTimeLeftStringSemicolons(Helpers::TimeSpanFromSeconds(seconds));
+    return Helpers::GetTimeLeftString(seconds);
 }
 
 // "24.30 +0.33", the gain in sun, which stands out on dark.
@@ -211,10 +211,10 @@ void CyclistDetailScreen::SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData*
             const float gain = (target ? EffectOf(*target, skill, flat) : 0) -
                                (base ? EffectOf(*base, skill, flat) : 0);
             if (gain > 0)
-                gains.emplace_back(Localized(flat ? "ID_BKE_FLAT" : "ID_BIKE_MOUNTAIN") + ": " +
-                                       Helpers::GetParamName(skill, false),
-                                   "+" +
-                                       WithGain(bikeData->GetSkillTypeBenefit(skill, flat), gain));
+                gains.emplace_back(
+                    Helpers::WithValue(Localized(flat ? "ID_BKE_FLAT" : "ID_BIKE_MOUNTAIN"),
+                                       Helpers::GetParamName(skill, false)),
+                    "+" + WithGain(bikeData->GetSkillTypeBenefit(skill, flat), gain));
         }
     for (std::size_t i = 0; i < skillLabelsBikeUpgrade.size(); ++i) {
         const bool isThere = i < gains.size();

@@ -123,12 +123,11 @@ void TeamSelectionWidget::FullRefresh() {
         teamController->FullRefresh();
 }
 
-// "1st Team", and how rare its riders are.
+// "Team 1", and how rare its riders are.
 void TeamSelectionWidget::RefreshSelectedTeam() {
     MultiplayerStateData& races = GameDataManager::Instance().MultiplayerStateData();
     const int number = races.SelectedTeamNumber + 1;
-    selectedTeamNumberLabel->text = std::to_string(number) + Helpers::GetRankSuffix(number) + " " +
-                                    Localized("ID_RANKINGS_TEAM");
+    selectedTeamNumberLabel->text = Localized("ID_RANKINGS_TEAM") + " " + std::to_string(number);
     const std::vector<CyclistDataPtr> riders = teamController->GetCurrentCyclists();
     for (std::size_t i = 0; i < selectedTeamCyclistsLeagueImages.size() && i < riders.size(); ++i)
         if (riders[i]->StaticData)

@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
 #include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
@@ -109,8 +110,7 @@ void UpgradePopup::ShowPrice(const ActionLevelStaticData* level) {
     const int seconds = RunningLesson::IsMandatoryTutorialInProgress() ? LESSON_SECONDS
                         : level                                        ? level->UpgradeTimeInSeconds
                                                                        : 0;
-    durationLabel->text =
-        fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    durationLabel->text = Helpers::GetTimeLeftString(seconds);
 }
 
 void UpgradePopup::onConfirm() {

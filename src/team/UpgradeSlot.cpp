@@ -2,9 +2,9 @@
 
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
-#include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -61,7 +61,8 @@ static RunningUpgrade Of(const BikeDataPtr& bike) {
 static RunningUpgrade Of(const ActionLevelingData& data) {
     const CyclistActionType action = data.StaticData.ActionType;
     RunningUpgrade upgrade;
-    upgrade.title = Localized("ID_MY_ACTIONS") + ": " + Localized(GetActionNameId(action, false));
+    upgrade.title =
+        Helpers::WithValue(Localized("ID_MY_ACTIONS"), Localized(GetActionNameId(action, false)));
     upgrade.showIcon = [action](Ref<Image> icon) {
         SpriteLoader::LoadSprite(icon, "generic-action-card-assets",
                                  std::string(GetActionIconName(action)), false, true);

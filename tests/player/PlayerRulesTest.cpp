@@ -86,12 +86,12 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
         const char* next;
     };
     const Case cases[] = {
-        {"the rest of a period stays on the clock", 2, 12, 0, 4, "00:03:00"},
-        {"never more than the maximum", 3, 1000, 0, 5, "00:00:00"},
-        {"a period begins with the first one spent", 5, 180, 1, 4, "00:05:00"},
-        {"bought ones wait for no period", 8, 3, 1, 7, "00:02:00"},
-        {"never below none", 1, 0, 3, 0, "00:05:00"},
-        {"a clock that was set back begins anew", 2, -10, 0, 2, "00:05:00"},
+        {"the rest of a period stays on the clock", 2, 12, 0, 4, "0:03:00"},
+        {"never more than the maximum", 3, 1000, 0, 5, "0:00:00"},
+        {"a period begins with the first one spent", 5, 180, 1, 4, "0:05:00"},
+        {"bought ones wait for no period", 8, 3, 1, 7, "0:02:00"},
+        {"never below none", 1, 0, 3, 0, "0:05:00"},
+        {"a clock that was set back begins anew", 2, -10, 0, 2, "0:05:00"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -117,7 +117,7 @@ TEST_F(PlayerRules, StaminaComesBackInWholePeriods) {
     state.ConsumeTourTicket(2, false);
     EXPECT_EQ(state.TourTickets(), 3);
     ServerTime::SetIsUpdated(true);
-    EXPECT_EQ(state.GetTimeLeftForNextTourTicket(), "00:05:00");
+    EXPECT_EQ(state.GetTimeLeftForNextTourTicket(), "0:05:00");
     EXPECT_EQ(state.TourTickets(), 3);
 }
 

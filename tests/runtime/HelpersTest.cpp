@@ -1,28 +1,17 @@
 #include "runtime/Helpers.h"
 #include "HeadlessGame.h"
-#include "base/Clock.h"
 #include "engine/Object.h"
-#include "runtime/ServerTime.h"
 
 namespace Kwy {
 namespace {
 
 TEST(Helpers, WriteAndReadNumbersAndTimes) {
-    HeadlessGame game;                          // on 2026-06-15 at noon
-    ServerTime::SetTime(DeviceClock::UtcNow()); // until then its zone counts
+    HeadlessGame game;
     using namespace Helpers;
-    const TimeSpan stage = TimeSpan::FromDays(2) + TimeSpan::FromSeconds(3903); // 49:05:03
     const std::pair<std::string, const char*> cases[] = {
         {FormatFileSize(1023), "1023 B"},
         {FormatFileSize(1'048'575), "1023 KB"},
         {FormatFileSize(1'073'741'824), "1 GB"},
-        {GetTimeLeftString(86399), "23:59:59"},
-        {GetTimeLeftString(93784), "1D 2:03:04"},
-        {GetTimeLeftStringSemicolons(stage), "49:05:03"},
-        {GetTimeLeftStringHM(stage), "49h 05m"},
-        {GetTimeLeftStringDHMS(stage), "02d 01h 05m 03s"},
-        {GetTimeLeftStringEvent(ParseDate("2026-06-17 13:05:03Z"), false), "2d 01:05:03"},
-        {GetTimeLeftStringEvent(ParseDate("2026-06-17 13:05:03Z"), true), "01:05:03"},
         {DateTimeToString(ParseDate("2019-07-14 18:05:00"), false), "07/14/2019 18:05:00"},
         {DateTimeToString(ParseDate("2019-07-14 18:05:00"), true), "14-07-2019"},
     };

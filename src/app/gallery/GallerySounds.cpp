@@ -49,11 +49,8 @@ protected:
         const DateTime end = ServerTime::Now().Date() + TimeSpan::FromDays(2);
         lines->text = "Rank: " + Helpers::GetRankText(1) + ", " + Helpers::GetRankText(22) + ", " +
                       Helpers::GetRankText(113) + "\nFile: " + Helpers::FormatFileSize(3'500'000) +
-                      "\nUntil midnight: " + Helpers::GetTimeLeftStringEvent(end, false) + "\n" +
-                      Helpers::GetTimeLeftString(93784) + "\n" +
-                      Helpers::GetTimeLeftStringHM(TimeSpan::FromHours(49.1)) + "\n" +
-                      Helpers::GetTimeLeftStringDHMS(TimeSpan::FromHours(49.1)) + "\n" +
-                      Helpers::DateTimeToString(end, false) + "\n" +
+                      "\nUntil midnight: " + Helpers::GetTimeLeftString(end - ServerTime::Now()) +
+                      "\n" + Helpers::DateTimeToString(end, false) + "\n" +
                       Helpers::DateTimeToString(end, true);
     }
 

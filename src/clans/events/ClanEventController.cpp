@@ -17,7 +17,6 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "player/PlayerProfile.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
@@ -203,10 +202,9 @@ protected:
             return;
         const DateTime now = ServerTime::Now();
         for (const Ref<Text>& label : timeLabels)
-            label->text = Helpers::GetTimeLeftStringEvent(data->EndTime, false);
+            label->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), data->EndTime - now));
         const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
-        dayLeftLabel->text =
-            Helpers::GetTimeLeftStringSemicolons(std::min(midnight, data->EndTime) - now);
+        dayLeftLabel->text = Helpers::GetTimeLeftString(std::min(midnight, data->EndTime) - now);
         // It has ended while he looked on, or a new day brings new attempts.
         const bool isNewDay = std::exchange(today, now.Date()) != now.Date();
         if ((data->EndTime < now && current != claimView && !wasEndSeen) || isNewDay) {

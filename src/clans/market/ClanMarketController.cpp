@@ -11,6 +11,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -81,13 +82,6 @@ std::string Plain(const std::string& label) {
 // Presses under way, so that nobody gives a part twice.
 const PerRun<std::multiset<std::string>> beingGiven;
 
-// Whole seconds count in the last hour.
-std::string TimeLeft(TimeSpan left) {
-    const int seconds = int(left.TotalSeconds());
-    return seconds > 3600 ? Helpers::GetTimeLeftStringHM(left)
-                          : fmt::format("{}m {:02}s", seconds / 60, seconds % 60);
-}
-
 void ShowStars(Object& of, int quality) {
     for (int star = 1; star <= 3; ++star)
         of.ById("star" + std::to_string(star))->SetActive(star <= quality);
@@ -120,7 +114,7 @@ protected:
     }
     void OnUpdate() override {
         if (request.EndTime() > ServerTime::Now())
-            timer->text = TimeLeft(request.EndTime() - ServerTime::Now());
+            timer->text = Helpers::GetTimeLeftString(request.EndTime() - ServerTime::Now());
         else if (!timer->text.empty())
             Refresh();
         if (shownOwned != Owned()) // he has given one for another request
@@ -257,7 +251,7 @@ protected:
 
     void OnUpdate() override {
         if (const auto next = NextRequest())
-            waitLabel->text = TimeLeft(*next - ServerTime::Now());
+            waitLabel->text = Helpers::GetTimeLeftString(*next - ServerTime::Now());
         else if (waitPanel->IsActive())
             SelectTab(selected);
     }

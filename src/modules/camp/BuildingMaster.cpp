@@ -1,12 +1,12 @@
 #include "modules/camp/BuildingMaster.h"
 
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/camp/BuildingInfo.h"
 #include "modules/camp/CampMaster.h"
 #include "modules/camp/UpgradePopup.h"
-#include "runtime/Helpers.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
 
 #include <algorithm>

@@ -2,12 +2,12 @@
 
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/UpgradePopup.h"
-#include "runtime/Helpers.h"
 #include "team/UpgradeSlot.h"
 
 #include <fmt/format.h>

@@ -1,6 +1,7 @@
 #include "modules/camp/UpgradePopup.h"
 
 #include "base/Texts.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -9,7 +10,6 @@
 #include "modules/camp/PurchasePopup.h"
 #include "player/OwedRewards.h"
 #include "runtime/Answer.h"
-#include "runtime/Helpers.h"
 #include "team/PriceLabel.h"
 
 #include <algorithm>

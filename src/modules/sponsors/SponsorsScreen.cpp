@@ -4,12 +4,12 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "menu/HubFeatures.h"
 #include "modules/sponsors/SponsorsBridge.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
 
@@ -102,8 +102,9 @@ void SponsorMaster::Setup(SponsorConfigPtr sponsor, const std::string& rewardTex
 }
 
 std::string SponsorMaster::DetailsText() const {
-    std::string text = fmt::format("{}: {} {}", Localized("ID_DURATION"), config->TimeLenghtInDays,
-                                   Localized("ID_DAYS"));
+    std::string text =
+        Helpers::WithValue(Localized("ID_DURATION"),
+                           fmt::format("{} {}", config->TimeLenghtInDays, Localized("ID_DAYS")));
     const std::pair<std::uint32_t, const char*> rows[] = {
         {config->RewardQuantity_Instant, "ID_SPONSOR_WHEN_YOU_SIGN"},
         {config->RewardQuantity_EverydayAlways, "ID_SPONSOR_EVERYDAY_NO_LOGIN_REQ"},

@@ -2,11 +2,11 @@
 
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
-#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionContents.h"

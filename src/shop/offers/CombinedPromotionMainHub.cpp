@@ -1,12 +1,12 @@
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerStateData.h"
-#include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
@@ -124,7 +124,7 @@ private:
     }
 
     void ShowTimeAndPrice() {
-        promotionTimerLabel->text = Helpers::GetTimeLeftStringHM(
+        promotionTimerLabel->text = Helpers::GetTimeLeftString(
             std::max(TimeSpan{}, promotionData->PromotionEndTime - ServerTime::Now()));
         price->Show(*promotionData, "");
     }

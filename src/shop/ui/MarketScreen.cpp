@@ -7,6 +7,7 @@
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -228,8 +229,7 @@ void MarketScreen::OnUpdate() {
         return;
     resetTimer = 1;
     const DateTime now = DeviceClock::LocalNow();
-    const std::string left =
-        Helpers::GetTimeLeftStringSemicolons(now.Date() + TimeSpan::FromDays(1) - now);
+    const std::string left = Helpers::GetTimeLeftString(now.Date() + TimeSpan::FromDays(1) - now);
     timerLabel->text = left;
     for (const Ref<MarketCard>& card : cardsList)
         card->ShowTimeLeft(left);

@@ -4,12 +4,12 @@
 #include "base/Numbers.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
-#include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
@@ -193,7 +193,7 @@ void ShopPackCardView::UpdateLock() {
                TimeSpan::FromMinutes(pack->BlockageTimer) - ServerTime::Now();
     const bool isLocked = left > TimeSpan();
     lockedParent->SetActive(isLocked);
-    lockedTimerLabel->text = isLocked ? Helpers::GetTimeLeftStringSemicolons(left) : "";
+    lockedTimerLabel->text = isLocked ? Helpers::GetTimeLeftString(left) : "";
     PackIcon->look = isLocked ? Tint::GREY : Tint::PLAIN;
     button->interactable = secondButton->interactable = !isLocked;
 }
