@@ -8,7 +8,9 @@
 #include "career/RankingController.h"
 #include "career/SeasonOverModal.h"
 #include "career/SingleObjectiveController.h"
+#include "career/StageWishes.h"
 #include "career/StagesScreen.h"
+#include "career/TimeTrial.h"
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -134,6 +136,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     rays->SetActive(stars == OBJECTIVE_TIERS - 1); // for a perfect day alone
     titleFailed->SetActive(!objectiveMet);
     helpLabel->object->SetActive(!objectiveMet);
+    helpLabel->text = Localized(WasLostOnTheRoad() ? "ID_RESULT_HELP_POSITION" : "ID_RESULT_HELP");
     ShowObjectives(*record);
     SetupRewards(*record);
     ShowRewards(true);
@@ -148,6 +151,14 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     Open();
     if (endOfCompetition && !result.IsAutowin)
         After(TWEETS_AFTER, Bind([] { TweetsManager::Instance().DisplayTweetMessages(); }));
+}
+
+// By riders whom the stage suits; in a time trial nobody could have ridden otherwise.
+bool CareerResultsPopup::WasLostOnTheRoad() const {
+    const auto race = etapeData->CompetitionStateDataReference.lock();
+    const EtapeStaticData& stage = *etapeData->StaticData;
+    return !IsTimeTrial(stage.Type) && race->PlayerTeam &&
+           SuitStage(race->PlayerTeam->Cyclists, stage, race->SeasonNumber);
 }
 
 void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {

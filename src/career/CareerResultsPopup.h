@@ -42,6 +42,7 @@ protected:
     void OnDisable() override;
 
 private:
+    bool WasLostOnTheRoad() const;
     void ShowObjectives(const EtapeObjectivesData& record);
     void SetupRewards(const EtapeObjectivesData& record);
     void ShowRewards(bool withAnimation);

@@ -3,6 +3,7 @@
 #include "base/Sorting.h"
 #include "data/CareerTables.h"
 #include "player/PlayerInventory.h"
+#include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 
 #include <algorithm>
@@ -123,6 +124,12 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     if (!same.empty())
         return isRight ? ifStronger(same.front()) : same.front();
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
+}
+
+bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
+    return float(StageWishes(stage, season).GetCompatibilityValue(riders)) >=
+           stage.RecommendedCompatibilityBoostThreshold1 *
+               Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
 }
 
 Riders RidersOutside(const Riders& team) {

@@ -35,6 +35,9 @@ private:
     Riders WithoutNeeded(Riders riders, const Riders& team) const;
 };
 
+// Whether they fit as well as the stage recommends; whoever starts with others is warned.
+bool SuitStage(const StageWishes::Riders& riders, const EtapeStaticData& stage, int season);
+
 // All riders of the player who are not in this team, the strongest first.
 StageWishes::Riders RidersOutside(const StageWishes::Riders& team);
 

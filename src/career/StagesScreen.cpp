@@ -133,12 +133,16 @@ void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Cal
     if (resultsWait.IsRunning()) // whoever is in a hurry sees it now
         TriggerResultsShowing();
     GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    if (CareerTeamController) // or its list of riders would still stand there at the next entry
+        CareerTeamController->ToTeamManagment(true);
     AbstractScreen::TransitionOut(next, callbacks);
 }
 
 void StagesScreen::ShowScreen(StageScreen screen) {
     GameDataManager::Instance().CareerStateData().StageOfShownResults =
         screen == StageScreen::Rankings ? LastStageOnceRidden(*competitionStateData) : nullptr;
+    if (screen == StageScreen::Rankings && shownPanel != screen)
+        rankingsOpenedFrom = shownPanel;
     shownPanel = screen;
     stagesList->object->SetActive(screen == StageScreen::StagesList);
     titleRow->SetActive(screen != StageScreen::Team); // which has its own
@@ -193,7 +197,7 @@ Ref<AbstractScreen> StagesScreen::CustomPrevScreen() {
     if (shownPanel == StageScreen::StagesList)
         return AbstractScreen::CustomPrevScreen();
     if (shownPanel == StageScreen::Rankings)
-        ShowScreen(StageScreen::Team);
+        ShowScreen(rankingsOpenedFrom);
     else if (CareerTeamController->inReplace)
         CareerTeamController->ToTeamManagment(false);
     else
@@ -221,11 +225,9 @@ void StagesScreen::toGame(int id, bool autowin) {
         return OpenStaminaModal();
     if (autowin)
         return WinAgain(stage);
-    const float fit = float(StageWishes(*stage->StaticData, career.SelectedSeason)
-                                .GetCompatibilityValue(race->PlayerTeam->Cyclists));
-    const float wanted = stage->StaticData->RecommendedCompatibilityBoostThreshold1 *
-                         Globals::MAX_CAREER_RECOMMENDED_COMPATIBILITY;
-    wanted > fit ? WarnOfWeakTeam(stage) : Launch(stage);
+    SuitStage(race->PlayerTeam->Cyclists, *stage->StaticData, career.SelectedSeason)
+        ? Launch(stage)
+        : WarnOfWeakTeam(stage);
 }
 
 void StagesScreen::OpenStaminaModal() {

@@ -59,6 +59,7 @@ private:
     Ref<Text> raceLabel, seasonLabel, starsLabel;
     Ref<Object> titleRow, rankingsButton, teamPanel, rankingsPanel, resultsCover;
     StageScreen shownPanel = StageScreen::StagesList;
+    StageScreen rankingsOpenedFrom = StageScreen::StagesList;
     bool resultsToShow = false;
     TaskHandle resultsWait; // a look at the stages before their last result covers them
 };

@@ -161,18 +161,20 @@ void MainHUD::ScreenChangeHandle() {
     Fold(true);
     const bool isFree = !RunningLesson::IsMandatoryTutorialInProgress();
     // Nobody needs a way to where he is.
-    const auto show = [&](const Ref<Object>& button, const char* target,
+    const auto show = [&](const Ref<Object>& button, const char* target, bool isOpen,
                           std::initializer_list<const char*> places) {
         if (button)
-            button->SetActive(isFree && menu->HasScreen(target) &&
+            button->SetActive(isFree && isOpen && menu->HasScreen(target) &&
                               std::find(places.begin(), places.end(), screen) == places.end());
     };
-    show(careerButton, Menu::CareerScreen, {Menu::CareerScreen, Menu::StageScreen});
-    show(eventsButton, Menu::EventsScreen,
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    show(careerButton, Menu::CareerScreen, true, {Menu::CareerScreen, Menu::StageScreen});
+    show(eventsButton, Menu::EventsScreen, inventory.AreEventsAvailable(),
          {Menu::EventsScreen, Menu::WeeklyEventScreen, Menu::DailyChallengeScreen,
           Menu::SpecialEventsScreen});
-    show(oneOneOneButton, Menu::LeaguesScreen, {Menu::LeaguesScreen});
-    show(backToCampButton, Menu::MainScreen, {Menu::MainScreen});
+    show(oneOneOneButton, Menu::LeaguesScreen, inventory.IsOneOneOneAvailable(),
+         {Menu::LeaguesScreen});
+    show(backToCampButton, Menu::MainScreen, true, {Menu::MainScreen});
 }
 
 void MainHUD::Fold(bool folded) {

@@ -1,6 +1,12 @@
+#include "career/StagesScreen.h"
 #include "ReachedStage.h"
 #include "StartedGame.h"
 #include "career/CareerResultsPopup.h"
+#include "career/CareerTeamController.h"
+#include "career/StagesList.h"
+#include "data/LocalizationManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "ui/GenericPopups.h"
@@ -88,6 +94,51 @@ TEST(StagesScreen, ShowsTheResultToWhoeverLeavesAtOnce) {
     game.Back();
     game.Step(0.5);
     EXPECT_TRUE(IsResultOpen());
+}
+
+// An orange button that starts the race must not take the place of the stages he came from.
+TEST(StagesScreen, LeadsBackToWhereItsRankingsWereOpened) {
+    StagesGame game(1001, 3, 3);
+    const auto screen =
+        dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
+    for (const auto from :
+         {StagesScreen::StageScreen::StagesList, StagesScreen::StageScreen::Team}) {
+        screen->ShowScreen(from);
+        screen->ShowRankingsFromTeamScreen();
+        game.Back();
+        game.Step(0.5);
+        EXPECT_EQ(screen->stagesList->object->IsActive(),
+                  from == StagesScreen::StageScreen::StagesList);
+    }
+}
+
+TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
+    StagesGame game(1001, 1, 3);
+    game.Tap("startButton");
+    game.Step(1);
+    const auto screen =
+        dynamic_cast<StagesScreen*>(KWYScreenManager::Instance()->currentScreen.Get());
+    CareerTeamController& riders = *screen->CareerTeamController;
+    riders.setCurrentCyclistSelected(riders.GetCurrentCyclists().front());
+    EXPECT_TRUE(riders.inReplace);
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(1);
+    EXPECT_FALSE(riders.inReplace);
+}
+
+// With riders whom the stage suits, the advice to choose such riders helps nobody.
+TEST(StagesScreen, AdvisesWhoeverHasLost) {
+    for (const bool isFit : {true, false}) {
+        StagesGame game(1001, 1, 3);
+        for (const EtapeDataPtr& stage : game.race->EtapesDataList)
+            stage->StaticData->RecommendedCompatibilityBoostThreshold1 = isFit ? 0 : 2;
+        FinishStage(90, 1);
+        ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->ShowNext();
+        game.Step(0.5);
+        ASSERT_TRUE(IsResultOpen());
+        EXPECT_EQ(game.Find<Text>("helpLabel").text,
+                  Localized(isFit ? "ID_RESULT_HELP_POSITION" : "ID_RESULT_HELP"));
+    }
 }
 
 TEST(StagesScreen, StartsNothingWithoutStamina) {

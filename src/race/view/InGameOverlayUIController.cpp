@@ -216,13 +216,14 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
     if (updateLabelsTimer > 0 || !race.PlayerLeader)
         return;
     updateLabelsTimer += LABELS_SECONDS;
-    const Group& own = *race.PlayerLeader->Group();
-    const Group& first = *race.GroupManager.Groups.front();
-    const float front = own.GroupBegining();
-    SetupGapTimeLabel(*gapBehind, *LabelDistanceGroupBehind,
-                      &own == race.Peloton ? 0 : front - race.Peloton->GroupBegining());
+    // Whoever is through rolls on, but the gap was made at the line.
+    const auto place = [finish = race.Map.FinishingLine->Position.x](const Group& group) {
+        return std::min(group.GroupBegining(), finish);
+    };
+    const float own = place(*race.PlayerLeader->Group());
+    SetupGapTimeLabel(*gapBehind, *LabelDistanceGroupBehind, own - place(*race.Peloton));
     SetupGapTimeLabel(*gapAhead, *LabelDistanceGroupAhead,
-                      &own == &first ? 0 : first.GroupBegining() - front);
+                      place(*race.GroupManager.Groups.front()) - own);
 }
 
 void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {

@@ -101,6 +101,25 @@ TEST(Hub, UnfoldsTheRacesThatTheGameHas) {
     EXPECT_FALSE(game.Find("eventsButton").IsActive());
 }
 
+TEST(Hub, OffersNoWayInItsSmallMenuBeforeItsLevel) {
+    StartedGame game;
+    const auto look = [&](bool isOpen) {
+        KWYScreenManager::Instance()->GoTo(KWYScreenManager::CareerScreen);
+        game.Step(1);
+        game.Tap("sideMenuButton");
+        game.Step(0.2);
+        for (const char* way : {"menuEvents", "menuLeagues"})
+            EXPECT_EQ(game.Find(way).IsActive(), isOpen) << way;
+        KWYScreenManager::Instance()->ToMainHub();
+        game.Step(1);
+    };
+    look(false);
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    while (!PlayerInventory::Instance().IsOneOneOneAvailable())
+        player.SetXP(player.XPNeededForNextLevel());
+    look(true);
+}
+
 // Nobody has to choose a nation before his team has a flag.
 TEST(Hub, ShowsANewTeamUnderTheFlagOfItsLanguage) {
     StartedGame game;

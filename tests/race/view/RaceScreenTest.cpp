@@ -16,6 +16,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cstdio>
 
 namespace Kwy {
 namespace {
@@ -194,6 +195,28 @@ TEST(RaceScreen, LeavesEachRiderThePlaceOfTheResult) {
         ++compared;
     }
     EXPECT_GT(compared, 0);
+}
+
+// Whoever is through rolls on, while the rankings know the seconds at the line.
+TEST(RaceScreen, MeasuresNoGapBehindTheFinish) {
+    RaceInPlay game;
+    const Race& race = game.TheRace();
+    const float finish = race.Map.FinishingLine->Position.x;
+    for (Cyclist* rider : std::vector(race.Cyclists)) {
+        const bool isOwn = &rider->Team == &race.PlayerLeader->Team;
+        rider->SetPosition({finish + (isOwn ? -60.0f : -5.0f), rider->Position().y});
+    }
+    game.WaitUntil([&] { return race.GroupManager.Groups.front()->GroupEnding() > finish + 1; });
+    for (Cyclist* rider : std::vector(race.Cyclists))
+        if (rider->Finished)
+            rider->SetPosition({finish + 300, rider->Position().y});
+    game.Step(1.5);
+    int minutes = 0, seconds = 0;
+    ASSERT_EQ(std::sscanf(game.Find<Text>("LabelDistanceGroupAhead").text.c_str(), "%d'%d''",
+                          &minutes, &seconds),
+              2);
+    EXPECT_GT(minutes * 60 + seconds, 0);
+    EXPECT_LE(minutes * 60 + seconds, 60 * 3.5f);
 }
 
 TEST(RaceScreen, StartsEachBoosterOnce) {
