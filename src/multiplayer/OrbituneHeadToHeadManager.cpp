@@ -317,6 +317,9 @@ void OrbituneHeadToHeadManager::PlayRivalStarted(const RivalPtr& rival) {
 }
 
 void OrbituneHeadToHeadManager::PlayRivalFinished(const RivalPtr& rival, bool playerWon) {
+    // A result that he has not seen yet comes before this one, or it would count as paid with it.
+    if (!PaidGames::Knows(rival->MatchData))
+        unseenResults.push_back(std::make_shared<HeadToHeadRivalData>(*rival));
     rival->MatchData.AfterMatchHandling(playerWon, *rival);
     Put(rival);
     Tell(rival, true);
