@@ -34,8 +34,11 @@ TEST(ShopTexts, HaveRoomInEveryLanguage) {
             menu.BuyShopPackModal()->Open();
             game.LookAndClose(*menu.BuyShopPackModal(), "before " + pack->NameLocId);
         }
-        NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::COIN);
-        game.LookAndClose(*menu.NotEnoughCashModal(), "where coins are missing");
+        using enum NotEnoughCashModalController::CashModalType;
+        for (const auto missing : {COIN, BIKE_PARTS}) {
+            NotEnoughCashModalController::Show(missing);
+            game.LookAndClose(*menu.NotEnoughCashModal(), "where coins or parts are missing");
+        }
         NotEnoughStaminaModalController::Show();
         game.LookAndClose(*menu.NotEnoughStaminaModal(), "where stamina is missing");
     }
