@@ -291,21 +291,21 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         callback();
         return;
     }
-    ItemsCollection items;
-    for (int tier = StageVictoriesRewardsClaimed; tier <= last; ++tier) {
-        const ParticipationReward& reward = StaticData()->DailyGoalRewards[std::size_t(tier)];
-        AddItemsToItemCollection(items, reward.reward);
-        if (reward.BikePartsToGive > 0)
-            items = BikeManager::ParseBikeRewardsToItemsCollection(
-                BikeManager::RandomizeBikePartRewards(
-                    {reward.BikePartsToGive, MOST_DIFFERENT_PARTS}),
-                std::move(items));
+    // One payment for each, since two phones may claim different numbers of them at once.
+    for (int& step = StageVictoriesRewardsClaimed; step <= last;) {
+        const ParticipationReward& reward = StaticData()->DailyGoalRewards[std::size_t(step)];
+        const ItemsCollection items = BikeManager::ParseBikeRewardsToItemsCollection(
+            BikeManager::RandomizeBikePartRewards({reward.BikePartsToGive, MOST_DIFFERENT_PARTS}),
+            reward.reward);
+        ReportItems(items, "CompEventParticipationReward");
+        const bool isLast = ++step > last;
+        SpecialEvents::Owe(
+            {fmt::format("CompEvent_{}_{}", eventId, step), items, {}, REWARD_SOURCE, {}},
+            App::Current().Runner().Bind([callback, isLast](bool) {
+                if (isLast)
+                    callback();
+            }));
     }
-    StageVictoriesRewardsClaimed = last + 1;
-    ReportItems(items, "CompEventParticipationReward");
-    SpecialEvents::Owe(
-        {fmt::format("CompEvent_{}_{}", eventId, last + 1), items, {}, REWARD_SOURCE, {}},
-        App::Current().Runner().Bind([callback](bool) { callback(); }));
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
 }
 

@@ -10,6 +10,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
 #include "runtime/ServiceLocator.h"
+#include "team/BikeNumber.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
 
@@ -182,13 +183,14 @@ void CyclistEventData::Claim(Callback<void(bool)> callback) {
                         STAR,
                         Value::Object({{"cyclist", last->RewardCyclistId},
                                        {"level", last->RewardTrainingLevel},
-                                       {"bike", last->RewardBikeLevel}})},
+                                       {"bike", last->RewardBikeLevel},
+                                       {"number", BikeNumberOf(event + "Star")}})},
                        std::move(callback));
 }
 
 WHEN_PAID(STAR) {
     co_await EventStar::Give(reward.note["cyclist"].IntOr(0), reward.note["level"].IntOr(1),
-                             reward.note["bike"].IntOr(1));
+                             reward.note["bike"].IntOr(1), reward.note["number"].IntOr(0));
 }
 
 void CyclistEventData::Finish() {

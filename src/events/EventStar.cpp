@@ -45,10 +45,21 @@ static Task RaiseTraining(CyclistPtr star, int level) {
     co_await trained;
 }
 
-static Task RaiseBike(int cyclistId, int level) {
-    const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(cyclistId);
+// The game may have ended between the rider and his bike. One that he no longer rides stays his.
+static Task RaiseBike(CyclistPtr star, int level, int number) {
+    BikeManager& bikes = BikeManager::Instance();
+    if (bikes.BikesDataList().empty()) // a payment may come before them
+        co_await bikes.Reload();
+    BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(star->CyclistId);
     if (!bike)
+        bike = bikes.GetBikeData(number);
+    if (!bike) {
+        Answer<> made;
+        bikes.CreateNewBikeData(star->LeagueLevel, star->Type, made, made, std::max(1, level),
+                                star->CyclistId, true, number);
+        co_await made;
         co_return;
+    }
     bool isRaised = false;
     for (int part = 0; part < BIKE_PARTS; ++part) {
         int& now = bike->UpgradeData.Levels[std::size_t(part)];
@@ -61,11 +72,11 @@ static Task RaiseBike(int cyclistId, int level) {
     if (!isRaised)
         co_return;
     Answer<> saved;
-    BikeManager::Instance().UpdateBikeData(bike, saved, saved);
+    bikes.UpdateBikeData(bike, saved, saved);
     co_await saved;
 }
 
-Task EventStar::Give(int cyclistId, int trainingLevel, int bikeLevel) {
+Task EventStar::Give(int cyclistId, int trainingLevel, int bikeLevel, int bikeNumber) {
     const std::string player = PlayerSide::ProfileId();
     const CyclistPtr star = FindCyclistStaticData(cyclistId);
     if (!star || !ItemDatabase::Instance().GetCyclistItemByID(cyclistId)) {
@@ -76,13 +87,11 @@ Task EventStar::Give(int cyclistId, int trainingLevel, int bikeLevel) {
         try {
             if (!PlayerInventory::Instance().GetOwnedCyclist(cyclistId)) {
                 Answer<> given;
-                OrbituneManager::Instance().GiveCyclist(cyclistId, trainingLevel, bikeLevel, given,
-                                                        given);
+                OrbituneManager::Instance().GiveCyclist(cyclistId, trainingLevel, -1, given, given);
                 co_await given;
-            } else {
-                co_await RaiseTraining(star, trainingLevel);
-                co_await RaiseBike(cyclistId, bikeLevel);
             }
+            co_await RaiseTraining(star, trainingLevel);
+            co_await RaiseBike(star, bikeLevel, bikeNumber);
             isDone = true;
         } catch (const FailedAnswer&) {
         }

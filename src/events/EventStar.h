@@ -16,7 +16,8 @@ void TrainGuest(CyclistData& star, int trainingLevel);
 std::vector<int> TeamWith(const std::vector<int>& playerRiders, int starId);
 
 // What a passed stage promises of him: he comes trained and with a bike, or rises to that. Nothing
-// is ever lowered. Tries until it is done, since it is owed.
-Task Give(int cyclistId, int trainingLevel, int bikeLevel);
+// is ever lowered. The bike gets that number where he has none. Tries until it is done, since it is
+// owed.
+Task Give(int cyclistId, int trainingLevel, int bikeLevel, int bikeNumber);
 
 } // namespace Kwy::EventStar

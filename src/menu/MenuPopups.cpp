@@ -13,6 +13,7 @@
 #include "integration/DownloadAssetsModalController.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -60,6 +61,8 @@ void KWYScreenManager::OnInternetConnection(bool isThere) {
         OpenInteractiveElement(popup);
     else if (popup)
         popup->Close();
+    if (isThere)
+        Player::PayOwed();
     const auto download = DownloadAssetsModal<DownloadAssetsModalController>();
     if (isThere && download && download->IsActive())
         download->RetryDownload();

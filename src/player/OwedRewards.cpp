@@ -5,19 +5,23 @@
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Errors.h"
 #include "backend/model/Transactions.h"
+#include "base/Ids.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "player/AmountLeft.h"
 #include "player/DailyTasks.h"
+#include "player/ItemSums.h"
 #include "player/LocalRecords.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -97,6 +101,9 @@ std::vector<int> HeldOf(const OwedReward& reward) {
 }
 
 Task Pay(OwedReward reward, bool isSaved) {
+    // With an amount of 0 in it the backend would refuse all the rest too.
+    for (ItemsCollection* side : {&reward.items, &reward.price})
+        AddItemsToItemCollection(*side, std::exchange(*side, {}));
     const std::string player = PlayerSide::ProfileId();
     const std::vector<int> heldBefore = HeldOf(reward);
     const bool isAskedAgain = isSaved; // an earlier order may have arrived without its answer
@@ -111,18 +118,19 @@ Task Pay(OwedReward reward, bool isSaved) {
         co_await SendOrder(reward, end);
 
     bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
-    if (isPaid) {
+    if (end != Payment::WAITS) { // of who was refused another phone may have spent the money
         Answer<> loaded;
         PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
         try {
             co_await loaded;
-        } catch (const FailedAnswer&) { // he has it all the same
-            if (end == Payment::CAME_BEFORE || isAskedAgain || HeldOf(reward) != heldBefore) {
+        } catch (const FailedAnswer&) { // what was paid is his all the same
+            if (isPaid &&
+                (end == Payment::CAME_BEFORE || isAskedAgain || HeldOf(reward) != heldBefore)) {
                 // Whether the game knows of it, only the inventory can tell. Until then the debt
                 // stays, or the next pack could bring the same rider, and a booster work twice.
                 end = Payment::WAITS;
                 isPaid = false;
-            } else if (PlayerSide::ProfileId() == player) {
+            } else if (isPaid && PlayerSide::ProfileId() == player) {
                 PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
                 PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(reward.price);
             }
@@ -143,13 +151,15 @@ Task Pay(OwedReward reward, bool isSaved) {
         } catch (const FailedAnswer&) { // whoever asks for what is owed lets it try again
             isDone = false;
         }
-    tries->underWay.erase(reward.name);
+    const auto joined = tries->underWay.extract(reward.name); // while that went on
     if (isDone || (end == Payment::REFUSED && !reward.price.Empty())) {
         Owed().Remove(reward.name);
         SaveState();
     } else if (end == Payment::REFUSED) {
         tries->refused.insert(reward.name);
     }
+    for (const auto& done : joined.mapped())
+        done(isDone ? end : Payment::WAITS);
 }
 
 void Try(const OwedReward& reward, bool isSaved, Callback<void(Payment)> done) {
@@ -160,13 +170,28 @@ void Try(const OwedReward& reward, bool isSaved, Callback<void(Payment)> done) {
         App::Current().Runner().Start(Pay(reward, isSaved));
 }
 
+// The name says which thing it is, never its price or something drawn at the tap. What comes once
+// for ever is named after itself, so that every phone and every start forms the same name. What can
+// be bought or sold again has none: whoever taps again while his order still waits means that one.
+std::string NameOf(const OwedReward& reward) {
+    if (!reward.name.empty())
+        return reward.name;
+    for (const OwedReward& waiting : Owed().entries)
+        if (waiting.source == reward.source && waiting.note == reward.note &&
+            waiting.price == reward.price)
+            return waiting.name;
+    return NewId();
+}
+
 } // namespace
 
 void Owe(OwedReward reward, Callback<void(Payment)> done) {
     OwedList& owed = Owed();
+    reward.name = NameOf(reward);
     if (const OwedReward* before = owed.Find(reward.name)) {
         Try(*before, true, std::move(done));
-    } else if (owed.Knows(reward.name)) {
+    } else if (reward.price.Empty() && owed.Knows(reward.name)) {
+        // Of a price only the backend knows whether it was taken: it may have been refused.
         done(Payment::CAME_BEFORE);
     } else {
         owed.entries.push_back(reward);
@@ -175,6 +200,13 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
         DailyTasks::CountItems(reward.items);
         Try(reward, false, std::move(done));
     }
+}
+
+int AmountLeft(std::string_view label) {
+    int left = PlayerInventory::Instance().GetAmountOfItems(label);
+    for (const OwedReward& owed : Owed().entries)
+        left -= int(owed.price.ValueOr(label, 0));
+    return std::max(0, left);
 }
 
 void PayOwed() {

@@ -14,10 +14,10 @@
 #include "integration/SendRequest.h"
 #include "player/DailyTasks.h"
 #include "player/ICampHandlerService.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
-#include "shop/purchases/ShopManager.h"
 
 #include <fmt/format.h>
 
@@ -343,10 +343,15 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
         onFail(std::make_shared<Error>("Not enough resources for this item"));
         return;
     }
-    const auto paid = Bind([this, slot = slots[std::size_t(index)], price = *price, onSuccess] {
-        TakeBought(slot, price, onSuccess);
-    });
-    ShopManager::Instance().BuyItem(slots[std::size_t(index)], *price, paid, onFail);
+    // A place comes once for ever, so its order is named after it.
+    const std::string label = slots[std::size_t(index)]->Label();
+    Owe({label, {{label, 1}}, ItemsCollection::FromDictionary(price->ToDictionary())},
+        Bind([onSuccess, onFail](Payment payment) {
+            if (payment == Payment::ARRIVED || payment == Payment::CAME_BEFORE)
+                onSuccess();
+            else
+                onFail(std::make_shared<Error>("The place was not paid yet"));
+        }));
     const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));

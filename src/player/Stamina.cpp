@@ -1,7 +1,7 @@
-#include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/NameHelpers.h"
+#include "player/BuyStamina.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
@@ -17,6 +17,8 @@
 namespace Kwy::Player {
 
 namespace {
+
+constexpr const char* REFILL = "Stamina"; // the source of its debt
 
 const TicketsStaticData& Table() {
     return GameDataManager::Instance().TourTicketStaticData;
@@ -90,13 +92,24 @@ void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
 }
 
 void PlayerStateData::RefillTourTickets() {
-    const int price = Table().RefillPriceForB;
-    SetTourTickets(Sum(tourTickets, Table().RefillAmountForB));
-    BoughtStaminaRefill = true;
-    // One record holds both, so a game that dies now has taken the price or given nothing.
-    Owe({.name = NewId(), .price = {{Globals::HARD_KEY, std::uint32_t(price)}}},
-        Bind([](Payment) { Neighbours::RefreshTopBar(); }));
-    ReportSpending("C_HARD", price, "Refill", "StaminaRefill", "Refill");
+    BuyStamina(Table().RefillAmountForB, Table().RefillPriceForB, "StaminaRefill");
+}
+
+void BuyStamina(int tickets, int price, const std::string& reportedAs, Callback<> done) {
+    Owe({"", {}, {{Globals::HARD_KEY, std::uint32_t(price)}}, REFILL, tickets},
+        PlayerProfile::Instance().Bind([price, reportedAs, done](Payment payment) {
+            if (payment == Payment::ARRIVED)
+                ReportSpending(Globals::HARD_KEY, price, "Refill", reportedAs, "Refill");
+            done();
+        }));
+}
+
+WHEN_PAID(REFILL) {
+    PlayerStateData& state = PlayerProfile::Instance().PlayerStateData();
+    state.SetTourTickets(Sum(state.TourTickets(), reward.note.ToInt()));
+    state.BoughtStaminaRefill = true;
+    Neighbours::RefreshTopBar();
+    co_return;
 }
 
 void PlayerStateData::RefillTourTickets(int amount) {

@@ -16,6 +16,7 @@
 #include "shop/boosters/BoostersManager.h"
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
+#include "team/BikeNumber.h"
 #include "team/CyclistData.h"
 #include "team/TrainingManager.h"
 
@@ -154,11 +155,8 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
         note.Set("cyclist", reward.cyclistId);
         note.Set("level", reward.cyclistTrainingLevel);
     }
-    // A bike without its own id would come twice if the game ends while it is written.
-    if (reward.bikeId > 0) {
+    if (reward.bikeId > 0)
         note.Set("bike", reward.bikeId);
-        note.Set("bikeNumber", BikeManager::NewGeneratedId());
-    }
     if (reward.stamina > 0)
         note.Set("stamina", reward.stamina);
 
@@ -243,7 +241,7 @@ WHEN_PAID(SOURCE) {
     if (cyclistId > 0)
         co_await GiveRider(cyclistId, reward.note["level"].IntOr(1));
     if (const int bike = reward.note["bike"].IntOr(0); bike > 0)
-        co_await GiveBike(bike, reward.note["bikeNumber"].IntOr(0), cyclistId);
+        co_await GiveBike(bike, BikeNumberOf(reward.name), cyclistId);
     if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
         GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();

@@ -10,7 +10,8 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "menu/RateAppHelper.h"
-#include "player/PlayerInventory.h"
+#include "player/AmountLeft.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
@@ -106,11 +107,11 @@ void PutAway(const std::string& payment) {
 // Which wheel
 
 int SpinTokens() {
-    return PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN);
+    return Player::AmountLeft(Globals::SPIN_TOKEN);
 }
 
 int BlueSpinTokens() {
-    return PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN_BLUE);
+    return Player::AmountLeft(Globals::SPIN_TOKEN_BLUE);
 }
 
 bool IsFree(const WoFConfiguration& wheel) {
@@ -200,17 +201,13 @@ std::optional<Prize> PendingPrize() {
                  payment};
 }
 
-// One answer for a request that tells success and failure in two ways.
-static Task RemoveTokens(ItemsCollection tokens, bool& isTaken) {
+// Without an answer they are on their way, and the prize is his.
+static Task TakeTokens(std::string prize, ItemsCollection tokens, bool& isTaken) {
     for (const auto& [label, amount] : tokens)
         ReportResource(Analytics::Flow::SINK, label, int(amount), "WoF", "Used");
-    Answer<bool> removed;
-    PlayerInventory::Instance().RemoveItems(tokens, removed, removed);
-    try {
-        isTaken = co_await removed;
-    } catch (const FailedAnswer&) {
-        isTaken = false;
-    }
+    Answer<Player::Payment> taken;
+    Player::Owe({"TokenOf" + prize, {}, std::move(tokens)}, taken);
+    isTaken = co_await taken != Player::Payment::REFUSED;
     if (SpinTokens() > 0)
         PlayerProfile::Instance().SetDateOfLastWoFTokenUsed();
 }
@@ -232,7 +229,9 @@ static Task SpinOnce(Callback<void(bool)> done) {
     const Value written = Write(won);
     for (const auto& [key, value] : written.Pairs())
         reward.Set(key, value);
-    reward.Set("id", IsFree(wheel) && spinsBefore == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId());
+    const std::string payment =
+        IsFree(wheel) && spinsBefore == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId();
+    reward.Set("id", payment);
     Value saved = Value::Object({{"price", wheel.PriceInTokens}});
     for (const WoFRewardKwy& segment : wheel.RewardsList)
         saved.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
@@ -248,9 +247,10 @@ static Task SpinOnce(Callback<void(bool)> done) {
         isReady = false;
     }
     if (isReady && wheel.PriceInTokens > 0)
-        co_await RemoveTokens({{Globals::SPIN_TOKEN, std::uint32_t(wheel.PriceInTokens)}}, isReady);
+        co_await TakeTokens(payment, {{Globals::SPIN_TOKEN, std::uint32_t(wheel.PriceInTokens)}},
+                            isReady);
     else if (isReady && BlueSpinTokens() > 0)
-        co_await RemoveTokens({{Globals::SPIN_TOKEN_BLUE, 1}}, isReady);
+        co_await TakeTokens(payment, {{Globals::SPIN_TOKEN_BLUE, 1}}, isReady);
     if (!isReady) {
         SetPending("", "");
         profile.UpdateProfile();

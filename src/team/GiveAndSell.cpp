@@ -1,4 +1,3 @@
-#include "base/Ids.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -20,7 +19,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 
 // How riders and bikes come to the player, and what he gets for those that he sells. A sale is a
 // debt to the player: it is paid once, whatever becomes of the game in between, and what else it
@@ -29,7 +27,8 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char *SOLD_RIDER = "SoldRider", *SOLD_BIKE = "SoldBike";
+constexpr const char *GIVEN_RIDER = "GivenRider", *SOLD_RIDER = "SoldCyclist",
+                     *SOLD_BIKE = "SoldBike";
 constexpr const char* RARITY_NAMES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
                                                          "PLATINUM", "DIAMOND", "MASTER"};
 
@@ -68,13 +67,9 @@ void ReportReward(const std::string& what, std::uint32_t coins) {
     analytics.Design(fmt::format("Selling:{}:Soft_XP_{:02}", what, level), coins);
 }
 
-// The orders of sales that have no answer yet. Whoever sells the same thing again before it is gone
-// repeats the same order, since the first one may have taken effect.
-const PerRun<std::map<std::string, std::string>> openSales;
-
 // Another phone may have sold this, or so much else that it must stay.
-Task Sell(std::string thing, std::function<bool()> isStillForSale, Player::OwedReward reward,
-          Callback<> callback, ErrorCallback errorCallback) {
+Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward, Callback<> callback,
+          ErrorCallback errorCallback) {
     try {
         co_await TeamFreshness::Instance().BeSure();
     } catch (const FailedAnswer& failed) {
@@ -82,14 +77,12 @@ Task Sell(std::string thing, std::function<bool()> isStillForSale, Player::OwedR
         co_return;
     }
     if (!isStillForSale()) {
-        Refuse(thing + " is no longer for sale", errorCallback, false);
+        Refuse(reward.source + " is no longer for sale", errorCallback, false);
         co_return;
     }
-    reward.name = openSales->try_emplace(thing, reward.name).first->second;
     const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0);
+    const std::string thing = reward.source;
     Player::Owe(std::move(reward), OrbituneManager::Instance().Bind([=](Player::Payment payment) {
-        if (payment != Player::Payment::WAITS)
-            openSales->erase(thing);
         if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS) {
             errorCallback(std::make_shared<Error>("The sale was not paid yet"));
             return;
@@ -101,16 +94,19 @@ Task Sell(std::string thing, std::function<bool()> isStillForSale, Player::OwedR
     }));
 }
 
+// Who has no answer and asks for him again means the same card.
 Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::Item> training,
           int trainingLevel, int bikeLevel, Callback<> callback, ErrorCallback errorCallback) {
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.ShowWaitingPopup(true);
     std::optional<FailedAnswer> failed;
     try {
-        Answer<bool> added;
-        ItemsCollection items{{card, 1}, {*training->Label, 1}};
-        PlayerInventory::Instance().AddItems(items, added, added);
-        co_await added;
+        Answer<Player::Payment> paid;
+        Player::Owe({"", {{card, 1}, {*training->Label, 1}}, {}, GIVEN_RIDER, rider->CyclistId},
+                    paid);
+        const Player::Payment payment = co_await paid;
+        if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS)
+            throw FailedAnswer{std::make_shared<Error>("The rider has not come yet")};
         Answer<> trained;
         TrainingManager::Instance().SetHigherTrainingLevelAsDefaultForCyclist(
             rider->CyclistId, trainingLevel, *training, trained, trained);
@@ -235,13 +231,14 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
         return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) &&
                CanSellCyclist(cyclistId) == SellingCyclistsBlockers::NONE;
     };
-    Start(Sell(fmt::format("SoldCyclist_{}", cyclistId), isStillForSale,
-               {NewId(), Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, Value(cyclistId)},
+    Start(Sell(isStillForSale, {"", Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, cyclistId},
                std::move(callback), std::move(errorCallback)));
 }
 
 WHEN_PAID(SOLD_RIDER) {
     const int cyclistId = reward.note.ToInt();
+    if (BikeManager::Instance().BikesDataList().empty()) // a payment may come before them
+        co_await BikeManager::Instance().Reload();
     Answer<> unpaired;
     BikeManager::Instance().TakeBike(cyclistId, unpaired, unpaired);
     co_await unpaired;
@@ -285,8 +282,7 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
         const BikeDataPtr bike = BikeManager::Instance().GetBikeData(id);
         return bike && CanSellBike(*bike) == SellingCyclistsBlockers::NONE;
     };
-    Start(Sell(fmt::format("SoldBike_{}", id), isStillForSale,
-               {name, Coins(coins), {}, SOLD_BIKE, Value(id)}, std::move(callback),
+    Start(Sell(isStillForSale, {name, Coins(coins), {}, SOLD_BIKE, id}, std::move(callback),
                std::move(errorCallback)));
 }
 

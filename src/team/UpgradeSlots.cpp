@@ -1,19 +1,18 @@
 #include "team/UpgradeSlots.h"
 
-#include "backend/model/Transactions.h"
 #include "base/Numbers.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
 #include "player/ICampHandlerService.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
-#include "shop/purchases/ShopManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/Spending.h"
@@ -99,16 +98,19 @@ void UpgradeSlotsService::UnlockWithHardCurrency(const UpgradeSlotItem& slot, Ca
     }
     constexpr const char* NAMES[] = {"TRAINING", "BIKE", "ACTION", "TECH"};
     SoundManager::Instance().PlaySound("BUY");
-    ShopManager::Instance().BuyItem(
-        slot.Item, *price, OrbituneManager::Instance().Bind([slot, price, callback] {
-            ReportSpending(Globals::HARD_KEY, slot.HardCurrencyPrice(), "UpgradeSlot",
-                           std::string("Unlock") + NAMES[int(slot.SlotType)]);
-            PlayerInventory::Instance().TakeBought(slot.Item, *price, callback);
-        }),
-        OrbituneManager::Instance().Bind([errorCallback](ErrorPtr error) {
-            Neighbours::ShowServerErrorInMenu();
-            errorCallback(error);
-        }));
+    // A slot comes once for ever, so its order is named after it.
+    const std::string label = slot.Item->Label();
+    Player::Owe({label, {{label, 1}}, ItemsCollection::FromDictionary(price->ToDictionary())},
+                OrbituneManager::Instance().Bind([=](Player::Payment payment) {
+                    if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS) {
+                        Neighbours::ShowServerErrorInMenu();
+                        errorCallback(std::make_shared<Error>("The slot was not paid yet"));
+                        return;
+                    }
+                    ReportSpending(Globals::HARD_KEY, slot.HardCurrencyPrice(), "UpgradeSlot",
+                                   std::string("Unlock") + NAMES[int(slot.SlotType)]);
+                    callback();
+                }));
 }
 
 } // namespace Kwy

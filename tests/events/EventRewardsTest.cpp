@@ -10,6 +10,7 @@
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "team/TeamGame.h"
 
 namespace Kwy {
 namespace {
@@ -92,6 +93,25 @@ std::shared_ptr<CompetitionEventData> OpenCup() { // the one that runs
     if (cup)
         cup->IsStarted = true;
     return cup;
+}
+
+// One phone claims the first step, the other one the first two.
+TEST(EventRewards, ACupPaysEachStepOnceOnTwoPhones) {
+    TeamGame phone, tablet(phone);
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    for (TeamGame* game : {&phone, &tablet}) {
+        const RunScope scope = game->Scope();
+        const auto cup = OpenCup();
+        ASSERT_TRUE(cup);
+        for (int race = 0; race < (game == &phone ? 1 : 3); ++race)
+            FinishEventRace(std::string(cup->Section()), Won());
+        cup->ClaimParticipationReward({});
+        for (int frame = 0; frame < 20; ++frame)
+            game->Frame(0.25);
+        const int step = game == &phone ? 0 : 1;
+        coins += cup->StaticData()->DailyGoalRewards[std::size_t(step)].SoftCurrencyReward();
+        EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    }
 }
 
 // The goal of a stage pays each of its steps once, several at a time; places of the cup wait for

@@ -79,4 +79,59 @@ TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
     }
 }
 
+// The name says which thing it is, so no tap is lost and none is paid twice.
+TEST(OwedRewards, ArePaidOnceForEachThing) {
+    LocalBackend::TestBackend backend;
+    bool isInTunnel = false;
+    const auto wire = [&](const LocalBackend::Request& request) {
+        return isInTunnel ? LocalBackend::Response() : (*backend).Handle(request);
+    };
+    PlayerPhone phone(wire, backend.NewPlayer(), [&] { return backend.now; });
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto owed = [&] { return phone.State().Owed.entries.size(); };
+    const auto cash = [] { return PlayerInventory::Instance().HardCurrencyAmount(); };
+    const int first = cash();
+
+    // What can be bought again has no name: a tap without an answer is repeated, a later one is
+    // new.
+    const auto buyBottles = [](std::uint32_t price = 3) {
+        Player::Owe({"", {{"Booster_1", price}}, {{"C_HARD", price}}, "Bottles"});
+    };
+    isInTunnel = true;
+    buyBottles();
+    phone.Frames(100);
+    buyBottles();
+    EXPECT_EQ(owed(), 1u);
+    buyBottles(4); // something else
+    EXPECT_EQ(owed(), 2u);
+    isInTunnel = false;
+    phone.Frames(100);
+    Player::PayOwed();
+    phone.Frames(5);
+    EXPECT_EQ(cash(), first - 3 - 4);
+    buyBottles();
+    phone.Frames(5);
+    EXPECT_EQ(cash(), first - 3 - 4 - 3);
+
+    // Refused is not paid.
+    std::vector<Player::Payment> answers;
+    const auto openHouse = [&] {
+        Player::Owe({"House", {}, {{"C_HARD", std::uint32_t(first)}}},
+                    phone.Profile().Bind([&](Player::Payment end) { answers.push_back(end); }));
+        phone.Frames(5);
+    };
+    openHouse();
+    Player::Owe({"Cup", {{"C_HARD", 50}, {"C_SOFT", 0}}}); // nor does a 0 hold up the rest
+    phone.Frames(5);
+    EXPECT_EQ(cash(), first - 10 + 50);
+    openHouse();
+    EXPECT_EQ(cash(), 40);
+    openHouse();
+    EXPECT_EQ(cash(), 40);
+    EXPECT_EQ(answers, (std::vector{Player::Payment::REFUSED, Player::Payment::ARRIVED,
+                                    Player::Payment::ARRIVED}));
+    EXPECT_EQ(owed(), 0u);
+}
+
 } // namespace Kwy

@@ -13,8 +13,6 @@
 #include "data/ItemDatabase.h"
 #include "engine/phone/PhoneSheet.h"
 #include "events/SimulatedEvents.h"
-#include "integration/OrbituneItemsRequests.h"
-#include "integration/SendRequest.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
 #include "rewards/DailyRewards.h"
@@ -53,6 +51,7 @@ constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
+constexpr const char* JERSEY = "Jersey_";
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
 constexpr const char *PACK = "ID_SMALL_PACK", *BIKE_PACK = "ID_BIKE_PACK";
 constexpr int FIRST_BOUGHT_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
@@ -159,7 +158,7 @@ struct Account {
     std::set<std::string> owed;        // what some phone will not forget any more
     std::set<std::string> won;         // the same of what events will pay
     std::set<std::string> usedUp;      // the orders that take boosters away
-    int slotsSure = 0, slotsMaybe = 0, refills = 0;
+    int refills = 0;
     std::set<std::string> stalls;                 // all records that were ever saved
     std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
     int charges = 0;                              // of money, by the stores of his phones
@@ -175,10 +174,9 @@ struct Phone {
     std::deque<std::pair<std::uint64_t, Progress>> onTheWay;
     std::vector<std::string> claimed; // in this run
     bool isBusy = false;              // saves often share a second, and that is when phones die
-    bool isBuying = false, isPaying = false;
+    bool isPaying = false;
     enum { LIVES, DIES_AFTER_PUSH, IS_DYING } fate = LIVES;
-    std::vector<Price> unanswered; // slots that may be paid
-    std::vector<int> jerseys;      // all that he has ever chosen, and how many have surely arrived
+    std::vector<int> jerseys; // all that he has ever chosen, and how many have surely arrived
     std::size_t jerseysSure = 0;
 };
 
@@ -336,8 +334,7 @@ private:
         phone.player->Die();
         phone.onTheWay.clear();
         phone.claimed.clear();
-        phone.isBuying = phone.isPaying = false;
-        phone.unanswered.clear();
+        phone.isPaying = false;
         phone.fate = Phone::LIVES;
     }
 
@@ -527,18 +524,14 @@ private:
             name, false, "", {}, {.buy10 = isTen, .price = {{"C_HARD", std::uint32_t(cash)}}});
     }
 
-    // One that his phone alone can know of.
+    // It is for sale until he has it, on each of his phones.
     void BuyJersey(Phone& phone) {
         const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
         const int id = FIRST_JERSEY + int(random.Index(JERSEYS));
-        const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
-        if (phone.account->isShared || std::find(owned.begin(), owned.end(), id) != owned.end() ||
-            std::any_of(owed.begin(), owed.end(), [id](const Player::OwedReward& reward) {
-                return reward.source == "Jersey" && reward.note == Value(id);
-            }))
+        if (std::find(owned.begin(), owned.end(), id) != owned.end())
             return;
         Note(phone, fmt::format("buys jersey {}", id));
-        Player::Owe({NewId(), {}, {{"C_HARD", JERSEY_CASH}}, "Jersey", Value(id)});
+        Player::Owe({fmt::format("{}{}", JERSEY, id), {}, {{"C_HARD", JERSEY_CASH}}, "Jersey", id});
     }
 
     void BuyBoosters(Phone& phone, int amount) {
@@ -630,36 +623,12 @@ private:
         }));
     }
 
-    // The button waits for an answer, as on the screen. A tap after a failed one asks again for the
-    // same slot, and gets no second one for it.
+    // There is only one, however often he taps, and on however many phones.
     void BuySlot(Phone& phone) {
-        PlayerInventory& inventory = PlayerInventory::Instance();
-        const Price* price =
-            inventory.GetFirstAffordablePrice(*ItemDatabase::Instance().GetTeamSlotsList().at(0));
-        if (phone.isBuying || !price)
+        if (PlayerInventory::Instance().LastUnlockedTeamSlot() > 0)
             return;
         Note(phone, "buys a slot");
-        phone.isBuying = true;
-        if (std::find(phone.unanswered.begin(), phone.unanswered.end(), *price) ==
-            phone.unanswered.end()) {
-            phone.unanswered.push_back(*price);
-            ++phone.account->slotsMaybe;
-        }
-        const auto bought = [this, &phone, price = *price] { SlotAnswered(phone, price, true); };
-        const auto failed = [this, &phone, price = *price](ErrorPtr error) {
-            phone.isBuying = false;
-            if (IsAnswered(error))
-                SlotAnswered(phone, price, false);
-        };
-        inventory.BuyTeamSlot(0, inventory.Bind(bought), inventory.Bind(failed));
-    }
-
-    void SlotAnswered(Phone& phone, const Price& price, bool isBought) {
-        Note(phone, isBought ? "has a slot" : "gets no slot");
-        phone.isBuying = false;
-        std::erase(phone.unanswered, price);
-        --phone.account->slotsMaybe;
-        phone.account->slotsSure += isBought;
+        PlayerInventory::Instance().BuyTeamSlot(0, {}, {});
     }
 
     // A pack is drawn once, whatever dies in between: its debt never changes, and what came with it
@@ -783,8 +752,8 @@ private:
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
-        bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() &&
-                      phone.unanswered.empty() && !HasPaid() && !Wheel::PendingPrize();
+        bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() && !HasPaid() &&
+                      !Wheel::PendingPrize();
         for (std::size_t kind = 0; kind < SimulatedEvents::KINDS; ++kind)
             if (const std::string claim = ClaimEvent(kind); !claim.empty()) {
                 Note(phone, claim);
@@ -795,20 +764,7 @@ private:
         if (const auto prize = Wheel::PendingPrize())
             Wheel::Claim(*prize, {});
         Player::PayOwed();
-        if (!phone.unanswered.empty())
-            AskForSlot(phone, phone.unanswered.front());
         return isDone;
-    }
-
-    // He may not be able to pay for another one by now, and need not.
-    void AskForSlot(Phone& phone, const Price& price) {
-        const PlayerInventory& owner = PlayerInventory::Instance();
-        OrbituneItemsRequests::BuyItemByLabel(
-            "TeamSlot_1", price,
-            owner.Bind([this, &phone, price](OrbituneItemsRequests::BuyTransaction) {
-                SlotAnswered(phone, price, true);
-            }),
-            owner.Bind([this, &phone, price](ErrorPtr) { SlotAnswered(phone, price, false); }));
     }
 
     // Where another phone has written since, this one begins anew and pushes then.
@@ -870,12 +826,7 @@ private:
         coins += CountEarned(phone);
 
         const int slots = owned("TeamSlot_1");
-        Expect(account.slotsSure <= slots && slots <= account.slotsSure + account.slotsMaybe, phone,
-               fmt::format("{} slots, not {} to {}", slots, account.slotsSure,
-                           account.slotsSure + account.slotsMaybe));
-        account.slotsSure = slots;
-        account.slotsMaybe = 0;
-
+        Expect(slots <= 1, phone, fmt::format("{} slots", slots));
         const int paid = coins - owned("C_SOFT"), forCoins = paid / SLOT_COINS;
         Expect(paid % SLOT_COINS == 0 && forCoins >= 0 && forCoins <= slots, phone,
                fmt::format("{} coins and {} slots, of {} coins", owned("C_SOFT"), slots, coins));
@@ -894,9 +845,7 @@ private:
         cash += account.charges * PURSE_CASH -
                 (CountRiders(phone, items) + CountBikes(phone) - CountFreePacks(phone, items)) *
                     PACK_CASH;
-        if (!account.isShared)
-            for (const int jersey : PlayerProfile::Instance().GetBoughtJerseysIds())
-                cash -= jersey >= FIRST_JERSEY ? JERSEY_CASH : 0;
+        cash -= CountJerseys(phone) * JERSEY_CASH;
         const int refills = cash - owned("C_HARD");
         Expect(refills % REFILL_CASH == 0 && refills >= 0 &&
                    refills <= account.refills * REFILL_CASH,
@@ -946,6 +895,19 @@ private:
                    order + " is of no day that was");
         }
         return coins;
+    }
+    int CountJerseys(Phone& phone) {
+        const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
+        int paid = 0;
+        for (const std::string& order : OrdersOf(phone.account->player.profile))
+            if (order.starts_with(JERSEY)) {
+                const int id = TryParseInt(order.substr(order.find('_') + 1)).value_or(0);
+                Expect(phone.account->isShared ||
+                           std::find(owned.begin(), owned.end(), id) != owned.end(),
+                       phone, order + " was paid and is not his");
+                ++paid;
+            }
+        return paid;
     }
     // Packs that a hunt has given and that are open.
     int CountFreePacks(Phone& phone, const ItemsCollection& items) {

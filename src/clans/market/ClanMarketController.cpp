@@ -21,6 +21,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
@@ -77,6 +78,12 @@ void SetTermsOfTable(std::vector<BikePartRequest>& requests) {
 
 std::string Plain(const std::string& label) {
     return ReplaceAll(label, "_", "");
+}
+
+constexpr const char* REQUEST = "ClanRequest"; // the source of its debt
+
+ClanMembersBikePartRequests RequestOf(const Player::OwedReward& paid) {
+    return ClanMembersBikePartRequests::Load(Value::Object({{"rr_0", paid.note["request"]}}));
 }
 
 // Presses under way, so that nobody gives a part twice.
@@ -301,15 +308,22 @@ private:
 
     // Asking
 
-    // When the player may ask again; none: now.
+    // When the player may ask again; none: now. A request that still waits for its payment counts.
     static std::optional<DateTime> NextRequest() {
-        const auto own = OwnRequests().requests;
-        if (own.empty())
+        std::optional<DateTime> last;
+        for (const BikePartRequest& request : OwnRequests().requests)
+            last = std::max(last, std::optional(request.timeRequested));
+        for (const Player::OwedReward& owed :
+             GameDataManager::Instance().PlayerStateData().Owed.entries)
+            if (owed.source == REQUEST)
+                for (const BikePartRequest& request : RequestOf(owed).requests)
+                    last = std::max(last, std::optional(request.timeRequested));
+        if (!last)
             return std::nullopt;
         const int minutes =
             GameDataManager::Instance()
                 .ClanMarketTimeLimitations.minutesAfterNextRequestCanBeMadeAfterPrev;
-        const DateTime next = own.front().timeRequested + TimeSpan::FromMinutes(minutes);
+        const DateTime next = *last + TimeSpan::FromMinutes(minutes);
         return next > ServerTime::Now() ? std::optional(next) : std::nullopt;
     }
 
@@ -390,7 +404,7 @@ private:
         Player::Owe({"ClanRequest_" + std::to_string(now.ticks),
                      {},
                      {{Globals::SOFT_KEY, std::uint32_t(offer->costOfRequest)}},
-                     "ClanRequest",
+                     REQUEST,
                      Value::Object({{"request", request.ToJson()}})},
                     PlayerInventory::Instance().Bind(
                         [view = Ref<ClanMarketController>(this)](Player::Payment payment) {
@@ -436,10 +450,9 @@ WHEN_PAID("ClanMarketGift") {
     co_return;
 }
 
-WHEN_PAID("ClanRequest") {
+WHEN_PAID(REQUEST) {
     ClanMembersBikePartRequests own = OwnRequests();
-    const auto asked =
-        ClanMembersBikePartRequests::Load(Value::Object({{"rr_0", reward.note["request"]}}));
+    const auto asked = RequestOf(reward);
     if (asked.requests.empty())
         co_return;
     const BikePartRequest& request = asked.requests.front();

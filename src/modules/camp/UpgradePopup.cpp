@@ -281,7 +281,7 @@ void UpgradePopupMaster::UnlockTapped() {
 
 // The price is owed with the door, so neither comes without the other.
 void BuyDoor(const UpgradableEntityConfig& house) {
-    if (!CanPay(house.UnlockPrice))
+    if (TheCamp()->IsBuildingUnlocked(house.Type) || !CanPay(house.UnlockPrice))
         return;
     Player::OwedReward order{"CampUnlock_" + house.Type};
     order.price = ItemsCollection::FromDictionary(house.UnlockPrice.ToDictionary());

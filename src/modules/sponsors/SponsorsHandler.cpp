@@ -39,9 +39,11 @@ int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
 // --- Days
 
 int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
-    const int days = Game::DayOfYear() - Game::GetSponsorActiveDayOfYear();
-    if (days <= -DAYS_BACK_IN_A_NEW_YEAR)
-        return sponsor.TimeLenghtInDays;
+    int days = Game::DayOfYear() - Game::GetSponsorActiveDayOfYear();
+    if (days <= -DAYS_BACK_IN_A_NEW_YEAR) {
+        const int year = Game::GetCurrentTime().Fields().year;
+        days += (DateTime::From({year, 1, 1}) - DateTime::From({year - 1, 1, 1})).Days();
+    }
     return std::clamp(days, 0, sponsor.TimeLenghtInDays);
 }
 
@@ -84,9 +86,11 @@ void SponsorsHandler::GrantSponsorReward(SponsoredAction action) {
     const ItemsCollection rewards = GetRewardsFor(action);
     if (rewards.Empty())
         return;
-    Player::OwedReward reward{fmt::format("Sponsor_{}_{}_{}",
-                                          Game::GetSignedSponsorshipEndDate().ticks, int(action),
-                                          Game::DayOfYear())};
+    // Two phones that sign do it on the same day, not in the same second.
+    Player::OwedReward reward{
+        fmt::format("Sponsor_{}_{}_{}_{}", Game::GetSignedSponsor(),
+                    Game::GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
+                    int(action), Game::DayOfYear())};
     reward.items = rewards;
     reward.source = "Sponsor";
     reward.note = Value::Object({{"sponsor", Game::GetSignedSponsor()}, {"action", int(action)}});

@@ -7,11 +7,11 @@
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "integration/SpriteLoader.h"
+#include "player/AmountLeft.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "team/Spending.h"
@@ -32,24 +32,6 @@ std::shared_ptr<const BoosterItem> FindItem(BoosterType type) {
         if (item->BoosterType == type)
             return item;
     return nullptr;
-}
-
-// The inventory holds a used booster until its order has arrived, and any load brings that up
-// again.
-int Left(const std::string& label) {
-    int left = PlayerInventory::Instance().GetAmountOfItems(label);
-    for (const Player::OwedReward& owed : PlayerProfile::Instance().PlayerStateData().Owed.entries)
-        left -= int(owed.price.ValueOr(label, 0));
-    return std::max(0, left);
-}
-
-// A purchase whose answer is still missing is the same one for whoever taps again.
-std::string NameOfPurchase(const ItemsCollection& items, const ItemsCollection& price) {
-    for (const Player::OwedReward& owed : PlayerProfile::Instance().PlayerStateData().Owed.entries)
-        if (owed.source == BOUGHT && owed.items.ToDictionary() == items.ToDictionary() &&
-            owed.price.ToDictionary() == price.ToDictionary())
-            return owed.name;
-    return NewId();
 }
 
 } // namespace
@@ -115,13 +97,13 @@ bool BoostersManager::IsForSale(BoosterType type) {
 
 int BoostersManager::HowMany(BoosterType type) const {
     const auto item = FindItem(type);
-    return item ? Left(item->Label()) : 0;
+    return item ? Player::AmountLeft(item->Label()) : 0;
 }
 
 int BoostersManager::GetTotalAmountOfBoosters() const {
     int total = 0;
     for (const auto& booster : PlayerInventory::Instance().OwnedBoosters())
-        total += Left(booster->Label());
+        total += Player::AmountLeft(booster->Label());
     return total;
 }
 
@@ -157,7 +139,7 @@ void BoostersManager::GiveBoosters(BoosterType type, int amount, int hardCurrenc
     ItemsCollection price;
     if (hardCurrencyPriceToPay > 0)
         price[Globals::HARD_KEY] = std::uint32_t(hardCurrencyPriceToPay);
-    Player::Owe({NameOfPurchase(items, price), items, price, BOUGHT, int(type)},
+    Player::Owe({"", items, price, BOUGHT, int(type)},
                 Bind([callback, errorCallback](Player::Payment payment) {
                     Helpers::ShowWaitingPopup(false);
                     if (payment == Player::Payment::ARRIVED ||

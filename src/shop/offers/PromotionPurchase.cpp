@@ -20,6 +20,8 @@
 #include "team/Spending.h"
 #include "ui/GenericPopups.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <string_view>
 
@@ -117,7 +119,11 @@ bool PromotionData::IsStillThere() {
 
 Player::OwedReward PromotionData::MakeOrder(const PromotionStaticData& offer, bool isPaid,
                                             const char* origin) const {
-    Player::OwedReward order{.name = NewId(), .source = PROMOTION, .note = SaveToJsonObject()};
+    Player::OwedReward order{.source = PROMOTION, .note = SaveToJsonObject()};
+    order.name = offer.IsPossibleToBuyOnlyOnce // on all his phones
+                     ? fmt::format("Promotion_{}_{}", PromotionId,
+                                   std::int64_t(PromotionEndTime.UnixSeconds()))
+                     : NewId();
     const auto add = [&order](const char* label, int amount) {
         if (amount > 0)
             order.items[label] += std::uint32_t(amount);

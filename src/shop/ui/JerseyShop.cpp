@@ -1,6 +1,5 @@
 #include "shop/ui/JerseyShop.h"
 
-#include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
@@ -21,6 +20,8 @@
 #include "team/TeamController.h"
 #include "ui/ScreenManager.h"
 #include "ui/widgets/CardsScroller.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -168,9 +169,14 @@ void JerseyShop::confirmBuyCard() {
     ItemsCollection price;
     if (jersey->Cost > 0)
         price[Globals::HARD_KEY] = std::uint32_t(jersey->Cost);
-    Player::Owe({NewId(), {}, price, JERSEY, Value(jersey->JerseyDataId)},
+    Player::Owe({fmt::format("Jersey_{}", jersey->JerseyDataId),
+                 {},
+                 price,
+                 JERSEY,
+                 Value(jersey->JerseyDataId)},
                 Bind([this, jersey](Player::Payment payment) {
-                    const bool isBought = payment == Player::Payment::ARRIVED;
+                    const bool isBought = payment == Player::Payment::ARRIVED ||
+                                          payment == Player::Payment::CAME_BEFORE;
                     if (isBought) // what follows comes only after this
                         AddToOwned(jersey->JerseyDataId);
                     BuyFinished(jersey, isBought);

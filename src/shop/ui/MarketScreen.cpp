@@ -1,7 +1,6 @@
 #include "shop/ui/MarketScreen.h"
 
 #include "base/Clock.h"
-#include "base/Ids.h"
 #include "base/Texts.h"
 #include "base/Value.h"
 #include "data/DecimalText.h"
@@ -18,6 +17,7 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
+#include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
@@ -27,6 +27,7 @@
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/Spending.h"
+#include "team/TeamFreshness.h"
 #include "team/Wording.h"
 
 #include <fmt/format.h>
@@ -257,26 +258,37 @@ static bool CanPay(MarketCard::Price price) {
 }
 
 void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
-    if (!CanPay(price) || Helpers::IsShowingWaitingPopup())
-        return;
+    if (CanPay(price) && !Helpers::IsShowingWaitingPopup())
+        Start(BuySurely(id, price));
+}
+
+// Another phone may have signed him a moment ago.
+Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     Helpers::ShowWaitingPopup(true);
-    Buy(id, AsItems(price), Bind([this, id, price](Player::Payment payment) {
-            Helpers::ShowWaitingPopup(false);
-            const bool isHis = payment == Player::Payment::ARRIVED;
-            if (payment == Player::Payment::REFUSED) { // another phone has spent the money
-                ReplaceOffer(MarketCard::ALREADY_BOUGHT_VALUE, id);
-                Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY
-                                                               : Globals::HARD_KEY);
-            }
-            if (const auto menu = KWYScreenManager::Instance())
-                menu->refreshUI();
+    Player::Payment payment = Player::Payment::WAITS;
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+        const std::vector<int> offered = GetProposedIds();
+        if (std::find(offered.begin(), offered.end(), id) != offered.end()) {
+            Answer<Player::Payment> paid;
+            Buy(id, AsItems(price), paid);
+            // In the frame that orders him, or he could be bought again until he has come.
+            ReplaceOffer(id, MarketCard::ALREADY_BOUGHT_VALUE);
             RefreshProposedEntities();
-            if (isHis)
-                Present(id, price);
-        }));
-    // In the frame that orders him, or he could be bought again until he has come.
-    ReplaceOffer(id, MarketCard::ALREADY_BOUGHT_VALUE);
+            payment = co_await paid;
+        }
+    } catch (const FailedAnswer&) { // the offer stays
+    }
+    Helpers::ShowWaitingPopup(false);
+    if (payment == Player::Payment::REFUSED) { // another phone has spent the money
+        ReplaceOffer(MarketCard::ALREADY_BOUGHT_VALUE, id);
+        Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY);
+    }
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->refreshUI();
     RefreshProposedEntities();
+    if (payment == Player::Payment::ARRIVED)
+        Present(id, price);
 }
 
 void MarketScreen::Present(int id, MarketCard::Price price) {
@@ -322,7 +334,7 @@ void MarketScreen::ResetNowTapped() {
         return;
     const std::string currency = price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY;
     Helpers::ShowWaitingPopup(true);
-    Player::Owe({NewId(), {}, AsItems(price), NEW_OFFERS, Value(int(marketType))},
+    Player::Owe({"", {}, AsItems(price), NEW_OFFERS, int(marketType)},
                 Bind([this, price, currency](Player::Payment payment) {
                     Helpers::ShowWaitingPopup(false);
                     if (payment == Player::Payment::REFUSED) // another phone has spent the money

@@ -89,6 +89,7 @@ private:
     bool AreOffersOld() const;
     void Present(int id, MarketCard::Price price); // who is his now
     void BuyTapped(int id, MarketCard::Price price);
+    Task BuySurely(int id, MarketCard::Price price);
     void ResetNowTapped();
     MarketCard::Price ResetPrice() const;
     void SendMarketAnalytics(LeagueCategory rarity, CyclistType speciality,

@@ -1,6 +1,5 @@
 #include "shop/ui/StaminaShop.h"
 
-#include "base/Ids.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,8 +8,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
-#include "player/Neighbours.h"
-#include "player/OwedRewards.h"
+#include "player/BuyStamina.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -19,7 +17,6 @@
 #include "runtime/Helpers.h"
 #include "shop/ui/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
-#include "team/Spending.h"
 
 #include <fmt/format.h>
 
@@ -128,13 +125,8 @@ void StaminaShopItem::Buy() {
         return;
     }
     Helpers::ShowWaitingPopup(true);
-    GameDataManager::Instance().PlayerStateData().RefillTourTickets(tickets);
-    Player::Owe({.name = NewId(), .price = {{Globals::HARD_KEY, std::uint32_t(price)}}},
-                PlayerProfile::Instance().Bind([](Player::Payment) {
-                    Neighbours::RefreshTopBar();
-                    Helpers::ShowWaitingPopup(false);
-                }));
-    ReportSpending("C_HARD", price, "Refill", "StaminaShop_" + std::to_string(id));
+    Player::BuyStamina(tickets, price, "StaminaShop_" + std::to_string(id),
+                       PlayerProfile::Instance().Bind([] { Helpers::ShowWaitingPopup(false); }));
 }
 
 } // namespace Kwy

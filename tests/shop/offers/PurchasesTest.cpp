@@ -43,7 +43,7 @@ void PrintTo(const Purchase& purchase, std::ostream* out) {
 const Purchase PURCHASES[] = {
     {"Boosters", 0},
     {"Rider", 302, Value::Object({{"CD", "95"}, {"CTD", "10"}})},
-    {"Bike", 321, Value::Object({{"BD", "9"}})},
+    {"Bike", 321, Value::Object({{"BD", "104"}})},
     {"Bottles", 331, Value::Object({{"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}})},
     {"Present", 351, Value::Object({{"Bo0", Value::Object({{"T", 1}, {"Q", 2}})}})},
 };
