@@ -11,6 +11,7 @@
 #include "engine/Wiring.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "ui/GenericPopups.h"
@@ -31,6 +32,7 @@ constexpr double SECONDS_FOR_THE_REWARDS_TO_FLY = 1;
 void LevelUpModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("levelReachedLabel", levelReachedLabel);
+    w("opensLabel", opensLabel);
     w("softReward", softReward);
     w("hardReward", hardReward);
     w("staminaReward", staminaReward);
@@ -50,6 +52,20 @@ void LevelUpModalController::Wire(Wiring& w) {
     w.Action("GiveUp", &LevelUpModalController::Finish);
 }
 
+// The features that open between two levels, called as on the hub.
+static std::string WhatOpens(int before, int reached) {
+    const PlayerInventory& inventory = PlayerInventory::Instance();
+    const std::pair<int, const char*> features[] = {
+        {inventory.RequiredXPLevelForEvents(), "ID_HUB_EVENTS"},
+        {inventory.RequiredXPLevelForOneOnOne(), "ID_HUB_LEAGUES"},
+        {inventory.RequiredXPLevelForClubs(), "ID_HUB_CLAN"}};
+    std::vector<std::string> opened;
+    for (const auto& [level, name] : features)
+        if (level > before && level <= reached)
+            opened.push_back(Localized(name));
+    return Join(opened, ", ");
+}
+
 void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollection& more,
                                            Callback<> callback, int stamina) {
     const bool isJoined = !callbacks.empty() && owed.empty() &&
@@ -57,11 +73,15 @@ void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollecti
     if (!isJoined) {
         rewards.Clear();
         staminaToGive = 0;
+        levelBefore = levelReached - 1;
     }
     AddItemsToItemCollection(rewards, more);
     staminaToGive += stamina;
     callbacks.push_back(std::move(callback));
     levelReachedLabel->text = std::to_string(levelReached);
+    const std::string opened = WhatOpens(levelBefore, levelReached);
+    opensLabel->text = opened.empty() ? Localized("ID_LEVEL_UP_TEXT")
+                                      : Format(Localized("ID_LEVEL_UP_OPENS"), {{}, opened});
     closing.Stop();
     ++claim; // what the last one still waits for arrives by itself
     owed.clear();

@@ -33,7 +33,7 @@ private:
     void PaymentEnded(int ofClaim, Player::Payment payment);
     void Finish();
 
-    Ref<Text> levelReachedLabel, softRewardLabel, hardRewardLabel, staminaRewardLabel;
+    Ref<Text> levelReachedLabel, opensLabel, softRewardLabel, hardRewardLabel, staminaRewardLabel;
     Ref<Object> softReward, hardReward, staminaReward, teamSlot;
     Ref<GenericParticleFillEffect> coinsParticleEffect, cashParticleEffect, staminaParticleEffect;
     Ref<Object> coinsParticleEffectTarget, cashParticleEffectTarget, staminaParticleEffectTarget;
@@ -41,6 +41,7 @@ private:
 
     ItemsCollection rewards;
     int staminaToGive = 0;
+    int levelBefore = 0; // the last one that the popup does not show
     std::vector<Callback<>> callbacks;
     std::vector<std::string> owed;     // names of the orders, from the first tap on
     int claim = 0, answersMissing = 0; // the taps on the button, and the orders of the last one

@@ -1,7 +1,9 @@
 #include "StartedGame.h"
 #include "career/ReachedStage.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
 #include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "localbackend/Backend.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
@@ -71,6 +73,23 @@ TEST(LevelUp, WaitsForItsTurn) {
     game.Step(5);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), before + CoinsOfLevels(2, 3));
+}
+
+TEST(LevelUp, NamesWhatOpens) {
+    StartedGame game;
+    const int events = PlayerInventory::Instance().RequiredXPLevelForEvents();
+    const auto read = [&](int level) {
+        ReachLevel(level);
+        game.WaitUntil(IsPopupOpen);
+        const std::string text = game.Find<Text>("opensLabel").text;
+        game.Step(1);
+        game.Tap("claimButtonReference");
+        game.WaitUntil([] { return !IsPopupOpen(); });
+        return text;
+    };
+    EXPECT_EQ(read(events - 1), Localized("ID_LEVEL_UP_TEXT"));
+    EXPECT_EQ(read(events), "Now open: EVENTS");
+    EXPECT_EQ(read(events + 1), "Now open: LEAGUES, CLAN");
 }
 
 // It was reached before the battery died; so was the finish of a race.
