@@ -156,7 +156,23 @@ static MixedReward GoodsOf(const CyclistEventEtapeStaticData& stage) {
 
 constexpr const char* STAR = "EventStar";
 
-// Each stage is a debt of its own, since two phones may claim different ones at once.
+static void OweRider(const std::string& event, const CyclistEventEtapeStaticData& stage,
+                     Callback<void(bool)> callback) {
+    // A rider whom several stages promise keeps his bike.
+    const int bike = BikeNumberOf(fmt::format("{}Star{}", event, stage.RewardCyclistId));
+    SpecialEvents::Owe({fmt::format("{}Star{}", event, stage.Number),
+                        {},
+                        {},
+                        STAR,
+                        Value::Object({{"cyclist", stage.RewardCyclistId},
+                                       {"level", stage.RewardTrainingLevel},
+                                       {"bike", stage.RewardBikeLevel},
+                                       {"number", bike}})},
+                       std::move(callback));
+}
+
+// Each stage is a debt of its own, since two phones may claim different ones at once. Of one rider
+// whom several stages promise only the best one comes.
 void CyclistEventData::Claim(Callback<void(bool)> callback) {
     const Stage* last = GetLastPassedStage();
     if (!last) {
@@ -175,17 +191,11 @@ void CyclistEventData::Claim(Callback<void(bool)> callback) {
                                                          event + std::to_string(stage->Number));
         if (stage->XpReward > 0)
             GameDataManager::Instance().PlayerStateData().GrantXP(stage->XpReward);
+        if (stage->RewardCyclistId != last->RewardCyclistId)
+            OweRider(event, *stage, {});
     }
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
-    SpecialEvents::Owe({fmt::format("{}Star{}", event, last->Number),
-                        {},
-                        {},
-                        STAR,
-                        Value::Object({{"cyclist", last->RewardCyclistId},
-                                       {"level", last->RewardTrainingLevel},
-                                       {"bike", last->RewardBikeLevel},
-                                       {"number", BikeNumberOf(event + "Star")}})},
-                       std::move(callback));
+    OweRider(event, *last, std::move(callback));
 }
 
 WHEN_PAID(STAR) {

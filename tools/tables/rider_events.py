@@ -1,8 +1,9 @@
 """Makes the table "cyclist_events_stages" from the lines of content/stages/stars.csv.
 
 A star is one line: who rides along, in which land his picture shows him, and on which five stages of the
-career, each with its objective. From stage to stage he rides better, and what one keeps of him is a step
-behind. In the first stage anybody may help him. Each further one may ask for a better rarity, up to two below his.
+career, each with its objective. From stage to stage he rides better. Each stage leaves a rider whom it suits, a
+better one each time; the star himself stays with who brings him to the end. In the first stage anybody may help
+him. Each further one may ask for a better rarity, up to two below his.
 """
 import cells
 from tables import career
@@ -27,17 +28,30 @@ def objective(text):
     return {"op": 0, "os": 0, "om": 0} | {COLUMNS[what]: amount}
 
 
+def helpers(riders, star, rarity, kinds):
+    """Who stays after each stage: of the wanted kind, never as rare as the star, and others for each event."""
+    kept = []
+    for number, kind in enumerate(kinds[:-1], 1):
+        fitting = [row["cyclist_id"] for row in riders
+                   if int(row["league"]) == min(number, rarity - 1) and row.get("shop_visible") != "0"
+                   and int(row["speciality"]) == career.RIDERS[kind][0] and row["cyclist_id"] not in kept]
+        kept.append(fitting[int(star["event"]) % len(fitting)])
+    return kept + [star["rider"]]
+
+
 def make(content, balance):
-    rarities = {row["cyclist_id"]: int(row["league"]) for row in cells.read(content / "tables" / "cyclists.csv")}
+    riders = cells.read(content / "tables" / "cyclists.csv")
+    rarities = {row["cyclist_id"]: int(row["league"]) for row in riders}
     kinds = {row["id"]: row["kind"] for row in cells.read(content / "stages" / "stages.csv")}
     rows = []
     for star in read(content):
         rider, rarity = star["rider"], rarities[star["rider"]]
+        kept = helpers(riders, star, rarity, [kinds[stage] for stage in star["stages"].split()])
         for number, (stage, wish) in enumerate(zip(star["stages"].split(), star["objectives"].split(";")), 1):
             goods = {name: amount * FACTORS[rarity] if name in ("r_sc", "r_hc") else amount
                      for name, amount in GOODS[number - 1].items()}
             row = {"id": star["event"], "num": number, "s_id": stage, "cyclist": rider,
-                   "training": TRAINING[number - 1], "bike": number + 1, "r_cyclist": rider,
+                   "training": TRAINING[number - 1], "bike": number + 1, "r_cyclist": kept[number - 1],
                    "r_training": KEPT[number - 1], "r_bike": number, "req_rarity": min(number, rarity - 2),
                    "req_rarity_count": 4, "playpass_cost": 4, "cbr1": 40, "cbr2": 70,
                    "csb1": 1, "csb2": 1.05, "csb3": 1.1, "ceb1": 1, "ceb2": 1.05, "ceb3": 1.1}
