@@ -11,9 +11,11 @@
 #include "career/StageWishes.h"
 #include "career/StagesScreen.h"
 #include "career/TimeTrial.h"
+#include "career/TourRankings.h"
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -88,6 +90,8 @@ void CareerResultsPopup::Wire(Wiring& w) {
     w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
     w("fullRankingsButton", fullRankingsButton);
     w("rankingsPanel", rankingsPanel);
+    w("rankingsLabel", rankingsLabel);
+    w("confetti", confetti);
     w("failedPayment", failedPayment);
     w("closeAfterFailure", closeAfterFailure);
     w.Action("Continue", &CareerResultsPopup::CustomClose);
@@ -148,7 +152,11 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
                                     AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
     ShowButtons(true);
     rankingsPanel->SetActive(false);
+    rankingsLabel->text = Localized("ID_CAREER_RANKINGS");
+    confetti->SetActive(false);
     Open();
+    if (stage.EtapeNumber == int(race->EtapesDataList.size()) && !result.IsAutowin)
+        ShowEndOfTour(*race);
     if (endOfCompetition && !result.IsAutowin)
         After(TWEETS_AFTER, Bind([] { TweetsManager::Instance().DisplayTweetMessages(); }));
 }
@@ -264,6 +272,22 @@ void CareerResultsPopup::OnUpdate() {
 void CareerResultsPopup::OnDisable() {
     AbstractModalController::OnDisable();
     GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+}
+
+// Who has won the whole race is worth more than his last stage.
+void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
+    const TourRankings rankings(race);
+    const CyclistDataPtr winner = rankings.Winner();
+    if (!winner || race.EtapesDataList.size() < 2)
+        return;
+    const int place = rankings.PlaceOfPlayer();
+    const std::string& name = winner->StaticData->Name;
+    rankingsLabel->text = place == 1
+                              ? Localized("ID_TOUR_WON", {name})
+                              : Localized("ID_TOUR_ENDED", {name, Helpers::GetRankText(place)});
+    helpLabel->text = rankingsLabel->text;
+    confetti->SetActive(place <= 3);
+    FullRankingsButtonTapped();
 }
 
 // The rankings of the race up to this stage, and the stage's own result.

@@ -46,6 +46,7 @@ private:
     void ShowObjectives(const EtapeObjectivesData& record);
     void SetupRewards(const EtapeObjectivesData& record);
     void ShowRewards(bool withAnimation);
+    void ShowEndOfTour(CompetitionStateData& race);
     void ShowButtons(bool shown);
     int AllCoins() const { return soft + fromMerchShop + fromTechnology; }
 
@@ -70,7 +71,8 @@ private:
     Ref<Object> softParticleTarget, xpParticleTarget, bikePartsParticleTarget;
     Ref<Object> button, loadingIndicator, rewardedAdButton;
     Ref<Text> rewardedAdMultiplierLabel;
-    Ref<Object> fullRankingsButton, rankingsPanel;
+    Ref<Object> fullRankingsButton, rankingsPanel, confetti;
+    Ref<Text> rankingsLabel;
     Ref<RankingController> rankingController;     // made when it is first shown
     Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
 

@@ -3,15 +3,18 @@
 #include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
+#include "team/Wording.h"
 #include "ui/widgets/TwoSidedCard.h"
 
 #include <fmt/format.h>
@@ -182,9 +185,15 @@ void CompetitionStepCardView::RefreshState() {
     ShowNextSeason(isCurrent);
     rewardsButton->SetActive(!stateData->RewardsClaimed && (isClaimable || !isCurrent));
     rewardsButtonLabel->text = Localized(isClaimable ? "ID_CLAIM" : "ID_REWARDS_TITLE");
-    readyToClaim->SetActive(isClaimable);
-    if (isClaimable)
+    readyToClaim->object->SetActive(isClaimable);
+    if (isClaimable) {
         starsParent->SetActive(false);
+        if (!stateData->TourTeams.empty()) { // they stay on the phone on which he has ridden
+            const TourRankings rankings(*stateData);
+            readyToClaim->text =
+                Localized("ID_REWARDS_PLACE", {Helpers::GetRankText(rankings.PlaceOfPlayer())});
+        }
+    }
     ShowTutorialGlow(
         (*RunningLesson::OUTGAME_TUTORIAL_II || *RunningLesson::OUTGAME_TUTORIAL_III) && !isLocked);
     sides->ShowFrontAtOnce();

@@ -47,8 +47,8 @@ private:
     std::vector<Ref<Text>> nameLabel, seasonLabel;
     Ref<Image> imageCompetition, logo;
     Ref<Object> lockedParent, lockedBecauseOfPreviousCompetition, lockedBecauseOfStars;
-    Ref<Object> starsParent, readyToClaim, letsGoParent, claimedParent, tutorialGlow;
-    Ref<Text> starsLabel, nextSeason;
+    Ref<Object> starsParent, letsGoParent, claimedParent, tutorialGlow;
+    Ref<Text> starsLabel, nextSeason, readyToClaim;
     Ref<Image> starsBar;
     Ref<Object> rewardsButton, claimBadge;
     Ref<Text> rewardsButtonLabel;

@@ -49,4 +49,15 @@ void TourRankings::RecordFinishedTour() const {
     }
 }
 
+CyclistDataPtr TourRankings::Winner() const {
+    return time.empty() ? nullptr : time.front();
+}
+
+int TourRankings::PlaceOfPlayer() const {
+    const auto best = std::find_if(time.begin(), time.end(), [this](const CyclistDataPtr& rider) {
+        return rider->TeamData.lock() == competition.PlayerTeam;
+    });
+    return int(best - time.begin()) + 1;
+}
+
 } // namespace Kwy

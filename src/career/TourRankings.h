@@ -19,6 +19,9 @@ public:
     // The places of the player's riders, once the last stage is over.
     void RecordFinishedTour() const;
 
+    CyclistDataPtr Winner() const; // by time; none while nobody has ridden
+    int PlaceOfPlayer() const;     // of his best rider, by time
+
 private:
     CompetitionStateData& competition;
     std::vector<CyclistDataPtr> time, sprint, mountain, additional;

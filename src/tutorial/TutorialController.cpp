@@ -212,6 +212,7 @@ void TutorialController::Remove(AbstractOutgameTutorialScenario& scenario) {
     case OUTGAME_III: // the fourth race and its result are no longer ridden
         profile.SetTutorialStep(int(OUTGAME_IV), true);
         *OUTGAME_TUTORIAL_III = *INGAME_TUTORIAL_IV = false;
+        profile.SetAutoplayEnabled(false); // his first own race is what makes him stay
         scenario.DeactiveTutorial();
         break;
     case OUTGAME_IV:

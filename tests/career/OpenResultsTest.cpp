@@ -1,4 +1,5 @@
 #include "career/OpenResults.h"
+#include "engine/Widgets.h"
 
 #include "ReachedStage.h"
 #include "StartedGame.h"
@@ -46,7 +47,7 @@ Belongings Count() {
 void TakeAll(StartedGame& game) {
     for (int quiet = 0; quiet < 6; ++quiet) {
         game.Step(1);
-        for (const char* id : {"claimButtonReference", "button"})
+        for (const char* id : {"hideRankings", "claimButtonReference", "button"})
             if (const Object* found = game.TheApp().ById(id); found && found->IsActive()) {
                 game.Tap(id);
                 quiet = 0;
@@ -103,6 +104,7 @@ Belongings RideAndTakeReward(Cut cut) {
     ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->OnRewardedVideoWatched();
     if (cut == Cut::ANSWER_LOST)
         game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
+    game.Tap("hideRankings"); // of the race, which ended with this stage
     game.Tap("button");
     dies(Cut::OWED);
     game.Frame();
@@ -139,6 +141,7 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     game.TheApp().LoadScene("MainMenu");
     game.WaitUntil(IsPopupOpen);
     game.Step(2);
+    game.Tap("hideRankings");
     const Belongings before = Count();
     game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 3, "/inventory/modify"});
     game.Tap("button");
@@ -156,6 +159,20 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
+// Also when the last stage itself has brought nothing.
+TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
+    StartedGame game;
+    FinishStage(90);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil(IsPopupOpen);
+    game.Step(1);
+    EXPECT_TRUE(game.Find("rankingsPanel").IsActive());
+    const std::string said = game.Find<Text>("rankingsLabel").text;
+    EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
+    game.Tap("hideRankings");
+    EXPECT_EQ(game.Find<Text>("helpLabel").text, said);
+}
+
 // What he leaves unpaid arrives by itself, as soon as the menu opens with a connection.
 TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     StartedGame game;
@@ -163,6 +180,7 @@ TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     game.TheApp().LoadScene("MainMenu");
     game.WaitUntil(IsPopupOpen);
     game.Step(2);
+    game.Tap("hideRankings");
     const int before = Count().coins;
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 100, "/inventory/modify"});
     game.Tap("button");

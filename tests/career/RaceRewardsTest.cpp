@@ -55,8 +55,9 @@ TEST(RaceRewards, ArePaidForTheVeryLastRace) {
     const auto end = [] { return ModalManager::Find<SeasonOverModal>("SeasonOverModal"); };
     for (int i = 0; i < 60 && !(end() && end()->WasShown()); ++i) {
         game.Step(1);
-        if (const Object* button = game.TheApp().ById("button"); button && button->IsActive())
-            game.Tap("button"); // CONTINUE
+        for (const char* id : {"hideRankings", "button"}) // back, and CONTINUE
+            if (const Object* button = game.TheApp().ById(id); button && button->IsActive())
+                game.Tap(id);
     }
     ASSERT_TRUE(end() && end()->WasShown());
     game.Step(1);

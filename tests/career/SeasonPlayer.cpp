@@ -329,6 +329,8 @@ void SeasonPlayer::TakeResult() {
     for (const char* tile : {"softReward", "softFromMerchShopReward", "softFromTechReward"})
         Earn(*popup.ById(tile), promisedCoins);
     Earn(*popup.ById("xpReward"), promisedExperience);
+    if (popup.ById("rankingsPanel")->IsActive()) // a race has ended
+        Tap("hideRankings");
     Tap("button");
     if (DiesAt(Moment::PAYING))
         return AnswerPopups();

@@ -108,6 +108,7 @@ TEST(LevelUp, FollowsTheResultOfTheRace) {
     game.WaitUntil(isResultOpen);
     EXPECT_FALSE(IsPopupOpen());
     game.Step(2);
+    game.Tap("hideRankings");
     game.Tap("button");
     game.WaitUntil(IsPopupOpen);
     EXPECT_FALSE(isResultOpen());

@@ -37,6 +37,7 @@ TEST(Videos, DoubleWhatARacePays) {
     game.TheApp().LoadScene("MainMenu");
     game.WaitUntil([&game] { return game.TheApp().Find<CareerResultsPopup>(); });
     game.Step(3);
+    game.Tap("hideRankings");
     const auto coins = [&game] { return game.Find<Text>("rewardAmountLabel").text; };
     const int once = std::stoi(coins());
     game.Tap("rewardedAdButton");

@@ -172,7 +172,7 @@ TEST(FirstHour, EndsWithTheTasks) {
     game.Step(1);
     game.KillAndStart();
     EXPECT_TRUE(IsFree());
-    FinishStage(3);
+    FinishStage(3, 1);
     game.Step(1);
     game.TheApp().LoadScene("MainMenu");
     NewPlayer player(game);
