@@ -1,5 +1,6 @@
 #include "engine/Stage.h"
 
+#include "base/PerRun.h"
 #include "engine/App.h"
 #include "engine/SceneFile.h"
 #include "engine/Widgets.h"
@@ -7,10 +8,13 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Kwy {
 
 namespace {
+
+PerRun<bool> waitsForWhole;
 
 // The upright box around a turned area.
 Rect Around(const Transform& toScreen, const Rect& area) {
@@ -127,6 +131,8 @@ void Stage::Walk(const Object& object, const Above& above) {
 }
 
 void Stage::Draw(Painter& painter) const {
+    if (std::exchange(*waitsForWhole, false))
+        painter.BeginScene();
     const Camera* camera = Camera::Main();
     painter.Begin(app.PictureSize(), camera ? camera->ground : Color{0, 0, 0, 1});
     if (camera)
@@ -153,6 +159,10 @@ void Stage::Draw(Painter& painter) const {
             painter.PopClip();
     }
     painter.End();
+}
+
+void Stage::ShowNextWhole() {
+    *waitsForWhole = true;
 }
 
 void Stage::DrawWorld(Painter& painter, const Camera& camera) const {

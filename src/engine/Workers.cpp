@@ -71,7 +71,8 @@ void Workers::WaitFor(double seconds) {
 }
 
 void Workers::Run() {
-    ComeSecond();
+    if (Cores() == 1) // else a busy phone would leave them no time, and pictures would come late
+        ComeSecond();
     std::unique_lock guard(lock);
     std::function<void()> job;
     while (!ending) {

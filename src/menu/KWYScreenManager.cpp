@@ -6,6 +6,7 @@
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
+#include "engine/Stage.h"
 #include "integration/SceneRedirector.h"
 #include "menu/HubFeatures.h"
 #include "menu/MainHUD.h"
@@ -125,8 +126,10 @@ void KWYScreenManager::OnUpdate() {
     // Behind a screen that covers it the world stands still.
     const bool isCovered =
         currentScreen && !IsCurrent(MainScreen) && currentScreen->object->IsActive();
-    if (background)
+    if (background && background->IsSwitchedOn() != isCovered) {
         background->SetActive(isCovered);
+        Stage::ShowNextWhole();
+    }
     for (const Ref<Object>& outside : {world, camp})
         if (outside)
             outside->SetActive(!isCovered);

@@ -2,6 +2,7 @@
 
 #include "engine/Motion.h"
 #include "engine/Object.h"
+#include "engine/Stage.h"
 #include "engine/Widgets.h"
 #include "ui/AnimatorHandler.h"
 #include "ui/ScreenManager.h"
@@ -97,6 +98,7 @@ void InteractiveElement::TransitionIn() {
     }
     cover.Remove();
     Enable();
+    Stage::ShowNextWhole();
     if (UIManager::ITransition* transition = object->Get<UIManager::ITransition>()) {
         transition->TransitionIn();
     } else if (animator) {
