@@ -89,6 +89,8 @@ public:
         game.Step(2);
         const Object& popup =
             *ModalManager::Find<AbstractModalController>("CareerResultsPopup")->object;
+        if (popup.ById("rankingsPanel")->IsActive()) // the race has ended
+            game.Tap("hideRankings");
         const std::pair<const char*, const char*> tiles[] = {
             {"softReward", Globals::SOFT_KEY},
             {"softFromMerchShopReward", Globals::SOFT_KEY},
