@@ -170,7 +170,7 @@ TEST(TeamDrawer, RidesWithTheSecondTeamOnceItIsBought) {
     game.TapOn(game.Find("secondTeam"));
     game.TapOn(*game.Find("hardBuyButton").Find<Button>()->object);
     game.Step(3);
-    EXPECT_EQ(game.Find<Text>("selectedTeamNumberLabel").text, "2nd Team");
+    EXPECT_EQ(game.Find<Text>("selectedTeamNumberLabel").text, "Team 2");
     EXPECT_EQ(PlayerInventory::Instance().LastUnlockedTeamSlot(), 2);
     EXPECT_FALSE(game.Find("unlockPanel").IsActive());
 }
