@@ -90,8 +90,8 @@ public:
     void LoadTrainingStaticData(std::string itemNamePrefix,
                                 Success<std::vector<Entities::Item>> onSuccess,
                                 ErrorCallback onFail);
-    void StartTraining(const Entities::Item& targetItem, Success<Entities::ItemUpgrade> onSuccess,
-                       ErrorCallback onFail);
+    void StartTraining(const Entities::Item& targetItem, int cyclistId, // 0: for the camp
+                       Success<Entities::ItemUpgrade> onSuccess, ErrorCallback onFail);
     void FinishTraining(const Entities::ItemUpgrade& upgradedItem,
                         Success<Entities::ItemUpgradeTransaction> onSuccess, ErrorCallback onFail);
     void GetRunningTrainings(Success<std::vector<Entities::ItemUpgrade>> onSuccess,

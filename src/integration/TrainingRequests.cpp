@@ -7,6 +7,8 @@
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 
+#include <fmt/format.h>
+
 #include <set>
 
 // Trainings of riders, and the settings of the game: the catalogue that came at the start answers
@@ -71,7 +73,7 @@ void OrbituneManager::LoadTrainingStaticData(std::string itemNamePrefix,
         Start(LoadItems(std::move(itemNamePrefix), std::move(onSuccess), std::move(onFail)));
 }
 
-void OrbituneManager::StartTraining(const Entities::Item& targetItem,
+void OrbituneManager::StartTraining(const Entities::Item& targetItem, int cyclistId,
                                     Success<Entities::ItemUpgrade> onSuccess,
                                     ErrorCallback onFail) {
     UpgradeOrder order;
@@ -81,7 +83,7 @@ void OrbituneManager::StartTraining(const Entities::Item& targetItem,
         !targetItem.Content->UpgradePrices->empty())
         order.UpgradePrice = targetItem.Content->UpgradePrices->front();
     SendOrder<Entities::ItemUpgrade>(
-        "upgrade " + order.ItemLabel.value_or(""),
+        fmt::format("upgrade {} for {}", order.ItemLabel.value_or(""), cyclistId),
         [&](const std::string& id) {
             return Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, id);
         },

@@ -238,6 +238,11 @@ static const char* EventName(CyclistActionType action) {
     return NAMES[CyclistActionHelpers::GeIdFromActionType(action)];
 }
 
+// Each level of an action is paid once, and so is the end of its wait.
+static std::string NameOfOrder(const char* what, CyclistActionType action, int level) {
+    return fmt::format("{}_{}_{}", what, int(action), level);
+}
+
 void ActionsLevelingManager::UpgradeAction(CyclistActionType action, Callback<> callback,
                                            ErrorCallback errorCallback, bool forceForTutorial) {
     Run(action, Upgrade(action, forceForTutorial), std::move(callback), std::move(errorCallback),
@@ -258,15 +263,12 @@ Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTuto
         throw Refusal("Not enough currency!");
     data->UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(next->UpgradeTimeInSeconds);
     data->TargetLevel = data->Level + 1;
+    const std::string order = NameOfOrder("ActionLevel", action, data->TargetLevel);
     Phone::Current().analytics->Design(
         fmt::format("ActionUpgradeStart:{}:{}", EventName(action), next->Level));
     PlayerProfile::Instance().SetStepDone("ActionUpgradeStart");
     co_await Push();
-    Answer<bool> paid;
-    PlayerInventory::Instance().RemoveCurrencies(price, 0, paid);
-    if (!co_await paid)
-        throw Refusal("ActionsLevelingManager::UpgradeAction - something wrong with paying for "
-                      "upgrade cost");
+    co_await PayFor(order, {{Globals::SOFT_KEY, std::uint32_t(price)}});
     ReportSpending(Globals::SOFT_KEY, price, "ActionUpgrade", "BuyUpgrade", "ActionUpgrade");
 }
 
@@ -288,6 +290,7 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
         throw Refusal("Not enough currency!");
     data->UpgradeEndTime = ServerTime::Now();
     data->Level = data->TargetLevel;
+    const std::string order = NameOfOrder("ActionLevelAtOnce", action, data->Level);
     const char* step = fromSpeedUp ? "ActionUpgradeSpeedUp" : "ActionUpgradeClaim";
     Phone::Current().analytics->Design(
         fmt::format("{}:{}:{}", step, EventName(action), data->TargetLevel));
@@ -295,11 +298,7 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
     co_await Push();
     if (price < 1)
         co_return;
-    Answer<bool> paid;
-    PlayerInventory::Instance().RemoveCurrencies(0, price, paid);
-    if (!co_await paid)
-        throw Refusal("ActionsLevelingManager::SpeedUpUpgrade - something wrong with paying for "
-                      "upgrade cost");
+    co_await PayFor(order, {{Globals::HARD_KEY, std::uint32_t(price)}});
     ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade", "ActionUpgrade");
 }
 

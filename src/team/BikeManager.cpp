@@ -357,6 +357,12 @@ void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callba
                      std::move(callback), std::move(errorCallback)));
 }
 
+// Each level of a bike's part is paid once, and so is the end of its wait.
+static std::string NameOfOrder(const char* what, const BikeData& bike, BikePartType part,
+                               int level) {
+    return fmt::format("{}_{}_{}_{}", what, bike.GeneratedBikeId, int(part), level);
+}
+
 Task BikeManager::Upgrade(int generatedId, BikePartType part) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || bike->UpgradeData.IsCurrentlyBeingUpgraded || !IsUpgradePurchasable(bike, part))
@@ -366,16 +372,14 @@ Task BikeManager::Upgrade(int generatedId, BikePartType part) {
     bike->UpgradeData.DateOfGrantingUpgrade =
         ServerTime::Now() + TimeSpan::FromSeconds(next.TimeInSeconds);
     bike->UpgradeData.IsCurrentlyBeingUpgraded = true;
-    ItemsCollection price = GetUpgradePriceItemsCollection(next);
+    const ItemsCollection price = GetUpgradePriceItemsCollection(next);
+    const std::string order =
+        NameOfOrder("BikePart", *bike, part, bike->GetCurrentUpgradeLevelOfPart(part) + 1);
     const std::string partLabel = next.Price_BikePart;
     co_await Write({bike});
     PlayerProfile::Instance().SetStepDone("BikeUpgradeStart");
 
-    Answer<bool> paid;
-    PlayerInventory::Instance().RemoveItems(price, paid, paid);
-    if (!co_await paid)
-        throw FailedAnswer{
-            std::make_shared<Error>("Error when paying bike upgrade price or reloading inventory")};
+    co_await PayFor(order, price);
     ReportSpending(Globals::SOFT_KEY, price.ValueOr(Globals::SOFT_KEY, 0), "BikeUpgrade",
                    "BikeUpgrade");
     Phone::Current().analytics->Design("BikeParts:Quantity:" + partLabel,
@@ -402,17 +406,14 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
         throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};
     BikeUpgradeData& parts = bike->UpgradeData;
     const BikePartType part = parts.PartToBeGranted;
-    ++parts.Levels[std::size_t(part)];
+    const int level = ++parts.Levels[std::size_t(part)];
+    const std::string order = NameOfOrder("BikePartAtOnce", *bike, part, level);
     parts.IsCurrentlyBeingUpgraded = false;
     parts.DateOfGrantingUpgrade = ServerTime::Now();
     co_await Write({bike});
     PlayerProfile::Instance().SetStepDone("BikeUpgradeFinish");
     if (price > 0) {
-        Answer<bool> paid;
-        PlayerInventory::Instance().RemoveCurrencies(0, price, paid);
-        if (!co_await paid)
-            throw FailedAnswer{std::make_shared<Error>(
-                "Error when paying for bike upgrade speed up or reloading inventory")};
+        co_await PayFor(order, {{Globals::HARD_KEY, std::uint32_t(price)}});
         ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade",
                        "SpeedUpBikeUpgrade");
     }

@@ -406,7 +406,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     PlayerProfile::Instance().SetStepDone("CyclistTrainStart");
 
     Answer<Entities::ItemUpgrade> started;
-    OrbituneManager::Instance().StartTraining(*target.Item, started, started);
+    OrbituneManager::Instance().StartTraining(*target.Item, id, started, started);
     const Entities::ItemUpgrade upgrade = co_await started;
     // An entry that seems to be younger than its upgrade would never be taken for it.
     if (entry[START_DATE].ToLong() > upgrade.StartDate.ticks) {

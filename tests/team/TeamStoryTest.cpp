@@ -1,5 +1,6 @@
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
@@ -250,6 +251,72 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
             EXPECT_EQ(inventory.SoftCurrencyAmount(),
                       500 - training + (isBikeFree ? pedals.Price_SoftCurrency : 0));
         }
+}
+
+// What got no answer is still open when the player taps the next thing of the same price. That one
+// is another order: it comes, and is paid.
+TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
+    struct Case {
+        const char* name;
+        std::function<void(int, Callback<>, ErrorCallback)> order; // for this rider
+        std::function<bool(int)> isRunning;
+    };
+    const Case cases[] = {
+        {"training",
+         [](int rider, auto done, auto failed) {
+             TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(rider), false, done,
+                                                      failed);
+         },
+         [](int rider) { return TrainingManager::Instance().IsCyclistInTraining(rider); }},
+        {"pedals",
+         [](int rider, auto done, auto failed) {
+             BikeManager& bikes = BikeManager::Instance();
+             bikes.UpgradeBike(bikes.GetBikeData(rider), BikePartType::PEDAL, done, failed);
+         },
+         [](int rider) {
+             const BikeDataPtr bike = BikeManager::Instance().GetBikeData(rider);
+             return bike->UpgradeData.IsCurrentlyBeingUpgraded;
+         }},
+    };
+    const auto coins = [](TeamGame& game) {
+        Player::PayOwed();
+        game.Step(5);
+        game.Do([](auto done, auto failed) {
+            PlayerInventory::Instance().LoadPlayerInventory(done, failed);
+        });
+        return PlayerInventory::Instance().SoftCurrencyAmount();
+    };
+    for (const Case& c : cases) {
+        int price = 0; // as the first order without any fault takes it
+        for (int request = 6; request >= 0; --request) {
+            SCOPED_TRACE(std::string(c.name) + ", no answer from request " +
+                         std::to_string(request));
+            TeamGame game;
+            const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+            ItemsCollection parts = GetUpgradePriceItemsCollection(
+                *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::PEDAL));
+            for (auto& [label, amount] : parts)
+                amount *= 3; // for three riders
+            parts["C_SOFT"] += 5000;
+            game.Give(parts);
+            const auto order = [&](int rider) {
+                return game.Do([&](auto done, auto failed) { c.order(rider, done, failed); });
+            };
+            if (price == 0) {
+                const int before = coins(game);
+                EXPECT_TRUE(order(3));
+                price = before - coins(game);
+                ASSERT_GT(price, 0);
+            }
+            game.BreakNetwork(request, LocalBackend::FaultKind::ANSWER_LOST);
+            order(1);
+            game.MendNetwork();
+            const int before = coins(game);
+            EXPECT_TRUE(order(2));
+            EXPECT_TRUE(c.isRunning(2));
+            EXPECT_EQ(coins(game), before - price);
+        }
+    }
 }
 
 TEST(TeamStory, AWrongClockLosesNothingAndEndsNothingEarly) {

@@ -24,7 +24,7 @@ public:
     }
     void StartUpgrade(const UpgradableEntityConfig& config, Callback<void(ItemUpgrade)> callback,
                       ErrorCallback errorCallback) override {
-        OrbituneManager::Instance().StartTraining(*config.item->item, callback, errorCallback);
+        OrbituneManager::Instance().StartTraining(*config.item->item, 0, callback, errorCallback);
     }
     void SpeedUpOrFinishUpgrade(const ItemUpgrade& upgrade, const Price& price, Callback<> callback,
                                 ErrorCallback errorCallback) override {

@@ -6,7 +6,6 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
-#include "integration/OrbituneItemsRequests.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 
@@ -80,20 +79,6 @@ void ShopManager::RestoreIAPPurchases(Callback<> callback) {
 bool ShopManager::IsIAPProductOwned(const std::string& label) const {
     const ItemsCollection* inventory = PlayerInventory::Instance().GetInventory();
     return inventory && inventory->Has(label);
-}
-
-void ShopManager::BuyItem(const std::shared_ptr<const InventoryItem>& item, const Price& price,
-                          Callback<> onSuccess, ErrorCallback onFail, int quantity) {
-    if (!PlayerInventory::Instance().HasEnoughResourcesForPrice(price)) {
-        onFail(std::make_shared<Error>("Not enough resources for this item"));
-        return;
-    }
-    OrbituneItemsRequests::BuyItemByLabel(
-        item->Label(), price, Bind([onSuccess] { onSuccess(); }), Bind([onFail](ErrorPtr error) {
-            Log::Warning("[ShopManager] OnPurchaseFail. ex:" + (error ? error->Message() : "none"));
-            onFail(error);
-        }),
-        std::uint32_t(quantity));
 }
 
 } // namespace Kwy::Shop
