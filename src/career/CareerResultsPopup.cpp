@@ -116,6 +116,13 @@ void CareerResultsPopup::ShowNext() {
         popup->Setup(stage, *next);
 }
 
+// Their messages would hide what the rankings tell.
+static Task LetFansWrite(Ref<Object> rankings) {
+    co_await Seconds(TWEETS_AFTER);
+    co_await Until([rankings] { return !rankings->IsActive(); });
+    TweetsManager::Instance().DisplayTweetMessages();
+}
+
 void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResult& openResult) {
     etapeData = newEtapeData;
     result = openResult;
@@ -158,7 +165,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     if (stage.EtapeNumber == int(race->EtapesDataList.size()) && !result.IsAutowin)
         ShowEndOfTour(*race);
     if (endOfCompetition && !result.IsAutowin)
-        After(TWEETS_AFTER, Bind([] { TweetsManager::Instance().DisplayTweetMessages(); }));
+        Start(LetFansWrite(rankingsPanel));
 }
 
 // By riders whom the stage suits; in a time trial nobody could have ridden otherwise.

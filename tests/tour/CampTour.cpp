@@ -289,3 +289,8 @@ TOUR_STEP("camp-sponsor-cancel", 245) {
     co_await tour.Tap("sponsorCard");
     co_await tour.Frames(30);
 }
+
+TOUR_STEP("camp-sponsor-question", 245) {
+    co_await tour.Tap("cancelButton");
+    co_await tour.Frames(40);
+}

@@ -1,11 +1,14 @@
 #include "base/Ids.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "career/ReachedStage.h"
 #include "career/SeasonOverModal.h"
 #include "career/TweetsManager.h"
 #include "data/GameDataManager.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
+
+#include <algorithm>
 
 // What follows a stage: its result with two stars and with none, the fans' messages, and the end of
 // the career.
@@ -40,6 +43,28 @@ TOUR_STEP("result-no-star", 124) {
     co_await tour.Frames(60);
     ShowResult(90);
     co_await tour.Frames(150);
+}
+
+TOUR_STEP("result-race-over", 124) {
+    FinishStage(1);
+    CompetitionStateData& race =
+        *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+    race.CheckIfRankingsGenerationNeeded();
+    const auto own = std::find(race.TourTeams.begin(), race.TourTeams.end(), race.PlayerTeam);
+    race.EtapesDataList.back()
+        ->Rankings.at(std::size_t(own - race.TourTeams.begin()))
+        .Time.front() = 960; // nobody is as fast
+    co_await tour.Scene("MainMenu");
+    co_await tour.Wait([] {
+        const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
+        return popup && popup->object->IsActive();
+    });
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("result-race-over-stage", 124) {
+    co_await tour.Tap("hideRankings");
+    co_await tour.Frames(90);
 }
 
 TOUR_STEP("season-over", 125) {

@@ -109,9 +109,19 @@ TOUR_STEP("rivals-best", 230) {
     co_await tour.Frames(60);
 }
 
+static Task BoardIsRead(Tour& tour) {
+    co_await tour.Wait([] {
+        const Object* message =
+            KWYScreenManager::Instance()->currentScreen->object->ById("emptyMessage");
+        return message && !message->IsActive();
+    });
+    co_await tour.Frames(30);
+}
+
 TOUR_STEP("rivals-daily", 231) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyChallengeScreen);
-    co_await tour.Frames(180);
+    co_await tour.Frames(60);
+    co_await BoardIsRead(tour);
 }
 
 TOUR_STEP("rivals-weekly", 231) {
@@ -121,7 +131,8 @@ TOUR_STEP("rivals-weekly", 231) {
 
 TOUR_STEP("rivals-weekly-rankings", 231) {
     co_await tour.Tap("nextButton");
-    co_await tour.Frames(120);
+    co_await tour.Frames(60);
+    co_await BoardIsRead(tour);
 }
 
 TOUR_STEP("rivals-daily-window", 231) {

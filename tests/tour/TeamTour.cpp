@@ -102,10 +102,16 @@ TOUR_STEP("team-rider-new-parts", 78) {
     co_await tour.Frames(40);
 }
 
-TOUR_STEP("team-rider-at-work", 79) {
-    constexpr int TRAINS_SINCE_THE_ROOM = 3;
+TOUR_STEP("team-rider-few-parts", 78) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(40);
+    const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    ShowNewParts({{(*frames)[0], 2}, {(*frames)[4], 1}});
+    co_await tour.Frames(60);
+}
+
+TOUR_STEP("team-rider-at-work", 79) {
+    constexpr int TRAINS_SINCE_THE_ROOM = 3;
     co_await tour.Wait(
         [] { return TrainingManager::Instance().IsCyclistInTraining(TRAINS_SINCE_THE_ROOM); });
     co_await ShowDetails(tour, TRAINS_SINCE_THE_ROOM, Content::Rider);

@@ -150,9 +150,8 @@ void SponsorMaster::SponsorTapped() {
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::CancelTapped() {
-    const std::string question = ReplaceAll(ReplaceAll(Localized("ID_ARE_YOU_SURE_YOU_WANT_TO_BUY"),
-                                                       "{1}", Localized("ID_SPONSOR_CANCEL")),
-                                            "{2}", cancelPriceLabel->text);
+    const std::string question =
+        ReplaceAll(Localized("ID_SPONSOR_CANCEL_QUESTION"), "{1}", cancelPriceLabel->text);
     const auto menu = KWYScreenManager::Instance();
     menu->ConfirmModal()->Setup(detailsNameLabel->text, question, Localized("ID_SPONSOR_CANCEL"),
                                 Localized("ID_CANCEL_BTN"), Bind([this](bool isSure) {
