@@ -45,7 +45,15 @@ TOUR_STEP("result-no-star", 124) {
     co_await tour.Frames(150);
 }
 
-TOUR_STEP("result-race-over", 124) {
+TOUR_STEP("season-over", 125) {
+    co_await tour.Scene("MainMenu");
+    co_await tour.Frames(60);
+    ModalManager::Find<SeasonOverModal>("SeasonOverModal")->Setup({});
+    co_await tour.Frames(60);
+}
+
+// Its result waits until it is claimed, so what follows here is a new player's.
+TOUR_STEP("result-race-over", 206) {
     FinishStage(1);
     CompetitionStateData& race =
         *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
@@ -62,14 +70,7 @@ TOUR_STEP("result-race-over", 124) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("result-race-over-stage", 124) {
+TOUR_STEP("result-race-over-stage", 207) {
     co_await tour.Tap("hideRankings");
     co_await tour.Frames(90);
-}
-
-TOUR_STEP("season-over", 125) {
-    co_await tour.Scene("MainMenu");
-    co_await tour.Frames(60);
-    ModalManager::Find<SeasonOverModal>("SeasonOverModal")->Setup({});
-    co_await tour.Frames(60);
 }

@@ -5,6 +5,7 @@
 #include "engine/Object.h"
 #include "engine/Tour.h"
 #include "engine/Widgets.h"
+#include "events/ContestWindow.h"
 #include "integration/OrbituneManager.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
@@ -26,6 +27,8 @@
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
+
+#include <algorithm>
 
 // Races against others: leagues, duels, the daily challenge and the weekly event.
 
@@ -110,7 +113,7 @@ TOUR_STEP("rivals-best", 230) {
 }
 
 static Task BoardIsRead(Tour& tour) {
-    co_await tour.Wait([] {
+    co_await WaitForBackend([] {
         const Object* message =
             KWYScreenManager::Instance()->currentScreen->object->ById("emptyMessage");
         return message && !message->IsActive();
@@ -254,7 +257,14 @@ TOUR_STEP("rivals-daily-claim", 232) {
 
 TOUR_STEP("rivals-weekly-claim", 232) {
     co_await tour.Tap("LeftArrow");
-    co_await tour.Frames(180);
+    co_await tour.Frames(60);
+    co_await WaitForBackend([] {
+        const auto prizes =
+            KWYScreenManager::Instance()->currentScreen->object->FindAll<ContestPrize>();
+        return std::any_of(prizes.begin(), prizes.end(),
+                           [](const ContestPrize* prize) { return prize->IsActive(); });
+    });
+    co_await tour.Frames(60);
 }
 
 TOUR_STEP("rivals-new-league", 232) {
