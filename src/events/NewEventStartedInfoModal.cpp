@@ -74,20 +74,14 @@ REGISTER_COMPONENT(NewEventStartedInfoModal);
 static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool comingSoon) {
     PlayerProfile& profile = PlayerProfile::Instance();
     const int id = TryParseInt(event.EventID).value_or(0);
-    const auto known = [&profile](const char* name) { return profile.GetProperty(name).IntOr(0); };
-    if (!comingSoon) {
-        if (known("PackEventInfoStarted") >= id)
-            return false;
-        profile.SetProperty("PackEventInfoStarted", id);
-    } else {
-        const int soon = known("PackEventInfoSoon"), told = known("PackEventInfoSoonCounter");
-        const bool isNew = id != soon && soon < id && event.AmountOfComingSoonNotifications > 0;
-        const bool isAgain = id == soon && told < event.AmountOfComingSoonNotifications;
-        if (!isNew && !isAgain)
-            return false;
-        profile.SetProperty("PackEventInfoSoonCounter", id == soon ? told + 1 : 1);
-        profile.SetProperty("PackEventInfoSoon", id);
-    }
+    const int last = profile.GetLastShownInfoIdAboutNewPackEvent(!comingSoon);
+    const int most = comingSoon ? event.AmountOfComingSoonNotifications : 1;
+    const int told = last != id   ? 0
+                     : comingSoon ? profile.GetLastShownInfoIdAboutNewPackEventCounter()
+                                  : 1;
+    if (last > id || told >= most)
+        return false;
+    profile.SetLastShownInfoIdAboutNewPackEvent(!comingSoon, id);
     profile.UpdateProfile(PlayerProfile::Push::NOW);
     return true;
 }

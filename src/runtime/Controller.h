@@ -13,7 +13,6 @@ public:
 
     void SetFrameRate() const; // as many frames as the device shows well
     bool QualityHD() const { return qualityHD; }
-    void SetQualityHD(bool isHD) { qualityHD = isHD; }
     bool ShouldOptimizePerformance() const { return shouldOptimizePerformance; }
 
 protected:

@@ -52,7 +52,6 @@ public:
     bool teamsetsShouldBeHidden = false;
     bool toSortRecommended = true;
     Callback<void(TeamController&)> changeEnvironmentCallback;
-    Callback<> changeTeamSetCallback;
 
     virtual void Build();
     virtual void RefreshCompatibilityBar() {}

@@ -43,8 +43,6 @@ public:
     void ResumeGameplay();
     void EnableNeededObjects(bool shown);
 
-    int CurrentlyDisplayedStep() const { return currentlyDisplayedStep; }
-
 protected:
     void Wire(Wiring& w) override;
     void OnUpdate() override;

@@ -27,8 +27,6 @@ void BuildingInfo::Wire(Wiring& w) {
     w("xpLevelLockParent", xpLevelLockParent);
     w("opensLabel", opensLabel);
     w("xpLevelLockLabel", xpLevelLockLabel);
-    w("functionButtonTutorialHand", functionButtonTutorialHand);
-    w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
     w.Optional("hiddenMeanwhile", hiddenMeanwhile);
     w.Action("DetailsOpen", &BuildingInfo::DetailsOpen);
     w.Action("Upgrade", &BuildingInfo::Upgrade);
@@ -85,11 +83,6 @@ void BuildingInfo::Refresh() {
                      house->GetAmountOfNotificationsOnBuildingUnusedSlots();
     functionBadge->SetActive(news > 0);
     functionAmountLabel->text = std::to_string(news);
-}
-
-void BuildingInfo::ShowHands(bool function, bool upgrade) {
-    functionButtonTutorialHand->SetActive(function);
-    upgradeButtonTutorialHand->SetActive(upgrade);
 }
 
 void BuildingInfo::DetailsOpen() {

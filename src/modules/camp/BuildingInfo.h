@@ -15,7 +15,6 @@ public:
     void Hide();
     void Refresh();
     bool IsShowing(const BuildingMaster& house) const;
-    void ShowHands(bool function, bool upgrade);
 
 protected:
     void Wire(Wiring& w) override;
@@ -32,7 +31,6 @@ private:
     Ref<Button> upgradeButton;
     Ref<Object> functionButton, functionBadge;
     Ref<Image> functionImage;
-    Ref<Object> functionButtonTutorialHand, upgradeButtonTutorialHand;
     std::vector<Ref<Object>> hiddenMeanwhile;
 
     Ref<BuildingMaster> house;

@@ -46,7 +46,6 @@ void BuildingMaster::Wire(Wiring& w) {
     w("freeSlotsNotification", freeSlotsNotification);
     w("notificationAmountLabel", notificationAmountLabel);
     w("somethingToClaimNotification", somethingToClaimNotification);
-    w("buildingItselfTutorialHand", buildingItselfTutorialHand);
     w("coinsParticleEffectOverlay", coinsParticleEffectOverlay);
     w("cashParticleEffectOverlay", cashParticleEffectOverlay);
     w("bikePartsParticleEffectOverlay", bikePartsParticleEffectOverlay);
@@ -182,11 +181,6 @@ void BuildingMaster::RefreshView_UpgradeOnly() {
     somethingToClaimNotification->SetActive(toClaim > 0);
     freeSlotsNotification->SetActive(toClaim < 1);
     notificationAmountLabel->text = std::to_string(unused);
-}
-
-void BuildingMaster::ShowTutorialHand(bool main, bool function, bool upgrade) {
-    buildingItselfTutorialHand->SetActive(main);
-    camp->ShowInfoHands(function, upgrade);
 }
 
 // --- Taps

@@ -42,7 +42,6 @@ public:
 
     void Tutorial_Upgrade();
     void Tutorial_ShowSelectedState();
-    void ShowTutorialHand(bool main, bool function, bool upgrade);
 
 protected:
     void Wire(Wiring& w) override;
@@ -63,7 +62,6 @@ private:
     Ref<Object> claimProductionParent;
     Ref<Image> producedImage, functionImage, builderImage;
     Ref<Object> notificationParent, freeSlotsNotification, somethingToClaimNotification;
-    Ref<Object> buildingItselfTutorialHand;
     Ref<GenericParticleFillEffect> coinsParticleEffectOverlay, cashParticleEffectOverlay,
         bikePartsParticleEffectOverlay;
 

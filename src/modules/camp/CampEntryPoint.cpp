@@ -115,9 +115,4 @@ void CampEntryPoint::Tutorial_SpeedUpUpgradeStrategy() {
         room->SpeedupUpgrade();
 }
 
-void CampEntryPoint::ShowHand(const char* type, bool main, bool function, bool upgrade) {
-    if (const Ref<BuildingMaster> house = campMasterAlreadyOnScene->Find(type))
-        house->ShowTutorialHand(main, function, upgrade);
-}
-
 } // namespace Kwy::CampBuilder

@@ -31,16 +31,6 @@ public:
     void Tutorial_UpgradeStrategy();
     bool Tutorial_IsStrategyUpgrading() const;
     void Tutorial_SpeedUpUpgradeStrategy();
-    // Pointing hands: on the house, on its way to another screen and on its way to the next level.
-    void Tutorial_ShowHandOnStadium(bool main, bool function, bool upgrade) {
-        ShowHand("training_ground", main, function, upgrade);
-    }
-    void Tutorial_ShowHandOnHangar(bool main, bool function, bool upgrade) {
-        ShowHand("hangar", main, function, upgrade);
-    }
-    void Tutorial_ShowHandOnStrategy(bool main, bool function, bool upgrade) {
-        ShowHand("garage", main, function, upgrade);
-    }
 
 protected:
     void Wire(Wiring& w) override;
@@ -49,7 +39,6 @@ protected:
 private:
     void Open(const char* type);
     void OpenUpgradePopup(const char* type);
-    void ShowHand(const char* type, bool main, bool function, bool upgrade);
 
     Ref<CampMaster> campMasterAlreadyOnScene;
     bool initialized = false;

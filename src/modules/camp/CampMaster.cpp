@@ -162,10 +162,6 @@ bool CampMaster::IsShowing(const BuildingMaster& house) const {
     return info->IsShowing(house);
 }
 
-void CampMaster::ShowInfoHands(bool function, bool upgrade) {
-    info->ShowHands(function, upgrade);
-}
-
 void CampMaster::BuildingTapped(BuildingMaster& tapped) {
     HideInfo();
     const float target = middle - tapped.object->Position().x;

@@ -25,7 +25,6 @@ public:
     void HideInfo();
     void ShowInfo(BuildingMaster& house);
     bool IsShowing(const BuildingMaster& house) const;
-    void ShowInfoHands(bool function, bool upgrade);
     void Tapped() { HideInfo(); } // beside all houses
     bool Fold() override;
 

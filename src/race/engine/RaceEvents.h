@@ -21,7 +21,6 @@ public:
     virtual void ActionStarted(CyclistActionType mainAction, const Cyclist& cyclist, bool alone) {}
     virtual void BoosterStarted(BoosterType type) {}
     virtual void AutoplayChanged(bool on) {}
-    virtual void EarlyFinish() {} // enough riders are in: the rest may pass in the dark
     virtual void Finished() {}
 };
 

@@ -25,7 +25,6 @@ public:
     void SetDefaultCameraZoom();
     void PlayerSprintZoomAnimation();
     void PlayerWinZoomAnimation(Cyclist& winner);
-    bool IsInWinAnimation() const { return isInWinAnimation; }
 
 private:
     float Target() const; // below 0: none

@@ -292,11 +292,6 @@ void DynamicScrollerController::AddAtTheEnd(ListPage page) {
     if (DynamicScroller)
         DynamicScroller->SetElementRange(FirstNumber(), LastNumber());
     CheckIfServiceRequestIsPending();
-    if (OnMoreClansRequestFinished.empty())
-        return;
-    const Callback<> done = OnMoreClansRequestFinished.front();
-    OnMoreClansRequestFinished.erase(OnMoreClansRequestFinished.begin());
-    done();
 }
 
 void DynamicScrollerController::AddAndScrollAtTheEnd(ListPage page) {

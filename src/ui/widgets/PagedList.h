@@ -98,7 +98,6 @@ private:
     Kwy::Ref<InfiniteScroll> DynamicScroller;
     std::shared_ptr<IServiceListDataProvider> listServiceProvider;
     std::vector<ListElement> elements; // those that are loaded, in ascending order
-    std::vector<Callback<>> OnMoreClansRequestFinished;
     Callback<void(int)> OnScrolledPopupatedCallback;
     int currentNumber = -1; // the last one that a row wanted and that was not loaded
     int lastElementNumber = 0;

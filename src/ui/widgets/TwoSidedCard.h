@@ -10,7 +10,6 @@ class TwoSidedCard : public Component {
 public:
     void Turn(bool toBack); // as a hand would
     void ShowFrontAtOnce(); // whatever it is doing
-    bool ShowsBack() const { return showsBack; }
 
 protected:
     void Wire(Wiring& w) override;
