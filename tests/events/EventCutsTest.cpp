@@ -9,6 +9,7 @@
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
@@ -173,6 +174,8 @@ struct EventCuts : testing::TestWithParam<Kind> {
         Wealth gain = Owned();
         for (auto& [what, amount] : gain)
             amount -= before[what];
+        if (kind.section == State::PACK_EVENT)
+            gain.erase(Globals::SOFT_KEY); // not every pack has coins in it
         return {gain, game.Writings()};
     }
 };
