@@ -221,14 +221,14 @@ TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
 
 TEST(Duel, KnowsItsPaidGamesAfterAStart) {
     StartedGame game;
-    for (const double fraction : {0.0, 0.2, 0.7}) {
+    for (const double seconds : {0.0, 1.2, 2.7}) { // three duels
         HeadToHeadMatchData state(PlayerSide::ProfileId(), "1_substitute", false, false);
-        state.ExpirationDate = state.ExpirationDate.Date() + TimeSpan::FromSeconds(fraction);
+        state.ExpirationDate = state.ExpirationDate.Date() + TimeSpan::FromSeconds(seconds);
         state.MatchesPlayedByPlayerThatStarted = 1;
         EXPECT_TRUE(PaidGames::Note(state));
         HeadToHeadMatchData saved;
         saved.LoadFromJson(state.GetJson());
-        EXPECT_FALSE(PaidGames::Note(saved)) << fraction;
+        EXPECT_FALSE(PaidGames::Note(saved)) << seconds;
     }
 }
 
