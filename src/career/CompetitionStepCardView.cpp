@@ -171,6 +171,14 @@ void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
                    {std::to_string(next->SeasonNumber), std::to_string(next->StarsToUnlock())});
 }
 
+// Its rankings stay on the phone on which he has ridden.
+static std::string PrizeText(CompetitionStateData& race) {
+    if (race.TourTeams.empty())
+        return Localized("ID_REWARDS_DESCRIPTION");
+    return Localized("ID_REWARDS_PLACE",
+                     {Helpers::GetRankText(TourRankings(race).PlaceOfPlayer())});
+}
+
 void CompetitionStepCardView::RefreshState() {
     if (!stateData)
         return;
@@ -188,11 +196,7 @@ void CompetitionStepCardView::RefreshState() {
     readyToClaim->object->SetActive(isClaimable);
     if (isClaimable) {
         starsParent->SetActive(false);
-        if (!stateData->TourTeams.empty()) { // they stay on the phone on which he has ridden
-            const TourRankings rankings(*stateData);
-            readyToClaim->text =
-                Localized("ID_REWARDS_PLACE", {Helpers::GetRankText(rankings.PlaceOfPlayer())});
-        }
+        readyToClaim->text = PrizeText(*stateData);
     }
     ShowTutorialGlow(
         (*RunningLesson::OUTGAME_TUTORIAL_II || *RunningLesson::OUTGAME_TUTORIAL_III) && !isLocked);
