@@ -52,7 +52,8 @@ static void LoadMap(const EtapePtr& stage) {
 }
 
 void CareerStateData::InitInside() {
-    if (initInsideDone)
+    // Records of events ask while they load, before there are any races.
+    if (initInsideDone || CompetitionStateDataList.empty())
         return;
     initInsideDone = true;
     for (const CompetitionPtr& race : StaticData.Competitions)

@@ -6,6 +6,7 @@
 #include "career/CareerResultsPopup.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -78,6 +79,9 @@ constexpr double SAVED = 3.0 / 64; // what a frame has changed reaches the disk 
 Belongings RideAndTakeReward(Cut cut) {
     StartedGame game;
     PlayerProfile::Instance().SetDayOfLastDailyReward(DailyRewards::GetCurrentDay(), true);
+    // Each start reads the star's event before the career, whose stages it rides.
+    GameDataManager::Instance().MultiplayerStateData().UpdateCyclistEventData();
+    PlayerProfile::Instance().SaveMultiplayerStateData({}, true);
     ReachStage(1, 1001, 5, 3);
     PlayerState().SetXP(PlayerState().XPNeededForNextLevel() - 1);
     const auto dies = [&](Cut moment) {
