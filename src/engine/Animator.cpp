@@ -131,10 +131,6 @@ void Animator::SetBool(std::string_view name, bool value) {
     Follow("switch", name, value ? "true" : "false");
 }
 
-void Animator::Stop() {
-    playing = false;
-}
-
 void Animator::OnUpdate() {
     const SceneElement* state = playing ? StateNamed(current) : nullptr;
     if (!state)

@@ -50,15 +50,10 @@ void Particles::OnEnable() {
 
 void Particles::Play() {
     playing = true;
-    paused = false;
     due += float(burst);
-}
-void Particles::Pause() {
-    paused = true;
 }
 void Particles::Stop() {
     playing = false;
-    paused = false;
 }
 void Particles::Restart() {
     specks.clear();
@@ -70,8 +65,6 @@ bool Particles::IsIdle() const {
 }
 
 void Particles::OnUpdate() {
-    if (paused)
-        return;
     bool onGameTime = false;
     for (const Object* at = object; at; at = at->Parent())
         onGameTime |= at->onGameTime;

@@ -176,7 +176,6 @@ public:
     void CrossFade(std::string_view state, float seconds);
     void SetTrigger(std::string_view trigger);
     void SetBool(std::string_view name, bool value);
-    void Stop();
     bool IsPlaying() const { return playing; }
     std::string CurrentClip() const { return current; } // "" before the first state
 

@@ -71,10 +71,6 @@ void Object::SetParent(Object& newParent, Keep keep) {
         Activate();
 }
 
-int Object::Index() const {
-    return parent ? int(PlaceOf(parent->children, this)) : 0;
-}
-
 void Object::SetIndex(int index) {
     if (!parent)
         return;

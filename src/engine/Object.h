@@ -42,8 +42,7 @@ public:
     Object& AddChild(std::string name);
     enum class Keep { LOCAL_PLACE, PLACE_ON_SCREEN };
     void SetParent(Object& parent, Keep keep = Keep::LOCAL_PLACE);
-    int Index() const; // among its siblings
-    void SetIndex(int index);
+    void SetIndex(int index); // among its siblings
     void MoveToFront() { SetIndex(1 << 30); }
     void MoveToBack() { SetIndex(0); }
 

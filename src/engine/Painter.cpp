@@ -10,25 +10,4 @@ void Painter::DrawRectangle(const Rect& area, const Color& color, const Transfor
     DrawTriangles(std::array{low, right, high, low, high, left}, nullptr, toScreen);
 }
 
-namespace {
-
-class SilentPainter : public Painter {
-    void Begin(Vector2, Color) override {}
-    void End() override {}
-    void DrawPicture(const Picture&, const Transform&, const Rect&, const PictureLook&) override {}
-    void DrawText(const TextLayout&, const Transform&, Vector2,
-                  const std::array<Color, 4>&) override {}
-    void DrawTriangles(std::span<const Vertex>, const Picture*, const Transform&) override {}
-    void DrawLine(std::span<const Vector2>, float, std::span<const Color>,
-                  const Transform&) override {}
-    void PushClip(const Rect&) override {}
-    void PopClip() override {}
-};
-
-} // namespace
-
-std::unique_ptr<Painter> MakeSilentPainter() {
-    return std::make_unique<SilentPainter>();
-}
-
 } // namespace Kwy

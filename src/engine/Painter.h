@@ -146,6 +146,4 @@ public:
     virtual std::vector<std::uint32_t> Pixels() { return {}; }
 };
 
-std::unique_ptr<Painter> MakeSilentPainter();
-
 } // namespace Kwy

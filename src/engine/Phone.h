@@ -188,7 +188,6 @@ public:
     virtual void SetConsent(bool given) = 0;
     virtual void SetDoNotSell(bool on) = 0;
     Event<> opened, closed, rewarded; // the reward may come after the closing
-    Event<bool> availabilityChanged;
     Event<std::string> showFailed;
 };
 

@@ -209,13 +209,6 @@ bool Rider::IsLoaded() const {
     return !TheRig().clips.empty();
 }
 
-std::vector<std::string> Rider::Clips() {
-    std::vector<std::string> names;
-    for (const RiderClip& one : TheRig().clips)
-        names.push_back(one.name);
-    return names;
-}
-
 bool Rider::GoTo(std::string_view name, bool fromStart) {
     if (!FindClip(name))
         return false;

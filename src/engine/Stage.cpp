@@ -79,7 +79,8 @@ void Stage::Walk(const Object& object, const Above& above) {
         object.Arrange();
     const float opacity =
         object.ignoresOpacityAbove ? object.opacity : above.opacity * object.opacity;
-    if (opacity <= 0)
+    // What is about to fade in can have its pictures by then.
+    if (opacity <= 0 && !*waitsForWhole)
         return;
     const Transform toScreen = object.space == Object::Space::PARENT
                                    ? above.toScreen * object.ToParentIn(above.area)
@@ -96,14 +97,14 @@ void Stage::Walk(const Object& object, const Above& above) {
         return;
     const int order =
         object.canvas && object.canvas->order != 0 ? object.canvas->order : above.order;
-    const bool takesTouches = above.takesTouches && object.takesTouches;
+    const bool takesTouches = above.takesTouches && object.takesTouches && opacity > 0;
     const bool clipped = above.clipped || object.clips;
     Rect clip = above.clip;
     if (object.clips) {
         const Rect own = Around(toScreen, area);
         clip = above.clipped ? above.clip.Shared(own) : own;
     }
-    const bool isGroup = object.fadesAsOne && opacity < 1;
+    const bool isGroup = object.fadesAsOne && opacity > 0 && opacity < 1;
     if (isGroup)
         shown.push_back({nullptr, order, toScreen, area, opacity, clip, clipped, false, false});
     const float opacityInside = isGroup ? 1 : opacity;

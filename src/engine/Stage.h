@@ -21,7 +21,8 @@ public:
     Stage& Look(); // afresh
 
     void Draw(Painter& painter) const;
-    // For a change of screens: the last frame stays until the next one has all its pictures.
+    // For a change of screens: the last frame stays until the next one has all its pictures, also
+    // those of what is still to fade in.
     static void ShowNextWhole();
     // The topmost object at that place that takes touches, without those at or below `except`.
     Object* At(Vector2 pixels, const Object* except = nullptr) const;

@@ -399,7 +399,6 @@ public:
     std::vector<Color> colors;
 
     void Play();
-    void Pause();
     void Stop(); // no new ones; those in the air end their flight
     void Restart();
     bool IsIdle() const;
@@ -420,7 +419,7 @@ private:
     };
     std::vector<Speck> specks;
     float due = 0;
-    bool playing = false, paused = false;
+    bool playing = false;
 };
 
 class Line : public Widget {

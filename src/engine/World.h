@@ -121,14 +121,12 @@ public:
     float wheelTurn = 0; // distance ridden, in units
 
     bool IsLoaded() const;
-    static std::vector<std::string> Clips();
     bool GoTo(std::string_view clip, bool fromStart = false); // false for an unknown clip
     const std::string& Clip() const { return clip; }
     void Advance(float seconds); // once a frame, by its owner or by itself
     bool advancesItself = true;
     float Frame() const { return frame; }
-    void SetFrame(float frame); // also to start each rider at another crank angle
-    float FrameRate() const { return frameRate; }
+    void SetFrame(float frame);               // also to start each rider at another crank angle
     void SetFrameRate(float framesPerSecond); // 0 to 144
     Event<> clipEnded;
 

@@ -26,8 +26,9 @@ enum class Payment {
     WAITS        // no answer: it is tried again by itself
 };
 
-// A name is the thing itself where it can be earned only once, else a NewId(). One that is already
-// owed keeps its first items, so another tap joins the try under way or repeats it. `done` hears
+// A name is the thing itself where it comes once for ever, so that every phone forms the same one.
+// Without a name it joins the order that still waits with the same source, note and price, or gets
+// a new one; so another tap joins the try under way, or repeats it. `done` hears
 // once how this try ended, the inventory being read anew; WHEN_PAID comes after it.
 void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 

@@ -185,111 +185,6 @@ PlayerInventory::GetBikePartsList(BikePartType type) const {
 
 // --- Changes
 
-static ItemsCollection Currencies(std::int64_t soft, std::int64_t hard) {
-    ItemsCollection amounts;
-    const std::int64_t most = std::numeric_limits<std::uint32_t>::max();
-    amounts[Globals::SOFT_KEY] = std::uint32_t(std::min(soft, most));
-    amounts[Globals::HARD_KEY] = std::uint32_t(std::min(hard, most));
-    return amounts;
-}
-
-static void DropZeroAmounts(ItemsCollection& items) {
-    const ItemsCollection all = items;
-    for (const auto& [label, amount] : all)
-        if (amount == 0)
-            items.Remove(label);
-}
-
-static bool IsNegative(const char* operation, std::int64_t soft, std::int64_t hard) {
-    if (soft >= 0 && hard >= 0)
-        return false;
-    Log::Error(fmt::format("PlayerInventory::{} - amounts below 0: {}, {}", operation, soft, hard));
-    return true;
-}
-
-void PlayerInventory::Modify(const ItemsCollection& items, bool adds, const std::string& id,
-                             Callback<void(bool)> callback, ErrorCallback errorCallback) {
-    ModificationOrder order;
-    order.ProfileId = PlayerSide::ProfileId();
-    order.IdempotencyId = id;
-    (adds ? order.ToAdd : order.ToRemove) = items;
-    const Callback<> done = Bind([this, items, adds, callback] {
-        // It has taken effect. Should the backend not tell the new amounts, they are moved here:
-        // called a failure, it would be paid twice.
-        const auto succeed = Bind([callback] { callback(true); });
-        LoadPlayerInventory(succeed, Bind([this, items, adds, callback] {
-                                if (adds)
-                                    AddItems_ImmediateOnlyLocal(items);
-                                else
-                                    RemoveItems_ImmediateOnlyLocal(items);
-                                callback(true);
-                            }));
-    });
-    SendRequest<Inventory>(
-        [&] { return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order); },
-        Bind([done](Inventory) { done(); }), Bind([this, done, errorCallback](ErrorPtr error) {
-            if (IsA<PreconditionFailedException>(error)) { // this order has come before
-                done();
-                return;
-            }
-            if (!IsAnswered(error))
-                LoadPlayerInventory(); // it may have taken effect
-            errorCallback(error);
-        }));
-}
-
-void PlayerInventory::AddItems(ItemsCollection& items, Callback<void(bool)> callback,
-                               ErrorCallback errorCallback, std::string idempotencyId) {
-    DropZeroAmounts(items);
-    DailyTasks::CountItems(items);
-    if (items.Empty())
-        callback(true);
-    else
-        Modify(items, true, idempotencyId.empty() ? NewId() : idempotencyId, std::move(callback),
-               std::move(errorCallback));
-}
-
-void PlayerInventory::AddCurrencies(std::int64_t soft, std::int64_t hard,
-                                    Callback<void(bool)> callback, ErrorCallback errorCallback,
-                                    std::string idempotencyId) {
-    if (IsNegative("AddCurrencies", soft, hard)) {
-        callback(false);
-        return;
-    }
-    ItemsCollection amounts = Currencies(soft, hard);
-    AddItems(amounts, std::move(callback), std::move(errorCallback), std::move(idempotencyId));
-}
-
-void PlayerInventory::RemoveItems(ItemsCollection& items, Callback<void(bool)> callback,
-                                  ErrorCallback errorCallback, std::string idempotencyId) {
-    DropZeroAmounts(items);
-    if (items.Empty()) {
-        callback(true);
-        return;
-    }
-    const std::string order = "pay " + WriteJson(items.ToDictionary());
-    Modify(items, false, idempotencyId.empty() ? OpenOrderId(order) : idempotencyId,
-           Bind([order, callback](bool paid) {
-               CloseOrder(order);
-               callback(paid);
-           }),
-           Bind([order, errorCallback](ErrorPtr error) {
-               if (IsAnswered(error))
-                   CloseOrder(order);
-               errorCallback(error);
-           }));
-}
-
-void PlayerInventory::RemoveCurrencies(std::int64_t soft, std::int64_t hard,
-                                       Callback<void(bool)> callback) {
-    if (IsNegative("RemoveCurrencies", soft, hard)) {
-        callback(false);
-        return;
-    }
-    ItemsCollection amounts = Currencies(soft, hard);
-    RemoveItems(amounts, callback, Bind([callback] { callback(false); }));
-}
-
 void PlayerInventory::AddItems_ImmediateOnlyLocal(const ItemsCollection& items) {
     if (!playerInventory)
         playerInventory.emplace();
@@ -322,16 +217,6 @@ bool PlayerInventory::IsNextTeamSlotAffordable() const {
 
 void PlayerInventory::BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail) {
     BuyTeamSlot(LastUnlockedTeamSlot(), std::move(onSuccess), std::move(onFail));
-}
-
-void PlayerInventory::TakeBought(const std::shared_ptr<const InventoryItem>& item,
-                                 const Price& price, Callback<> done) {
-    LoadPlayerInventory(done, Bind([this, item, price, done] {
-                            RemoveItems_ImmediateOnlyLocal(
-                                ItemsCollection::FromDictionary(price.ToDictionary()));
-                            AddItems_ImmediateOnlyLocal({{item->Label(), 1}});
-                            done();
-                        }));
 }
 
 void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail) {

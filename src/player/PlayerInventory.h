@@ -45,18 +45,8 @@ public:
     const List<BoosterItem>& OwnedBoosters() const { return ownedBoosters; }
     bool EverHadBikePartOfTypeAndLevel(BikePartType type, int level) const { return true; }
 
-    // Changes. Empty ones succeed at once, without a request; entries of 0 leave the caller's own
-    // collection. The callback comes once the inventory has been read anew. Whether the player
-    // holds enough is for the caller to look at first.
-    void AddItems(ItemsCollection& items, Callback<void(bool)> callback = {},
-                  ErrorCallback errorCallback = {}, std::string idempotencyId = {});
-    void AddCurrencies(std::int64_t soft, std::int64_t hard, Callback<void(bool)> callback = {},
-                       ErrorCallback errorCallback = {}, std::string idempotencyId = {});
-    void RemoveItems(ItemsCollection& items, Callback<void(bool)> callback = {},
-                     ErrorCallback errorCallback = {}, std::string idempotencyId = {});
-    // Answers false when nothing was paid.
-    void RemoveCurrencies(std::int64_t soft, std::int64_t hard, Callback<void(bool)> callback = {});
-    // For what has to show at once. The next load puts the backend's amounts in their place.
+    // Changes go through Owe(). These are for what has to show at once: the next load puts the
+    // backend's amounts in their place.
     void AddItems_ImmediateOnlyLocal(const ItemsCollection& items);
     void RemoveItems_ImmediateOnlyLocal(const ItemsCollection& items);
 
@@ -65,9 +55,6 @@ public:
     bool IsNextTeamSlotAffordable() const;
     void BuyNextTeamSlot(Callback<> onSuccess, ErrorCallback onFail);
     void BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback onFail);
-    // Once paid it is his, also where the backend does not tell the new amounts.
-    void TakeBought(const std::shared_ptr<const InventoryItem>& item, const Price& price,
-                    Callback<> done);
 
     // What opens with the player's level
     int RequiredXPLevelForClubs() const;
@@ -82,8 +69,6 @@ private:
     void ClearLists();
     void FillLists();
     void SortIn(const std::shared_ptr<const InventoryItem>& item);
-    void Modify(const ItemsCollection& items, bool adds, const std::string& id,
-                Callback<void(bool)> callback, ErrorCallback errorCallback);
 
     std::optional<ItemsCollection> playerInventory;
     int loadsStarted = 0, loadReceived = 0;

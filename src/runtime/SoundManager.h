@@ -34,7 +34,6 @@ public:
     float MusicsVolume() const { return musicsVolume; }
     void SetMusicsVolume(float volume, float seconds = 0);
     float SoundsVolume() const { return soundsVolume; }
-    void SetSoundsVolume(float volume) { soundsVolume = volume; } // of those that begin later
     // Silence without touching the switches, as during a video, and back.
     void TemporarilyDisableMusicAndSounds(bool resetBackToNormalSettings);
 

@@ -215,16 +215,6 @@ Task TrainingManager::LoadCatalogue() {
     TrainingStaticDataListMulti = SortedIntoLists(multiItems);
 }
 
-Task TrainingManager::RefreshAndTell(Callback<> callback, ErrorCallback errorCallback) {
-    try {
-        co_await Refresh();
-    } catch (const FailedAnswer& failure) {
-        errorCallback(failure.error);
-        co_return;
-    }
-    callback();
-}
-
 Task TrainingManager::Refresh() {
     co_await entries.Load();
     Answer<std::vector<Entities::ItemUpgrade>> running;

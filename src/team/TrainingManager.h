@@ -108,7 +108,6 @@ private:
     Task LoadCatalogue();
     Task LoadCatalogueAndTell(Callback<> callback);
     void SetTrainingSettings(const std::vector<Entities::Setting>& settings);
-    Task RefreshAndTell(Callback<> callback, ErrorCallback errorCallback);
     void ReadBenefits();
     Task AddMissingEntries();
     Task AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades);

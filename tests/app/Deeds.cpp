@@ -1,4 +1,5 @@
 #include "app/Deeds.h"
+#include "GiveItems.h"
 
 #include "app/startup/DaysAhead.h"
 #include "base/Clock.h"
@@ -55,7 +56,7 @@ void TakeDaysReward(HomePlayer& player) {
 }
 
 void GiveMoney(HomePlayer& player) {
-    PlayerInventory::Instance().AddCurrencies(20'000, 200);
+    GiveItems({{"C_SOFT", 20'000}, {"C_HARD", 200}}, {});
     player.WaitUntil([] { return PlayerInventory::Instance().SoftCurrencyAmount() >= 20'000; },
                      "the money");
 }

@@ -1,4 +1,5 @@
 #include "HubWindow.h"
+#include "GiveItems.h"
 
 #include "DrawnFrames.h"
 #include "app/startup/BackendPlace.h"
@@ -9,7 +10,6 @@
 #include "engine/phone/LocalSaves.h"
 #include "localbackend/TestBackend.h"
 #include "menu/HubFeatures.h"
-#include "player/PlayerInventory.h"
 #include "runtime/Controller.h"
 #include "runtime/Globals.h"
 #include "ui/ScreenManager.h"
@@ -81,7 +81,7 @@ void HubWindow::GiveAllRiders() {
 
 void HubWindow::Give(ItemsCollection items) {
     bool given = false;
-    PlayerInventory::Instance().AddItems(items, app->Runner().Bind([&](bool) { given = true; }));
+    GiveItems(std::move(items), app->Runner().Bind([&] { given = true; }));
     while (!given)
         Frame();
 }

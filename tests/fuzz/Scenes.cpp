@@ -8,10 +8,23 @@
 
 using namespace Kwy;
 
+class SilentPainter : public Painter {
+    void Begin(Vector2, Color) override {}
+    void End() override {}
+    void DrawPicture(const Picture&, const Transform&, const Rect&, const PictureLook&) override {}
+    void DrawText(const TextLayout&, const Transform&, Vector2,
+                  const std::array<Color, 4>&) override {}
+    void DrawTriangles(std::span<const Vertex>, const Picture*, const Transform&) override {}
+    void DrawLine(std::span<const Vector2>, float, std::span<const Color>,
+                  const Transform&) override {}
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+};
+
 // Whatever a scene says, it is built with what can be understood of it, lives for some frames and
 // goes.
 static void BuildScene(std::string_view xml) {
-    App app({{640, 480}, MakeSilentPainter(), nullptr, 1});
+    App app({{640, 480}, std::make_unique<SilentPainter>(), nullptr, 1});
     const RunScope scope(app.OwnRun());
     const auto file = ParseScene("fuzz", xml);
     SceneBuilder::Check(app, *file);

@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "modules/camp/CampDataHandler.h"
 
 #include "NothingCut.h"
@@ -49,11 +50,7 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
     for (const auto& house : TheCamp()->GetBuildings())
         houses[house->GetConfig()->IdLabel] = 1;
     ASSERT_EQ(houses.Size(), 8u);
-    game.Do([&](const Callback<>& done, const ErrorCallback& failed) {
-        PlayerInventory::Instance().RemoveItems(
-            houses,
-            App::Current().Runner().Bind([=](bool removed) { removed ? done() : failed({}); }));
-    });
+    game.Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, houses); });
     game.KillAndStart();
     game.Settle();
     for (const auto& house : TheCamp()->GetBuildings())
@@ -167,10 +164,8 @@ TEST(Camp, BackClosesAHouseFirst) {
 TEST(Camp, TellsTheWholeTimeOfLongWork) {
     CampGame game;
     PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
-    ItemsCollection grown{
-        {"camp_b_training_ground_lvl4", 1}, {"camp_t_helper_school_lvl2", 1}, {"C_SOFT", 200000}};
-    PlayerInventory::Instance().AddItems(grown, {}, {});
-    game.Settle();
+    game.Give(
+        {{"camp_b_training_ground_lvl4", 1}, {"camp_t_helper_school_lvl2", 1}, {"C_SOFT", 200000}});
     TheCamp()->ReloadCamp({});
     game.Settle();
     const auto hall = TheCamp()->GetBuilding("training_ground");

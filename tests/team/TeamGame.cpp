@@ -1,9 +1,9 @@
 #include "team/TeamGame.h"
+#include "GiveItems.h"
 
 #include "app/startup/BackendPlace.h"
 #include "backend/TestClient.h"
 #include "base/Clock.h"
-#include "player/PlayerInventory.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
 
@@ -65,9 +65,8 @@ bool TeamGame::Do(const std::function<void(Callback<>, ErrorCallback)>& operatio
 }
 
 void TeamGame::Give(ItemsCollection items) {
-    Do([&items](const Callback<>& done, const ErrorCallback& failed) {
-        PlayerInventory::Instance().AddItems(
-            items, App::Current().Runner().Bind([done] { done(); }), failed);
+    Do([&items](const Callback<>& done, const ErrorCallback&) {
+        GiveItems(std::move(items), done);
     });
 }
 

@@ -1,9 +1,9 @@
+#include "GiveItems.h"
 #include "QuietHub.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
-#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "shop/boosters/BoosterSelectionWidget.h"
@@ -16,9 +16,8 @@
 using namespace Kwy;
 
 static Task GiveBoosters(std::vector<BoosterRewardData> boosters) {
-    Answer<bool> given;
-    ItemsCollection items = BoostersManager::GiveBoosters_AddToCollection(boosters);
-    PlayerInventory::Instance().AddItems(items, given, given);
+    Answer<> given;
+    GiveItems(BoostersManager::GiveBoosters_AddToCollection(boosters), given);
     co_await given;
     BoostersManager::Instance().OnBoosterChanged();
 }

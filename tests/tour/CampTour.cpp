@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "QuietHub.h"
 #include "app/startup/DaysAhead.h"
 #include "data/GameDataManager.h"
@@ -11,7 +12,6 @@
 #include "modules/camp/TechnologyTree.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/sponsors/SponsorRewardPopup.h"
-#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
@@ -33,8 +33,8 @@ using namespace Kwy::CampBuilder;
 namespace {
 
 Task Give(ItemsCollection items) {
-    Answer<bool> given;
-    PlayerInventory::Instance().AddItems(items, given, given);
+    Answer<> given;
+    GiveItems(std::move(items), given);
     co_await given;
     Answer<> seen;
     TheCamp()->ReloadCamp(seen);

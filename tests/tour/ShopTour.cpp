@@ -1,3 +1,4 @@
+#include "GiveItems.h"
 #include "QuietHub.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -27,8 +28,8 @@ static Task ShowPage(Tour& tour, ShopScreen::Page page) {
 }
 
 static Task Give(ItemsCollection items) {
-    Answer<bool> given;
-    PlayerInventory::Instance().AddItems(items, given, given);
+    Answer<> given;
+    GiveItems(std::move(items), given);
     co_await given;
 }
 

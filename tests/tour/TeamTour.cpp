@@ -1,7 +1,7 @@
+#include "GiveItems.h"
 #include "data/ItemDatabase.h"
 #include "engine/Tour.h"
 #include "menu/TeamPage.h"
-#include "player/PlayerInventory.h"
 #include "runtime/Answer.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
@@ -123,8 +123,8 @@ TOUR_STEP("team-rider-bike-at-work", 79) {
     const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(1);
     ItemsCollection price =
         GetUpgradePriceItemsCollection(*bikes.GetNextUpgrade(bike, BikePartType::FRAME));
-    Answer<bool> given;
-    PlayerInventory::Instance().AddItems(price, given, given);
+    Answer<> given;
+    GiveItems(price, given);
     co_await given;
     Answer<> started;
     bikes.UpgradeBike(bike, BikePartType::FRAME, started, started);

@@ -206,11 +206,10 @@ void SdlPainter::End() {
     Upload(isFirst);
     if (!showsFrames)
         return;
-    if (framesToWait > 0 && (!late.empty() || !atlas.HasAllLetters())) {
-        --framesToWait;
+    if (wholeBy && (!late.empty() || !atlas.HasAllLetters()) &&
+        std::chrono::steady_clock::now() < *wholeBy)
         return;
-    }
-    framesToWait = 0;
+    wholeBy.reset();
     DrawBatches();
     SDL_RenderPresent(renderer.get());
 }
@@ -435,7 +434,7 @@ void SdlPainter::DrawPicture(const Picture& picture, const Transform& toScreen, 
     const auto& painted = static_cast<const PaintedPicture&>(picture);
     const SDL_Color color =
         ToCard(look.tint < Tint::BRONZE ? look.color : look.color * ColorOf(look.tint));
-    if (color.a == 0 || (look.fill != Fill::NONE && look.filled <= 0))
+    if ((color.a == 0 && !wholeBy) || (look.fill != Fill::NONE && look.filled <= 0))
         return;
     if (!toScreen.IsUpright())
         DrawTurned(painted, toScreen, area, look, color);

@@ -5,8 +5,10 @@
 
 #include <SDL_render.h>
 
+#include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Kwy {
@@ -28,7 +30,7 @@ public:
 
     void Begin(Vector2 pictureSize, Color ground) override;
     void End() override;
-    void BeginScene() override { framesToWait = MOST_FRAMES_TO_WAIT; }
+    void BeginScene() override { wholeBy = std::chrono::steady_clock::now() + LONGEST_WAIT; }
     void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look) override;
     void DrawText(const TextLayout& text, const Transform& toScreen, Vector2 corner,
@@ -45,7 +47,7 @@ public:
 
 private:
     static constexpr int BEGIN = -2, END = -3;
-    static constexpr int MOST_FRAMES_TO_WAIT = 60;
+    static constexpr std::chrono::milliseconds LONGEST_WAIT{500};
     // Rectangles that go to the card in one call, or one end of a group.
     struct Batch {
         int page; // of the atlas, or BEGIN or END
@@ -124,8 +126,9 @@ private:
     Color ground;
     int left = 0, top = 0;
     bool showsFrames = true;
-    int emptyFrames = 0;  // before the window opens
-    int framesToWait = 0; // at most, for all that a new scene shows
+    int emptyFrames = 0; // before the window opens
+    // Until then a new scene may wait for all that it shows; none once it has shown.
+    std::optional<std::chrono::steady_clock::time_point> wholeBy;
     std::vector<SDL_Vertex> corners;
     std::size_t room = 0;   // for corners
     std::size_t count = 0;  // of those in use

@@ -106,7 +106,7 @@ void BuildingMaster::PlaceAboveRoof(Vector2 pictureSize, int level) {
     scaffold->SetSize({front, front * 0.64f});
 }
 
-static Rect OnScreen(const Object& object) {
+Rect OnScreen(const Object& object) {
     const auto corners = object.Corners();
     return {corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y};
 }
@@ -117,7 +117,7 @@ void BuildingMaster::PlaceSign() {
 }
 
 // A name alone may also hang lower.
-void BuildingMaster::HideSignBehind(const std::vector<const Object*>& covers) {
+void BuildingMaster::HideSignBehind(const std::vector<Rect>& covers) {
     std::vector<Rect> shown;
     for (const Ref<Object>& part : {sign, claimProductionParent, upgradeProgressParent})
         if (part->IsSwitchedOn())
@@ -127,12 +127,11 @@ void BuildingMaster::HideSignBehind(const std::vector<const Object*>& covers) {
         shown.front().height += BADGE_ABOVE_SIGN * pixels;
     const auto isCoveredWhen = [&](bool isLower) {
         const float down = (float(isLower) - float(hangsLower)) * LOWER * pixels;
-        return std::any_of(covers.begin(), covers.end(), [&](const Object* cover) {
-            const Rect area = OnScreen(*cover);
-            return cover->IsActive() && std::any_of(shown.begin(), shown.end(), [&](Rect one) {
-                       one.y -= down;
-                       return one.Touches(area);
-                   });
+        return std::any_of(covers.begin(), covers.end(), [&](const Rect& cover) {
+            return std::any_of(shown.begin(), shown.end(), [&](Rect one) {
+                one.y -= down;
+                return one.Touches(cover);
+            });
         });
     };
     const bool isCovered = isCoveredWhen(false);

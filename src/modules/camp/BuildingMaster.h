@@ -14,6 +14,8 @@ namespace Kwy::CampBuilder {
 
 class CampMaster;
 
+Rect OnScreen(const Object& object); // of one that is not turned, in pixels
+
 // A house in the street. Its name stands on the roof, and above it the one thing that it has to
 // tell: goods to collect, builders at work, or a level that is done.
 class BuildingMaster : public Component {
@@ -27,7 +29,7 @@ public:
 
     float RoofHeight() const { return roofHeight; }
     // What stands on its roof shows only whole.
-    void HideSignBehind(const std::vector<const Object*>& covers);
+    void HideSignBehind(const std::vector<Rect>& covers);
     bool IsLockedByLevel() const;
     bool IsUnlocked() const;
     int GetAmountOfNotificationsOnBuilding() const; // things to claim on the screen behind it

@@ -111,13 +111,17 @@ void CampMaster::OnLateUpdate() {
     if (Camera* camera = Camera::Main())
         camera->object->SetPosition(cameraAtHome -
                                     Vector2{buildingsParent->Position().x / UNITS_IN_WORLD, 0});
-    std::vector<const Object*> all;
+    std::vector<Rect> shown;
+    const auto add = [&shown](const Object& cover) {
+        if (cover.IsActive())
+            shown.push_back(OnScreen(cover));
+    };
     for (const Ref<Object>& cover : covers)
-        all.push_back(cover.Get());
+        add(*cover);
     for (const auto& tile : tiles->Children())
-        all.push_back(tile.get());
+        add(*tile);
     for (const Ref<BuildingMaster>& house : buildingsElements)
-        house->HideSignBehind(all);
+        house->HideSignBehind(shown);
 }
 
 void CampMaster::OnDisable() {

@@ -6,6 +6,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 
@@ -65,7 +66,7 @@ void ShopManager::RestoreIAPPurchases(Callback<> callback) {
             missing[added.ItemLabel.value_or("")] += added.Quantity;
     }
     Helpers::ShowWaitingPopup(true);
-    const auto done = Bind([callback, missing] {
+    const auto done = Bind([callback, missing](Player::Payment) {
         Helpers::ShowWaitingPopup(false);
         callback();
         for (const auto& [label, amount] : missing)
@@ -73,7 +74,7 @@ void ShopManager::RestoreIAPPurchases(Callback<> callback) {
                                                  ReplaceAll(label, "_", ""), amount, "Purchase",
                                                  "PurchaseRestore");
     });
-    PlayerInventory::Instance().AddItems(missing, done, done);
+    Player::Owe({"", missing, {}, "PurchaseRestore"}, done);
 }
 
 bool ShopManager::IsIAPProductOwned(const std::string& label) const {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "backend/client/Registry.h"
+#include "backend/client/RequestBodies.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/ItemsCollection.h"
+#include "backend/model/Transactions.h"
+#include "base/Ids.h"
+#include "engine/App.h"
+#include "integration/PlayerSide.h"
+#include "integration/SendRequest.h"
+#include "player/PlayerInventory.h"
+
+#include <utility>
+
+namespace Kwy {
+
+// Changes what the player holds without his doing. `done` comes once the game knows it.
+inline void GiveItems(ItemsCollection items, Callback<> done, ItemsCollection taken = {}) {
+    using namespace Larkvane::Orbitune;
+    Services::ModificationOrder order;
+    order.ProfileId = PlayerSide::ProfileId();
+    order.IdempotencyId = NewId();
+    if (!items.Empty())
+        order.ToAdd = std::move(items);
+    if (!taken.Empty())
+        order.ToRemove = std::move(taken);
+    Component& runner = App::Current().Runner();
+    SendRequest<Entities::Inventory>(
+        [&] {
+            return Services::Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(
+                order);
+        },
+        runner.Bind([done](Entities::Inventory) {
+            PlayerInventory::Instance().LoadPlayerInventory(done, {});
+        }),
+        {});
+}
+
+} // namespace Kwy
