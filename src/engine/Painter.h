@@ -118,7 +118,7 @@ public:
 
     virtual void Begin(Vector2 pictureSize, Color ground) = 0;
     virtual void End() = 0;
-    // The last frame stays on the screen until a new scene can be shown whole.
+    // A new scene's frames are shown only whole: until then the last one stays on the screen.
     virtual void BeginScene() {}
 
     virtual void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,

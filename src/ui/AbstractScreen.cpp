@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
+#include "engine/Stage.h"
 #include "engine/Widgets.h"
 #include "ui/AnimatorHandler.h"
 #include "ui/ScreenManager.h"
@@ -81,6 +82,8 @@ void AbstractScreen::Change(Ref<AbstractScreen> next) {
 }
 
 void AbstractScreen::Enable() {
+    if (!object->IsSwitchedOn())
+        Stage::ShowNextWhole();
     if (container)
         container->visible = true;
     object->SetActive(true);

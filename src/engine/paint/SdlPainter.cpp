@@ -184,6 +184,7 @@ void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     ground = groundColor;
     unit = size.y / CANVAS_HEIGHT;
     atlas.BeginFrame(!renderer);
+    isSceneNew = std::chrono::steady_clock::now() - sceneBegan < LONGEST_WAIT;
     count = 0;
     batches.assign(1, {-1, 0, false, false, 0}); // which everything follows and nothing continues
     lastLook = -1;
@@ -206,10 +207,8 @@ void SdlPainter::End() {
     Upload(isFirst);
     if (!showsFrames)
         return;
-    if (wholeBy && (!late.empty() || !atlas.HasAllLetters()) &&
-        std::chrono::steady_clock::now() < *wholeBy)
+    if (isSceneNew && (!late.empty() || !atlas.HasAllLetters()))
         return;
-    wholeBy.reset();
     DrawBatches();
     SDL_RenderPresent(renderer.get());
 }
@@ -434,7 +433,7 @@ void SdlPainter::DrawPicture(const Picture& picture, const Transform& toScreen, 
     const auto& painted = static_cast<const PaintedPicture&>(picture);
     const SDL_Color color =
         ToCard(look.tint < Tint::BRONZE ? look.color : look.color * ColorOf(look.tint));
-    if ((color.a == 0 && !wholeBy) || (look.fill != Fill::NONE && look.filled <= 0))
+    if ((color.a == 0 && !isSceneNew) || (look.fill != Fill::NONE && look.filled <= 0))
         return;
     if (!toScreen.IsUpright())
         DrawTurned(painted, toScreen, area, look, color);

@@ -8,7 +8,6 @@
 #include <chrono>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <vector>
 
 namespace Kwy {
@@ -30,7 +29,7 @@ public:
 
     void Begin(Vector2 pictureSize, Color ground) override;
     void End() override;
-    void BeginScene() override { wholeBy = std::chrono::steady_clock::now() + LONGEST_WAIT; }
+    void BeginScene() override { sceneBegan = std::chrono::steady_clock::now(); }
     void DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                      const PictureLook& look) override;
     void DrawText(const TextLayout& text, const Transform& toScreen, Vector2 corner,
@@ -127,8 +126,8 @@ private:
     int left = 0, top = 0;
     bool showsFrames = true;
     int emptyFrames = 0; // before the window opens
-    // Until then a new scene may wait for all that it shows; none once it has shown.
-    std::optional<std::chrono::steady_clock::time_point> wholeBy;
+    std::chrono::steady_clock::time_point sceneBegan;
+    bool isSceneNew = false; // its frames show only whole
     std::vector<SDL_Vertex> corners;
     std::size_t room = 0;   // for corners
     std::size_t count = 0;  // of those in use

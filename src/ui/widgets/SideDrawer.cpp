@@ -2,6 +2,7 @@
 
 #include "base/PerRun.h"
 #include "engine/Object.h"
+#include "engine/Stage.h"
 #include "engine/Wiring.h"
 
 #include <algorithm>
@@ -44,6 +45,7 @@ void SideDrawer::DisableWidget(bool disable, bool force) {
 void SideDrawer::Slide(bool open) {
     isOpened = open;
     drawer->SetActive(true);
+    Stage::ShowNextWhole();
     if (!place) {
         place = drawer->Position();
         drawer->SetPosition(*place + ASIDE);
