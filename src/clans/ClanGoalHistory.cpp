@@ -22,9 +22,8 @@ namespace {
 
 constexpr const char *UPDATE_TIME = "ClanGD_UpdateTime", *GOAL = "ClanGD_";
 constexpr int MOST_GOALS = 100;
-constexpr double LONGEST_SPRINT = 14; // days
-constexpr int SMALLEST_GOAL = 100;    // fans of the whole clan
-constexpr float SHARE_OF_ALL = 0.7f;  // of their own goals makes that of the clan
+constexpr int SMALLEST_GOAL = 100;   // fans of the whole clan
+constexpr float SHARE_OF_ALL = 0.7f; // of their own goals makes that of the clan
 constexpr const char* TAG = Player::PlayerProfile::CLAN_STATE_SAVE_TAG;
 
 const std::vector<ClanRewardStaticData>& Rewards() {
@@ -65,14 +64,24 @@ int OwnGoal(const ClanRewardStaticData& reward) {
     return Stake(league.value_or(FIRST_LEAGUE)) * reward.PlayerFansGoalMultiplier;
 }
 
-int GoalOfAll(std::int64_t sumOfStakes, int members, const ClanRewardStaticData& reward) {
-    const auto sum = float(sumOfStakes * reward.PlayerFansGoalMultiplier);
+int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticData& reward,
+              bool withPlayer = true) {
+    std::int64_t stakes = 0;
+    int takers = 0;
+    for (const auto& member : members)
+        if (withPlayer || !IsPlayer(member)) {
+            stakes += Stake(
+                (*member.Properties)[Globals::LEAGUE_INTERNAL_NAME_PROFILE_PROPERTY_NAME].TextOr(
+                    FIRST_LEAGUE));
+            ++takers;
+        }
+    const auto sum = float(stakes * reward.PlayerFansGoalMultiplier);
     const int goal = Saturated(Nearest(sum * SHARE_OF_ALL)) / 100 * 100;
     if (goal > 0)
         return goal;
     Log::Warning(fmt::format("ClanGoalData::ClanGoalData - wrong goal calculated: {}, members list "
                              "has: {}",
-                             goal, members));
+                             goal, takers));
     return SMALLEST_GOAL;
 }
 
@@ -115,8 +124,7 @@ static Value ToJson(const ClanGoalData& goal) {
 static std::optional<ClanGoalData> FromJson(const Value& saved) {
     const auto end = TryParseDate(saved["date"].TextOr(""));
     const int goalOfAll = saved["goalG"].IntOr(0);
-    // Anybody may write anything into his record. With a goal for ever no other one would begin.
-    if (!end || goalOfAll <= 0 || *end > ServerTime::Now() + TimeSpan::FromDays(LONGEST_SPRINT))
+    if (!end || goalOfAll <= 0)
         return std::nullopt;
     ClanGoalData goal;
     goal.CurrentSprintEndTime = *end;
@@ -127,6 +135,10 @@ static std::optional<ClanGoalData> FromJson(const Value& saved) {
     goal.GoalFansToReachPersonal = std::max(0, saved["goalP"].IntOr(0));
     goal.RewardClaimed = saved["claimedP"].IntOr(0) == 1;
     goal.JoinedClanAfterGoalDefined = saved["joinedLateP"].IntOr(0) == 1;
+    // Anybody may write anything into his record. While one goal runs, no other one begins.
+    const int length = goal.SelectedReward().ClanRewardLengthInMinutes;
+    if (IsFromTheFuture(*end - TimeSpan::FromMinutes(length)))
+        return std::nullopt;
     return goal;
 }
 
@@ -191,6 +203,9 @@ void ClanGoalHistory::Merge(const Profiles& members) {
     ClanFans = Saturated(fans);
     if (isChanged)
         for (ClanGoalData& goal : History) {
+            // Nobody sets more than the clan would set itself.
+            goal.GoalFansToReachWholeClan =
+                std::min(goal.GoalFansToReachWholeClan, GoalOfAll(members, goal.SelectedReward()));
             if (const ClanGoalData* mine = FindByEnd(own, goal.CurrentSprintEndTime)) {
                 goal.GoalFansToReachPersonal = mine->GoalFansToReachPersonal;
                 goal.CurrentFansThisSprintPersonal = mine->CurrentFansThisSprintPersonal;
@@ -246,20 +261,11 @@ ClanGoalData* ClanGoalHistory::GetCurrentClanGoal(const Profiles& members) {
     const int length = Rewards().front().ClanRewardLengthInMinutes;
     const DateTime start = SprintEnd(length, last) - TimeSpan::FromMinutes(length);
     const bool takesPart = PlayerProfile::Instance().GetClanJoinDate() <= start;
-    std::int64_t stakes = 0;
-    int takers = 0;
-    for (const auto& member : members)
-        if (takesPart || !IsPlayer(member)) {
-            stakes += Stake(
-                (*member.Properties)[Globals::LEAGUE_INTERNAL_NAME_PROFILE_PROPERTY_NAME].TextOr(
-                    FIRST_LEAGUE));
-            ++takers;
-        }
     const ClanRewardStaticData& reward = RewardFor(ClanFans);
     ClanGoalData goal;
     goal.CurrentSprintEndTime = SprintEnd(reward.ClanRewardLengthInMinutes, last);
     goal.PackRewardName = reward.PackRewardName;
-    goal.GoalFansToReachWholeClan = GoalOfAll(stakes, takers, reward);
+    goal.GoalFansToReachWholeClan = GoalOfAll(members, reward, takesPart);
     goal.GoalFansToReachPersonal = OwnGoal(reward);
     goal.JoinedClanAfterGoalDefined = !takesPart;
     History.push_back(goal);

@@ -260,8 +260,13 @@ const Clan& LastSeen() {
 
 bool WasSeenLately() {
     constexpr double SECONDS = 30;
-    return state->seen.info &&
-           std::abs((ServerTime::Now() - state->seen.asked).TotalSeconds()) < SECONDS;
+    const DateTime now = ServerTime::Now(), asked = state->seen.asked;
+    const auto hasEnded = [&](DateTime end) { return asked <= end && end <= now; };
+    return state->seen.info && std::abs((now - asked).TotalSeconds()) < SECONDS &&
+           std::ranges::none_of(ClanGoalHistory::Current().History, hasEnded,
+                                &ClanGoalData::CurrentSprintEndTime) &&
+           std::ranges::none_of(ClanEventHistoryData::Current().History, hasEnded,
+                                &ClanEventData::EndTime);
 }
 
 bool IsMember() {

@@ -21,8 +21,9 @@ struct Clan {
 // was away hears of it here.
 void LookUp(Callback<void(const Clan& clan, bool isAnswered)> received = {});
 const Clan& LastSeen();
-bool WasSeenLately(); // views that open one after the other need no look each
-bool IsMember();      // as far as anybody knows; never while there are no clans
+// Views that open one after the other need no look each, unless a goal or an event has ended since.
+bool WasSeenLately();
+bool IsMember(); // as far as anybody knows; never while there are no clans
 
 void Joined(const std::string& clanId, bool asFounder);
 void Left();

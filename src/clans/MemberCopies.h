@@ -23,6 +23,10 @@ inline bool IsPlayer(const Larkvane::Orbitune::Entities::Profile& member) {
     return own && own->Id == member.Id;
 }
 
+inline std::string TeamNameOf(const Larkvane::Orbitune::Entities::Profile& member) {
+    return (*member.Properties)["UniqueTeamName"].TextOr(member.Name.value_or(""));
+}
+
 // One wrong clock must not rule the whole clan.
 inline bool IsFromTheFuture(DateTime saved) {
     return saved > ServerTime::Now() + TimeSpan::FromDays(1);

@@ -299,6 +299,19 @@ TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
     }
 }
 
+// What he has seen of his clan a moment before an event's end says nothing about the next one.
+TEST(ClanViews, ShowTheNextEventAtOnce) {
+    ClanRider game;
+    const DateTime end = ClanEventHistoryData::Current().RunningEvent()->EndTime();
+    game.Open(ClanView::Chat);
+    game.Wait((end - ServerTime::Now()).TotalSeconds() - 5);
+    ClanMembership::LookUp();
+    game.Step(6);
+    game.Open(ClanView::Event);
+    game.Step(1);
+    EXPECT_TRUE(game.Find("eventView").IsActive() || game.Find("claimView").IsActive());
+}
+
 // The hub leads to the event that he rides, and "back" from there to the hub.
 TEST(ClanViews, OpenWhereSomethingWaits) {
     ClanRider game;

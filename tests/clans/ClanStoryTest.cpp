@@ -138,13 +138,15 @@ TEST_F(ClanStory, OfTwoFriends) {
         EXPECT_EQ(Coins(), before - request.costInSoftCurrency);
         ben.Step(5);
     }
-    // Nobody offers more than a part is worth, whatever stands in his record.
+    // Nobody offers more than a part is worth, or asks for somebody else, whatever stands in his
+    // record.
     {
         const RunScope scope = ben.Scope();
         honest = OwnRequests();
         price = std::to_string(honest.requests.front().CostOfOne());
         ClanMembersBikePartRequests forged = honest;
         forged.requests.front().costInSoftCurrency = 2'000'000'000;
+        forged.requests.front().askerID = forged.requests.front().askerName = "another";
         SaveOwnRequests(std::move(forged));
         ben.Step(5);
     }

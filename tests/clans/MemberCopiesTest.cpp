@@ -36,7 +36,7 @@ const std::vector<Case>& Cases() {
         {"alone", {}, OWN},
         {"with others", {{-1, 20}, {-2, 10}}, OWN + 30},
         {"with numbers as texts", {{-1, "20"}}, OWN + 20},
-        {"who saved later says what there is", {{1, 20, 800}, {2, 5, 900}}, OWN + 25, 900},
+        {"who saved later says what there is", {{1, 20, 300}, {2, 5, 400}}, OWN + 25, 400},
         {"a wrong clock rules nobody", {{48, 20, 1}}, OWN},
         {"nobody takes points away", {{-1, -1000}, {-1, 20}}, OWN + 20},
         {"too many points are held at the top", {{-1, 2147483647}, {-1, 2147483647}}, 2147483647},
@@ -49,7 +49,8 @@ const std::vector<Case>& Cases() {
 Profile Member(const char* id, const char* property, Value record) {
     Profile member;
     member.Id = id;
-    member.Properties = Value::Object({{property, std::move(record)}});
+    member.Properties =
+        Value::Object({{property, std::move(record)}, {"LeagueInternalName", "Crown"}});
     return member;
 }
 
@@ -88,17 +89,32 @@ TEST(MemberCopies, MakeGoalsTogether) {
 }
 
 // While it ran, no other one would begin.
-TEST(MemberCopies, SetNoGoalForEver) {
+TEST(MemberCopies, SetNoGoalThatNobodyCanReach) {
+    struct Case {
+        double days;
+        int goal, taken; // 0: not at all
+    };
+    const Case cases[] = {
+        {3e6, 300, 0},           // for ever
+        {13, 300, 0},            // longer than any sprint
+        {1, 2'000'000'000, 300}, // as much as these two would set themselves
+        {1, 200, 200},
+    };
     TeamGame game;
     const DateTime now = ServerTime::Now();
-    ClanGoalHistory::Current().Reset();
-    const Value forEver =
-        Value::Object({{"date", "12/31/9999 00:00:00"}, {"goalG", 800}, {"rewardName", ""}});
-    ClanGoalHistory::LoadWith(
-        {*PlayerProfile::Instance().GetProfile(),
-         Member("another", "ClanData",
-                Value::Object({{"ClanGD_UpdateTime", DateText(now)}, {"ClanGD_0", forEver}}))});
-    EXPECT_FALSE(ClanGoalHistory::Current().RunningGoal());
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.days);
+        ClanGoalHistory::Current().Reset();
+        const Value goal = Value::Object({{"date", DateText(now + TimeSpan::FromDays(c.days))},
+                                          {"goalG", c.goal},
+                                          {"rewardName", ""}});
+        ClanGoalHistory::LoadWith(
+            {*PlayerProfile::Instance().GetProfile(),
+             Member("another", "ClanData",
+                    Value::Object({{"ClanGD_UpdateTime", DateText(now)}, {"ClanGD_0", goal}}))});
+        const ClanGoalData* running = ClanGoalHistory::Current().RunningGoal();
+        EXPECT_EQ(running ? running->GoalFansToReachWholeClan : 0, c.taken);
+    }
 }
 
 TEST(MemberCopies, MakePointsOfEventsTogether) {

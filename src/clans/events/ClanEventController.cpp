@@ -41,9 +41,8 @@ std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& membe
     std::vector<Hero> heroes;
     for (const auto& member : members) {
         const Value& properties = *member.Properties;
-        Hero hero{properties["UniqueTeamName"].TextOr(member.Name.value_or("")),
-                  properties["Nationality"].TextOr(""), event.PointsAcquiredThisEvent,
-                  IsPlayer(member)};
+        Hero hero{TeamNameOf(member), properties["Nationality"].TextOr(""),
+                  event.PointsAcquiredThisEvent, IsPlayer(member)};
         if (!hero.isOwn) {
             ClanEventHistoryData theirs;
             theirs.LoadFromJSONObject(

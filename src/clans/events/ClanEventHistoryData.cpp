@@ -36,12 +36,6 @@ const ClanEventStaticData* RunningEventOfCalendar() {
     return found == events.end() ? nullptr : &*found;
 }
 
-// Members load their tables at different times: one of them may know events that others don't.
-DateTime EndOf(const ClanEventData& event) {
-    const ClanEventStaticData* data = event.StaticData();
-    return data ? data->EndTime : DateTime();
-}
-
 bool StartedBeforeHeCame(const ClanEventStaticData& event) {
     return event.StartTime < PlayerProfile::Instance().GetClanJoinDate();
 }
@@ -56,6 +50,12 @@ const ClanEventStaticData* FindClanEvent(const std::string& id) {
 }
 
 // One event
+
+// Members load their tables at different times: one of them may know events that others don't.
+DateTime ClanEventData::EndTime() const {
+    const ClanEventStaticData* data = StaticData();
+    return data ? data->EndTime : DateTime();
+}
 
 void ClanEventData::AddPoints(int points) {
     if (points < 1) {
@@ -135,7 +135,7 @@ void ClanEventHistoryData::LoadWith(const Profiles& members) {
             player.Begin(running->EventID);
     const auto latest =
         std::max_element(history.History.begin(), history.History.end(),
-                         [](const auto& a, const auto& b) { return EndOf(a) < EndOf(b); });
+                         [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
     if (!player.EventID.empty() && latest != history.History.end() &&
         latest->EventID != player.EventID)
         player.Begin(latest->EventID);
@@ -187,7 +187,7 @@ void ClanEventHistoryData::Merge(const Profiles& members) {
         AddUp(std::move(copies));
     }
     isChanged |= std::erase_if(History, [](const ClanEventData& event) {
-                     return IsLongOver(EndOf(event));
+                     return IsLongOver(event.EndTime());
                  }) > 0;
     if (isChanged)
         SaveAll(false);
@@ -212,7 +212,7 @@ ClanEventData* ClanEventHistoryData::RunningEvent() {
     const DateTime now = ServerTime::Now();
     ClanEventData* latest = nullptr;
     for (ClanEventData& event : History)
-        if (EndOf(event) > now && (!latest || EndOf(event) > EndOf(*latest)))
+        if (event.EndTime() > now && (!latest || event.EndTime() > latest->EndTime()))
             latest = &event;
     return latest;
 }
@@ -224,7 +224,7 @@ ClanEventData* ClanEventHistoryData::GetCurrentClanEvent(bool endPreviousIfNeede
         if (!endPreviousIfNeeded)
             return &*std::max_element(
                 History.begin(), History.end(),
-                [](const auto& a, const auto& b) { return EndOf(a) < EndOf(b); });
+                [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
         const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
         if (const auto message = menu ? menu->DisappearingMessageModal() : nullptr)
             if (!ModalManager::WasAnyShown())
@@ -251,8 +251,8 @@ ClanEventData* ClanEventHistoryData::GetClanEventWhereThereIsSomethingToClaim() 
     const DateTime seen = ClanMembership::LastSeen().asked;
     ClanEventData* latest = nullptr;
     for (ClanEventData& event : History)
-        if (EndOf(event) < seen && event.GetReachedPackIndex() > 0 && !event.RewardClaimed &&
-            !event.JoinedClanAfterEventStarted && (!latest || EndOf(event) > EndOf(*latest)))
+        if (event.EndTime() < seen && event.GetReachedPackIndex() > 0 && !event.RewardClaimed &&
+            !event.JoinedClanAfterEventStarted && (!latest || event.EndTime() > latest->EndTime()))
             latest = &event;
     return latest;
 }

@@ -25,6 +25,7 @@ struct ClanEventData {
     bool JoinedClanAfterEventStarted = false; // he takes part from the next one on
 
     const ClanEventStaticData* StaticData() const { return FindClanEvent(EventID); }
+    DateTime EndTime() const; // long ago for one that this game's tables don't know
     void AddPoints(int points);
     int GetReachedPackIndex() const; // 1 to 4, 0 before the first one
     std::string GetReachedPackName() const;

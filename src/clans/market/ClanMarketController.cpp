@@ -67,13 +67,27 @@ const BikePartMarketData* FindOffer(const std::string& label) {
     return found == rows.end() ? nullptr : &*found;
 }
 
-// What a part is worth to its giver is no matter of whoever asks for it.
-void SetTermsOfTable(std::vector<BikePartRequest>& requests) {
-    for (BikePartRequest& request : requests) {
+// In a clan mate's record may stand anything: who asks, when, and what a part is worth to its giver
+// is no matter of his.
+std::vector<BikePartRequest> RequestsOf(const Entities::Profile& member) {
+    ClanMembersBikePartRequests found =
+        IsPlayer(member) ? OwnRequests()
+                         : ClanMembersBikePartRequests::Load(
+                               (*member.Properties)[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
+    found.FilterOutOld();
+    if (IsPlayer(member))
+        return found.requests;
+    std::erase_if(found.requests, [](const BikePartRequest& request) {
+        return request.timeRequested > ServerTime::Now();
+    });
+    for (BikePartRequest& request : found.requests) {
         const BikePartMarketData* offer = FindOffer(request.bikePartName);
+        request.askerID = member.Id.value_or("");
+        request.askerName = TeamNameOf(member);
         request.costInSoftCurrency = offer ? offer->costOfRequest : 0;
         request.ammountOfElementsRequested = offer ? offer->ammountOfElementsInRequest : 0;
     }
+    return found.requests;
 }
 
 std::string Plain(const std::string& label) {
@@ -275,17 +289,10 @@ private:
         TellWhatCame(CollectEndedRequests(donations, ClanMembership::LastSeen().asked));
         std::vector<BikePartRequest> requests;
         for (const auto& member : members) {
-            ClanMembersBikePartRequests theirs =
-                IsPlayer(member)
-                    ? OwnRequests()
-                    : ClanMembersBikePartRequests::Load(
-                          (*member.Properties)[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
-            theirs.FilterOutOld();
-            if (!IsPlayer(member))
-                SetTermsOfTable(theirs.requests);
+            const std::vector<BikePartRequest> theirs = RequestsOf(member);
             // The player's own stand on top.
-            requests.insert(IsPlayer(member) ? requests.begin() : requests.end(),
-                            theirs.requests.begin(), theirs.requests.end());
+            requests.insert(IsPlayer(member) ? requests.begin() : requests.end(), theirs.begin(),
+                            theirs.end());
         }
         for (std::size_t i = 0; i < requests.size(); ++i) {
             if (i >= rows.size())
