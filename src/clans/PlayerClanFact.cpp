@@ -22,12 +22,12 @@ protected:
         w.Action("OpenClans", &PlayerClanFact::OpenClans);
     }
 
-    void OnCreate() override {
-        const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
-        object->SetActive(menu && menu->HasScreen(KWYScreenManager::ClanScreen));
-    }
-
     void OnEnable() override {
+        const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+        if (!menu || !menu->HasScreen(KWYScreenManager::ClanScreen)) {
+            object->SetActive(false);
+            return;
+        }
         Show();
         if (ClanMembership::IsMember() && !ClanMembership::LastSeen().info)
             ClanMembership::LookUp(Bind([this](const ClanMembership::Clan&, bool) { Show(); }));

@@ -22,6 +22,8 @@ bool ScreenEntry::LeadsSomewhere() const {
 }
 
 void ScreenEntry::ShowBadge() {
+    if (!LeadsSomewhere()) // the backend may close a screen late
+        object->SetActive(false);
     if (!badge || !badgeLabel)
         return;
     const int waiting = Hub::CountBehind(screen);

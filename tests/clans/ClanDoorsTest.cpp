@@ -6,6 +6,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
+#include "menu/ScreenEntry.h"
 #include "modules/camp/UpgradePopup.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
@@ -16,6 +17,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <memory>
 
 // Why somebody cannot found a clan, or join one: he reads it, and keeps what he has typed.
@@ -96,7 +98,15 @@ TEST_F(ClanDoors, AreThoseOfTheClubhouse) {
 }
 
 TEST_F(ClanDoors, AreGoneWhereTheBackendHasNoClans) {
-    GameDataManager::Instance().ClubsEnabled = false;
+    const auto hasTile = [this] {
+        return std::ranges::any_of(game.TheApp().FindAll<ScreenEntry>(), [](ScreenEntry* entry) {
+            return entry->screen == KWYScreenManager::ClanScreen && entry->object->IsActive();
+        });
+    };
+    EXPECT_TRUE(hasTile());
+    GameDataManager::Instance().ClubsEnabled = false; // as a late answer says
+    game.Step(3);
+    EXPECT_FALSE(hasTile());
     PlayerProfile::Instance().SetPlayerIsInClan(true);
     EXPECT_FALSE(KWYScreenManager::Instance()->HasScreen(KWYScreenManager::ClanScreen));
     EXPECT_FALSE(ClanMembership::IsMember());
