@@ -18,6 +18,10 @@ static const Tables TABLES(R"sql(
 -- Who has ridden a duel: when he was last challenged by a computer, and the state of a duel of his.
 CREATE TABLE IF NOT EXISTS duelists (
     profile TEXT PRIMARY KEY, challenged INTEGER NOT NULL, duel TEXT NOT NULL) WITHOUT ROWID;
+-- Games that computers have answered: the player's message may come twice.
+CREATE TABLE IF NOT EXISTS answered_games (
+    profile TEXT, duel TEXT, games INTEGER, ends INTEGER NOT NULL,
+    PRIMARY KEY (profile, duel, games)) WITHOUT ROWID;
 )sql");
 
 namespace {
@@ -135,11 +139,18 @@ void AnswerDuel(Call& call, const std::string& computer, const std::string& stat
     const Value duel = ParseJson(state);
     const bool isStarter = duel["PSId"].Text() == computer;
     const int byStarter = duel["PSPlayed"].ToInt(), byOther = duel["PCPlayed"].ToInt();
+    const DateTime ends = ParseDate(duel["Expire"].Text());
     const DateTime answered =
         call.now + TimeSpan::FromSeconds(call.random.Between(QUICKEST_ANSWER, SLOWEST_ANSWER));
     if ((!isStarter && duel["PCId"].Text() != computer) ||
         (isStarter ? byStarter > byOther : byOther >= byStarter) ||
-        byStarter + byOther >= GAMES_IN_A_DUEL || ParseDate(duel["Expire"].Text()) < answered)
+        byStarter + byOther >= GAMES_IN_A_DUEL || ends < answered)
+        return;
+    call.db.Change("DELETE FROM answered_games WHERE ends < ?", {call.now});
+    if (!call.db.Change(
+            "INSERT OR IGNORE INTO answered_games (profile, duel, games, ends) "
+            "VALUES (?, ?, ?, ?)",
+            {call.profile, computer + duel["ID"].TextOr(""), byStarter + byOther, ends}))
         return;
     // Whoever has ridden a duel may be challenged to one, over such roads as he knows.
     call.db.Change("INSERT INTO duelists (profile, challenged, duel) VALUES (?1, ?2, ?3) "

@@ -63,12 +63,13 @@ TEST(LocalComputers, AnswerDuelsUntilAllGamesArePlayed) {
         SCOPED_TRACE(game);
         duel.Set("PSPlayed", NumberText(game));
         duel.Set("PSWon", NumberText(duel["PSWon"].ToInt() + 1));
-        backend.Ask("POST /messages",
-                    Object({{"sender", player.profile},
-                            {"destination", rival},
-                            {"body", WriteJson(duel)},
-                            {"properties", Object({{"me_type", "head_to_head"}})}}),
-                    player.session);
+        for (int time = 0; time < 2; ++time) // the first answer may get lost
+            backend.Ask("POST /messages",
+                        Object({{"sender", player.profile},
+                                {"destination", rival},
+                                {"body", WriteJson(duel)},
+                                {"properties", Object({{"me_type", "head_to_head"}})}}),
+                        player.session);
         const auto inbox = [&] {
             return backend.Ask("GET /messages/{a}?filter.me_type=head_to_head&order.created=DESC",
                                {}, player.session);
