@@ -30,7 +30,7 @@ void AccountManager::CreatePlayerProfile(Callback<> onSuccess, ErrorCallback onF
 }
 
 bool DeviceLogin::IsLoggedIn() const {
-    return Registry::IsConfigured() && Registry::SessionProvider().Session();
+    return Registry::IsConfigured() && Registry::SessionProvider().IsSessionValid();
 }
 
 void DeviceLogin::LoginSucceed(Callback<> onSuccess, ErrorCallback onFail) {

@@ -4,7 +4,6 @@
 #include "backend/client/SessionProvider.h"
 #include "backend/model/Accounts.h"
 #include "backend/model/Profile.h"
-#include "base/PerRun.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SendRequest.h"
 #include "runtime/Globals.h"
@@ -18,18 +17,9 @@ using Profiles = std::vector<Profile>;
 
 namespace {
 
-// After a night the session is over, and the next one is only on its way: the same login leads to
-// the same account.
 std::string AccountId() {
-    struct Last {
-        std::shared_ptr<Larkvane::Orbitune::LoginData> login;
-        std::string account;
-    };
-    static const PerRun<Last> last;
-    const auto& sessions = Registry::SessionProvider();
-    if (const auto session = sessions.Session())
-        *last = {sessions.LoginData(), session->AccountId.value_or("")};
-    return last->login == sessions.LoginData() ? last->account : "";
+    const auto session = Registry::SessionProvider().Session();
+    return session ? session->AccountId.value_or("") : "";
 }
 
 } // namespace

@@ -127,7 +127,7 @@ TEST_F(HostileBackend, ASessionWithoutAnIdIsNone) {
     };
     EXPECT_NE(client.Refusal(Registry::ProfileRequestFactory().PrepareGetProfileRequest("p")),
               nullptr);
-    EXPECT_EQ(Registry::SessionProvider().Session(), nullptr);
+    EXPECT_FALSE(Registry::SessionProvider().IsSessionValid());
     EXPECT_TRUE(IsA<ProtocolBrokenException>(Registry::SessionProvider().SessionCreationError()));
 }
 

@@ -36,7 +36,7 @@ Task RequestCore::SendRequest(HandlerPtr exchange) {
     if (isAborted)
         co_return;
     // The login has tried often enough for both.
-    if (requireSession && !sessions->Session() &&
+    if (requireSession && !sessions->IsSessionValid() &&
         IsA<ServerUnreachableException>(sessions->SessionCreationError()))
         co_return Fail(sessions->SessionCreationError());
     error = nullptr;

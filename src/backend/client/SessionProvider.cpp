@@ -36,7 +36,12 @@ Task SessionProvider::CreateSession() {
             "Unexpected server response", std::make_shared<MissingKeyError>("a session without id"),
             request->Handler());
     isSessionValid = !creationError;
-    session = creationError ? nullptr : std::make_shared<Orbitune::Session>(request->Result());
+    if (isSessionValid) {
+        session = std::make_shared<Orbitune::Session>(request->Result());
+        sessionLogin = loginData;
+    } else if (sessionLogin != loginData) {
+        session = nullptr; // of another player
+    }
     if (creationError)
         Registry::Log().Log(CHANNEL, LogSeverity::Warning, "Could not establish session: {0}",
                             {Masked(creationError->FullText())});
@@ -44,9 +49,9 @@ Task SessionProvider::CreateSession() {
 
 Task SessionProvider::InjectSession(HandlerPtr handler) {
     const auto keep = shared_from_this();
-    if (!session || !isSessionValid)
+    if (!isSessionValid)
         co_await CreateSession();
-    if (session)
+    if (isSessionValid)
         handler->RequestHeaders[HttpConstants::AuthorizationHeader] = session->Id.value_or("");
     else // a copy may bring along one that has ended
         handler->RequestHeaders.Remove(HttpConstants::AuthorizationHeader);
@@ -63,8 +68,6 @@ Task SessionProvider::ValidateSession() {
     if (session != asked)
         co_return;
     isSessionValid = request->IsSuccessful();
-    if (!isSessionValid)
-        session = nullptr;
 }
 
 } // namespace Larkvane::Orbitune::Services

@@ -21,13 +21,15 @@ class ISessionRequestFactory;
 class ISessionProvider {
 public:
     virtual ~ISessionProvider() = default;
-    virtual std::shared_ptr<const Orbitune::Session> Session() const = 0; // none before a login
+    // None before a login. One that has ended stays until the next one, as after a night: the same
+    // login leads to the same account.
+    virtual std::shared_ptr<const Orbitune::Session> Session() const = 0;
     virtual bool IsSessionValid() const = 0;
     virtual std::shared_ptr<Orbitune::LoginData> LoginData() const = 0;
     virtual void SetLoginData(std::shared_ptr<Orbitune::LoginData> loginData) = 0;
     virtual ::Kwy::ErrorPtr SessionCreationError() const = 0;
 
-    virtual ::Kwy::Task ValidateSession() = 0; // asks the backend; a failure drops the session
+    virtual ::Kwy::Task ValidateSession() = 0; // asks the backend; a failure ends the session
     virtual ::Kwy::Task CreateSession() = 0;
     // Puts the session into a request, logging in first where there is none.
     virtual ::Kwy::Task InjectSession(HandlerPtr handler) = 0;
@@ -55,7 +57,7 @@ private:
     std::shared_ptr<ISessionRequestFactory> requests;
     std::shared_ptr<const Orbitune::Session> session;
     bool isSessionValid = false;
-    std::shared_ptr<Orbitune::LoginData> loginData;
+    std::shared_ptr<Orbitune::LoginData> loginData, sessionLogin; // now; which opened the session
     ::Kwy::ErrorPtr creationError;
 };
 
