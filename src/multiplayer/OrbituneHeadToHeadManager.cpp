@@ -429,9 +429,11 @@ std::vector<RivalPtr> OrbituneHeadToHeadManager::RunOut() const {
 void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
     const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
     const Ref<DuelsOverModal> list = ModalManager::Find<DuelsOverModal>("DuelsOverModal");
-    if (!popup || !list || popup->object->IsActive() || list->object->IsActive())
+    if (!popup || !list)
         return;
-    if (!showing.empty()) { // its popup has just closed
+    if (popup->object->IsActive() || list->object->IsActive()) {
+        // The rivals ride on while he reads.
+    } else if (!showing.empty()) { // its popup has just closed
         for (const RivalPtr& seen : std::exchange(showing, {}))
             ResultClosed(seen);
         if (!NextToShow())
@@ -450,7 +452,9 @@ void OrbituneHeadToHeadManager::ResultClosed(const RivalPtr& seen) {
     HeadToHeadMatchData& match = seen->MatchData;
     if (!PaidGames::Knows(match))
         return;
-    std::erase(unseenResults, seen);
+    // It may have been read anew while he looked at it.
+    std::erase_if(unseenResults,
+                  [](const RivalPtr& rival) { return PaidGames::Knows(rival->MatchData); });
     // The rival may have ridden meanwhile, and his game is the one that counts.
     if (const RivalPtr latest = FindRival(match);
         !latest || latest->MatchData.GamesPlayed() <= match.GamesPlayed()) {

@@ -219,6 +219,51 @@ TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
 
+// His rival strikes back while he still looks at his own result.
+TEST(Duel, GoesOnBehindAnOpenResult) {
+    Duellist game;
+    game.RideDuel();
+    game.WaitForResult();
+    const std::string first = PaidGames::NameOf(game.Duels().HeadToHeadRivals[0]->MatchData);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(6));
+    game.Await("the answer",
+               [&] { return game.Duels().HeadToHeadRivals[0]->MatchData.GamesPlayed() == 2; });
+    EXPECT_TRUE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+    const std::string second = PaidGames::NameOf(game.Duels().HeadToHeadRivals[0]->MatchData);
+    for (const std::string& payment : {first, second}) {
+        game.WaitForResult();
+        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
+        game.CloseResult();
+        game.Step(1);
+        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+    }
+    game.Step(40);
+    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+}
+
+// He has ridden on before he saw how the game before ended, and his list is still on its way.
+TEST(Duel, PaysTheResultBeforeTheLastOneToo) {
+    Duellist game;
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(1), true);
+    game.Step(1);
+    game.Await("his list", [&] { return game.Duels().AllInitialized; });
+    const RivalPtr rival = game.Duels().HeadToHeadRivals[0];
+    const std::string first = PaidGames::NameOf(rival->MatchData);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "/messages", 30});
+    game.Duels().PlayRivalFinished(rival, true);
+    const std::string second = PaidGames::NameOf(rival->MatchData);
+    ASSERT_NE(first, second);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    for (const std::string& payment : {first, second}) {
+        game.WaitForResult();
+        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
+        game.CloseResult();
+        game.Step(1);
+        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+    }
+}
+
 TEST(Duel, KnowsItsPaidGamesAfterAStart) {
     StartedGame game;
     for (const double seconds : {0.0, 1.2, 2.7}) { // three duels
