@@ -11,6 +11,7 @@
 #include "multiplayer/Unsent.h"
 #include "player/DailyTasks.h"
 #include "player/ItemSums.h"
+#include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -302,6 +303,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         SpecialEvents::Owe(
             {fmt::format("CompEvent_{}_{}", eventId, step), items, {}, REWARD_SOURCE, {}},
             App::Current().Runner().Bind([callback, isLast](bool) {
+                Neighbours::RefreshTopBar();
                 if (isLast)
                     callback();
             }));

@@ -341,8 +341,6 @@ void SpecialEventsScreen::ClaimEventReward() {
     if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim())
         return FinishEvent();
     cup->ClaimParticipationReward(Bind([this] {
-        if (const auto menu = KWYScreenManager::Instance())
-            menu->refreshUI();
         if (IsStageDone())
             FinishEvent();
         else

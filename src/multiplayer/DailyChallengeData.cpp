@@ -101,7 +101,7 @@ void DailyChallengeData::SelectBikeRewards(int rank) {
 }
 
 void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
-    ClaimParticipationReward({}); // what he has reached and not tapped is his all the same
+    ClaimParticipationReward(); // what he has reached and not tapped is his all the same
     SelectBikeRewards(Rank());
     const PrizeReward* tier = RewardDataForRank(Rank());
     const ItemsCollection rewards =
@@ -120,7 +120,7 @@ void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
                 }));
 }
 
-void DailyChallengeData::ClaimParticipationReward(Callback<> callback) {
+void DailyChallengeData::ClaimParticipationReward() {
     const DailyChallengeStaticData* challenge = StaticData();
     if (!challenge)
         return;
@@ -129,8 +129,7 @@ void DailyChallengeData::ClaimParticipationReward(Callback<> callback) {
     if (reached == ParticipationRewardsClaimed)
         return;
     ParticipationSteps::Pay(challenge->ParticipationRewards, ParticipationRewardsClaimed, reached,
-                            "DailyChallenge_" + eventId, "DailyChallengeParticipationReward",
-                            OrbituneManager::Instance().Bind([callback](bool) { callback(); }));
+                            "DailyChallenge_" + eventId, "DailyChallengeParticipationReward");
     ParticipationRewardsClaimed = reached;
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
 }

@@ -42,7 +42,7 @@ public:
     void SelectBikeRewards(int rank);
     // The record must go in the same frame. Answers false where his place earns nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
-    void ClaimParticipationReward(Callback<> callback);
+    void ClaimParticipationReward();
 
     bool IsUntouched() const override { return Participations == 0; }
     Value Save(bool nested) const override;

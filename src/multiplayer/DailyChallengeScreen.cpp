@@ -123,10 +123,7 @@ void DailyChallengeScreen::ShowChallenge() {
 
 void DailyChallengeScreen::OnRewardClaim() {
     if (const auto record = Record())
-        record->ClaimParticipationReward(Bind([] {
-            if (const auto menu = KWYScreenManager::Instance())
-                menu->refreshUI();
-        }));
+        record->ClaimParticipationReward();
     ShowChallenge();
 }
 

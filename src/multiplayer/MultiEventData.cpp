@@ -49,12 +49,6 @@ std::string KindName(TournamentType type) {
     return KINDS[0].second;
 }
 
-Callback<void(Player::Payment)> Told(const Callback<void(bool)>& callback) {
-    return OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
-        callback(payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE);
-    });
-}
-
 } // namespace
 
 // Rewards
@@ -88,11 +82,12 @@ int ParticipationSteps::Reached(const Steps& steps, int participations, int clai
 
 // One payment for each, since two phones may claim different numbers of them at once.
 void ParticipationSteps::Pay(const Steps& steps, int claimed, int reached, const std::string& event,
-                             const std::string& analyticsName, Callback<void(bool)> callback) {
+                             const std::string& analyticsName) {
     for (int step = claimed; step < reached; ++step) {
         const ItemsCollection& reward = steps[std::size_t(step)].reward;
-        Player::Owe({fmt::format("{}_Step{}", event, step + 1), reward},
-                    step + 1 == reached ? Told(callback) : Callback<void(Player::Payment)>());
+        Player::Owe(
+            {fmt::format("{}_Step{}", event, step + 1), reward},
+            OrbituneManager::Instance().Bind([](Player::Payment) { Neighbours::RefreshTopBar(); }));
         ReportRewards(reward, analyticsName);
     }
 }
@@ -238,7 +233,7 @@ ItemsCollection MultiEventData::GetJerseyRewards() const {
 }
 
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
-    ClaimParticipationReward({}); // what he has reached and not tapped is his all the same
+    ClaimParticipationReward(); // what he has reached and not tapped is his all the same
     const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
     if (rewards.Empty()) {
         callback(false);
@@ -248,10 +243,14 @@ void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     for (const auto& [label, amount] : rewards)
         Phone::Current().analytics->Design("MultiEvent:Rewards:" + ReplaceAll(label, "_", ""),
                                            float(amount));
-    Player::Owe({"WeeklyEvent_" + eventId, rewards}, Told(callback));
+    Player::Owe({"WeeklyEvent_" + eventId, rewards},
+                OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
+                    callback(payment == Player::Payment::ARRIVED ||
+                             payment == Player::Payment::CAME_BEFORE);
+                }));
 }
 
-void MultiEventData::ClaimParticipationReward(Callback<> callback) {
+void MultiEventData::ClaimParticipationReward() {
     const MultiEventStaticData* event = StaticData();
     if (!event)
         return;
@@ -260,8 +259,7 @@ void MultiEventData::ClaimParticipationReward(Callback<> callback) {
     if (reached == ParticipationRewardsClaimed)
         return;
     ParticipationSteps::Pay(event->ParticipationRewards, ParticipationRewardsClaimed, reached,
-                            "WeeklyEvent_" + eventId, "WeeklyEventParticipationReward",
-                            OrbituneManager::Instance().Bind([callback](bool) { callback(); }));
+                            "WeeklyEvent_" + eventId, "WeeklyEventParticipationReward");
     ParticipationRewardsClaimed = reached;
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
 }

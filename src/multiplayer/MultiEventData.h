@@ -27,7 +27,7 @@ int Reached(const Steps& steps, int participations, int claimed);
 // Pays all steps up to there that are not paid yet. `event` names mode and event, so that each step
 // is paid once for ever. The caller notes in the same frame that they count as claimed.
 void Pay(const Steps& steps, int claimed, int reached, const std::string& event,
-         const std::string& analyticsName, Callback<void(bool)> callback);
+         const std::string& analyticsName);
 
 } // namespace ParticipationSteps
 
@@ -71,7 +71,7 @@ public:
     ItemsCollection GetJerseyRewards() const; // for his places as last read
     // The record must go in the same frame. Answers false where his places earn nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
-    void ClaimParticipationReward(Callback<> callback);
+    void ClaimParticipationReward();
 
     bool IsUntouched() const override { return StageParticipations == 0; }
     bool InitForRunningEvent(MultiplayerStateData& state) override;

@@ -191,10 +191,7 @@ void WeeklyScreen::ShowLaunch() {
 
 void WeeklyScreen::OnRewardClaim() {
     if (const auto record = Record())
-        record->ClaimParticipationReward(Bind([] {
-            if (const auto menu = KWYScreenManager::Instance())
-                menu->refreshUI();
-        }));
+        record->ClaimParticipationReward();
     ShowLaunch();
 }
 
