@@ -1,10 +1,13 @@
 #include "engine/Painter.h"
 #include "engine/Window.h"
+#include "engine/paint/Pixels.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <array>
 #include <cstdlib>
+#include <future>
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>
@@ -176,6 +179,38 @@ TEST_F(SdlPainterTest, FadesAGroupAsOne) {
     EXPECT_EQ(At(15, 15), 0xFF7F0080);
     EXPECT_EQ(At(25, 15), 0xFFFF8080); // no red shines through
     EXPECT_EQ(At(52, 12), RED);
+}
+
+// A new scale mode binds its texture behind SDL's back: without a care the next picture would be
+// cut from it.
+TEST_F(SdlPainterTest, ShowsPicturesBesideALateOne) {
+    struct LateSource : PictureSource {
+        Vector2 Size() const override { return {10, 10}; }
+        bool IsDrawing() const override { return false; }
+        void Paint(const Rect&, const PixelArea&) const override { mayPaint.wait(); }
+        std::shared_future<void> mayPaint;
+    };
+    std::promise<void> paint;
+    const auto source = std::make_shared<LateSource>();
+    source->mayPaint = paint.get_future().share();
+    const PaintedPicture late("late", source, {0, 0, 10, 10}, {});
+    const PicturePtr red = Picture::FromPixels(1, 1, std::array{RED});
+    const auto drawRed = [&] { // so large that it has a texture of its own
+        painter->DrawPicture(*red, {}, {0, 0, 500, 500}, {});
+    };
+    Show(drawRed);
+    painter->Begin(window->PictureSize(), {0, 0, 0, 1});
+    drawRed();
+    painter->DrawPicture(late, Transform::Of({32, 30}, 45, {1, 1}), {-5, -5, 10, 10}, {});
+    drawRed();
+    painter->End();
+    // Pixels() would wait for the late one.
+    std::uint32_t shown = 0;
+    const SDL_Rect place{5, 5, 1, 1};
+    SDL_RenderReadPixels(SDL_GetRenderer(SDL_GL_GetCurrentWindow()), &place, SDL_PIXELFORMAT_RGBA32,
+                         &shown, 4);
+    EXPECT_EQ(shown | BLACK, RED);
+    paint.set_value();
 }
 
 // A picture that appears late may push out others to find room, but never itself.

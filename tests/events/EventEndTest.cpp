@@ -1,6 +1,7 @@
 #include "StartedGame.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
@@ -20,6 +21,8 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -126,6 +129,16 @@ TEST(EventEnd, ComesWhileACupIsOpen) {
     game.Step(10);
     EXPECT_TRUE(cup->AreThereWholeCompetitionRewardsToClaim());
     EXPECT_LT(cup->Yellow.Rank(), first);
+
+    // How he has fared is reported when he next comes to the menu, once.
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true); // as after the consent
+    for (int time = 0; time < 2; ++time) {
+        game.TheApp().LoadScene("MainMenu");
+        game.Step(3);
+    }
+    EXPECT_EQ(std::ranges::count(game.PhoneCalls(), "Analytics.Design CompEvent:Participation 40"),
+              1);
 }
 
 // On the stages of a star the player may stand with his thumb above START.

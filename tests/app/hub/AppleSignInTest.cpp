@@ -1,8 +1,13 @@
 #include "StartedGame.h"
 #include "backend/TestClient.h"
 #include "backend/model/Profile.h"
+#include "base/Formats.h"
+#include "clans/ClanMembership.h"
+#include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
 #include "integration/AccountFlowManager.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "player/PlayerProfile.h"
 #include "ui/GenericPopups.h"
 
@@ -106,9 +111,19 @@ TEST(AppleSignIn, OffersTheTeamThatThePlayerHasElsewhere) {
     game.KillAndStart();
     EXPECT_EQ(game.Account(), own);
     ask();
+    // Nothing of this one's duel and clan is left with the other one.
+    OrbituneHeadToHeadManager& duels = OrbituneHeadToHeadManager::Current();
+    duels.PlayRivalFinished(HeadToHeadRivalData::FromInvented(1), true);
+    ClanContext::Current().PlayerInfoGetter->SetCurrentPlayerClanID(Md5("clan/Col Hunters"), {});
+    game.WaitUntil([] { return ClanSystem::IsInClan(); });
+    ClanMembership::LookUp();
+    game.WaitUntil([] { return ClanMembership::LastSeen().info != nullptr; });
     game.Tap("confirmButton"); // the other one
     game.PlayStartUntil(
         [&] { return game.TheApp().ActiveScene() == "MainMenu" && game.Account() == first; });
+    EXPECT_TRUE(duels.HeadToHeadRivals.empty());
+    EXPECT_FALSE(ClanMembership::LastSeen().info);
+    EXPECT_FALSE(ClanMembership::IsMember());
     game.KillAndStart();
     EXPECT_EQ(game.Account(), first);
 }

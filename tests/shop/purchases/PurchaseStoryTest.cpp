@@ -10,6 +10,7 @@
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/purchases/ShopManager.h"
@@ -98,10 +99,26 @@ TEST(PurchaseStory, TheShopWaitsForItsStore) {
     game.Phone().store = store;
     game.Phone().preferences->SetNumber("KWY_GDPR_MAIN_HANDLED_KEY_V9", 2); // has answered
     game.WaitForScene("MainMenu");
+    const auto offer = std::make_shared<PromotionData>();
+    offer->LoadFromJsonObject(Value::Object(
+        {{"Id", "371"}, {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))}}));
+    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
     ShopScreen::Open(ShopScreen::COINS);
     game.Step(1);
     EXPECT_TRUE(game.Find("coinsMessage").IsActive());
+    ShopScreen::Open(ShopScreen::SPECIAL_ITEMS);
+    game.Step(1);
+    const Text& price = *game.Find("offersPage").ById("realMoneyPriceLabel")->Get<Text>();
+    EXPECT_EQ(price.text, "");
     store->WakeUp();
+    game.Step(2);
+    EXPECT_TRUE(price.text.ends_with(" €")) << price.text;
+    // Once it is taken the page says that there is no other one.
+    PhoneSheet::AnswerNext({PAYS});
+    offer->PurchaseConfirmed({}, false, false, false);
+    game.Step(3);
+    EXPECT_TRUE(game.Find("noItemsLabel").IsActive());
+    ShopScreen::Open(ShopScreen::COINS);
     game.Step(1);
     EXPECT_FALSE(game.Find("coinsMessage").IsActive());
     EXPECT_EQ(game.Find<Text>("buttonLabel").text, "1.99 €");
