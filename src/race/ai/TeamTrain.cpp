@@ -245,7 +245,7 @@ CyclistStateOffensiveEscapeFromPeloton::CyclistStateOffensiveEscapeFromPeloton(C
                 {.leads = OFFENSIVE_ESCAPE_FROM_PELOTON,
                  .helps = OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER,
                  .tellsOfHelpers = true}),
-      forScenario(forScenario) {
+      forScenario(forScenario), hasMovedUp(forScenario) {
     if (IsLeader())
         FindPossibleHelpingCyclists();
 }
@@ -283,8 +283,12 @@ bool CyclistStateOffensiveEscapeFromPeloton::IsClearOfPeloton() const {
     return group.GroupEnding() > Peloton().GroupBegining() + tiles * TileWidth();
 }
 
+// It fails when he falls back into the peloton. The player may order it from further behind, as his
+// card is up there too: then he has to come through the peloton first.
 bool CyclistStateOffensiveEscapeFromPeloton::IsFailed() {
-    return TeamTrain::IsFailed() || (IsLeader() && X() <= Peloton().GroupCenter());
+    const bool isInFront = X() > Peloton().GroupCenter();
+    hasMovedUp = hasMovedUp || isInFront;
+    return TeamTrain::IsFailed() || (IsLeader() && !isInFront && (hasMovedUp || !IsInPeloton()));
 }
 
 } // namespace Kwy

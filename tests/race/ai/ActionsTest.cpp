@@ -190,6 +190,24 @@ TEST_F(RaceActions, EscapeFasterWithABetterCard) {
     EXPECT_GT(lead(0.3f), lead(0) + 2 * TileWidth());
 }
 
+// A flat stage carries a team to the back of the peloton, and the card is up there too.
+TEST_F(RaceActions, EscapeFromTheBackOfThePeloton) {
+    Cyclist& leader = *race->PlayerLeader;
+    const float back = race->Peloton->GroupEnding();
+    for (Cyclist* rider : leader.Team.Cyclists)
+        rider->SetPosition({back, rider->Position().y});
+    Run(1.1f);
+    ASSERT_LT(leader.Position().x, race->Peloton->GroupCenter());
+    leader.Team.ActionChosenByPlayer(OFFENSIVE_ESCAPE_FROM_PELOTON, leader, {});
+    Run(20);
+    EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+    EXPECT_GT(leader.Position().x, race->Peloton->GroupBegining());
+    for (Cyclist* rider : leader.Team.Cyclists) // and is caught again
+        rider->SetPosition({race->Peloton->GroupEnding(), rider->Position().y});
+    Run(1.1f);
+    EXPECT_NE(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+}
+
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
