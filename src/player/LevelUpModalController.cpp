@@ -9,11 +9,13 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "player/ICampHandlerService.h"
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
@@ -52,28 +54,33 @@ void LevelUpModalController::Wire(Wiring& w) {
     w.Action("GiveUp", &LevelUpModalController::Finish);
 }
 
-// The features that open between two levels, called as on the hub.
+// The features and houses that open between two levels, called as on the hub. The clubhouse goes
+// without saying: it is where clans meet.
 static std::string WhatOpens(int before, int reached) {
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    const std::pair<int, const char*> features[] = {
+    std::vector<std::pair<int, std::string>> features = {
         {inventory.RequiredXPLevelForEvents(), "ID_HUB_EVENTS"},
         {inventory.RequiredXPLevelForOneOnOne(), "ID_HUB_LEAGUES"},
         {inventory.RequiredXPLevelForClubs(), "ID_HUB_CLAN"}};
+    if (const auto& camp = ServiceLocator::Instance().Camp)
+        for (const std::string type : {"utilities", "march_shop", "barracks", "hall"})
+            features.emplace_back(camp->GetBuildingRequiredXPLevel(type),
+                                  camp->GetNameLocId("camp_b_" + type + "_lvl1"));
     std::vector<std::string> opened;
     for (const auto& [level, name] : features)
         if (level > before && level <= reached)
-            opened.push_back(Localized(name));
+            opened.push_back(UpperCase(Localized(name)));
     return Join(opened, ", ");
 }
 
 void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollection& more,
                                            Callback<> callback, int stamina) {
-    const bool isJoined = !callbacks.empty() && owed.empty() &&
-                          !GameDataManager::Instance().PlayerStateData().AreLevelsToClaim();
+    const int toClaim = GameDataManager::Instance().PlayerStateData().LevelsToClaim();
+    const bool isJoined = !callbacks.empty() && owed.empty() && toClaim < 1;
     if (!isJoined) {
         rewards.Clear();
         staminaToGive = 0;
-        levelBefore = levelReached - 1;
+        levelBefore = levelReached - std::max(1, toClaim);
     }
     AddItemsToItemCollection(rewards, more);
     staminaToGive += stamina;
@@ -135,7 +142,7 @@ void LevelUpModalController::ClaimedClicked() {
 
 void LevelUpModalController::OweRewards() {
     Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
-    if (state.AreLevelsToClaim()) {
+    if (state.LevelsToClaim() > 0) {
         owed = state.ClaimLevelRewards();
     } else {
         if (!rewards.Empty())

@@ -171,7 +171,7 @@ void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback 
 }
 
 void PlayerProfile::OnUpdate() {
-    if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().AreLevelsToClaim() &&
+    if (records.contains(PLAYER_STATE_SAVE_TAG) && PlayerStateData().LevelsToClaim() > 0 &&
         LevelUpCallback && !(LevelUpCallback == toldOfLevels) && !ModalManager::WasAnyShown())
         ShowLevelUp(PlayerStateData().Level(), {});
     unconfirmed.IsDiskFull();

@@ -68,7 +68,7 @@ public:
         int stamina = 0;
     };
     LevelRewards GetLevelRewardsToClaim() const;
-    bool AreLevelsToClaim() const { return levelsToClaim > 0; }
+    int LevelsToClaim() const { return levelsToClaim; }
     // Owes them and gives the stamina. The names are for whoever wants to hear how it ended.
     std::vector<std::string> ClaimLevelRewards();
 

@@ -77,7 +77,6 @@ TEST(LevelUp, WaitsForItsTurn) {
 
 TEST(LevelUp, NamesWhatOpens) {
     StartedGame game;
-    const int events = PlayerInventory::Instance().RequiredXPLevelForEvents();
     const auto read = [&](int level) {
         ReachLevel(level);
         game.WaitUntil(IsPopupOpen);
@@ -87,9 +86,10 @@ TEST(LevelUp, NamesWhatOpens) {
         game.WaitUntil([] { return !IsPopupOpen(); });
         return text;
     };
-    EXPECT_EQ(read(events - 1), Localized("ID_LEVEL_UP_TEXT"));
-    EXPECT_EQ(read(events), "Now open: EVENTS");
-    EXPECT_EQ(read(events + 1), "Now open: LEAGUES, CLAN");
+    EXPECT_EQ(read(4), "Now open: SCOUTING OFFICE, FAN SHOP, ACADEMY"); // three levels at once
+    EXPECT_EQ(read(5), "Now open: EVENTS, BIKE HALL");
+    EXPECT_EQ(read(6), "Now open: LEAGUES, CLAN");
+    EXPECT_EQ(read(7), Localized("ID_LEVEL_UP_TEXT"));
 }
 
 // It was reached before the battery died; so was the finish of a race.
@@ -125,7 +125,7 @@ TEST(LevelUp, WaitsForTheSecondLevelToo) {
     ReachLevel(3);
     game.Step(5);
     EXPECT_TRUE(IsPopupOpen());
-    EXPECT_TRUE(State().AreLevelsToClaim());
+    EXPECT_EQ(State().LevelsToClaim(), 1);
     game.Tap("claimButtonReference");
     game.Step(5);
     EXPECT_FALSE(IsPopupOpen());

@@ -752,7 +752,7 @@ private:
         state.GrantXP(0); // levels that came through the profile
         for (const Player::OwedReward& reward : state.Owed.entries)
             Note(phone, "is still owed " + reward.name);
-        bool isDone = state.Owed.entries.empty() && !state.AreLevelsToClaim() && !HasPaid() &&
+        bool isDone = state.Owed.entries.empty() && state.LevelsToClaim() < 1 && !HasPaid() &&
                       !Wheel::PendingPrize();
         for (std::size_t kind = 0; kind < SimulatedEvents::KINDS; ++kind)
             if (const std::string claim = ClaimEvent(kind); !claim.empty()) {
