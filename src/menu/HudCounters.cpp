@@ -71,6 +71,13 @@ void CurrencyController::AnimateBy(int amount, float time, float delay) {
 }
 
 void CurrencyController::OnUpdate() {
+    timer -= RealFrameSeconds();
+    if (animateTime <= 0 && timer <= 0) {
+        timer = 1;
+        // A lesson counts what it gives and takes in its own time.
+        if (PlayerProfile::Instance().IsLoaded() && !RunningLesson::IsMandatoryTutorialInProgress())
+            RefreshCurrency();
+    }
     if (animateTime <= 0 || !softCurrencyLabel)
         return;
     animateTimer -= RealFrameSeconds();

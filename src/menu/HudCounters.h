@@ -10,7 +10,8 @@
 // it.
 namespace Kwy {
 
-// Coins and cash in short numbers. Coins that fly in are counted up, in full.
+// Coins and cash in short numbers. Coins that fly in are counted up, in full. It looks once a
+// second, as a payment arrives when it likes.
 class CurrencyController : public Component {
 public:
     void RefreshCurrency(); // also ends a count
@@ -27,7 +28,8 @@ private:
     Ref<Text> hardCurrencyLabel, softCurrencyLabel;
     float animateTime = 0, animateTimer = 0; // seconds
     int animateByAmount = 0;
-    int cache = 0; // the coins when the count was asked for
+    int cache = 0;   // the coins when the count was asked for
+    float timer = 0; // seconds until the next look
 };
 
 // The player's level, and how far the next one is.
