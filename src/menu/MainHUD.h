@@ -44,7 +44,10 @@ private:
     bool LeadsBack() const;
     void ScreenChangeDetected(Ref<AbstractScreen> screen);
     void ScreenChangeHandle();
-    void UnfoldSideMenu() { Fold(false); }
+    void UnfoldSideMenu() {
+        ScreenChangeHandle(); // a new level may have opened a way meanwhile
+        Fold(false);
+    }
     void FoldSideMenu() { Fold(true); }
     void Fold(bool folded);
     void SideMenu(std::string index);
