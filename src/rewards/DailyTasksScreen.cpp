@@ -213,7 +213,7 @@ std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
     if (RunningLesson::IsMandatoryTutorialInProgress() && !days.empty()) {
         if (!tutorialTaskShouldBeDone)
             tasks.clear();
-        DailyTaskData lesson{WIN_X_CAREER_STAGES, 0, 1, tutorialTaskShouldBeDone ? 1 : 0,
+        DailyTaskData lesson{PLAY_X_CAREER, 0, 1, tutorialTaskShouldBeDone ? 1 : 0,
                              days.front().TrainXCyclistsRewardId};
         lesson.IsOfLesson = true;
         if (!GameDataManager::Instance().PlayerStateData().Owed.Knows("Task_Lesson"))
