@@ -245,7 +245,7 @@ CyclistStateOffensiveEscapeFromPeloton::CyclistStateOffensiveEscapeFromPeloton(C
                 {.leads = OFFENSIVE_ESCAPE_FROM_PELOTON,
                  .helps = OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER,
                  .tellsOfHelpers = true}),
-      forScenario(forScenario), hasMovedUp(forScenario) {
+      forScenario(forScenario), hasGotAway(forScenario) {
     if (IsLeader())
         FindPossibleHelpingCyclists();
 }
@@ -283,12 +283,12 @@ bool CyclistStateOffensiveEscapeFromPeloton::IsClearOfPeloton() const {
     return group.GroupEnding() > Peloton().GroupBegining() + tiles * TileWidth();
 }
 
-// It fails when he falls back into the peloton. The player may order it from further behind, as his
-// card is up there too: then he has to come through the peloton first.
+// It fails when he falls back into the peloton. The player may order it from anywhere in there, as
+// his card is up all the time: then he has to get away first.
 bool CyclistStateOffensiveEscapeFromPeloton::IsFailed() {
-    const bool isInFront = X() > Peloton().GroupCenter();
-    hasMovedUp = hasMovedUp || isInFront;
-    return TeamTrain::IsFailed() || (IsLeader() && !isInFront && (hasMovedUp || !IsInPeloton()));
+    const bool isAhead = X() > Peloton().GroupCenter();
+    hasGotAway = hasGotAway || (isAhead && !IsInPeloton());
+    return TeamTrain::IsFailed() || (IsLeader() && !isAhead && (hasGotAway || !IsInPeloton()));
 }
 
 } // namespace Kwy

@@ -104,7 +104,7 @@ private:
     bool IsClearOfPeloton() const;
 
     bool forScenario;
-    bool hasMovedUp; // into the front half of the peloton
+    bool hasGotAway;
 };
 
 } // namespace Kwy

@@ -190,22 +190,26 @@ TEST_F(RaceActions, EscapeFasterWithABetterCard) {
     EXPECT_GT(lead(0.3f), lead(0) + 2 * TileWidth());
 }
 
-// A flat stage carries a team to the back of the peloton, and the card is up there too.
-TEST_F(RaceActions, EscapeFromTheBackOfThePeloton) {
-    Cyclist& leader = *race->PlayerLeader;
-    const float back = race->Peloton->GroupEnding();
-    for (Cyclist* rider : leader.Team.Cyclists)
-        rider->SetPosition({back, rider->Position().y});
-    Run(1.1f);
-    ASSERT_LT(leader.Position().x, race->Peloton->GroupCenter());
-    leader.Team.ActionChosenByPlayer(OFFENSIVE_ESCAPE_FROM_PELOTON, leader, {});
-    Run(20);
-    EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
-    EXPECT_GT(leader.Position().x, race->Peloton->GroupBegining());
-    for (Cyclist* rider : leader.Team.Cyclists) // and is caught again
-        rider->SetPosition({race->Peloton->GroupEnding(), rider->Position().y});
-    Run(1.1f);
-    EXPECT_NE(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+// A flat stage carries a team backwards, and the card is up there too.
+TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
+    for (const float place : {0.0f, 0.45f, 0.55f, 1.0f}) { // from its end to its front
+        SCOPED_TRACE(place);
+        Begin(SampleRace(100101, 1, 7));
+        Cyclist& leader = *race->PlayerLeader;
+        const float start =
+            Mix(race->Peloton->GroupEnding(), race->Peloton->GroupBegining(), place);
+        for (Cyclist* rider : leader.Team.Cyclists)
+            rider->SetPosition({start, rider->Position().y});
+        Run(1.1f);
+        leader.Team.ActionChosenByPlayer(OFFENSIVE_ESCAPE_FROM_PELOTON, leader, {});
+        Run(20);
+        EXPECT_EQ(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+        EXPECT_GT(leader.Position().x, race->Peloton->GroupBegining());
+        for (Cyclist* rider : leader.Team.Cyclists) // and is caught again
+            rider->SetPosition({race->Peloton->GroupEnding(), rider->Position().y});
+        Run(1.1f);
+        EXPECT_NE(leader.Action(), OFFENSIVE_ESCAPE_FROM_PELOTON);
+    }
 }
 
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
