@@ -20,6 +20,7 @@
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
 #include "team/TrainingManager.h"
+#include "team/Wording.h"
 
 namespace Kwy {
 
@@ -121,10 +122,13 @@ static std::string StageName(const CyclistEventEtapeStaticData& stage) {
     return Localized("ID_ETAPE_DETAILS_STAGE") + " " + std::to_string(stage.Number);
 }
 
+// Only the last stage leaves the star, so whoever stays is named.
 static std::string WhatItBrings(const CyclistEventEtapeStaticData& stage, bool isOwned) {
-    return isOwned ? ReplaceAll(Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_UPGRADE"), "{1}",
-                                std::to_string(stage.RewardTrainingLevel))
-                   : Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_CYCLIST");
+    const CyclistPtr rider = FindCyclistStaticData(stage.RewardCyclistId);
+    const std::string name = rider ? rider->Name : "";
+    return isOwned ? Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_UPGRADE",
+                               {std::to_string(stage.RewardTrainingLevel), name})
+                   : Localized("ID_CYCLIST_EVENT_REWARD_DESCRIPTION_CYCLIST", {name});
 }
 
 void CyclistEventWindow::RefreshState() {

@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -17,6 +18,7 @@
 #include "race/view/GameplayUI.h"
 #include "race/view/ResultScreen.h"
 #include "runtime/ServerTime.h"
+#include "team/CyclistData.h"
 #include "ui/AbstractModalController.h"
 
 namespace Kwy {
@@ -196,6 +198,9 @@ TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     Visitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
     const auto event = [] { return Events().CurrentCyclistEventData<CyclistEventData>(); };
+    // The first stages leave somebody else than the star whose card he sees.
+    const CyclistPtr helper = FindCyclistStaticData(event()->GetNextStageToPlay()->RewardCyclistId);
+    EXPECT_NE(game.Find<Text>("nextLabel").text.find(helper->Name), std::string::npos);
     game.Tap("playButton");
     game.Step(2);
     game.Tap("startButton");
