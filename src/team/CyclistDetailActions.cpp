@@ -36,8 +36,9 @@ namespace Kwy {
 
 using Content = CyclistDetailScreen::Content;
 
-constexpr int LESSON_SECONDS = 30; // all waits of the first start's lessons
-constexpr int CLAIM_SECONDS = 2;   // with so little left a training counts as over
+constexpr int LESSON_SECONDS = 30;                         // all waits of the first start's lessons
+constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; without
+constexpr int CLAIM_SECONDS = 2; // with so little left a training counts as over
 constexpr float REFRESH_SECONDS = 1;
 
 static std::string Duration(int seconds) {
@@ -77,6 +78,8 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
         isMaxed ? "" : MissingForTraining(cyclistData->GetOverallValue_RiderOnly()));
     panel.button->SetActive(!isMaxed && !isHouseMissing);
     panel.prices->SetActive(!isMaxed);
+    Object& plate = *panel.description->object->Parent();
+    plate.SetSize({plate.Size().x, isMaxed ? SENTENCE_HEIGHT : PANEL_HEIGHT});
 
     const float flat = cyclistData->GetAverageFlatValue();
     const float mountain = cyclistData->GetAverageMountainValue();

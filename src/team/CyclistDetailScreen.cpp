@@ -79,6 +79,8 @@ static View ViewOf(Content content) {
 // one, and skills and parts leave it what a wide screen has beside them.
 constexpr float WINDOW = 1192, WINDOW_BELOW_BUTTON = WINDOW - 144;
 constexpr float WINDOW_LEFT = 440, WINDOW_RIGHT = 832, DETAILS_WIDTH = 792;
+constexpr float COLUMN_MIDDLE = 420;    // of the bike's parts, from the right edge
+constexpr float RIDER_MIDDLE = 604;     // of the rider's window, from the middle
 constexpr float NARROWEST_WINDOW = 600; // as long as a bike
 
 void CyclistDetailScreen::Wire(Wiring& w) {
@@ -292,10 +294,18 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     bikeWindow->SetSize({-left - WINDOW_RIGHT, isUpgrade ? WINDOW_BELOW_BUTTON : WINDOW});
     show(bikeWindow, bikeWindow->Area().width > NARROWEST_WINDOW);
 
-    show(parent_TrainingSelection, !isTraining && !isRunning);
-    show(parent_TrainingGeneral, content == Content::Training_General && !isRunning);
+    // Who can learn no more has nothing to choose from: his panel says so at once.
+    const bool isMaxed = cyclistData && cyclistData->StaticData &&
+                         !TrainingManager::Instance().NextTraining(
+                             cyclistData->CyclistId(), cyclistData->StaticData->LeagueLevel, false);
+    show(parent_TrainingSelection, !isTraining && !isRunning && !isMaxed);
+    show(parent_TrainingGeneral,
+         (content == Content::Training_General || (isMaxed && !isTraining)) && !isRunning);
     show(parent_TrainingGeneralMulti, content == Content::Training_GeneralMulti && !isRunning);
     show(running, isRunning);
+    // Below the new part in its column, or in the middle of the rider's window.
+    running->SetAnchors({isBike ? 1.0f : 0.5f, 0}, {isBike ? 1.0f : 0.5f, 0});
+    running->SetPosition({isBike ? -COLUMN_MIDDLE : RIDER_MIDDLE, running->Position().y});
     show(bikeManagement->object, isBike && !isRunning);
     show(newPart, isBike && isRunning);
 
