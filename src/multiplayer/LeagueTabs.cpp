@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
+#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -143,6 +144,7 @@ void LeagueInfoUI::Wire(Wiring& w) {
     w("leagueNameLabel", leagueNameLabel);
     w("softReward", softReward);
     w("hardReward", hardReward);
+    w("packReward", packReward);
     w("softRewardLabel", softRewardLabel);
     w("hardRewardLabel", hardRewardLabel);
     w("pointsNeededLabel", pointsNeededLabel);
@@ -167,6 +169,7 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
     hardRewardLabel->text = GroupedText(hard);
     softReward->SetActive(soft > 0);
     hardReward->SetActive(hard > 0);
+    ShowPack(league);
 
     const bool isAhead =
         !standing.isCurrent && !standing.isNextSeason && league.MinRating > standing.fans;
@@ -184,6 +187,19 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
             {0, 0}, {std::clamp(float(standing.fans) / float(league.MinRating), 0.03f, 1.0f), 1});
     selectionHighlight->SetActive(standing.isCurrent);
     nextSeasonHighlight->SetActive(standing.isNextSeason);
+}
+
+// That the first ones of it win besides.
+void LeagueInfoUI::ShowPack(const League& league) {
+    packReward->object->SetActive(false);
+    if (!league.Rewards || league.Rewards->empty() || !league.Rewards->front().Rewards)
+        return;
+    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
+        if (league.Rewards->front().Rewards->ValueOr(pack->Label(), 0) > 0) {
+            SpriteLoader::LoadSprite(packReward, ShopPackItem::PACK_BUNDLE_NAME,
+                                     pack->PackImageName);
+            packReward->object->SetActive(true);
+        }
 }
 
 void LeaguesScreenLeaguesInfo::Wire(Wiring& w) {

@@ -55,7 +55,9 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    Ref<Image> badge;
+    void ShowPack(const Larkvane::Orbitune::Entities::League& league);
+
+    Ref<Image> badge, packReward;
     Ref<Text> leagueNameLabel, softRewardLabel, hardRewardLabel, pointsNeededLabel;
     Ref<Object> progressBarParent, progressBarImage, selectionHighlight, nextSeasonHighlight,
         softReward, hardReward;
