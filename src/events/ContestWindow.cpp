@@ -57,7 +57,7 @@ int ContestPrize::Prize::Amount() const {
 }
 
 void ContestPrize::Show(const Prize& prize) {
-    Helpers::SetCorrectIngameJersey(*jerseyImage, prize.rules, prize.jersey, false, true);
+    Helpers::SetCorrectIngameJersey(*jerseyImage, prize.rules, prize.jersey, true, true);
     rankLabel->text = RankText(prize.rank);
     rewardLabel->text = GroupedText(prize.Amount());
     const int soft = prize.tier ? int(prize.tier->reward.ValueOr(Globals::SOFT_KEY, 0)) : 0;
@@ -76,6 +76,7 @@ void ContestPrize::Show(const Prize& prize) {
 void ContestWindow::Wire(Wiring& w) {
     w("startView", startView);
     w("claimView", claimView);
+    w.Optional("waiting", waiting);
     w("cover", cover);
     w("picture", picture);
     w("goButton", goButton);
@@ -151,6 +152,8 @@ void ContestWindow::ShowTime() {
 
 void ContestWindow::ReadPlaces() {
     isReading = true;
+    if (waiting)
+        waiting->SetActive(true);
     for (const Ref<ContestPrize>& prize : prizes)
         prize->object->SetActive(false);
     claimButton->interactable = false;
@@ -175,6 +178,8 @@ void ContestWindow::ShowPrizes() {
         Finish();
         return;
     }
+    if (waiting)
+        waiting->SetActive(false);
     for (std::size_t i = 0; i < prizes.size(); ++i) {
         prizes[i]->Show(won[i]);
         prizes[i]->object->SetActive(true);

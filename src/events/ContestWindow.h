@@ -68,6 +68,7 @@ private:
     void Finish();
 
     Ref<Object> startView, claimView;
+    Ref<Object> waiting; // where nothing else would stand while the places are read
     Ref<Image> cover;
     std::string picture;
     Ref<Button> goButton, claimButton;

@@ -110,7 +110,7 @@ void DailyChallengeScreen::ShowChallenge() {
     competitionName->text = UpperCase(Localized(challenge->ChallengeName));
     Helpers::SetCorrectIngameJersey(*tiers->jerseyImage,
                                     CompetitionType::VELMARRE_RULES_COMPETITION,
-                                    challenge->JerseyType, false, true);
+                                    challenge->JerseyType, true, true);
     tiers->Show(record->Rank(), challenge->Rewards);
     startStageLock->SetActive(!record->CanLaunchStage());
     totalPartsLabel->text =

@@ -199,6 +199,17 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
     }
 }
 
+// No ranking has a jersey for whole teams.
+TEST(Contest, ShowsNoEmptyPictureOnADayOfTeams) {
+    Contestant game;
+    for (DailyChallengeStaticData& day : GameDataManager::Instance().DailyChallengesStaticDataList)
+        day.JerseyType = JerseyType::TEAM_JERSEY;
+    game.Show(KWYScreenManager::DailyChallengeScreen);
+    const Object& screen =
+        *KWYScreenManager::Instance()->getScreen(KWYScreenManager::DailyChallengeScreen)->object;
+    EXPECT_FALSE(screen.ById("jerseyImage")->IsActive());
+}
+
 // One that the backend does not know would keep all duels waiting.
 TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
     Contestant game;
