@@ -83,6 +83,11 @@ std::string Helpers::WithValue(const std::string& title, const std::string& valu
     return Format(Localized("ID_WITH_VALUE"), {{}, title, value});
 }
 
+std::string Helpers::WithAmount(int amount, const std::string& thing) {
+    const bool isGerman = LocalizationManager::Instance().CurrentLanguage() == Language::GERMAN;
+    return std::to_string(amount) + " " + (isGerman ? thing : LowerCase(thing));
+}
+
 std::string Helpers::GetLocalizedNationality(std::string_view nationality) {
     return Localized(UpperCase(nationality));
 }

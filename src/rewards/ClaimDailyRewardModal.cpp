@@ -3,6 +3,7 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "data/RewardTables.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -63,12 +64,12 @@ std::string RewardText(const DailyRewardData* row) {
     if (!row)
         return "";
     if (row->isBikeParts)
-        return fmt::format("{} {}", row->bikePartsAmount, Localized("ID_BIKE_PARTS"));
+        return Helpers::WithAmount(row->bikePartsAmount, Localized("ID_BIKE_PARTS"));
     if (row->isPack)
         return Localized(row->packName);
     return row->softCurrency < row->hardCurrency
-               ? fmt::format("{} {}", row->hardCurrency, Localized("ID_SHOP_HARD_CURRENCY"))
-               : fmt::format("{} {}", row->softCurrency, Localized("ID_SHOP_SOFT_CURRENCY"));
+               ? Helpers::WithAmount(row->hardCurrency, Localized("ID_SHOP_HARD_CURRENCY"))
+               : Helpers::WithAmount(row->softCurrency, Localized("ID_SHOP_SOFT_CURRENCY"));
 }
 
 } // namespace

@@ -163,8 +163,10 @@ void WheelOfFortuneScreen::ShowMessage() {
     if (IsSpinning()) // what comes next can wait
         Message->text = "";
     else if (isWon)
-        Message->text = fmt::format("{} {} {}", Localized("ID_WOF_FOOTER_REWARD"),
-                                    prize->reward.quantity, prize->reward.LocalizedName);
+        Message->text = Localized("ID_WOF_FOOTER_REWARD") + " " +
+                        (prize->reward.IsPack ? prize->reward.LocalizedName
+                                              : Helpers::WithAmount(prize->reward.quantity,
+                                                                    prize->reward.LocalizedName));
     else if (!current)
         Message->text = Localized("ID_WOF_NONE");
     else if (Wheel::IsFree(*current))
