@@ -86,6 +86,7 @@ void CurrencyController::OnUpdate() {
             GroupedText(cache + int((1 - animateTimer / animateTime) * float(animateByAmount)));
     else if (animateTimer <= 0) {
         animateTime = 0;
+        timer = 1; // what has been counted may still be on its way
         // The inventory may have received them meanwhile.
         const int amount = PlayerInventory::Instance().SoftCurrencyAmount();
         softCurrencyLabel->text = GroupedText(amount == cache ? cache + animateByAmount : amount);
