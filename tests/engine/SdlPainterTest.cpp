@@ -194,15 +194,15 @@ TEST_F(SdlPainterTest, ShowsPicturesBesideALateOne) {
     const auto source = std::make_shared<LateSource>();
     source->mayPaint = paint.get_future().share();
     const PaintedPicture late("late", source, {0, 0, 10, 10}, {});
-    const PicturePtr red = Picture::FromPixels(1, 1, std::array{RED});
-    const auto drawRed = [&] { // so large that it has a texture of its own
-        painter->DrawPicture(*red, {}, {0, 0, 500, 500}, {});
-    };
-    Show(drawRed);
+    constexpr int SIDE = 500; // so large that it has a texture of its own
+    const PicturePtr red =
+        Picture::FromPixels(SIDE, SIDE, std::vector<std::uint32_t>(SIDE * SIDE, RED));
+    const auto drawRed = [&](float x) { painter->DrawPicture(*red, {}, {x, 0, SIDE, SIDE}, {}); };
+    Show([&] { drawRed(32); });
     painter->Begin(window->PictureSize(), {0, 0, 0, 1});
-    drawRed();
+    drawRed(32);
     painter->DrawPicture(late, Transform::Of({32, 30}, 45, {1, 1}), {-5, -5, 10, 10}, {});
-    drawRed();
+    drawRed(0);
     painter->End();
     // Pixels() would wait for the late one.
     std::uint32_t shown = 0;
