@@ -19,6 +19,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "player/Settle.h"
 #include "runtime/Answer.h"
 
 #include <algorithm>
@@ -200,6 +201,20 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
         DailyTasks::CountItems(reward.items);
         Try(reward, false, std::move(done));
     }
+}
+
+Task Settle(OwedReward reward) {
+    const std::string name = reward.name = NameOf(reward);
+    Answer<Payment> paid;
+    Owe(std::move(reward), paid);
+    const Payment end = co_await paid;
+    co_await Until([name] { return !tries->underWay.contains(name); });
+    if (end == Payment::REFUSED || end == Payment::WAITS || IsOwed(name))
+        throw FailedAnswer{std::make_shared<Error>("This is not paid yet: " + name)};
+}
+
+bool IsOwed(std::string_view name) {
+    return Owed().Find(name) != nullptr;
 }
 
 int AmountLeft(std::string_view label) {

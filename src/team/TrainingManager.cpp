@@ -12,9 +12,11 @@
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
 #include "player/DailyTasks.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "player/Settle.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
@@ -42,6 +44,8 @@ constexpr const char *CURRENT_ITEM = "currentItemLabel", *TARGET_ITEM = "targetI
                      *START_DATE = "startDate", *CYCLIST_ID = "cyclistId",
                      *TARGET_LEVEL = "targetLevel";
 constexpr const char* NO_LABEL = "null";
+// Stands among the entries before the id of an upgrade that leads nobody further any more.
+constexpr const char* GIVEN_UP = "GivenUp_";
 constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels given outright
 
 static std::string EntryKey(int cyclistId) {
@@ -273,8 +277,10 @@ Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades
     for (const Entities::ItemUpgrade& upgrade : upgrades) {
         const std::string label = upgrade.ItemLabel.value_or("");
         const auto parsed = ParseLabel(label);
-        if (!parsed)
-            continue; // bikes and buildings are upgrades too
+        if (!parsed) // bikes and buildings are upgrades too
+            continue;
+        if (!entries.Find(GIVEN_UP + upgrade.Id.value_or("")).IsNone())
+            continue;
         const std::string target = SingleLabel(label);
         const Value* best = nullptr;
         std::int64_t bestStart = 0;
@@ -489,18 +495,29 @@ void TrainingManager::SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, i
                  std::move(callback), std::move(errorCallback)));
 }
 
-// A training that he has paid for goes on where it leads further.
+// A training that he has paid for goes on where it leads further. Else its coins come back: the
+// backend ends none before its time, so the upgrade stays there, and its entry says that it is
+// nobody's.
 Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
-    Value entry = Entry(label, label, LONG_AGO, cyclistId, level);
-    if (IsCyclistInTraining(cyclistId)) {
-        const Value& running = entries.Find(EntryKey(cyclistId));
-        const auto target = ParseLabel(running[TARGET_ITEM].TextOr(""));
+    Value entry = Entry(label, label, LONG_AGO, cyclistId, level), changes = Value::Object();
+    const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
+    if (running && running->UpgradedItem) {
+        const Entities::ItemUpgrade upgrade = *running->UpgradedItem;
+        const auto target = ParseLabel(upgrade.ItemLabel.value_or(""));
         if (target && target->level > level) {
-            entry = running;
+            entry = entries.Find(EntryKey(cyclistId));
             entry.Set(CURRENT_ITEM, label);
+        } else {
+            const std::string id = upgrade.Id.value_or("");
+            if (upgrade.UpgradePrice && upgrade.UpgradePrice->Price)
+                co_await Player::Settle(
+                    {"TrainingBack_" + id,
+                     ItemsCollection::FromDictionary(upgrade.UpgradePrice->Price->ToDictionary())});
+            changes.Set(GIVEN_UP + id, "yes");
         }
     }
-    co_await entries.Write(Value::Object({{EntryKey(cyclistId), entry}}));
+    changes.Set(EntryKey(cyclistId), entry);
+    co_await entries.Write(changes);
 }
 
 void TrainingManager::DeleteCyclistTrainingData(int cyclistId, Callback<> callback,

@@ -76,6 +76,46 @@ TEST(TeamStory, AStarKeepsTheTrainingThatLeadsFurther) {
     EXPECT_EQ(trainings.GetCurrentBenefitsForCyclist(1)->CardLevel, target);
 }
 
+// One that leads no further than the event does has lost its sense: its coins come back, once, and
+// nobody else's training suffers from what the backend still has of it.
+TEST(TeamStory, ATrainingThatAStarNoLongerNeedsIsPaidBack) {
+    for (const int more : {0, 1}) { // levels above the one that he trains for
+        SCOPED_TRACE(more);
+        TeamGame game;
+        const CyclistPtr rider = FindCyclistStaticData(1);
+        const auto train = [](int id) {
+            return [id](auto done, auto failed) {
+                TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(id), false, done,
+                                                         failed);
+            };
+        };
+        EXPECT_TRUE(game.Do(train(3))); // of the same league, so for the same level
+        ASSERT_EQ(FindCyclistStaticData(3)->LeagueLevel, rider->LeagueLevel);
+        const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+        game.Step(2);
+        EXPECT_TRUE(game.Do(train(1)));
+        EXPECT_LT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+        const int level = 2 + more;
+        for (int times = 0; times < 2; ++times) {
+            const auto& levels = TrainingManager::Instance()
+                                     .TrainingStaticDataList[std::size_t(rider->LeagueLevel) - 1];
+            EXPECT_TRUE(game.Do([&](auto done, auto failed) {
+                TrainingManager::Instance().SetHigherTrainingLevelAsDefaultForCyclist(
+                    1, level, *levels[std::size_t(level) - 1].Item, done, failed);
+            }));
+            game.KillAndStart();
+            game.Step(5);
+            const TrainingManager& trainings = TrainingManager::Instance();
+            EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+            EXPECT_FALSE(trainings.IsCyclistInTraining(1));
+            EXPECT_TRUE(trainings.IsCyclistInTraining(3));
+            EXPECT_EQ(trainings.GetCurrentTrainings().size(), 1u);
+            EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(1)->CardLevel,
+                      level);
+        }
+    }
+}
+
 // His rider has gone, so he must not stand in the team that the next level opens.
 TEST(TeamStory, ASoldRiderLeavesAllTeams) {
     TeamGame game;
