@@ -6,8 +6,10 @@
 #include "engine/App.h"
 #include "engine/Phone.h"
 #include "player/CampBenefits.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/Settle.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
@@ -28,6 +30,7 @@ namespace Kwy {
 PLAYER_RECORD(ActionsLevelingManager, PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG);
 
 constexpr double LESSON_SECONDS = 30;
+constexpr const char *LEVEL = "ActionLevel", *LEVEL_AT_ONCE = "ActionLevelAtOnce"; // of debts
 
 static std::string EntryKey(const ActionLevelingData& data) {
     return fmt::format("A{}", CyclistActionHelpers::GeIdFromActionType(data.StaticData.ActionType));
@@ -190,6 +193,17 @@ bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {
     return std::find(busyActions.begin(), busyActions.end(), action) != busyActions.end();
 }
 
+// Each level of an action is paid once, and so is the end of its wait.
+static std::string NameOfOrder(const char* source, const ActionLevelingData& data) {
+    return fmt::format("{}_{}_{}", source, int(data.StaticData.ActionType), data.Level + 1);
+}
+
+bool ActionsLevelingManager::CanPayNextLevel(const ActionLevelingData& data) const {
+    const ActionLevelStaticData* next = data.GetNextLevelStaticDataAllowNull();
+    return next && (PlayerInventory::Instance().SoftCurrencyAmount() >= next->PriceSoft ||
+                    Player::IsOwed(NameOfOrder(LEVEL, data)));
+}
+
 // --- Changes
 
 void ActionsLevelingManager::Run(CyclistActionType action, Task change, Callback<> callback,
@@ -238,9 +252,41 @@ static const char* EventName(CyclistActionType action) {
     return NAMES[CyclistActionHelpers::GeIdFromActionType(action)];
 }
 
-// Each level of an action is paid once, and so is the end of its wait.
-static std::string NameOfOrder(const char* what, CyclistActionType action, int level) {
-    return fmt::format("{}_{}_{}", what, int(action), level);
+static Player::OwedReward LevelOrder(const char* source, const ActionLevelingData& data,
+                                     const char* currency, int price) {
+    return {
+        NameOfOrder(source, data),
+        {},
+        {{currency, std::uint32_t(price)}},
+        source,
+        Value::Object({{"Action", int(data.StaticData.ActionType)}, {"Level", data.Level + 1}})};
+}
+
+WHEN_PAID(LEVEL) {
+    co_await ActionsLevelingManager::Instance().MakePaidLevel(reward.note, false);
+}
+WHEN_PAID(LEVEL_AT_ONCE) {
+    co_await ActionsLevelingManager::Instance().MakePaidLevel(reward.note, true);
+}
+
+static void SetLevel(ActionLevelingData& data, bool isDone) {
+    const int seconds = isDone ? 0 : data.GetNextLevelStaticDataAllowNull()->UpgradeTimeInSeconds;
+    data.UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(seconds);
+    data.TargetLevel = data.Level + 1;
+    data.Level += isDone;
+}
+
+// What an earlier try has set may not have reached the backend, so it is sent in any case.
+Task ActionsLevelingManager::MakePaidLevel(Value paid, bool isDone) {
+    if (ActionLevelingDataList.empty())
+        throw FailedAnswer{}; // a payment may come before them
+    ActionLevelingData* data =
+        GetActionData_AllowNull(CyclistActionType(paid.At("Action").ToInt()));
+    if (!data)
+        co_return;
+    if ((isDone ? data->Level : data->TargetLevel) < paid.At("Level").ToInt())
+        SetLevel(*data, isDone);
+    co_await Push();
 }
 
 void ActionsLevelingManager::UpgradeAction(CyclistActionType action, Callback<> callback,
@@ -258,17 +304,13 @@ Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTuto
     const ActionLevelStaticData* next = data->GetNextLevelStaticDataAllowNull();
     if (!next)
         throw Refusal("Upgrade cannot be done - no next upgrade available!");
-    const int price = next->PriceSoft;
-    if (PlayerInventory::Instance().SoftCurrencyAmount() < price)
+    if (!CanPayNextLevel(*data))
         throw Refusal("Not enough currency!");
-    data->UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(next->UpgradeTimeInSeconds);
-    data->TargetLevel = data->Level + 1;
-    const std::string order = NameOfOrder("ActionLevel", action, data->TargetLevel);
+    const int price = next->PriceSoft, level = next->Level;
+    co_await Player::Settle(LevelOrder(LEVEL, *data, Globals::SOFT_KEY, price));
     Phone::Current().analytics->Design(
-        fmt::format("ActionUpgradeStart:{}:{}", EventName(action), next->Level));
+        fmt::format("ActionUpgradeStart:{}:{}", EventName(action), level));
     PlayerProfile::Instance().SetStepDone("ActionUpgradeStart");
-    co_await Push();
-    co_await PayFor(order, {{Globals::SOFT_KEY, std::uint32_t(price)}});
     ReportSpending(Globals::SOFT_KEY, price, "ActionUpgrade", "BuyUpgrade", "ActionUpgrade");
 }
 
@@ -284,22 +326,22 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
     if (!data || !data->IsUpgrading())
         throw Refusal("Speed up Upgrade impossible, its not finished (end date) or target level "
                       "not higher than current level!");
-    const bool isFree = RunningLesson::IsMandatoryTutorialInProgress();
-    const int price = isFree ? 0 : data->GetSpeedUpCost();
-    if (PlayerInventory::Instance().HardCurrencyAmount() < price)
+    const int level = data->TargetLevel;
+    const int price = RunningLesson::IsMandatoryTutorialInProgress() ? 0 : data->GetSpeedUpCost();
+    if (PlayerInventory::Instance().HardCurrencyAmount() < price &&
+        !Player::IsOwed(NameOfOrder(LEVEL_AT_ONCE, *data)))
         throw Refusal("Not enough currency!");
-    data->UpgradeEndTime = ServerTime::Now();
-    data->Level = data->TargetLevel;
-    const std::string order = NameOfOrder("ActionLevelAtOnce", action, data->Level);
+    if (price > 0) {
+        co_await Player::Settle(LevelOrder(LEVEL_AT_ONCE, *data, Globals::HARD_KEY, price));
+        ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade",
+                       "ActionUpgrade");
+    } else {
+        SetLevel(*data, true);
+        co_await Push();
+    }
     const char* step = fromSpeedUp ? "ActionUpgradeSpeedUp" : "ActionUpgradeClaim";
-    Phone::Current().analytics->Design(
-        fmt::format("{}:{}:{}", step, EventName(action), data->TargetLevel));
+    Phone::Current().analytics->Design(fmt::format("{}:{}:{}", step, EventName(action), level));
     PlayerProfile::Instance().SetStepDone(step);
-    co_await Push();
-    if (price < 1)
-        co_return;
-    co_await PayFor(order, {{Globals::HARD_KEY, std::uint32_t(price)}});
-    ReportSpending(Globals::HARD_KEY, price, "ActionUpgrade", "SpeedUpUpgrade", "ActionUpgrade");
 }
 
 void ActionsLevelingManager::SpeedUpAllExistingUpgrades() {

@@ -63,6 +63,8 @@ public:
     bool DoesActionAtMaxLevel(const ActionLevelingData& data) const;
     bool CanUpgradeActionRequirementsMet(const ActionLevelingData& data) const;
     bool HasOngoingRequest(CyclistActionType action) const;
+    // Whether the player has the coins for its next level. One that is ordered needs none any more.
+    bool CanPayNextLevel(const ActionLevelingData& data) const;
 
     void UpgradeAction(CyclistActionType action, Callback<> callback, ErrorCallback errorCallback,
                        bool forceForTutorial = false);
@@ -73,6 +75,7 @@ public:
         SpeedUpUpgrade(action, std::move(callback), std::move(errorCallback), false,
                        forceForTutorial);
     }
+    Task MakePaidLevel(Value paid, bool isDone); // what follows the payment of a level, or its end
     void SpeedUpAllExistingUpgrades();
     void AddFakeUpgrade(); // for the lesson of the start; a load removes it again
 

@@ -7,8 +7,10 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/Settle.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
@@ -30,6 +32,7 @@ constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr int LESSON_RIDER = 2;
 constexpr double LESSON_SECONDS = 30;
+constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
 
 // Stands among the stored bikes, but is none.
 constexpr const char* DEFAULT_BIKES_GIVEN = "DefaultBikesGiven";
@@ -358,9 +361,65 @@ void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callba
 }
 
 // Each level of a bike's part is paid once, and so is the end of its wait.
-static std::string NameOfOrder(const char* what, const BikeData& bike, BikePartType part,
-                               int level) {
-    return fmt::format("{}_{}_{}_{}", what, bike.GeneratedBikeId, int(part), level);
+static std::string NameOfOrder(const char* source, const BikeData& bike, BikePartType part) {
+    return fmt::format("{}_{}_{}_{}", source, bike.GeneratedBikeId, int(part),
+                       bike.GetCurrentUpgradeLevelOfPart(part) + 1);
+}
+
+static Player::OwedReward PartOrder(const char* source, const BikeData& bike, BikePartType part,
+                                    ItemsCollection price) {
+    return {NameOfOrder(source, bike, part),
+            {},
+            std::move(price),
+            source,
+            Value::Object({{"Bike", bike.GeneratedBikeId},
+                           {"Part", int(part)},
+                           {"Level", bike.GetCurrentUpgradeLevelOfPart(part) + 1}})};
+}
+
+WHEN_PAID(PART) {
+    co_await BikeManager::Instance().MakePaidPart(reward.note, false);
+}
+WHEN_PAID(PART_AT_ONCE) {
+    co_await BikeManager::Instance().MakePaidPart(reward.note, true);
+}
+
+// A payment may come before the bikes do, and another phone may have gone on with this one.
+Task BikeManager::MakePaidPart(Value paid, bool isDone) {
+    if (bikesData.empty())
+        co_await Reload();
+    else
+        co_await TeamFreshness::Instance().BeSure();
+    const BikeDataPtr bike = GetBikeData(paid.At("Bike").ToInt());
+    const BikePartType part = BikePartType(paid.At("Part").ToInt());
+    if (!bike || bike->GetCurrentUpgradeLevelOfPart(part) >= paid.At("Level").ToInt())
+        co_return;
+    const BikeUpgradeData& parts = bike->UpgradeData;
+    if (!isDone && parts.IsCurrentlyBeingUpgraded) {
+        if (parts.PartToBeGranted != part)
+            throw FailedAnswer{}; // one after the other
+        co_return;
+    }
+    co_await SetPart(bike, part, isDone);
+}
+
+Task BikeManager::SetPart(BikeDataPtr bike, BikePartType part, bool isDone) {
+    BikeUpgradeData& parts = bike->UpgradeData;
+    const BikeUpgradeData before = parts;
+    const int seconds = isDone ? 0 : GetNextUpgrade(bike, part)->TimeInSeconds;
+    parts.PartToBeGranted = part;
+    parts.DateOfGrantingUpgrade = ServerTime::Now() + TimeSpan::FromSeconds(seconds);
+    parts.IsCurrentlyBeingUpgraded = !isDone;
+    parts.Levels[std::size_t(part)] += isDone;
+    try {
+        co_await Write({bike});
+    } catch (const FailedAnswer&) { // what has not been stored is no more
+        parts = before;
+        throw;
+    }
+    ResetTeamValues();
+    NotificationScheduler::RescheduleLocalNotification();
+    PlayerProfile::Instance().SetStepDone(isDone ? "BikeUpgradeFinish" : "BikeUpgradeStart");
 }
 
 Task BikeManager::Upgrade(int generatedId, BikePartType part) {
@@ -368,18 +427,9 @@ Task BikeManager::Upgrade(int generatedId, BikePartType part) {
     if (!bike || bike->UpgradeData.IsCurrentlyBeingUpgraded || !IsUpgradePurchasable(bike, part))
         co_return;
     const BikeUpgradeStaticData& next = *GetNextUpgrade(bike, part);
-    bike->UpgradeData.PartToBeGranted = part;
-    bike->UpgradeData.DateOfGrantingUpgrade =
-        ServerTime::Now() + TimeSpan::FromSeconds(next.TimeInSeconds);
-    bike->UpgradeData.IsCurrentlyBeingUpgraded = true;
     const ItemsCollection price = GetUpgradePriceItemsCollection(next);
-    const std::string order =
-        NameOfOrder("BikePart", *bike, part, bike->GetCurrentUpgradeLevelOfPart(part) + 1);
     const std::string partLabel = next.Price_BikePart;
-    co_await Write({bike});
-    PlayerProfile::Instance().SetStepDone("BikeUpgradeStart");
-
-    co_await PayFor(order, price);
+    co_await Player::Settle(PartOrder(PART, *bike, part, price));
     ReportSpending(Globals::SOFT_KEY, price.ValueOr(Globals::SOFT_KEY, 0), "BikeUpgrade",
                    "BikeUpgrade");
     Phone::Current().analytics->Design("BikeParts:Quantity:" + partLabel,
@@ -400,22 +450,18 @@ Task BikeManager::EndUpgrade(int generatedId, bool fromSpeedUp) {
     const BikeDataPtr bike = GetBikeData(generatedId);
     if (!bike || !bike->UpgradeData.IsCurrentlyBeingUpgraded)
         co_return;
-    const bool isFree = RunningLesson::IsMandatoryTutorialInProgress();
-    const int price = isFree ? 0 : bike->SpeedUpPrice();
-    if (price > PlayerInventory::Instance().HardCurrencyAmount())
+    const BikePartType part = bike->UpgradeData.PartToBeGranted;
+    const int price = RunningLesson::IsMandatoryTutorialInProgress() ? 0 : bike->SpeedUpPrice();
+    if (price > PlayerInventory::Instance().HardCurrencyAmount() &&
+        !Player::IsOwed(NameOfOrder(PART_AT_ONCE, *bike, part)))
         throw FailedAnswer{std::make_shared<Error>("Not enough cash to end the upgrade")};
-    BikeUpgradeData& parts = bike->UpgradeData;
-    const BikePartType part = parts.PartToBeGranted;
-    const int level = ++parts.Levels[std::size_t(part)];
-    const std::string order = NameOfOrder("BikePartAtOnce", *bike, part, level);
-    parts.IsCurrentlyBeingUpgraded = false;
-    parts.DateOfGrantingUpgrade = ServerTime::Now();
-    co_await Write({bike});
-    PlayerProfile::Instance().SetStepDone("BikeUpgradeFinish");
     if (price > 0) {
-        co_await PayFor(order, {{Globals::HARD_KEY, std::uint32_t(price)}});
+        co_await Player::Settle(
+            PartOrder(PART_AT_ONCE, *bike, part, {{Globals::HARD_KEY, std::uint32_t(price)}}));
         ReportSpending(Globals::HARD_KEY, price, "BikeUpgrade", "SpeedUpBikeUpgrade",
                        "SpeedUpBikeUpgrade");
+    } else {
+        co_await SetPart(bike, part, true);
     }
     ReportBikeUpgrade(part, fromSpeedUp);
 }
@@ -444,8 +490,9 @@ bool BikeManager::HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade
 
 bool BikeManager::IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const {
     const BikeUpgradeStaticData* next = GetNextUpgrade(bike, part);
-    return next && PlayerInventory::Instance().SoftCurrencyAmount() >= next->Price_SoftCurrency &&
-           HaveEnoughPartsForUpgrade(next);
+    return next && (Player::IsOwed(NameOfOrder(PART, *bike, part)) ||
+                    (PlayerInventory::Instance().SoftCurrencyAmount() >= next->Price_SoftCurrency &&
+                     HaveEnoughPartsForUpgrade(next)));
 }
 
 std::vector<BikeDataPtr> BikeManager::GetOngoingUpgrades() const {

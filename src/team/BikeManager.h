@@ -57,6 +57,7 @@ public:
                            ErrorCallback errorCallback) {
         SpeedUpBikeUpgrade(bike, std::move(callback), std::move(errorCallback), false);
     }
+    Task MakePaidPart(Value paid, bool isDone); // what follows the payment of a part, or of its end
     bool HasOngoingRequest(const BikeData& bike) const {
         return busyBikes.contains(bike.GeneratedBikeId);
     }
@@ -107,6 +108,7 @@ private:
     Task Change(std::vector<int> generatedIds, Task change, Callback<> callback,
                 ErrorCallback errorCallback);
     Task Upgrade(int generatedId, BikePartType part);
+    Task SetPart(BikeDataPtr bike, BikePartType part, bool isDone);
     Task EndUpgrade(int generatedId, bool fromSpeedUp);
     Task Delete(int generatedId);
     Task Swap(int cyclistId, int generatedBikeId);

@@ -223,10 +223,9 @@ void EndUpgrade(const ActionLevelingData& data) {
 void StartUpgrade(CyclistActionType action) {
     ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
     const ActionLevelingData* data = actions.GetActionData_AllowNull(action);
-    const ActionLevelStaticData* next = data ? data->GetNextLevelStaticDataAllowNull() : nullptr;
-    if (!next)
+    if (!data || !data->GetNextLevelStaticDataAllowNull())
         return;
-    if (PlayerInventory::Instance().SoftCurrencyAmount() < next->PriceSoft)
+    if (!actions.CanPayNextLevel(*data))
         return Helpers::ShowNotEnoughFundsPopup(Globals::SOFT_KEY);
     Component& runner = App::Current().Runner();
     TeamManagmentScreen::ShowWaitingForServer(true);

@@ -130,8 +130,6 @@ struct Deed {
     Operation before; // what must have happened
     double hoursLater;
     Operation operation;
-    // These are stored first and paid after: who dies in between has them for nothing.
-    bool mayBeFree = false;
 };
 
 void PrintTo(const Deed& deed, std::ostream* out) {
@@ -150,19 +148,17 @@ const Deed DEEDS[] = {
      [](auto done, auto failed) { TrainingManager::Instance().SpeedUpTraining(1, done, failed); }},
     {"ClaimTraining", Train, 5,
      [](auto done, auto failed) { TrainingManager::Instance().FinishTraining(1, done, failed); }},
-    {"ImprovePedals", {}, 0, ImprovePedals, true},
+    {"ImprovePedals", {}, 0, ImprovePedals},
     {"EndPedalsEarly", ImprovePedals, 0,
      [](auto done, auto failed) {
          BikeManager& bikes = BikeManager::Instance();
          bikes.SpeedUpBikeUpgrade(bikes.GetBikeData(1), done, failed);
-     },
-     true},
-    {"ImproveAction", {}, 0, ImproveAction, true},
+     }},
+    {"ImproveAction", {}, 0, ImproveAction},
     {"EndActionEarly", ImproveAction, 0,
      [](auto done, auto failed) {
          ActionsLevelingManager::Instance().SpeedUpUpgrade(SLIPSTREAM, done, failed);
-     },
-     true},
+     }},
     {"BuySlot",
      {},
      0,
@@ -259,8 +255,6 @@ TEST_P(TeamDeed, IsDoneOrNotWhenThePhoneDies) {
         after = Owned();
     }
     EXPECT_NE(before, after);
-    Belongings gift = after;
-    gift.items = before.items;
     for (int change = 0; change <= changes; ++change) {
         SCOPED_TRACE(fmt::format("dies after {} of {} changes", change, changes));
         MortalGame game;
@@ -271,10 +265,9 @@ TEST_P(TeamDeed, IsDoneOrNotWhenThePhoneDies) {
         game.KillAndStart();
         game.Settle();
         const Belongings now = Owned();
-        EXPECT_TRUE(now == before || now == after || (deed.mayBeFree && now == gift))
-            << "before: " << testing::PrintToString(before)
-            << "\nnow: " << testing::PrintToString(now)
-            << "\nafter: " << testing::PrintToString(after);
+        EXPECT_TRUE(now == before || now == after) << "before: " << testing::PrintToString(before)
+                                                   << "\nnow: " << testing::PrintToString(now)
+                                                   << "\nafter: " << testing::PrintToString(after);
     }
 }
 

@@ -286,10 +286,8 @@ TEST(TeamStory, NothingIsPaidTwiceOrLostOnTheWay) {
             const PlayerInventory& inventory = PlayerInventory::Instance();
             const int training =
                 int(TrainingManager::Instance().TrainingStaticDataList[0][1].SoftCurrencyPrice());
-            // A bike is paid after the backend knows its upgrade, all of it or nothing.
-            const bool isBikeFree = inventory.GetAmountOfItems(pedals.Price_BikePart) > 0;
-            EXPECT_EQ(inventory.SoftCurrencyAmount(),
-                      500 - training + (isBikeFree ? pedals.Price_SoftCurrency : 0));
+            EXPECT_EQ(inventory.GetAmountOfItems(pedals.Price_BikePart), 0);
+            EXPECT_EQ(inventory.SoftCurrencyAmount(), 500 - training);
         }
 }
 

@@ -4,6 +4,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionData.h"
+#include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TeamGame.h"
 #include "team/UpgradeSlots.h"
@@ -41,6 +42,16 @@ const Purchase PURCHASES[] = {
          GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
          offer->PurchaseConfirmed({}, true, false, false);
      }},
+    {"Pedals",
+     [] {
+         BikeManager& bikes = BikeManager::Instance();
+         bikes.UpgradeBike(bikes.GetBikeData(1), BikePartType::PEDAL, {}, {});
+     }},
+    {"LevelOfAnAction",
+     [] {
+         ActionsLevelingManager::Instance().UpgradeAction(CyclistActionType::GROUP_SLIPSTREAM, {},
+                                                          {});
+     }},
     {"SponsorsFirstMoney",
      [] { Sponsors::TheSponsors()->Sign(*Sponsors::TheSponsors()->GetSponsorsConfigs().front()); }},
 };
@@ -66,7 +77,13 @@ std::pair<ItemsCollection, std::size_t> BuyOn(TeamGame& phone, const Purchase& p
 
 TEST_P(TwoPhones, PayOnceForWhatComesOnce) {
     TeamGame phone;
-    phone.Give({{"C_HARD", 500}, {"C_SOFT", 5000}});
+    ItemsCollection purse = GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
+        BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL));
+    for (auto& [label, amount] : purse)
+        amount *= 2; // he could pay twice
+    purse["C_HARD"] += 500;
+    purse["C_SOFT"] += 5000;
+    phone.Give(purse);
     const ItemsCollection before = *PlayerInventory::Instance().GetInventory();
     TeamGame tablet(phone);
     const auto bought = BuyOn(phone, GetParam());
