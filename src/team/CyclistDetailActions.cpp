@@ -112,12 +112,34 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
          mountain - mountainNow + best->MountainBenefit());
 }
 
+// Right after a pause nobody knows the time, nor what an early end costs. A tap waits for it as for
+// any answer, while the same rider or bike is shown.
+void CyclistDetailScreen::TapAgainAtKnownTime(Callback<> tap) {
+    if (!waitingForServer->object->IsActive())
+        Start(WaitForTime(std::move(tap)));
+}
+
+Task CyclistDetailScreen::WaitForTime(Callback<> tap) {
+    const int rider = ShownRider(), bike = ShownBike();
+    ShowWaitingForServer(true);
+    co_await Until(
+        [this] { return ServerTime::IsUpdated() || !waitingForServer->object->IsActive(); });
+    if (!waitingForServer->object->IsActive()) // no answer for long: the player goes on
+        co_return;
+    ShowWaitingForServer(false);
+    if (ShownRider() == rider && ShownBike() == bike)
+        tap();
+}
+
 void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
+    if (!ServerTime::IsUpdated())
+        return TapAgainAtKnownTime(
+            Bind([this, multiTraining] { StartGeneralTraining(multiTraining); }));
     if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::TRAINING)) {
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
         return;
     }
-    if (!cyclistData || !ServerTime::IsUpdated())
+    if (!cyclistData)
         return;
     TrainingManager& trainings = TrainingManager::Instance();
     if (!trainings.HaveEnoughResourcesToTrainCyclist(*cyclistData, multiTraining)) {
@@ -227,12 +249,14 @@ void CyclistDetailScreen::SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData*
 }
 
 void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
+    if (!ServerTime::IsUpdated())
+        return TapAgainAtKnownTime(Bind([this, type] { BikeUpgradeSelected(type); }));
     if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::BIKE)) {
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::BIKE);
         return;
     }
     BikeManager& bikes = BikeManager::Instance();
-    if (!bikeData || !ServerTime::IsUpdated())
+    if (!bikeData)
         return;
     if (!bikes.IsUpgradePurchasable(bikeData, type)) {
         const bool hasParts = bikes.HaveEnoughPartsForUpgrade(bikes.GetNextUpgrade(bikeData, type));
@@ -297,8 +321,10 @@ void CyclistDetailScreen::UpdateSpeedUpButtonState() {
 }
 
 void CyclistDetailScreen::SpeedUpTapped() {
-    if (!IsRunning() || waitingForServer->object->IsActive() || !ServerTime::IsUpdated())
+    if (!IsRunning() || waitingForServer->object->IsActive())
         return;
+    if (!ServerTime::IsUpdated())
+        return TapAgainAtKnownTime(Bind([this] { SpeedUpTapped(); }));
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;
     const auto done = Bind([this, content] {

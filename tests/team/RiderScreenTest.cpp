@@ -4,6 +4,7 @@
 #include "menu/TeamPage.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
@@ -105,6 +106,32 @@ TEST(RiderScreen, GoesOnAfterALostRequest) {
         EXPECT_TRUE(game.Find("running").IsActive());
         EXPECT_EQ(Coins(), coins - price);
     }
+}
+
+// For some seconds after any pause the backend has not yet told the time.
+TEST(RiderScreen, DoesWhatItsButtonsSayRightAfterAPause) {
+    RiderScreen game;
+    game.Give(GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
+        BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL)));
+    const auto tapAfterAPause = [&game](std::string_view button) {
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 3});
+        game.Sleep(10);
+        game.Step(0.1);
+        ASSERT_FALSE(ServerTime::IsUpdated());
+        game.Tap(button);
+        game.Step(8);
+    };
+    const auto isTraining = [] { return TrainingManager::Instance().IsCyclistInTraining(1); };
+    game.Show(1, Content::Rider);
+    game.TapAndWait("trainingButton");
+    tapAfterAPause("buttonParent");
+    EXPECT_TRUE(isTraining());
+    tapAfterAPause("speedUpButton");
+    EXPECT_FALSE(isTraining());
+    game.Show(1, Content::Bike);
+    game.TapAndWait("button");
+    tapAfterAPause("purchaseUpgradeButton");
+    EXPECT_EQ(BikeManager::Instance().HowManyPlayerRidersBikesUpgrading(), 1);
 }
 
 TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
