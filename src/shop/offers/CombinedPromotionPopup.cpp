@@ -9,9 +9,12 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "menu/KWYScreenManager.h"
+#include "runtime/Answer.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionContents.h"
 #include "shop/offers/PromotionData.h"
+#include "team/TeamFreshness.h"
 
 #include <algorithm>
 
@@ -103,6 +106,21 @@ void CombinedPromotionPopup::ConfirmTapped() {
     const bool opensByItself = !isTriggeredFromShop && !isTriggeredFromMainHub;
     if (!promotionData || (opensByItself && SecondsSinceStart() - openedAt < SECONDS_WITHOUT_TAP))
         return;
+    Start(Buy(opensByItself));
+}
+
+// Another phone may have signed the rider a moment ago. Then the offer shows the next one.
+Task CombinedPromotionPopup::Buy(bool opensByItself) {
+    Helpers::ShowWaitingPopup(true);
+    bool isSure = true;
+    try {
+        co_await TeamFreshness::Instance().BeSure();
+    } catch (const FailedAnswer&) { // the offer stays
+        isSure = false;
+    }
+    Helpers::ShowWaitingPopup(false);
+    if (!isSure || !promotionData)
+        co_return;
     promotionData->PurchaseConfirmed(Bind([this](bool hasArrived) {
                                          if (hasArrived || !promotionData->PromotionStillOngoing())
                                              Close();

@@ -29,6 +29,7 @@ protected:
 private:
     void Show(std::shared_ptr<PromotionData> promotion);
     void Refresh();
+    Task Buy(bool opensByItself);
     void FillDescriptionParam(int index, const std::string& value);
 
     Ref<Text> titleLabel, timerLabel, descriptionLabel;
