@@ -1,30 +1,15 @@
 #include "integration/SendRequest.h"
 
 #include "backend/model/Errors.h"
-#include "base/Ids.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
-#include <map>
 
 namespace Kwy {
 
 using namespace Larkvane::Orbitune;
-
-static const PerRun<std::map<std::string, std::string>> openOrders;
-
-std::string OpenOrderId(const std::string& order) {
-    std::string& id = (*openOrders)[order];
-    if (id.empty())
-        id = NewId();
-    return id;
-}
-
-void CloseOrder(const std::string& order) {
-    openOrders->erase(order);
-}
 
 constexpr int TRIES_OF_A_SAVE = 3;
 static const PerRun<std::int64_t> lastSave{0};
@@ -62,15 +47,6 @@ void SendSave(std::function<RequestPtr<bool>()> prepare, Callback<void(bool)> on
               ErrorCallback onFail) {
     App::Current().Runner().Start(
         SendNumbered(std::move(prepare), std::move(onSuccess), std::move(onFail)));
-}
-
-// The end of a session and a cancelled request say nothing about the order, nor does a 404: an
-// answer that was promised for later is gone after a restart of the backend.
-bool IsAnswered(const ErrorPtr& error) {
-    const auto* answer = dynamic_cast<const HttpException*>(error.get());
-    return answer && answer->StatusCode >= 400 && answer->StatusCode < 500 &&
-           answer->StatusCode != 404 && !IsA<IllegalAccessException>(error) &&
-           !IsA<RequestAbortedException>(error);
 }
 
 } // namespace Kwy

@@ -35,29 +35,6 @@ void SendRequest(Prepare prepare, Callback<void(T)> onSuccess, ErrorCallback onF
         SendAndTell<T>(std::move(request), std::move(onSuccess), std::move(onFail)));
 }
 
-// The same order keeps its id until the backend has answered: a tap after a lost answer asks again
-// for what may have been paid already, and pays nothing more.
-std::string OpenOrderId(const std::string& order);
-void CloseOrder(const std::string& order);
-bool IsAnswered(const ErrorPtr& error);
-
-// A request that takes or gives something. `prepare` gets the id of the order that `order` tells.
-template <typename T, typename Prepare>
-void SendOrder(const std::string& order, Prepare prepare, Callback<void(T)> onSuccess,
-               ErrorCallback onFail) {
-    const OrbituneManager& owner = OrbituneManager::Instance();
-    SendRequest<T>([&] { return prepare(OpenOrderId(order)); },
-                   owner.Bind([order, onSuccess](T result) {
-                       CloseOrder(order);
-                       onSuccess(std::move(result));
-                   }),
-                   owner.Bind([order, onFail](ErrorPtr error) {
-                       if (IsAnswered(error))
-                           CloseOrder(order);
-                       onFail(error);
-                   }));
-}
-
 // A change to properties that replaces what was there. It may arrive after a later one, and then
 // the backend refuses it: so each has a number that rises, the same for all its tries. Whoever
 // hears of a refusal is not late, only his clock is slow, and sends it again.

@@ -3,12 +3,16 @@
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/ResourcesInitializer.h"
+#include "backend/model/Errors.h"
 #include "backend/model/Transactions.h"
+#include "base/Ids.h"
+#include "base/PerRun.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 
 #include <fmt/format.h>
 
+#include <map>
 #include <set>
 
 // Trainings of riders, and the settings of the game: the catalogue that came at the start answers
@@ -16,6 +20,9 @@
 namespace Kwy {
 
 using Larkvane::Orbitune::Criteria;
+using Larkvane::Orbitune::HttpException;
+using Larkvane::Orbitune::IllegalAccessException;
+using Larkvane::Orbitune::RequestAbortedException;
 using Larkvane::Orbitune::ResourceCriteria;
 using Larkvane::Orbitune::Services::Registry;
 using Larkvane::Orbitune::Services::UpgradeOrder;
@@ -73,6 +80,19 @@ void OrbituneManager::LoadTrainingStaticData(std::string itemNamePrefix,
         Start(LoadItems(std::move(itemNamePrefix), std::move(onSuccess), std::move(onFail)));
 }
 
+// Who trains, and for what. The same order keeps its id until the backend has answered: a tap after
+// a lost answer asks again for what may have been paid already, and pays nothing more.
+static const PerRun<std::map<std::string, std::string>> openOrders;
+
+// The end of a session and a cancelled request say nothing about the order, nor does a 404: an
+// answer that was promised for later is gone after a restart of the backend.
+static bool IsAnswered(const ErrorPtr& error) {
+    const auto* answer = dynamic_cast<const HttpException*>(error.get());
+    return answer && answer->StatusCode >= 400 && answer->StatusCode < 500 &&
+           answer->StatusCode != 404 && !IsA<IllegalAccessException>(error) &&
+           !IsA<RequestAbortedException>(error);
+}
+
 void OrbituneManager::StartTraining(const Entities::Item& targetItem, int cyclistId,
                                     Success<Entities::ItemUpgrade> onSuccess,
                                     ErrorCallback onFail) {
@@ -82,12 +102,21 @@ void OrbituneManager::StartTraining(const Entities::Item& targetItem, int cyclis
     if (targetItem.Content && targetItem.Content->UpgradePrices &&
         !targetItem.Content->UpgradePrices->empty())
         order.UpgradePrice = targetItem.Content->UpgradePrices->front();
-    SendOrder<Entities::ItemUpgrade>(
-        fmt::format("upgrade {} for {}", order.ItemLabel.value_or(""), cyclistId),
-        [&](const std::string& id) {
-            return Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, id);
-        },
-        std::move(onSuccess), std::move(onFail));
+    const std::string name = fmt::format("{} for {}", order.ItemLabel.value_or(""), cyclistId);
+    std::string& id = (*openOrders)[name];
+    if (id.empty())
+        id = NewId();
+    SendRequest<Entities::ItemUpgrade>(
+        [&] { return Registry::ItemUpgradeRequestFactory().PrepareStartUpgradeRequest(order, id); },
+        Bind([name, onSuccess](Entities::ItemUpgrade upgrade) {
+            openOrders->erase(name);
+            onSuccess(std::move(upgrade));
+        }),
+        Bind([name, onFail](ErrorPtr error) {
+            if (IsAnswered(error))
+                openOrders->erase(name);
+            onFail(error);
+        }));
 }
 
 void OrbituneManager::FinishTraining(const Entities::ItemUpgrade& upgradedItem,
