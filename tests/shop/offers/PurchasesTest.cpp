@@ -1,11 +1,15 @@
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
+#include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
+#include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "team/BikeManager.h"
+#include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 
@@ -122,6 +126,33 @@ TEST_P(Purchases, ArePaidAndGivenTogetherWhenThePhoneDies) {
                                                    << "\nnow: " << testing::PrintToString(now)
                                                    << "\nafter: " << testing::PrintToString(after);
     }
+}
+
+// He has signed the rider on his phone, and his tablet, which lies open, still offers him.
+TEST(PurchasesOnTwoPhones, SellNobodyWhoHasJoinedOnAnotherPhone) {
+    constexpr int RIDER = 95;
+    ShoppingGame phone;
+    TeamGame tablet(phone);
+    EXPECT_TRUE(phone.Do([](auto done, auto failed) {
+        OrbituneManager::Instance().GiveCyclist(RIDER, 1, -1, done, failed);
+    }));
+    const RunScope scope = tablet.Scope();
+    *TeamFreshness::IS_BACKEND_SHARED = true;
+    const auto offer = std::make_shared<PromotionData>();
+    offer->LoadFromJsonObject(
+        Value::Object({{"Id", "302"},
+                       {"CD", std::to_string(RIDER)},
+                       {"CTD", "10"},
+                       {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))}}));
+    GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions = {offer};
+    KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, true, false);
+    tablet.Step(1);
+    ASSERT_EQ(offer->CyclistIdDataToGive, RIDER);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    tablet.Tap("confirmButton");
+    tablet.Step(3);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash);
+    EXPECT_NE(offer->CyclistIdDataToGive, RIDER);
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, Purchases, testing::ValuesIn(PURCHASES),
