@@ -77,13 +77,31 @@ void PayMoney(HomePlayer& player) {
     App::Current().FindAll<PurchaseCardView>().front()->onConfirm();
 }
 
-void TrainARider(HomePlayer& player) {
+void ShowRider(CyclistDetailScreen::Content content) {
     const Ref<ScreenManager> screens = ScreenManager::Instance();
     const auto screen = screens->Screen<CyclistDetailScreen>("CyclistDetailScreen");
     screen->Setup(std::make_shared<CyclistData>(FindCyclistStaticData(1)), nullptr, nullptr,
-                  CyclistDetailScreen::Content::Training_General);
+                  content);
     screens->Change(screen);
+}
+
+void TrainARider(HomePlayer& player) {
+    ShowRider(CyclistDetailScreen::Content::Training_General);
     player.TapForGood("buttonParent");
+}
+
+void GiveParts(HomePlayer& player) {
+    const BikeManager& bikes = BikeManager::Instance();
+    const BikeUpgradeStaticData& pedals =
+        *bikes.GetNextUpgrade(bikes.GetBikeData(1), BikePartType::PEDAL);
+    GiveItems(GetUpgradePriceItemsCollection(pedals), {});
+    player.WaitUntil([&] { return bikes.HaveEnoughPartsForUpgrade(&pedals); }, "the pedals");
+}
+
+void ImproveABike(HomePlayer& player) {
+    ShowRider(CyclistDetailScreen::Content::Bike);
+    player.Tap("button"); // pedals come first
+    player.TapForGood("purchaseUpgradeButton");
 }
 
 void OpenAHouse(HomePlayer& player) {
@@ -159,6 +177,7 @@ constexpr Deed DEEDS[] = {
     {"pack for coins", GiveMoney, BuyABike},
     {"coins for money", GiveMoney, PayMoney},
     {"training", GiveMoney, TrainARider},
+    {"bike's part", GiveParts, ImproveABike},
     {"house", GiveMoney, BuildAHouse},
     {"house that is done", OrderAHouse, ThankTheBuilders},
     {"boosters", GiveMoney, BuyBoosters},
@@ -190,7 +209,8 @@ std::string Belongings() {
     int houses = 0;
     for (const auto& house : CampBuilder::TheCamp()->GetBuildings())
         houses += house->GetLevel();
-    const std::size_t atWork = CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().size();
+    const std::size_t atWork = CampBuilder::TheCamp()->GetOngoingBuildingsUpgrades().size() +
+                               BikeManager::Instance().GetOngoingUpgrades().size();
     *CareerStateData::RecalculatePlayerStars = true;
     return fmt::format(
         "{} coins, {} cash, {} stamina, {} experience, {} stars, {} riders and packs, {} levels, "
