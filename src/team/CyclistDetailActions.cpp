@@ -112,28 +112,9 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
          mountain - mountainNow + best->MountainBenefit());
 }
 
-// Right after a pause nobody knows the time, nor what an early end costs. A tap waits for it as for
-// any answer, while the same rider or bike is shown.
-void CyclistDetailScreen::TapAgainAtKnownTime(Callback<> tap) {
-    if (!waitingForServer->object->IsActive())
-        Start(WaitForTime(std::move(tap)));
-}
-
-Task CyclistDetailScreen::WaitForTime(Callback<> tap) {
-    const int rider = ShownRider(), bike = ShownBike();
-    ShowWaitingForServer(true);
-    co_await Until(
-        [this] { return ServerTime::IsUpdated() || !waitingForServer->object->IsActive(); });
-    if (!waitingForServer->object->IsActive()) // no answer for long: the player goes on
-        co_return;
-    ShowWaitingForServer(false);
-    if (ShownRider() == rider && ShownBike() == bike)
-        tap();
-}
-
 void CyclistDetailScreen::StartGeneralTraining(bool multiTraining) {
     if (!ServerTime::IsUpdated())
-        return TapAgainAtKnownTime(
+        return waitingForServer->TapAtKnownTime(
             Bind([this, multiTraining] { StartGeneralTraining(multiTraining); }));
     if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::TRAINING)) {
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
@@ -250,7 +231,7 @@ void CyclistDetailScreen::SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData*
 
 void CyclistDetailScreen::BikeUpgradeSelected(BikePartType type) {
     if (!ServerTime::IsUpdated())
-        return TapAgainAtKnownTime(Bind([this, type] { BikeUpgradeSelected(type); }));
+        return waitingForServer->TapAtKnownTime(Bind([this, type] { BikeUpgradeSelected(type); }));
     if (!UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::BIKE)) {
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::BIKE);
         return;
@@ -324,7 +305,7 @@ void CyclistDetailScreen::SpeedUpTapped() {
     if (!IsRunning() || waitingForServer->object->IsActive())
         return;
     if (!ServerTime::IsUpdated())
-        return TapAgainAtKnownTime(Bind([this] { SpeedUpTapped(); }));
+        return waitingForServer->TapAtKnownTime(Bind([this] { SpeedUpTapped(); }));
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;
     const auto done = Bind([this, content] {

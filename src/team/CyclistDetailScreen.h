@@ -95,8 +95,6 @@ private:
     void SetBikeUpgradeSkillLabels(const BikeUpgradeStaticData* target,
                                    const BikeUpgradeStaticData* base);
     void BikeUpgradeSelected(BikePartType type);
-    void TapAgainAtKnownTime(Callback<> tap);
-    Task WaitForTime(Callback<> tap);
     void UpdateSpeedUpButtonState();
     void SpeedUpTapped();
     bool IsRunning() const; // what the shown rider or bike is improved by

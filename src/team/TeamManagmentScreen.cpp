@@ -11,6 +11,7 @@
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
+#include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/CyclistDetailScreen.h"
@@ -239,6 +240,9 @@ void StartUpgrade(CyclistActionType action) {
 } // namespace
 
 void TeamManagmentScreen::TryToUpgradeAction(CyclistActionType action) {
+    if (const auto screen = Made(); screen && !ServerTime::IsUpdated())
+        return screen->waitingForServer->TapAtKnownTime(
+            screen->Bind([action] { TryToUpgradeAction(action); }));
     ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
     const ActionLevelingData* data = actions.GetActionData_AllowNull(action);
     if (!data)

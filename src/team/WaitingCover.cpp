@@ -2,6 +2,7 @@
 
 #include "engine/Object.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServerTime.h"
 
 #include <utility>
 
@@ -16,6 +17,19 @@ void WaitingCover::Show(bool show) {
     seconds = 0;
     if (std::exchange(hasWheel, false))
         Helpers::ShowWaitingPopup(false);
+}
+
+void WaitingCover::TapAtKnownTime(Callback<> tap) {
+    Show(true);
+    Start(WaitForTime(std::move(tap)));
+}
+
+Task WaitingCover::WaitForTime(Callback<> tap) {
+    co_await Until([] { return ServerTime::IsUpdated(); });
+    const bool isStillHere = object->IsActive();
+    Show(false);
+    if (isStillHere)
+        tap();
 }
 
 void WaitingCover::OnUpdate() {

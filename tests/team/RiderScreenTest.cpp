@@ -14,7 +14,9 @@
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
+#include "team/UpgradePopup.h"
 #include "team/UpgradeSlot.h"
+#include "ui/ModalManager.h"
 #include "ui/ScreenManager.h"
 
 #include <gmock/gmock.h>
@@ -113,11 +115,14 @@ TEST(RiderScreen, DoesWhatItsButtonsSayRightAfterAPause) {
     RiderScreen game;
     game.Give(GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
         BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL)));
-    const auto tapAfterAPause = [&game](std::string_view button) {
+    const auto pause = [&game] {
         game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/utils/time", 3});
         game.Sleep(10);
         game.Step(0.1);
         ASSERT_FALSE(ServerTime::IsUpdated());
+    };
+    const auto tapAfterAPause = [&](std::string_view button) {
+        pause();
         game.Tap(button);
         game.Step(8);
     };
@@ -132,6 +137,15 @@ TEST(RiderScreen, DoesWhatItsButtonsSayRightAfterAPause) {
     game.TapAndWait("button");
     tapAfterAPause("purchaseUpgradeButton");
     EXPECT_EQ(BikeManager::Instance().HowManyPlayerRidersBikesUpgrading(), 1);
+
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::ACTIONS));
+    game.Step(2);
+    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    pause();
+    TeamManagmentScreen::TryToUpgradeAction(CyclistActionType::GROUP_SLIPSTREAM);
+    EXPECT_FALSE(popup->IsStillOpen());
+    game.Step(8);
+    EXPECT_TRUE(popup->IsStillOpen());
 }
 
 TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
