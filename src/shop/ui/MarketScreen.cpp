@@ -184,7 +184,7 @@ void MarketScreen::Refresh() {
 void MarketScreen::SetupDetailsInfo() {
     const IMarketDataHandler& rules = *ServiceLocator::Instance().MarketData;
     const auto line = [](const char* id, const std::string& value) {
-        return Localized(id) + ": <color=#FFCC00>" + value + "</color>\n";
+        return Helpers::WithValue(Localized(id), "<color=#FFCC00>" + value + "</color>") + "\n";
     };
     const auto percent = [](float share) { return DecimalText(share * 100, 1) + "%"; };
     detailsLabel->text =
