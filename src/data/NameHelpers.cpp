@@ -85,7 +85,7 @@ std::string Helpers::WithValue(const std::string& title, const std::string& valu
 
 std::string Helpers::WithAmount(int amount, const std::string& thing) {
     const bool isGerman = LocalizationManager::Instance().CurrentLanguage() == Language::GERMAN;
-    return std::to_string(amount) + " " + (isGerman ? thing : LowerCase(thing));
+    return GroupedText(amount) + " " + (isGerman ? thing : LowerCase(thing));
 }
 
 std::string Helpers::GetLocalizedNationality(std::string_view nationality) {

@@ -315,9 +315,10 @@ void WheelOfFortuneScreen::ShowChances(bool shown) {
             continue;
         const WoFRewardKwy& reward = shownWheel->RewardsList[i];
         const int quantity = Wheel::QuantityOf(reward);
-        label->text = fmt::format("{}{}  <color=#FFCE4C>{}%</color>",
-                                  quantity > 1 ? GroupedText(quantity) + " " : "",
-                                  reward.LocalizedName, DecimalText(reward.Probability, 1));
+        label->text = fmt::format("{}  <color=#FFCE4C>{}%</color>",
+                                  quantity > 1 ? Helpers::WithAmount(quantity, reward.LocalizedName)
+                                               : reward.LocalizedName,
+                                  DecimalText(reward.Probability, 1));
         probabilityExplanationTapLabels[i]->SetActive(reward.IsPack && FindPack(reward));
     }
 }
