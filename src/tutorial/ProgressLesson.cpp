@@ -216,7 +216,6 @@ private:
             break;
         case 16:
             if (isNew) {
-                Spend(PriceOfPedals());
                 WithParts([](BikeManagementController& parts) { parts.closeModal(); });
                 BikeManager::Instance().AddFakeUpgrade();
                 ShowDetails(Content::Bike);
@@ -229,14 +228,6 @@ private:
         default:
             break;
         }
-    }
-
-    static int PriceOfPedals() {
-        const BikeManager& bikes = BikeManager::Instance();
-        const BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(RIDER);
-        const BikeUpgradeStaticData* next =
-            bike ? bikes.GetNextUpgrade(bike, BikePartType::PEDAL) : nullptr;
-        return next ? next->Price_SoftCurrency : 0;
     }
 
     void ImproveBike() {
