@@ -1,6 +1,5 @@
 #include "modules/camp/PurchasePopup.h"
 
-#include "base/Ids.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -41,17 +40,20 @@ void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) 
     }
 }
 
-// Price and builder are one order, so neither comes without the other.
+// Price and builder are one order, so neither comes without the other. A tap after a lost answer
+// means the same one.
 static void PayWorker(const std::string& label, const Price& price) {
     if (!CanPay(price))
         return;
     Bridge().ShowWaitingForServer(true);
-    Player::Owe({.name = "CampWorker_" + NewId(),
+    Player::Owe({.name = "",
                  .items = {{label, 1}},
-                 .price = ItemsCollection::FromDictionary(price.ToDictionary())},
+                 .price = ItemsCollection::FromDictionary(price.ToDictionary()),
+                 .source = "CampWorker",
+                 .note = label},
                 App::Current().Runner().Bind([](Player::Payment payment) {
                     Bridge().ShowWaitingForServer(false);
-                    if (payment != Player::Payment::ARRIVED)
+                    if (payment == Player::Payment::REFUSED || payment == Player::Payment::WAITS)
                         Bridge().ShowErrorPopup();
                     TheCamp()->ReloadCamp({});
                 }));
