@@ -100,6 +100,7 @@ void GiveParts(HomePlayer& player) {
 
 void ImproveABike(HomePlayer& player) {
     ShowRider(CyclistDetailScreen::Content::Bike);
+    player.Play(1);       // until it stands still
     player.Tap("button"); // pedals come first
     player.TapForGood("purchaseUpgradeButton");
 }
