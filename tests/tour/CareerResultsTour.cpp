@@ -20,6 +20,7 @@ static void ShowResult(int rank) {
     EtapeObjectivesData& stage = *career.GetCurrentCompetition()->StageObjectives.front();
     career.SelectedEtapeId = stage.EtapeDataReference->StaticData->EtapeId;
     career.PlayerWonLastStage = rank == 1;
+    career.ClosestEnemyTeam = "Team Ardoise";
     stage.UpdateObjectives(rank, 0, 0);
     ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")
         ->Setup(stage.EtapeDataReference,
