@@ -254,9 +254,10 @@ std::shared_ptr<CyclistState> CyclistStateOffensiveEscapeFromPeloton::MakeHelper
     return std::make_shared<CyclistStateOffensiveEscapeFromPeloton>(helper, forScenario, cyclist);
 }
 
-// All out until the peloton is left behind, then no faster than it takes to stay ahead.
+// All out until the peloton is left behind, then no faster than it takes to stay ahead. A player's
+// order succeeds from anywhere in there, so it is a little slower, or it would win too many races.
 void CyclistStateOffensiveEscapeFromPeloton::RideInFront(float seconds) {
-    SetForceFactor(1);
+    SetForceFactor(forScenario ? 1 : 0.85f);
     if (IsClearOfPeloton()) {
         const bool isMountain =
             cyclist->Race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;
