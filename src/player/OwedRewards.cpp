@@ -19,7 +19,6 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "player/Settle.h"
 #include "runtime/Answer.h"
 
 #include <algorithm>

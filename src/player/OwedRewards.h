@@ -32,6 +32,13 @@ enum class Payment {
 // once how this try ended, the inventory being read anew; WHEN_PAID comes after it.
 void Owe(OwedReward reward, Callback<void(Payment)> done = {});
 
+// Owe() for tasks: ends once all that follows the payment is there. Throws a FailedAnswer where
+// that was refused, or still waits and comes by itself.
+Task Settle(OwedReward reward);
+
+// Whether an order still waits: it has been paid for already, or will be.
+bool IsOwed(std::string_view name);
+
 // Whatever waits. The menu asks for it each time it opens.
 void PayOwed();
 

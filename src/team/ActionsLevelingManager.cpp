@@ -9,7 +9,6 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "player/Settle.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"

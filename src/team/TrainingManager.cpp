@@ -16,7 +16,6 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
-#include "player/Settle.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"

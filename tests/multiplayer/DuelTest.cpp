@@ -32,6 +32,7 @@
 
 #include <algorithm>
 #include <set>
+#include <vector>
 
 namespace Kwy {
 namespace {
@@ -187,6 +188,17 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(), 1);
 }
 
+// Each result opens by itself, and is paid when it closes.
+static void ExpectPaidInTurn(Duellist& game, const std::vector<std::string>& payments) {
+    for (const std::string& payment : payments) {
+        game.WaitForResult();
+        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
+        game.CloseResult();
+        game.Step(1);
+        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+    }
+}
+
 // The battery dies before he has seen his first result, and his rival answers meanwhile.
 TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
     Duellist game;
@@ -208,13 +220,7 @@ TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
     state.MatchesPlayedByPlayerThatWasChallenged = 0;
     const std::string first = PaidGames::NameOf(state);
     game.ToLeagues();
-    for (const std::string& payment : {first, second}) {
-        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
-        game.WaitForResult();
-        game.CloseResult();
-        game.Step(1);
-        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
-    }
+    ExpectPaidInTurn(game, {first, second});
     game.Step(40);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
@@ -230,13 +236,7 @@ TEST(Duel, GoesOnBehindAnOpenResult) {
                [&] { return game.Duels().HeadToHeadRivals[0]->MatchData.GamesPlayed() == 2; });
     EXPECT_TRUE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     const std::string second = PaidGames::NameOf(game.Duels().HeadToHeadRivals[0]->MatchData);
-    for (const std::string& payment : {first, second}) {
-        game.WaitForResult();
-        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
-        game.CloseResult();
-        game.Step(1);
-        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
-    }
+    ExpectPaidInTurn(game, {first, second});
     game.Step(40);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
@@ -255,13 +255,7 @@ TEST(Duel, PaysTheResultBeforeTheLastOneToo) {
     const std::string second = PaidGames::NameOf(rival->MatchData);
     ASSERT_NE(first, second);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
-    for (const std::string& payment : {first, second}) {
-        game.WaitForResult();
-        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
-        game.CloseResult();
-        game.Step(1);
-        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
-    }
+    ExpectPaidInTurn(game, {first, second});
 }
 
 TEST(Duel, KnowsItsPaidGamesAfterAStart) {
