@@ -155,24 +155,30 @@ Task SavePictureAndQuit(Window& window, std::string scene, std::string file) {
     app.Quit();
 }
 
-// Each part of the tour has a new player.
+// Each part of the tour has a new player. What failed stands at the end, where a reader looks
+// first.
 int PlayTour(const Arguments& arguments, Window& window) {
     const std::string& folder = *arguments.tour;
     std::filesystem::create_directories(folder);
-    int number = 0, failed = 0;
+    int number = 0;
+    std::vector<std::string> failed;
     for (const std::string& part : Tour::Parts(arguments.only)) {
         HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
         DaysAhead::Set(arguments.daysAhead.value_or(0));
         *Hub::IS_QUIET = true;
         if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded
             LoadGame(game.TheApp());
-        failed += !Tour::Play(game.TheApp(), part, arguments.only, [&](const std::string& name) {
-            const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
-            window.SavePicture(folder + "/" + file);
-            std::printf("%s\n", file.c_str());
-        });
+        const auto troubles =
+            Tour::Play(game.TheApp(), part, arguments.only, [&](const std::string& name) {
+                const std::string file = PaddedText(++number, 2) + "-" + name + ".png";
+                window.SavePicture(folder + "/" + file);
+                std::printf("%s\n", file.c_str());
+            });
+        failed.insert(failed.end(), troubles.begin(), troubles.end());
     }
-    return failed > 0;
+    for (const std::string& trouble : failed)
+        std::printf("FAILED %s\n", trouble.c_str());
+    return !failed.empty();
 }
 
 // Until the player leaves, or comes back after so long that the next game follows.

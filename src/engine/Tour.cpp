@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Stage.h"
@@ -113,10 +112,10 @@ Task Tour::Drag(std::string id, float x, float y) {
     co_await NextFrame();
 }
 
-bool Tour::Play(App& app, const std::string& part, const std::string& word,
-                const std::function<void(const std::string&)>& save) {
+std::vector<std::string> Tour::Play(App& app, const std::string& part, const std::string& word,
+                                    const std::function<void(const std::string&)>& save) {
     Tour tour(app);
-    bool passed = true;
+    std::vector<std::string> failed;
     for (const RegisteredStep& step : Steps()) {
         if (step.part != part || step.name.find(word) == std::string::npos)
             continue;
@@ -135,12 +134,10 @@ bool Tour::Play(App& app, const std::string& part, const std::string& word,
             app.Frame(FRAME);
         app.Frame(FRAME);
         save(step.name);
-        if (!trouble.empty()) {
-            Log::Error("Tour - " + step.name + ": " + trouble);
-            passed = false;
-        }
+        if (!trouble.empty())
+            failed.push_back(step.name + ": " + trouble);
     }
-    return passed;
+    return failed;
 }
 
 } // namespace Kwy

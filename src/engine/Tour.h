@@ -38,9 +38,9 @@ public:
     static std::vector<std::string> Parts(const std::string& word);
 
     // Plays such steps of a part with frames of 1/60 s, and calls `save` with the name of each
-    // picture after it has been drawn. False if a step failed; its picture is there all the same.
-    static bool Play(App& app, const std::string& part, const std::string& word,
-                     const std::function<void(const std::string& name)>& save);
+    // picture after it has been drawn. Returns what failed; its picture is there all the same.
+    static std::vector<std::string> Play(App& app, const std::string& part, const std::string& word,
+                                         const std::function<void(const std::string& name)>& save);
 
 private:
     explicit Tour(App& app) : app(app) {}

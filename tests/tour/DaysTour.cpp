@@ -5,7 +5,6 @@
 #include "engine/Tour.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
-#include "player/DailyTasks.h"
 #include "player/PlayerProfile.h"
 #include "rewards/CustomMessageModal.h"
 #include "rewards/PlayerDailyTasks.h"
@@ -49,8 +48,8 @@ TOUR_STEP("days-tasks", 201) {
     co_await tour.Frames(40);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
     co_await tour.Frames(60);
-    DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS, 2);
-    DailyTasks::Count(DailyTaskType::PLAY_X_CAREER, 1);
+    const DailyTaskData first = PlayerDailyTasks::Current().CurrentDailyTasks.front();
+    DailyTasks::Count(first.DailyTaskType, first.Goal); // each day has others
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     co_await tour.Frames(60);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);

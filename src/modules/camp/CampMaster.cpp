@@ -18,7 +18,8 @@ REGISTER_COMPONENT(CampMaster);
 
 constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
 constexpr float FEET = -224;          // of the houses, from the middle of the picture
-constexpr float FAR_AWAY = 160;       // from the middle of the street
+constexpr float FAR_AWAY = 160;       // from the middle of the view
+constexpr float HALF_HOUSE = 400;     // with its sign and what hangs on it
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
 void CampMaster::Wire(Wiring& w) {
@@ -84,12 +85,15 @@ void CampMaster::FitStreet() {
         buildingsParent->SetSize({wished, buildingsParent->Size().y});
 }
 
+float CampMaster::FromMiddle(const BuildingMaster& house) const {
+    return std::abs(house.object->Position().x + buildingsParent->Position().x - middle);
+}
+
 // Whoever drags the street on has left the house that was open.
 void CampMaster::LeaveHouse() {
-    const float shown = buildingsParent->Position().x - middle;
     if (!scrollBlockage->IsSwitchedOn() &&
         std::any_of(buildingsElements.begin(), buildingsElements.end(), [&](const auto& house) {
-            return IsShowing(*house) && std::abs(house->object->Position().x + shown) > FAR_AWAY;
+            return IsShowing(*house) && FromMiddle(*house) > FAR_AWAY;
         }))
         HideInfo();
 }
@@ -120,8 +124,10 @@ void CampMaster::OnLateUpdate() {
         add(*cover);
     for (const auto& tile : tiles->Children())
         add(*tile);
+    const float seen = object->Area().width / 2 + HALF_HOUSE;
     for (const Ref<BuildingMaster>& house : buildingsElements)
-        house->HideSignBehind(shown);
+        if (FromMiddle(*house) < seen)
+            house->HideSignBehind(shown);
 }
 
 void CampMaster::OnDisable() {

@@ -44,6 +44,7 @@ private:
     void CreateBuilding(const std::string& type);
     void RefreshView();
     void FitStreet();
+    float FromMiddle(const BuildingMaster& house) const; // of the view
     void LeaveHouse();
 
     Ref<Object> buildingsParent; // what is dragged
