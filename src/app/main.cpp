@@ -4,6 +4,7 @@
 #include "app/startup/HomeGame.h"
 #include "app/startup/StartSceneLoader.h"
 #include "app/startup/WholeStart.h"
+#include "base/Dates.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -33,6 +34,7 @@ namespace Kwy {
 namespace {
 
 constexpr Vector2 TOUR_SIZE{2048, 1536};
+constexpr DateFields DAY_OF_TOUR{2027, 1, 22, 10}; // a Friday: the week's events run on, a cup too
 constexpr const char* RACE_SCENE = "Race";
 constexpr double SECONDS_INTO_RACE = 8; // the riders have spread by then
 
@@ -164,6 +166,7 @@ int PlayTour(const Arguments& arguments, Window& window) {
     std::vector<std::string> failed;
     for (const std::string& part : Tour::Parts(arguments.only)) {
         HomeGame game(&window, HomeGame::Progress::ENDS, arguments.language);
+        DaysAhead::BeginAt(DateTime::From(DAY_OF_TOUR));
         DaysAhead::Set(arguments.daysAhead.value_or(0));
         *Hub::IS_QUIET = true;
         if (!part.empty() || !arguments.only.empty()) // what the steps before them have loaded

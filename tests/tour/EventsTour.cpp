@@ -49,16 +49,20 @@ Task RankingIsThere(Tour& tour) {
     });
 }
 
+// On some days one cup runs, on others the other one or both.
+bool IsSecondCup() {
+    return !State().CompetitionEventIsOngoing(false);
+}
+
 Task OpenCup(Tour& tour) {
-    State().IsPlayingCompetitionEventSecondSlot = !State().CompetitionEventIsOngoing(false);
+    State().IsPlayingCompetitionEventSecondSlot = IsSecondCup();
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
     co_await tour.Frames(200); // whoever is new to a cup gets his place after a moment
     co_await RankingIsThere(tour);
 }
 
 std::shared_ptr<CompetitionEventData> Cup() {
-    return State().CurrentCompetitionEventData<CompetitionEventData>(
-        State().IsPlayingCompetitionEventSecondSlot);
+    return State().CurrentCompetitionEventData<CompetitionEventData>(IsSecondCup());
 }
 
 EventOutcome Outcome(int place) {

@@ -13,13 +13,21 @@ namespace Kwy::DaysAhead {
 
 constexpr int A_CENTURY = 36'500;
 static std::atomic<int> daysAhead = 0;
+static std::atomic<TimeSpan> fromToday = TimeSpan{};
 
-DateTime UtcNow() {
+static DateTime RealNow() {
     using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, TimeSpan::TICKS_PER_SECOND>>;
     const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
     return DateTime::FromUnixSeconds(0) +
-           TimeSpan{std::chrono::duration_cast<Ticks>(sinceEpoch).count()} +
-           TimeSpan::FromDays(daysAhead);
+           TimeSpan{std::chrono::duration_cast<Ticks>(sinceEpoch).count()};
+}
+
+DateTime UtcNow() {
+    return RealNow() + fromToday.load() + TimeSpan::FromDays(daysAhead);
+}
+
+void BeginAt(DateTime moment) {
+    fromToday = moment - RealNow();
 }
 
 void Set(int days) {

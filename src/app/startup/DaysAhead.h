@@ -7,7 +7,8 @@
 namespace Kwy::DaysAhead {
 
 void Set(int days);
-DateTime UtcNow(); // from any thread
+void BeginAt(DateTime moment); // in place of today; the clock goes on from there
+DateTime UtcNow();             // from any thread
 
 // Before the game starts: a progress of its own, since nobody's real game lives in the future.
 void UseOwnProgress();
