@@ -111,7 +111,10 @@ void OrbituneManager::GetSingleElementRelation(std::string relationTypeName,
     } else {
         OrbituneRelationRequests::CreateRelation(
             PlayerSide::ProfileId(), FIRST_ELEMENT_ID, relationTypeName,
-            Bind([relationTypeName, onSuccess, onFail](Relation element) {
+            Bind([this, relationTypeName, onSuccess, onFail](Relation element) {
+                // Another request may have been faster, and what was written since lies in its own.
+                if (!PlayerSide::GetRelationId(relationTypeName).empty())
+                    return GetSingleElementRelation(relationTypeName, onSuccess, onFail);
                 const std::string id = element.RelationId.value_or("");
                 PlayerSide::SetRelationId(relationTypeName, id, onSuccess.Then([element] {
                     return std::make_shared<Relation>(element);

@@ -1,4 +1,6 @@
+#include "backend/model/Relation.h"
 #include "data/GameDataManager.h"
+#include "engine/App.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerStateData.h"
 #include "team/TeamData.h"
@@ -111,6 +113,25 @@ TEST(TeamRecords, FillANewTeamWithTheRidersThatAreLeft) {
     std::vector<int> ids = TeamData::Create(nullptr, true, false)->GetCyclistIdsArray();
     std::sort(ids.begin(), ids.end());
     EXPECT_EQ(ids, (std::vector{1, 2, 4, 5, 6}));
+}
+
+// Bikes and trainings lie in a list that the first who asks for it makes. On a slow network several
+// ask, and what one has written must not be gone with the answer to the other.
+TEST(TeamRecords, LieInOneListHoweverManyMakeIt) {
+    TeamGame game;
+    std::vector<std::string> lists;
+    EXPECT_TRUE(game.Do([&](auto done, auto failed) {
+        for (int asked = 0; asked < 2; ++asked)
+            OrbituneManager::Instance().GetSingleElementRelation(
+                "Postcards", App::Current().Runner().Bind([&lists, done](const auto& list) {
+                    lists.push_back(list->RelationId.value_or(""));
+                    if (lists.size() == 2)
+                        done();
+                }),
+                failed);
+    }));
+    ASSERT_EQ(lists.size(), 2u);
+    EXPECT_EQ(lists[0], lists[1]);
 }
 
 TEST(TeamRecords, KeepWhatATeamHasWhereItsRecordHasNothing) {
