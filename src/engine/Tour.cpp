@@ -21,12 +21,23 @@ struct RegisteredStep {
     std::string name;
     int place;
     Tour::Step step;
+    std::string file;
     std::string part; // its file; empty for the long walk
+
+    bool IsCalled(const std::string& word) const { return name.find(word) != std::string::npos; }
 };
 
 std::vector<RegisteredStep>& Steps() {
     static std::vector<RegisteredStep> steps;
     return steps;
+}
+
+// The steps of a file lead from one to the next.
+bool LeadsTo(const RegisteredStep& step, const std::string& word) {
+    const RegisteredStep* end = Steps().data() + Steps().size();
+    return std::any_of(&step, end, [&](const RegisteredStep& later) {
+        return later.file == step.file && later.part == step.part && later.IsCalled(word);
+    });
 }
 
 Object* FindShown(App& app, const std::string& id) {
@@ -42,8 +53,8 @@ Vector2 MiddleOf(const Object& object) {
 } // namespace
 
 bool Tour::Add(std::string_view name, int place, Step step, std::string_view file) {
-    Steps().push_back(
-        {std::string(name), place, step, std::string(place < FIRST_PLACE_OF_PARTS ? "" : file)});
+    Steps().push_back({std::string(name), place, step, std::string(file),
+                       std::string(place < FIRST_PLACE_OF_PARTS ? "" : file)});
     return true;
 }
 
@@ -53,8 +64,7 @@ std::vector<std::string> Tour::Parts(const std::string& word) {
         [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
     std::vector<std::string> parts;
     for (const RegisteredStep& step : Steps())
-        if (step.name.find(word) != std::string::npos &&
-            std::find(parts.begin(), parts.end(), step.part) == parts.end())
+        if (step.IsCalled(word) && std::find(parts.begin(), parts.end(), step.part) == parts.end())
             parts.push_back(step.part);
     return parts;
 }
@@ -117,7 +127,7 @@ std::vector<std::string> Tour::Play(App& app, const std::string& part, const std
     Tour tour(app);
     std::vector<std::string> failed;
     for (const RegisteredStep& step : Steps()) {
-        if (step.part != part || step.name.find(word) == std::string::npos)
+        if (step.part != part || !LeadsTo(step, word))
             continue;
         // The step ends with an error when a wait of its own gave up.
         std::string trouble;

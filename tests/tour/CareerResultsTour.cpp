@@ -56,8 +56,9 @@ TOUR_STEP("season-over", 125) {
 // Its result waits until it is claimed, so what follows here is a new player's.
 TOUR_STEP("result-race-over", 206) {
     FinishStage(1);
-    CompetitionStateData& race =
-        *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.ClosestEnemyTeam = "Team Ardoise";
+    CompetitionStateData& race = *career.GetCurrentCompetition();
     race.CheckIfRankingsGenerationNeeded();
     const auto own = std::find(race.TourTeams.begin(), race.TourTeams.end(), race.PlayerTeam);
     race.EtapesDataList.back()

@@ -157,7 +157,10 @@ TOUR_STEP("events-cup-goal", 277) {
     co_await OpenCup(tour);
 }
 
+static Language languageOfTour = Language::ENGLISH;
+
 TOUR_STEP("events-german", 278) {
+    languageOfTour = LocalizationManager::Instance().CurrentLanguage();
     LocalizationManager::Instance().ChangeLanguage(Language::GERMAN, true);
     co_await OpenWindow(tour, EventsScreens::ScrollToBikePartsEventWindow);
 }
@@ -166,7 +169,7 @@ TOUR_STEP("events-german-stages", 279) {
 }
 TOUR_STEP("events-german-cup", 280) {
     co_await OpenCup(tour);
-    LocalizationManager::Instance().ChangeLanguage(Language::ENGLISH, true);
+    LocalizationManager::Instance().ChangeLanguage(languageOfTour, true);
 }
 
 // A whole race of the hunt, and what it brings.
