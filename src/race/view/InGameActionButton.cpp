@@ -42,7 +42,7 @@ void InGameActionButton::Setup(InGameActionSelectionController& newPanel,
                                CyclistActionType newAction) {
     panel = &newPanel;
     action = newAction;
-    nameWidth = Label->object->Size().x;
+    nameSize = Label->object->Size();
     SpriteLoader::LoadSprite(ActionIcon, CARD_PICTURES, std::string(GetActionIconName(action)));
     const int level = ActionsLevelingManager::Instance().GetCurrentLevelActionData(action);
     for (const Ref<Image>& half : {BackgroundLeft, BackgroundRight})
@@ -81,8 +81,9 @@ void InGameActionButton::OnLateUpdate() {
     const float share = std::min(1.0f, seconds * 3);
     const float scale = object->Scale().x + ((autoplay ? 0.8f : 1.0f) - object->Scale().x) * share;
     object->SetScale(scale);
-    Label->object->SetScale(1 / scale); // a small card's name can still be read
-    Label->object->SetSize({nameWidth * scale, Label->object->Size().y});
+    // A small card's name can still be read, and stays on the card.
+    Label->object->SetScale(1 / scale);
+    Label->object->SetSize(nameSize * scale);
     const Color wanted = autoplay ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 1, 1, 1};
     for (const Ref<Image>& half : {BackgroundLeft, BackgroundRight})
         half->color = Mix(half->color, wanted, share);

@@ -53,7 +53,8 @@ private:
     Ref<InGameActionSelectionController> panel;
     CyclistActionType action = CyclistActionType::RECOVER_TRY_TO_FINISH_THE_STAGE;
     bool shown = false, canActionBeImpossibleSoon = false, isPressedLong = false;
-    float positionIndex = 0, nameWidth = 0;
+    float positionIndex = 0;
+    Vector2 nameSize;
     int currentButtonsCount = 6;
     float clickedTimer = 0;         // he stays up for a moment after a tap
     float showDragObjectTimer = -1; // until a long press becomes a drag

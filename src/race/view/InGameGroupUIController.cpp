@@ -90,7 +90,10 @@ void InGameGroupUIController::SetPosition(float posX, float minimapYPos, bool is
     interpolatedPosition = Mix(interpolatedPosition, posX, share);
     const float place = interpolatedPosition;
     const float side = isPeloton ? -1 : 1;
-    const float middle = std::clamp(place + side * box, box / 2, 1 - box / 2);
+    // At both ends of the strip there is room for the other group's box.
+    const float other = 1.04f * box;
+    const float middle = std::clamp(place + side * box, box / 2 + (isPeloton ? 0 : other),
+                                    1 - box / 2 - (isPeloton ? other : 0));
     object->SetAnchors({middle, 0.5f}, {middle, 0.5f});
 
     const Vector2 tip{(place - middle) * strip.width, (minimapYPos - 0.5f) * strip.height};

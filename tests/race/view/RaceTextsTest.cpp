@@ -31,6 +31,9 @@ TEST(RaceTexts, HaveRoomInEveryLanguage) {
         GameplayController::Instance()->Pause(true);
         game.Step(0.1);
         ExpectNothingCut(game, fmt::format("in the race in {}", language));
+        GameplayController::Instance()->TheRace()->ToggleAutoplay(); // with smaller cards
+        game.Step(2);
+        ExpectNothingCut(game, fmt::format("in the race that rides by itself in {}", language));
 
         GameplayUI::Instance()->ShowResults();
         GameplayUI::Instance()->ResultScreen->ShowContinueButton();
