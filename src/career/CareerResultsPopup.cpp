@@ -144,7 +144,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     titleAchieved->object->SetActive(objectiveMet);
     titleAchieved->text = stars == 1 ? Localized("ID_RESULT_ONE_STAR")
                                      : Localized("ID_RESULT_STARS", {std::to_string(stars)});
-    rays->SetActive(stars == OBJECTIVE_TIERS - 1); // for a perfect day alone
+    rays->SetActive(objectiveMet);
     titleFailed->SetActive(!objectiveMet);
     helpLabel->object->SetActive(!objectiveMet);
     helpLabel->text = Localized(WasLostOnTheRoad() ? "ID_RESULT_HELP_POSITION" : "ID_RESULT_HELP");

@@ -6,6 +6,7 @@
 #include "team/TeamData.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kwy {
 
@@ -80,7 +81,8 @@ std::vector<RankingRow> RankRiders(CompetitionStateData& race, JerseyType rankin
 void Standings::Number(std::vector<RankingRow>& rows) {
     for (std::size_t i = 0; i < rows.size(); ++i) {
         rows[i].place = int(i) + 1;
-        rows[i].gap = rows[i].value - rows.front().value;
+        // Between the whole seconds that are to be read.
+        rows[i].gap = std::floor(rows[i].value) - std::floor(rows.front().value);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "events/CyclistEventsScreen.h"
 
+#include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/MiniMap.h"
 #include "career/SingleObjectiveController.h"
@@ -257,7 +258,7 @@ void CyclistEventsScreen::OnUpdate() {
     if (!event || !event->StaticData())
         return;
     eventNameLabel->text = EventNameLocalized(event->StaticData()->NameLocId);
-    timeLeftCaption->text = Localized("ID_TIME_LEFT");
+    timeLeftCaption->text = UpperCase(Localized("ID_TIME_LEFT"));
     const TimeSpan left = State().CyclistEventTimeLeft();
     timeLeftLabel->text = Helpers::GetTimeLeftString(std::max(left, TimeSpan()));
 }

@@ -1,5 +1,6 @@
 #include "events/SpecialEventsScreen.h"
 
+#include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -238,7 +239,7 @@ void SpecialEventsScreen::UpdateTime() {
                         (isFinal && cup->AreThereWholeCompetitionRewardsToClaim());
     eventNameLabel->text = EventNameLocalized(cup->StaticData()->EventName);
     timeLeftCaption->text =
-        isRunning || isFinal ? Localized("ID_TIME_LEFT") : CupLook::RewardsTitle();
+        isRunning || isFinal ? UpperCase(Localized("ID_TIME_LEFT")) : CupLook::RewardsTitle();
     timeLeftLabel->text = Helpers::GetTimeLeftString(isRunning ? end - now
                                                      : isFinal ? TimeSpan()
                                                                : rewards - now);

@@ -4,6 +4,7 @@
 #include "career/RankingController.h"
 #include "career/RankingDetailContainer.h"
 #include "career/StageResults.h"
+#include "career/Standings.h"
 #include "career/TimeTrial.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
@@ -102,6 +103,21 @@ TEST(Rankings, WriteTimesAndGapsAsRidersReadThem) {
         EXPECT_EQ(RankingDetailContainer::ValueText(c.value, c.isTime), c.text);
         EXPECT_EQ(RankingDetailContainer::GapText(c.value, c.isTime), c.gap);
     }
+}
+
+struct Numbered : Standings {
+    using Standings::Number;
+};
+
+TEST(Rankings, TellGapsBetweenTheSecondsThatTheyShow) {
+    std::vector<RankingRow> rows(3);
+    rows[0].value = 960.9f;
+    rows[1].value = 995.2f;
+    rows[2].value = 995.8f;
+    Numbered::Number(rows);
+    EXPECT_EQ(rows[0].gap, 0);
+    EXPECT_EQ(rows[1].gap, 35) << "0h16m35s behind 0h16m00s";
+    EXPECT_EQ(rows[2].gap, 35);
 }
 
 TEST(Rankings, ListAllRidersOrTheOwnOnes) {
