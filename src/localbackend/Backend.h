@@ -43,6 +43,7 @@ struct Options {
     std::string database;       // the file; empty keeps all in memory
     std::string content;        // the folder that tools/pack.py filled; empty serves no files
     std::string applicationKey; // the {a} in paths
+    std::string language;       // of computer players in their chats, "French"; else English
     // How often a password is hashed. Tests that log in a lot take 1.
     int passwordRounds = 20'000;
     // UTC now; none is the clock of the machine. Called once a request, from its thread.

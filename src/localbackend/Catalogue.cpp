@@ -95,7 +95,7 @@ Value FileResource(const Value& file, const std::string& address) {
 
 } // namespace
 
-Catalogue::Catalogue(Database& db, std::string folder)
+Catalogue::Catalogue(Database& db, std::string folder, const std::string& language)
     : folder(std::move(folder)), calendar(this->folder.empty() ? "" : this->folder + "/dated") {
     db.Change("CREATE TEMP TABLE resources (id TEXT, label TEXT, type TEXT, description TEXT, "
               "updated INTEGER, version INTEGER, path TEXT, mimetype TEXT, properties TEXT, "
@@ -136,6 +136,8 @@ Catalogue::Catalogue(Database& db, std::string folder)
     boards = ReadJson(this->folder + "/backend/boards.json");
     players = ReadJson(this->folder + "/backend/players.json");
     clans = ReadJson(this->folder + "/backend/clans.json");
+    const Value translated = ReadJson(this->folder + "/backend/talk.json");
+    talk = translated.Has(language) ? translated[language] : clans["lines"];
     gifts = ReadJson(this->folder + "/backend/gifts.json");
     weeklyPoints = ReadJson(this->folder + "/backend/weekly_points.json");
 }

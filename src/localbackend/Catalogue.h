@@ -20,7 +20,7 @@ namespace Kwy::LocalBackend {
 class Catalogue {
 public:
     // Puts the resources into a table of their own in `db`, which lives as long as the connection.
-    Catalogue(Database& db, std::string folder);
+    Catalogue(Database& db, std::string folder, const std::string& language);
 
     // What a resource holds; none for an unknown one. Types are "Item" (currencies too),
     // "ItemPackage", "IAPPackage", "Setting" and "LeaguesConfiguration".
@@ -33,6 +33,7 @@ public:
     const Value& Boards() const { return boards; }
     const Value& Players() const { return players; } // the properties of the computer players
     const Value& Clans() const { return clans; }     // and their clans
+    const Value& Talk() const { return talk; }       // what they say there, by the moment
     const Value& Gifts() const { return gifts; }     // riders for whoever stays so many days
     // What the best of them wins in a race of the week, by its stage: {"GREEN": 67, "POLKA": 3.6}.
     const Value& WeeklyPoints() const { return weeklyPoints; }
@@ -59,7 +60,7 @@ private:
     std::unordered_map<std::string, Value> storePackages;
     std::unordered_map<std::string, std::string>
         files; // bytes made here, or none: they lie in the folder
-    Value templates, boards, players, clans, gifts, weeklyPoints;
+    Value templates, boards, players, clans, talk, gifts, weeklyPoints;
 };
 
 } // namespace Kwy::LocalBackend

@@ -38,7 +38,7 @@ std::string NameOf(Call& call, const std::string& profile) {
 
 bool Say(Call& call, const std::string& clan, const char* moment, const std::string& occasion,
          const std::string& name, DateTime when, const std::string& speaker) {
-    const Value& lines = call.catalogue.Clans()["lines"][moment];
+    const Value& lines = call.catalogue.Talk()[moment];
     const std::vector<std::string> computers =
         call.db.Texts("SELECT m.profile FROM members m JOIN profiles p ON p.id = m.profile "
                       "WHERE m.clan = ? AND p.computer = 1",

@@ -139,7 +139,7 @@ Core::Core(Options given)
       maintenanceBegin(DateTime::From({2020, 1, 1}, DateKind::UTC)),
       maintenanceEnd(DateTime::From({2020, 1, 1, 1}, DateKind::UTC)), options(std::move(given)),
       random(options.random ? options.random : std::make_shared<Random>()),
-      catalogue(db, options.content), time(db) {
+      catalogue(db, options.content, options.language), time(db) {
     if (!db.IsNew())
         db.KeepCopy();
     Call call = NewCall({});

@@ -211,6 +211,28 @@ TEST(LocalComputers, KeepAClanAlive) {
     EXPECT_TRUE(chat[0]["properties"]["message_name"].Text().starts_with("Computer"));
 }
 
+TEST(LocalComputers, SpeakThePlayersLanguage) {
+    for (const auto& [language, greeting] : {std::pair("French", "Salut "), {"Icelandic", "Hi "}}) {
+        TestBackend backend("", true);
+        backend.language = language;
+        backend.Restart();
+        const Player player = backend.NewPlayer();
+        const std::string clan =
+            backend.Ask("GET /clans/{a}?search.name=hunters", {}, player.session)[0]["id"].Text();
+        backend.Ask("PUT /profiles",
+                    Object({{"id", player.profile},
+                            {"properties",
+                             Object({{"LeagueLevel", 300}, {"UniqueTeamName", "Echappes"}})}}),
+                    player.session);
+        backend.Ask("POST /clans/{a}/" + clan + "/members",
+                    Object({{"profile_id", player.profile}}), player.session);
+        const Value chat =
+            backend.Ask("GET /messages/{a}?filter.destination=" + clan, {}, player.session);
+        ASSERT_GT(chat.Size(), 0u);
+        EXPECT_NE(WriteJson(chat).find(greeting), std::string::npos) << language;
+    }
+}
+
 TEST(LocalComputers, JoinAClanThatAPlayerHasFounded) {
     TestBackend backend("", true);
     const Player player = backend.NewPlayer();

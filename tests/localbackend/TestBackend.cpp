@@ -121,6 +121,7 @@ ContentFolder::ContentFolder(bool computers)
             ["Polka Dots", "si", 5000, 3, "Dance!"]], "logos": 4, "lines": {
             "greeting": ["Hi {0}"], "talk": ["Good race", "Up"], "arrival": ["Hello"],
             "answer": ["Yes"], "thanks": ["Thanks, {0}"]}})");
+        WriteFile(root / "backend/talk.json", R"({"French": {"greeting": ["Salut {0}"]}})");
     }
 }
 
@@ -172,6 +173,7 @@ void TestBackend::Restart() {
     backend.reset();
     Options options = TestOptions(Content(computers));
     options.database = database;
+    options.language = language;
     options.clock = [this] { return now; };
     options.random = random;
     backend = std::make_unique<Backend>(std::move(options));

@@ -45,6 +45,7 @@ public:
     Backend& operator*() { return *backend; }
 
     DateTime now = DateTime::From({2026, 3, 2, 12}, DateKind::UTC);
+    std::string language; // from the next start on
 
 private:
     // With KWY_SEEDS=FOLDER, what was asked of each backend lies there in the end: seeds for

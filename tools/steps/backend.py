@@ -5,6 +5,7 @@
 - OUT/pack/other.json: when the game is closed for maintenance, and its oldest version that may play.
 - boards.json: the leaderboards that are always there.
 - clans.json: the clans that computer players found, and what they say in their chats.
+- talk.json: the same words in other languages.
 - gifts.json: the riders that join whoever has been there for so many days.
 - weekly_points.json: how many sprint and mountain points the best computer player wins in a race of each
   weekly event, by the id of its stage: a share of those that the first five riders get together.
@@ -105,5 +106,5 @@ def make(content: Path, out: Path):
     points = read_weekly_points(content, rules["share_of_weekly_points"])
     (target / "weekly_points.json").write_text(json.dumps(points, indent=1), encoding="utf-8")
     (out / "pack" / "other.json").write_bytes((source / "other.json").read_bytes())
-    for name in ("boards.json", "clans.json", "gifts.json"):
+    for name in ("boards.json", "clans.json", "gifts.json", "talk.json"):
         (target / name).write_bytes((source / name).read_bytes())

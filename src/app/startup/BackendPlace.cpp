@@ -71,13 +71,14 @@ static std::unique_ptr<LocalBackend::Server> ServeAsLastTime(LocalBackend::Backe
     return server;
 }
 
-HomeBackend::HomeBackend(std::string key, std::string database, int port)
+HomeBackend::HomeBackend(std::string key, std::string database, int port, std::string language)
     : applicationKey(std::move(key)) {
     const std::string note = database.empty() ? "" : database + ".port";
     LocalBackend::Options options;
     options.database = std::move(database);
     options.content = ShippedContent();
     options.applicationKey = applicationKey;
+    options.language = std::move(language);
     options.clock = DaysAhead::UtcNow;
     backend = std::make_unique<LocalBackend::Backend>(std::move(options));
     server = port == 0 && !note.empty() ? ServeAsLastTime(*backend, note)
@@ -116,8 +117,10 @@ Task FindBackend(std::unique_ptr<HomeBackend>& home, std::string database, Backe
     if (!found.address.empty())
         co_return;
     // Opening its files takes longer than a frame.
-    co_await OnAnotherThread(
-        home, [key, database] { return std::make_unique<HomeBackend>(key, database); });
+    const std::string language = Phone::Current().device->Language();
+    co_await OnAnotherThread(home, [key, database, language] {
+        return std::make_unique<HomeBackend>(key, database, 0, language);
+    });
     found = home->Place();
     if (home->IsNew()) // nobody there knows the account that this phone remembers
         Phone::Current().preferences->Delete(Globals::NEW_SERVER_ACCOUNT_CREATED_FLAG);

@@ -30,7 +30,8 @@ class HomeBackend {
 public:
     // Progress lies in the database file; without one it ends with this object. Port 0 takes the
     // one of last time, or else a free one. From any thread.
-    HomeBackend(std::string applicationKey, std::string database, int port = 0);
+    HomeBackend(std::string applicationKey, std::string database, int port = 0,
+                std::string language = "");
     ~HomeBackend();
 
     static std::string DatabaseOfPlayer(); // the file where a player's progress lasts
