@@ -23,19 +23,19 @@ void ReplacementController::updateCardPage() {
         MarkTeam();
 }
 
-bool ReplacementController::IsInTeam(const CyclistDataPtr& rider) const {
-    return rider && currentTeamData &&
-           std::any_of(currentTeamData->Cyclists.begin(), currentTeamData->Cyclists.end(),
-                       [&rider](const CyclistDataPtr& one) {
-                           return one && one->CyclistId() == rider->CyclistId();
-                       });
+static bool Contains(const std::vector<CyclistDataPtr>& riders, const CyclistDataPtr& rider) {
+    return rider && std::any_of(riders.begin(), riders.end(), [&rider](const CyclistDataPtr& one) {
+               return one && one->CyclistId() == rider->CyclistId();
+           });
 }
 
-// Riders of this team have a tick. A tap on one of them changes the two places, so only the one who
-// goes takes none.
+// Riders of this team have a tick, but for the one whose place a guest has taken. A tap on one of
+// them changes the two places, so only the one who goes takes none.
 void ReplacementController::MarkTeam() {
+    const std::vector<CyclistDataPtr> riding =
+        teamController ? teamController->GetCurrentCyclists() : currentTeamData->Cyclists;
     for (const Ref<CyclistCardView>& card : cardList) {
-        card->IsInCurrentTeam = IsInTeam(card->cyclistModel);
+        card->IsInCurrentTeam = Contains(riding, card->cyclistModel);
         card->ShowAssignState = !card->IsInCurrentTeam;
         card->removeSelectedState();
         card->updateState();
@@ -63,7 +63,8 @@ void ReplacementController::selectedCardID(int cyclistId) {
         currentCyclistsData.begin(), currentCyclistsData.end(),
         [cyclistId](const CyclistDataPtr& rider) { return rider->CyclistId() == cyclistId; });
     if (picked != currentCyclistsData.end() && teamController)
-        teamController->setCyclistToChange(*picked, IsInTeam(*picked));
+        teamController->setCyclistToChange(
+            *picked, currentTeamData && Contains(currentTeamData->Cyclists, *picked));
 }
 
 void ReplacementController::ShowCyclistsInBusy() {

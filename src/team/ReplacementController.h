@@ -19,7 +19,6 @@ public:
     bool buildCard(int cardID, int dataID) override;
 
 private:
-    bool IsInTeam(const CyclistDataPtr& rider) const;
     void MarkTeam();
     void selectedCardID(int cyclistId);
 };

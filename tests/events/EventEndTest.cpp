@@ -6,6 +6,7 @@
 #include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
 #include "events/CyclistEventData.h"
+#include "events/CyclistEventsScreen.h"
 #include "events/FinishedEventRace.h"
 #include "events/MainHubSpecialEventsInfo.h"
 #include "events/PackEventData.h"
@@ -20,6 +21,9 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
+#include "team/CyclistCardView.h"
+#include "team/ReplacementController.h"
+#include "team/TeamData.h"
 #include "team/TeamGame.h"
 
 #include <algorithm>
@@ -139,6 +143,23 @@ TEST(EventEnd, ComesWhileACupIsOpen) {
     }
     EXPECT_EQ(std::ranges::count(game.PhoneCalls(), "Analytics.Design CompEvent:Participation 40"),
               1);
+}
+
+// A guest rides on the fifth place. Whose place that was may come in for somebody else.
+TEST(EventStar, LetsTheFifthRiderComeIn) {
+    EventGame game;
+    Events().UpdateCyclistEventData();
+    game.Show(KWYScreenManager::CyclistEventScreen);
+    game.Tap("startButton");
+    game.Step(1);
+    const auto panel = game.TheApp().FindAll<CyclistEventTeamController>().front();
+    panel->setCurrentCyclistSelected(panel->GetCurrentCyclists().front());
+    game.Step(1);
+    const auto riders = panel->GetCurrentTeam()->Cyclists;
+    for (const Ref<CyclistCardView>& card : panel->replacmentController->cardList)
+        for (std::size_t place = 0; place < riders.size(); ++place)
+            if (card->cyclistModel && card->cyclistModel->CyclistId() == riders[place]->CyclistId())
+                EXPECT_EQ(card->IsInCurrentTeam, place < 4) << place;
 }
 
 // On the stages of a star the player may stand with his thumb above START.
