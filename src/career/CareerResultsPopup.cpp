@@ -147,7 +147,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     rays->SetActive(objectiveMet);
     titleFailed->SetActive(!objectiveMet);
     helpLabel->object->SetActive(!objectiveMet);
-    helpLabel->text = Localized(WasLostOnTheRoad() ? "ID_RESULT_HELP_POSITION" : "ID_RESULT_HELP");
+    helpLabel->text = Advice();
     ShowObjectives(*record);
     SetupRewards(*record);
     ShowRewards(true);
@@ -168,12 +168,20 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
         Start(LetFansWrite(rankingsPanel));
 }
 
-// By riders whom the stage suits; in a time trial nobody could have ridden otherwise.
-bool CareerResultsPopup::WasLostOnTheRoad() const {
+// Other riders, where better ones wait at home; else more training, where the stage asks for it. A
+// team that suits the stage was lost on the road, but in a time trial nobody rides otherwise.
+std::string CareerResultsPopup::Advice() const {
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeStaticData& stage = *etapeData->StaticData;
-    return !IsTimeTrial(stage.Type) && race->PlayerTeam &&
-           SuitStage(race->PlayerTeam->Cyclists, stage, race->SeasonNumber);
+    if (!race->PlayerTeam)
+        return Localized("ID_RESULT_HELP");
+    const StageWishes::Riders& riders = race->PlayerTeam->Cyclists;
+    if (!IsTimeTrial(stage.Type) && SuitStage(riders, stage, race->SeasonNumber))
+        return Localized("ID_RESULT_HELP_POSITION");
+    const StageWishes wanted(stage, race->SeasonNumber);
+    return wanted.HasBetterRiders(riders)
+               ? Localized("ID_RESULT_HELP")
+               : Localized("ID_RESULT_HELP_TRAINING", {std::to_string(wanted.Value)});
 }
 
 void CareerResultsPopup::ShowObjectives(const EtapeObjectivesData& record) {

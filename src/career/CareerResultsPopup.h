@@ -42,7 +42,7 @@ protected:
     void OnDisable() override;
 
 private:
-    bool WasLostOnTheRoad() const;
+    std::string Advice() const; // after a stage without a star
     void ShowObjectives(const EtapeObjectivesData& record);
     void SetupRewards(const EtapeObjectivesData& record);
     void ShowRewards(bool withAnimation);

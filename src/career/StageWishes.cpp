@@ -126,6 +126,14 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
 }
 
+bool StageWishes::HasBetterRiders(const Riders& team) const {
+    const Riders sorted = SortRecommended(team), others = RidersOutside(team);
+    for (std::size_t slot = 0; slot < sorted.size(); ++slot)
+        if (AutofindBetterRider(slot, sorted, others))
+            return true;
+    return false;
+}
+
 bool SuitStage(const Riders& riders, const EtapeStaticData& stage, int season) {
     return float(StageWishes(stage, season).GetCompatibilityValue(riders)) >=
            stage.RecommendedCompatibilityBoostThreshold1 *

@@ -30,6 +30,8 @@ struct StageWishes {
     // ride in the team, the strongest first.
     CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team,
                                        const Riders& others) const;
+    // Whether anybody who stays at home would serve better than one of them.
+    bool HasBetterRiders(const Riders& team) const;
 
 private:
     Riders WithoutNeeded(Riders riders, const Riders& team) const;

@@ -3,12 +3,14 @@
 #include "StartedGame.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerTeamController.h"
+#include "career/StageWishes.h"
 #include "career/StagesList.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
+#include "team/Wording.h"
 #include "ui/GenericPopups.h"
 
 namespace Kwy {
@@ -126,18 +128,32 @@ TEST(StagesScreen, ForgetsWhomHeWantedToReplaceWhenHeLeaves) {
     EXPECT_FALSE(riders.inReplace);
 }
 
-// With riders whom the stage suits, the advice to choose such riders helps nobody.
+// To choose such riders helps nobody who rode with them, or who has no better ones.
 TEST(StagesScreen, AdvisesWhoeverHasLost) {
-    for (const bool isFit : {true, false}) {
+    struct Case {
+        bool suits, hasBetter;
+        const char* advice;
+    };
+    constexpr Case CASES[] = {{true, false, "ID_RESULT_HELP_POSITION"},
+                              {false, true, "ID_RESULT_HELP"},
+                              {false, false, "ID_RESULT_HELP_TRAINING"}};
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.advice);
         StagesGame game(1001, 1, 3);
         for (const EtapeDataPtr& stage : game.race->EtapesDataList)
-            stage->StaticData->RecommendedCompatibilityBoostThreshold1 = isFit ? 0 : 2;
+            stage->StaticData->RecommendedCompatibilityBoostThreshold1 = c.suits ? 0 : 2;
+        EtapeStaticData& stage = *game.race->EtapesDataList.front()->StaticData;
+        if (!c.hasBetter) { // the five are just those whom it wants
+            stage.RecommendedRiderSpecialities.clear();
+            for (const CyclistDataPtr& rider : game.race->PlayerTeam->Cyclists)
+                stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
+        }
         FinishStage(90, 1);
         ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->ShowNext();
         game.Step(0.5);
         ASSERT_TRUE(IsResultOpen());
         EXPECT_EQ(game.Find<Text>("helpLabel").text,
-                  Localized(isFit ? "ID_RESULT_HELP_POSITION" : "ID_RESULT_HELP"));
+                  Localized(c.advice, {std::to_string(StageWishes(stage, 1).Value)}));
     }
 }
 
