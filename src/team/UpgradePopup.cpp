@@ -77,7 +77,7 @@ void UpgradePopup::ShowTitle(const ActionLevelingData& data) {
 // A line for each effect: what there is, and what the level adds to it.
 void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
                                 const ActionLevelStaticData* level) {
-    constexpr const char* UNITS[] = {"", "km/h", "m", "%"};
+    constexpr const char* UNITS[] = {"", "\u00a0km/h", "\u00a0m", "%"};
     const std::size_t effects =
         level ? std::min(level->EffectParamsValuesList.size(), level->EffectParamsLocIdList.size())
               : 0;
