@@ -534,6 +534,9 @@ TEST_F(Content, FitsTogetherOnEveryDay) {
         CheckStages();
         CheckEvents(day);
         CheckTexts(game.tables.at("kwy2016_localization"));
+        const Value& tasks = game.tables.at("kwy2018_static_daily_tasks");
+        if (tasks.Items().front()["train_r"].TextOr("").empty())
+            Break("the first lesson's task", "it pays nothing");
     }
 }
 

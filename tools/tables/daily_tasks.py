@@ -60,7 +60,8 @@ def tasks(figures, turn):
             days = FIRST_DAYS if level < figures["event_level"] else DAYS
             season = season_of(level, figures)
             paid_season = min(season + payer, len(figures["coin_factors"]) - 1)
-            row = {"id": len(rows) + 1, "lvl": level, "payr": payer}
+            # What training pays is also the reward of the first lesson, on any day.
+            row = {"id": len(rows) + 1, "lvl": level, "payr": payer, "train_r": reward_id(paid_season, EXPERIENCE)}
             for task, goal in days[(level + turn) % len(days)].items():
                 if task == "soft" and season > 0:
                     continue
