@@ -25,6 +25,7 @@ struct RegisteredStep {
     std::string part; // its file; empty for the long walk
 
     bool IsCalled(const std::string& word) const { return name.find(word) != std::string::npos; }
+    std::string Topic() const { return name.substr(0, name.find('-')); }
 };
 
 std::vector<RegisteredStep>& Steps() {
@@ -32,11 +33,12 @@ std::vector<RegisteredStep>& Steps() {
     return steps;
 }
 
-// The steps of a file lead from one to the next.
+// The steps of a file, or of one topic, lead from one to the next.
 bool LeadsTo(const RegisteredStep& step, const std::string& word) {
     const RegisteredStep* end = Steps().data() + Steps().size();
     return std::any_of(&step, end, [&](const RegisteredStep& later) {
-        return later.file == step.file && later.part == step.part && later.IsCalled(word);
+        return later.IsCalled(word) && later.part == step.part &&
+               (later.file == step.file || later.Topic() == step.Topic());
     });
 }
 

@@ -37,9 +37,9 @@ public:
     // The parts that have steps with the word in their name, all for an empty one.
     static std::vector<std::string> Parts(const std::string& word);
 
-    // Plays such steps of a part, and those of their files that lead there, with frames of 1/60 s,
-    // and calls `save` with the name of each picture after it has been drawn. Returns what failed;
-    // its picture is there all the same.
+    // Plays such steps of a part, and those that lead there, with frames of 1/60 s, and calls
+    // `save` with the name of each picture after it has been drawn. Returns what failed; its
+    // picture is there all the same.
     static std::vector<std::string> Play(App& app, const std::string& part, const std::string& word,
                                          const std::function<void(const std::string& name)>& save);
 
