@@ -27,29 +27,31 @@ Rect Around(const Transform& toScreen, const Rect& area) {
     return {left, low, right - left, high - low};
 }
 
-// A button that is switched off shows a dark picture: what was ink on its bright one is mist there.
-class MistForInk {
+// A button that is switched off shows a dark picture: what was ink or white on its bright one is
+// mist there.
+class Mist {
 public:
-    explicit MistForInk(Widget& widget) {
+    explicit Mist(Widget& widget) {
         if (auto* text = dynamic_cast<Text*>(&widget))
             color = &text->color;
         else if (auto* image = dynamic_cast<Image*>(&widget))
             color = &image->color;
-        if (color && *color == ink)
-            *color = Theme::Current().FindColor("mist").value_or(ink);
-        else
-            color = nullptr;
+        if (!color)
+            return;
+        before = *color;
+        if (before == Color() || before == Theme::Current().FindColor("ink"))
+            *color = Theme::Current().FindColor("mist").value_or(before);
     }
-    ~MistForInk() {
+    ~Mist() {
         if (color)
-            *color = ink;
+            *color = before;
     }
-    MistForInk(const MistForInk&) = delete;
-    MistForInk& operator=(const MistForInk&) = delete;
+    Mist(const Mist&) = delete;
+    Mist& operator=(const Mist&) = delete;
 
 private:
-    const Color ink = Theme::Current().FindColor("ink").value_or(Color());
     Color* color = nullptr;
+    Color before;
 };
 
 } // namespace
@@ -151,7 +153,7 @@ void Stage::Draw(Painter& painter) const {
         if (item.clipped)
             painter.PushClip(item.clip);
         App::Guard("Draw", *item.widget, [&] {
-            std::optional<MistForInk> mist;
+            std::optional<Mist> mist;
             if (item.isOff)
                 mist.emplace(*item.widget);
             item.widget->Draw(painter, item.toScreen, item.area, item.opacity);
