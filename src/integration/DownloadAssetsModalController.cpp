@@ -90,7 +90,7 @@ void DownloadAssetsModalController::OnUpdate() {
         return;
     const float progress = DownloadProgress();
     ProgressSlider->value = progress;
-    if (sizeUnit != "B") // less than that is no download to speak of
+    if (sizeUnit.size() > 1) // less than that is no download to speak of
         DownloadSizeLabel->text = "[" + DecimalText(double(total) * progress, 2) + "/" +
                                   NumberText(std::int64_t(total)) + sizeUnit + "]";
     if (progress >= 1)

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Texts.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 
 #include <fmt/format.h>
@@ -29,11 +30,12 @@ Helpers::ReadStringAsListOfStrings(std::string_view sourceValue) {
 }
 
 std::uint64_t Helpers::FormatFileSize(std::uint64_t size, std::string& unit) {
-    constexpr const char* UNITS[] = {"B", "KB", "MB", "GB"};
+    constexpr const char* TIMES[] = {"", "K", "M", "G"};
     int step = 0;
     for (; size >= 1024 && step < 3; ++step)
         size /= 1024;
-    unit = UNITS[step];
+    const std::string id = "ID_BYTE", byte = App::Current().TextOf(id); // "Mo" in French
+    unit = TIMES[step] + (byte == id ? "B" : byte);
     return size;
 }
 

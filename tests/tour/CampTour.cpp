@@ -233,6 +233,8 @@ TOUR_STEP("camp-technologies", 243) {
     KWYScreenManager::Instance()->ToTeam(3);
     co_await tour.Frames(60);
     TheCamp()->GetTechnology("breakaway_school")->StartUpgrade();
+    co_await tour.Wait(
+        [] { return !TheCamp()->GetTechnology("breakaway_school")->IsWaitingForServerResponse(); });
     co_await tour.Frames(90);
 }
 

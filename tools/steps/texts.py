@@ -51,8 +51,8 @@ def read_translation(content, language, english):
         assert text_id in english, f"{path.name}: {text_id} has no English text"
         assert sorted(PLACEHOLDER.findall(text)) == sorted(PLACEHOLDER.findall(english[text_id])), \
             f"{path.name}: {text_id} has other placeholders than the English text"
-        # Buttons and headings get their capitals here and nowhere else.
-        assert text.isupper() == english[text_id].isupper(), \
+        # Buttons and headings get their capitals here and nowhere else. A letter alone is neither.
+        assert len(text) == 1 or text.isupper() == english[text_id].isupper(), \
             f"{path.name}: {text_id} is not written in capitals like the English text"
     return texts
 
