@@ -80,7 +80,7 @@ EventOutcome Outcome(int place) {
 // The hub, with the news of the cup and then with its button alone.
 TOUR_STEP("events-cup-news", 260) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
-    co_await tour.Frames(200);
+    co_await tour.Frames(400); // until the picture is sharp
 }
 TOUR_STEP("events-hub", 261) {
     co_await tour.Frames(200); // a league welcomes him
