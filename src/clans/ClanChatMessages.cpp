@@ -1,12 +1,12 @@
 #include "clans/ClanChatMessages.h"
 
-#include "base/Clock.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
+#include "runtime/ServerTime.h"
 
 #include <algorithm>
 
@@ -31,7 +31,7 @@ public:
         Text& timeAgo = Part<Text>(bubble, "timeAgo");
         title.text = isPlain ? "" : data.IsMine ? Localized("ID_CLANS_YOU") : data.Member;
         message.text = data.Message;
-        timeAgo.text = Helpers::GetTimeAgoString(DeviceClock::UtcNow() - data.CreationTime);
+        timeAgo.text = Helpers::GetTimeAgoString(ServerTime::UtcNow() - data.CreationTime);
         const float head = title.Width() + timeAgo.Width() + 60;
         const float width =
             std::clamp(std::max(message.Width(), head) + SIDES, 320.0f, WIDEST_BUBBLE);
