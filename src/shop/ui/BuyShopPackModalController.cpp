@@ -104,7 +104,7 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
     packItem = pack;
     isBuy10Opened = buy10;
     ShowFrame(justPreview, buy10);
-    buy10ExplanationLabel->text = "x 10: " + ExplanationOf(*pack);
+    buy10ExplanationLabel->text = "x 10 · " + ExplanationOf(*pack);
     for (std::size_t i = 0; i < rarities.size(); ++i)
         rarities[i]->SetActive(ChanceOf(*pack, LeagueCategory(i + 1)) > 0);
     RiderParent->SetActive(GetPossibleRarity(*pack, true, false) != LeagueCategory::ANY);
