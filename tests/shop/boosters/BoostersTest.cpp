@@ -47,7 +47,7 @@ TEST(Boosters, AreBoughtDraggedAndUsedUp) {
         game.Release();
         game.Step(0.1);
     };
-    const Vector2 slot1(1108, 152), slot2(1508, 152), nowhere(300, 152); // pixels from below
+    const Vector2 slot1(1660, 152), slot2(1892, 152), nowhere(300, 152); // pixels from below
     drag(MiddleOf(*card.Icon()->object), nowhere);
     EXPECT_FALSE(boosters.IsSelected(CANNONBALL));
     drag(MiddleOf(*card.Icon()->object), slot1);
