@@ -39,7 +39,7 @@ using Content = CyclistDetailScreen::Content;
 constexpr int LESSON_SECONDS = 30;                         // all waits of the first start's lessons
 constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; without
 constexpr int CLAIM_SECONDS = 2; // with so little left a training counts as over
-constexpr float REFRESH_SECONDS = 1;
+constexpr float REFRESH_SECONDS = 1, SECOND_TAP = 0.7f;
 
 static std::string Duration(int seconds) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
@@ -142,6 +142,7 @@ void CyclistDetailScreen::EndRequest(Content content, const ErrorPtr& error, boo
     if (menu)
         menu->refreshUI();
     currentContentToDisplay = content;
+    requestEnded = SecondsSinceStart();
     const bool isBike = IsCurrentContentBikeContent();
     const float before = shownStrength[isBike];
     ShowWaitingForServer(false);
@@ -297,15 +298,22 @@ void CyclistDetailScreen::UpdateSpeedUpButtonState() {
     freeCostLabel->text = Localized(isOver ? "ID_CLAIM" : "ID_FREE");
     if (isOver && !claimUpgradeAutomatically_TryDone) {
         claimUpgradeAutomatically_TryDone = true;
-        SpeedUpTapped();
+        SpeedUp();
     }
 }
 
+// It costs cash, and stands where training or improvement has just begun: the second tap of an
+// impatient finger was not meant for it.
 void CyclistDetailScreen::SpeedUpTapped() {
+    if (SecondsSinceStart() >= requestEnded + SECOND_TAP)
+        SpeedUp();
+}
+
+void CyclistDetailScreen::SpeedUp() {
     if (!IsRunning() || waitingForServer->object->IsActive())
         return;
     if (!ServerTime::IsUpdated())
-        return waitingForServer->TapAtKnownTime(Bind([this] { SpeedUpTapped(); }));
+        return waitingForServer->TapAtKnownTime(Bind([this] { SpeedUp(); }));
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;
     const auto done = Bind([this, content] {

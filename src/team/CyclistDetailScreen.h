@@ -97,6 +97,7 @@ private:
     void BikeUpgradeSelected(BikePartType type);
     void UpdateSpeedUpButtonState();
     void SpeedUpTapped();
+    void SpeedUp();
     bool IsRunning() const; // what the shown rider or bike is improved by
     void EndRequest(Content content, const ErrorPtr& error, bool failed);
     void ShowGain(bool ofBike, float gained);
@@ -119,6 +120,7 @@ private:
     Content originalDetailContent = Content::Rider, currentContentToDisplay = Content::Rider;
     float updateTimer = 1; // seconds
     bool claimUpgradeAutomatically_TryDone = false;
+    double requestEnded = -1; // seconds since the start
     bool wasShowingBikeContent = false;
     BikeDataPtr bikeDataWidgetsSet;
     bool bikeWasUpgrading = false;

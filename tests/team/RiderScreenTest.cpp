@@ -80,6 +80,22 @@ TEST(RiderScreen, TrainsARiderForCoinsAndEndsItForCash) {
     EXPECT_TRUE(game.Find("trainingButton").IsActive()); // and on to the next one
 }
 
+// What ends a training for cash appears where it was started a moment ago.
+TEST(RiderScreen, SparesTheCashOfAnImpatientFinger) {
+    RiderScreen game;
+    game.Show(1, Content::Rider);
+    const int cash = Cash();
+    game.TapAndWait("trainingButton");
+    game.Tap("buttonParent");
+    game.WaitUntil([&game] {
+        return game.Find("running").IsActive() && !game.Find("waitingForServer").IsActive();
+    });
+    game.TapAndWait("speedUpButton");
+    EXPECT_EQ(Cash(), cash);
+    game.TapAndWait("speedUpButton");
+    EXPECT_LT(Cash(), cash);
+}
+
 // Whatever becomes of the request, he can go on after half a minute, and pays once.
 TEST(RiderScreen, GoesOnAfterALostRequest) {
     using LocalBackend::FaultKind;
