@@ -212,6 +212,28 @@ TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
     }
 }
 
+// Nobody rests in the peloton's shelter while he rides up through it.
+TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
+    Team& team = race->PlayerTeam();
+    const auto energy = [&team] {
+        float sum = 0;
+        for (const Cyclist* rider : team.Cyclists)
+            sum += rider->VirtualEnergy();
+        return sum;
+    };
+    for (Cyclist* rider : team.Cyclists) {
+        rider->SetPosition({race->Peloton->GroupEnding(), rider->Position().y});
+        rider->SetVirtualEnergy(5000);
+    }
+    Run(1.1f);
+    const float rested = energy();
+    EXPECT_GT(rested, 25000);
+    team.ActionChosenByPlayer(OFFENSIVE_ESCAPE_FROM_PELOTON, *team.Leader, {});
+    Run(3);
+    EXPECT_EQ(team.Leader->Group(), race->Peloton);
+    EXPECT_LT(energy(), rested);
+}
+
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
