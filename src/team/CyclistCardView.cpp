@@ -319,6 +319,13 @@ void CyclistCardView::ShowMatchingSpeciality(bool show) {
     SetShown(matchingSpeciality, show);
 }
 
+// Where bikes win races, a rider without one must not look as good as the others.
+void CyclistCardView::ShowMissingBike() {
+    bikeIcon->look = Tint::GREY;
+    bonusLabel->text = "+0";
+    SetShown(bonusGroup, true);
+}
+
 void CyclistCardView::ShowEnergy() {
     SetShown(energyContainer, true);
 }

@@ -54,6 +54,7 @@ public:
     void GlowCard(bool glow);
     void ShowMatchingSpeciality(bool show);
 
+    void ShowMissingBike();
     void ShowEnergy();
     void UpdateEnergy(float value, float time, float delay);
     void ShowBottomLevelValue();

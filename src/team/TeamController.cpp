@@ -195,6 +195,8 @@ void TeamController::Show(std::size_t slot, const CyclistDataPtr& rider) {
     if (isForCareer) {
         card.HideAllStates();
         card.ShowBottomLevelValue();
+        if (!rider->BikeData() && PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId()))
+            card.ShowMissingBike();
         if (!isCyclistEventTeam) {
             card.ShowEnergy();
             card.UpdateEnergy(rider->Energy / CyclistData::MAX_ENERGY, 0, 0);

@@ -60,6 +60,23 @@ TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), swapped);
 }
 
+// Riders out of packs have none, and must not look as good as the others.
+TEST(StageTeam, ShowsWhoHasNoBike) {
+    StageTeam game;
+    const CyclistDataPtr newcomer = game.race->TourTeams[1]->Cyclists[2];
+    const int id = newcomer->CyclistId();
+    PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
+        {{ResourcesManagement::ItemDatabase::Instance().GetCyclistItemByID(id)->Label(), 1}});
+    game.panel->Build();
+    game.panel->replaceCyclistOnSlot(2, std::make_shared<CyclistData>(newcomer->StaticData), true);
+    for (const CyclistCardView* card : game.panel->object->FindAll<CyclistCardView>(false)) {
+        const Object& bonus = *card->object->ById("bonusGroup");
+        const bool isNew = card->cyclistModel->CyclistId() == id;
+        EXPECT_TRUE(bonus.IsActive());
+        EXPECT_EQ(bonus.ById("bonusLabel")->Find<Text>()->text == "+0", isNew);
+    }
+}
+
 TEST(StageTeam, LeavesEachRiderWhatHeHasDone) {
     StageTeam game;
     std::vector<CyclistDataPtr> order = game.race->PlayerTeam->Cyclists;
