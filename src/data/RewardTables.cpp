@@ -195,6 +195,7 @@ std::vector<DailyTasksStaticData> LoadDailyTasksDataList() {
             Tasks tasks;
             row("id", tasks.Id, 0);
             row("lvl", tasks.ForPlayerAtXPLevel, 0);
+            row("date_begin", tasks.StartTime, {});
             row("payr", tasks.ForPayer, false);
             row("all", tasks.FinishAllAbove, false);
             row("all_r", tasks.FinishAllAboveRewardId, 0);

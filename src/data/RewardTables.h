@@ -81,6 +81,7 @@ struct RewardsConfigStaticData {
 // The goals of a day for players of one level; each names the reward that it pays.
 struct DailyTasksStaticData {
     int Id = 0, ForPlayerAtXPLevel = 0;
+    DateTime StartTime; // none: they hold until others begin
     bool ForPayer = false, FinishAllAbove = false;
     int FinishAllAboveRewardId = 0;
     int PlayXCareer = 0, PlayXCareerRewardId = 0;

@@ -102,10 +102,17 @@ bool IsAvailable(DailyTaskType type) {
     }
 }
 
+// The table already holds tomorrow, for whoever plays over midnight.
 const Day* FindDay(int level, bool isPayer) {
+    const auto& days = GameDataManager::Instance().DailyTasksStaticDataList;
+    const DateTime now = ServerTime::Now();
+    DateTime today;
+    for (const Day& day : days)
+        if (day.StartTime <= now)
+            today = std::max(today, day.StartTime);
     const Day* highest = nullptr;
-    for (const Day& day : GameDataManager::Instance().DailyTasksStaticDataList) {
-        if (day.ForPayer != isPayer)
+    for (const Day& day : days) {
+        if (day.ForPayer != isPayer || day.StartTime != today)
             continue;
         if (day.ForPlayerAtXPLevel == level)
             return &day;

@@ -375,7 +375,8 @@ private:
             stages += prize.IsSoftCurrency ? prize.quantity * prize.Probability / 100 : 0;
         double tasks = 0;
         for (const DailyTasksStaticData& day : data.DailyTasksStaticDataList)
-            if (day.ForPlayerAtXPLevel == level && !day.ForPayer)
+            if (day.ForPlayerAtXPLevel == level && !day.ForPayer &&
+                day.StartTime == data.DailyTasksStaticDataList.front().StartTime)
                 for (int type = 1; type <= LAST_DAILY_TASK_TYPE; ++type)
                     for (const RewardsConfigStaticData& reward : data.RewardConfigStaticDataList)
                         if (GetGoal(day, DailyTaskType(type)) > 0 &&

@@ -327,6 +327,23 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     game.WaitUntil([] { return ServerTime::IsUpdated() && !DailyRewards::AnythingToClaim(); }, 10);
 }
 
+TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
+    TeamGame game;
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::DailyTasksScreen);
+    game.Step(1);
+    const auto goals = [] {
+        std::vector<std::pair<DailyTaskType, int>> all;
+        for (const DailyTaskData& task : PlayerDailyTasks::Current().CurrentDailyTasks)
+            all.emplace_back(task.DailyTaskType, task.Goal);
+        return all;
+    };
+    const auto yesterday = goals();
+    game.Wait((PlayerDailyTasks::GetDailyTasksResetDate() - ServerTime::Now()).TotalSeconds());
+    game.Step(2);
+    EXPECT_FALSE(goals().empty());
+    EXPECT_NE(goals(), yesterday);
+}
+
 // Who leaves the game open over night finds the new day in it, though his session is over.
 TEST(Days, BeginInAGameThatHasSlept) {
     TeamGame game;

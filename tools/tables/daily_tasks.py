@@ -61,7 +61,8 @@ def tasks(figures, turn):
             season = season_of(level, figures)
             paid_season = min(season + payer, len(figures["coin_factors"]) - 1)
             # What training pays is also the reward of the first lesson, on any day.
-            row = {"id": len(rows) + 1, "lvl": level, "payr": payer, "train_r": reward_id(paid_season, EXPERIENCE)}
+            row = {"id": len(rows) + 1, "date_begin": 0, "lvl": level, "payr": payer,
+                   "train_r": reward_id(paid_season, EXPERIENCE)}
             for task, goal in days[(level + turn) % len(days)].items():
                 if task == "soft" and season > 0:
                     continue
