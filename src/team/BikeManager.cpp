@@ -10,6 +10,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
@@ -383,6 +384,14 @@ WHEN_PAID(PART_AT_ONCE) {
     co_await BikeManager::Instance().MakePaidPart(reward.note, true);
 }
 
+bool BikeManager::IsPartOwed(const BikeData& bike) {
+    const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+    return std::any_of(owed.begin(), owed.end(), [&bike](const Player::OwedReward& order) {
+        return (order.source == PART || order.source == PART_AT_ONCE) &&
+               order.note.At("Bike").ToInt() == bike.GeneratedBikeId;
+    });
+}
+
 // A payment may come before the bikes do, and another phone may have gone on with this one.
 Task BikeManager::MakePaidPart(Value paid, bool isDone) {
     if (bikesData.empty())
@@ -423,7 +432,8 @@ Task BikeManager::SetPart(BikeDataPtr bike, BikePartType part, bool isDone) {
 
 Task BikeManager::Upgrade(int generatedId, BikePartType part) {
     const BikeDataPtr bike = GetBikeData(generatedId);
-    if (!bike || bike->UpgradeData.IsCurrentlyBeingUpgraded || !IsUpgradePurchasable(bike, part))
+    if (!bike || bike->UpgradeData.IsCurrentlyBeingUpgraded || !IsUpgradePurchasable(bike, part) ||
+        Player::IsOwed(NameOfSale(*bike)))
         co_return;
     const BikeUpgradeStaticData& next = *GetNextUpgrade(bike, part);
     const ItemsCollection price = GetUpgradePriceItemsCollection(next);

@@ -58,6 +58,7 @@ public:
         SpeedUpBikeUpgrade(bike, std::move(callback), std::move(errorCallback), false);
     }
     Task MakePaidPart(Value paid, bool isDone); // what follows the payment of a part, or of its end
+    static bool IsPartOwed(const BikeData& bike); // ordered, while its payment still waits
     bool HasOngoingRequest(const BikeData& bike) const {
         return busyBikes.contains(bike.GeneratedBikeId);
     }

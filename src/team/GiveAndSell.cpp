@@ -272,18 +272,13 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
                          RARITY_NAMES[int(bikeData->StaticData->Rarity)]);
         ReportReward("SellBikeRewards", coins);
     }
-    // A bike is no item, so the order's own name must tell this bike from all later ones that may
-    // get its number.
     const int id = bikeData->GeneratedBikeId;
-    const std::string name =
-        fmt::format("SoldBike_{}_{}", id,
-                    std::int64_t(bikeData->UpgradeData.DateOfGrantingUpgrade.UnixSeconds()));
     const auto isStillForSale = [id] {
         const BikeDataPtr bike = BikeManager::Instance().GetBikeData(id);
         return bike && CanSellBike(*bike) == SellingCyclistsBlockers::NONE;
     };
-    Start(Sell(isStillForSale, {name, Coins(coins), {}, SOLD_BIKE, id}, std::move(callback),
-               std::move(errorCallback)));
+    Start(Sell(isStillForSale, {NameOfSale(*bikeData), Coins(coins), {}, SOLD_BIKE, id},
+               std::move(callback), std::move(errorCallback)));
 }
 
 WHEN_PAID(SOLD_BIKE) {

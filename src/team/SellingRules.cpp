@@ -7,8 +7,11 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "team/BikeManager.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -73,10 +76,15 @@ SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
 }
 
 SellingCyclistsBlockers CanSellBike(const BikeData& bike) {
-    return bike.UpgradeData.IsCurrentlyBeingUpgraded
+    return bike.UpgradeData.IsCurrentlyBeingUpgraded || BikeManager::IsPartOwed(bike)
                ? SellingCyclistsBlockers::BIKE_ITSELF_CURRENTLY_UPGRADED
            : bike.PairedCyclistId > 0 ? SellingCyclistsBlockers::BIKE_PAIRED_WITH_RIDER
                                       : SellingCyclistsBlockers::NONE;
+}
+
+std::string NameOfSale(const BikeData& bike) {
+    return fmt::format("SoldBike_{}_{}", bike.GeneratedBikeId,
+                       std::int64_t(bike.UpgradeData.DateOfGrantingUpgrade.UnixSeconds()));
 }
 
 bool IsBikeInAnyTeam(const BikeData& bike) {

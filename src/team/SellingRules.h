@@ -2,6 +2,8 @@
 
 #include "team/BikeData.h"
 
+#include <string>
+
 namespace Kwy {
 
 // Why the player may not sell a rider or a bike.
@@ -21,6 +23,8 @@ const char* NameOf(SellingCyclistsBlockers blocker);
 
 SellingCyclistsBlockers CanSellCyclist(int cyclistId);
 SellingCyclistsBlockers CanSellBike(const BikeData& bike);
+// A bike is no item, so the order's own name tells it from all later ones that may get its number.
+std::string NameOfSale(const BikeData& bike);
 int TeamOfCyclist(int cyclistId); // the first of the player's that has him, from 1; 0 for none
 // Whether its rider stands in one of the teams that the player may use, or rides for his clan.
 bool IsBikeInAnyTeam(const BikeData& bike);

@@ -11,6 +11,7 @@
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "integration/SocialManager.h"
+#include "player/AmountLeft.h"
 #include "player/DailyTasks.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
@@ -385,8 +386,9 @@ static void ReportStart(LeagueCategory league, std::uint32_t price) {
 
 Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     const int id = cyclist->CyclistId;
-    if (IsCyclistInTraining(id) || !PlayerInventory::Instance().GetOwnedCyclist(id))
-        co_return; // another phone has begun this, or sold him
+    const auto card = PlayerInventory::Instance().GetOwnedCyclist(id);
+    if (IsCyclistInTraining(id) || !card || Player::AmountLeft(card->Label()) < 1)
+        co_return; // another phone has begun this, or he is sold
     const int level = KnownLevel(id);
     const TrainingStaticData* next = NextTraining(id, cyclist->LeagueLevel, isMultiTraining);
     if (!next)

@@ -357,6 +357,45 @@ TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
     }
 }
 
+// Whichever of the two got no answer: who has paid for a part has the bike that it is for.
+TEST(TeamStory, NoPartIsPaidForABikeThatIsSold) {
+    using Deed = std::function<void(Callback<>, ErrorCallback)>;
+    const Deed improve = [](auto done, auto failed) {
+        BikeManager& bikes = BikeManager::Instance();
+        if (const BikeDataPtr bike = bikes.GetBikeData(1))
+            bikes.UpgradeBike(bike, BikePartType::PEDAL, done, failed);
+        else
+            done();
+    };
+    const Deed sell = [](auto done, auto failed) {
+        OrbituneManager::Instance().SellBike(BikeManager::Instance().GetBikeData(1), done, failed,
+                                             true);
+    };
+    for (const auto& [first, second] : {std::pair(improve, sell), std::pair(sell, improve)})
+        for (int request = 0; request < 6; ++request) {
+            SCOPED_TRACE(request);
+            TeamGame game;
+            const ItemsCollection price =
+                GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
+                    BikeManager::Instance().GetBikeData(1), BikePartType::PEDAL));
+            game.Give(price);
+            ASSERT_TRUE(game.Do(
+                [](auto done, auto failed) { BikeManager::Instance().TakeBike(1, done, failed); }));
+            game.BreakNetwork(request, LocalBackend::FaultKind::ANSWER_LOST);
+            game.Do(first);
+            game.MendNetwork();
+            game.Do(second);
+            Player::PayOwed();
+            game.Step(5);
+            const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
+            for (const auto& [label, amount] : price)
+                if (label != Globals::SOFT_KEY) {
+                    EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(label) == 0,
+                              bike && bike->UpgradeData.IsCurrentlyBeingUpgraded);
+                }
+        }
+}
+
 TEST(TeamStory, AWrongClockLosesNothingAndEndsNothingEarly) {
     TeamGame game;
     game.Give(GetUpgradePriceItemsCollection(*BikeManager::Instance().GetNextUpgrade(
