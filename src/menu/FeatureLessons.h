@@ -18,6 +18,7 @@ void KeepBetween(TutorialData& lesson, int first, int last);
 bool IsFirstDuel();     // it is short, the others hold back, and it costs nothing
 bool IsFirstClanRace(); // which costs nothing either
 void ClanRaceStarted();
+void ClanRaceTakenBack(); // the first one: it never began
 
 } // namespace FeatureLessons
 

@@ -23,6 +23,12 @@ void FeatureLessons::ClanRaceStarted() {
             lesson->NextStep();
 }
 
+void FeatureLessons::ClanRaceTakenBack() {
+    if (TutorialData* lesson =
+            Tutorial::TutorialStateData::Instance().GetTutorialOfType(CLAN_EVENT_WIN))
+        lesson->Reset();
+}
+
 class ClanEventLesson : public Component {
 protected:
     void Wire(Wiring& w) override {

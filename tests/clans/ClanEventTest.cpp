@@ -249,6 +249,19 @@ TEST(ClanEvent, IsExplainedOnce) {
     EXPECT_FALSE(FeatureLessons::IsFirstClanRace());
 }
 
+TEST(ClanEvent, KeepsTheFirstRaceFreeUntilItBegins) {
+    ClanRider game;
+    *Hub::IS_QUIET = false;
+    game.LendAndPick();
+    ASSERT_TRUE(FeatureLessons::IsFirstClanRace());
+    game.Tap("startButton");
+    game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
+    game.KillAndStart();
+    *Hub::IS_QUIET = false;
+    game.Step(3);
+    EXPECT_TRUE(FeatureLessons::IsFirstClanRace());
+}
+
 // Midnight, a sprint's end and an event's end find the player anywhere among the clan's views.
 TEST(ClanViews, FollowTheClockWhileHeLooksOn) {
     ClanRider game;

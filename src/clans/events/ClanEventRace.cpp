@@ -42,9 +42,12 @@ void Count(MultiplayerStateData&, int races, Value& note) {
     if (races < 0) {
         if (note["Attempt"].BoolOr(false))
             player.GiveBackTeam();
+        if (note["First"].BoolOr(false))
+            FeatureLessons::ClanRaceTakenBack();
         return;
     }
-    note = Value::Object({{"Attempt", !player.LastRaceWon}});
+    note = Value::Object(
+        {{"Attempt", !player.LastRaceWon}, {"First", FeatureLessons::IsFirstClanRace()}});
     if (!player.LastRaceWon)
         player.SetCyclistsUsed(std::vector<int>(player.CurrentlySelectedTeamCyclistsIds));
 }
