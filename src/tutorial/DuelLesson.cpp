@@ -26,7 +26,8 @@ namespace Kwy {
 namespace {
 
 constexpr TutorialType DUEL = TutorialType::ONE_ON_ONE;
-constexpr const char* FIRST_DUEL_RIDDEN_KEY = "DuelTut"; // 1 once its race has begun
+// How far it has come, for the next start: 1 once its race has begun, later the sentence.
+constexpr const char* REACHED_KEY = "DuelTut";
 // The sentences, as the table of tutorials has them.
 enum Sentence {
     RIVAL = 2,
@@ -42,8 +43,18 @@ enum Sentence {
     BEST
 };
 
+int Reached() {
+    return Player::PlayerProfile::Instance().GetPropertyAsInt(REACHED_KEY);
+}
+
 bool HasRidden() {
-    return Player::PlayerProfile::Instance().GetPropertyAsInt(FIRST_DUEL_RIDDEN_KEY) == 1;
+    return Reached() > 0;
+}
+
+void Remember(int reached) {
+    Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
+    profile.SetProperty(REACHED_KEY, reached);
+    profile.UpdateProfile({}, {});
 }
 
 void BeCurrent(TutorialData* lesson) {
@@ -79,7 +90,8 @@ protected:
     void OnEnable() override {
         TutorialData* lesson = FeatureLessons::Unfinished(DUEL);
         if (lesson && (lesson->currentTutorialStep >= GOAL || HasRidden())) // back from the race
-            FeatureLessons::KeepBetween(*lesson, RESULT, std::numeric_limits<int>::max());
+            FeatureLessons::KeepBetween(*lesson, std::max<int>(RESULT, Reached()),
+                                        std::numeric_limits<int>::max());
     }
 
     void OnDisable() override { BeCurrent(nullptr); }
@@ -98,6 +110,8 @@ protected:
                     lesson->NextStep();
                     break;
                 }
+        if (lesson && lesson->currentTutorialStep > std::max<int>(RESULT, Reached()))
+            Remember(lesson->currentTutorialStep);
         const bool isOn = lesson && lesson->IsNeededNowForScreen("one_on_one");
         BeCurrent(lesson);
         if (isOn)
@@ -152,7 +166,7 @@ protected:
         if (!lesson)
             return;
         if (GameplayController::Instance()->IsStarted() && !HasRidden())
-            RememberRace();
+            Remember(1); // however it ends, the next one costs what duels cost
         if (lesson->currentTutorialStep == SPRINT) {
             if (IsSprinting())
                 lesson->NextStep();
@@ -165,12 +179,6 @@ protected:
     }
 
 private:
-    // However it ends, the next one costs what duels cost.
-    static void RememberRace() {
-        Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
-        profile.SetProperty(FIRST_DUEL_RIDDEN_KEY, 1);
-        profile.UpdateProfile({}, {});
-    }
     static bool IsSprinting() {
         using enum CyclistActionType;
         constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE,

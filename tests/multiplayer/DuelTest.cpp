@@ -21,6 +21,7 @@
 #include "multiplayer/ResultPopup.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
@@ -542,6 +543,21 @@ TEST(Duel, IsExplainedOnce) {
         tapThrough();
         return lesson.IsFinished();
     });
+}
+
+TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
+    Duellist game({}, true);
+    const auto lesson = [] {
+        return Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
+    };
+    Player::PlayerProfile::Instance().SetProperty("DuelTut", 1); // its race is over
+    while (lesson()->currentTutorialStep < 10)
+        lesson()->NextStep();
+    game.Step(1);
+    game.KillAndStart();
+    *Hub::IS_QUIET = false;
+    game.ToLeagues();
+    EXPECT_EQ(lesson()->currentTutorialStep, 10);
 }
 
 TEST(Duel, IsFreeOnceAlsoForWhoeverLeavesIt) {
