@@ -16,6 +16,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace Kwy {
 
 const std::vector<CyclistEventStaticData>& CyclistEventData::Rows() const {
@@ -133,6 +135,20 @@ CyclistEventData::Stage CyclistEventData::UnpaidGoods() const {
             sum.PackReward = stage.PackReward;
     }
     return sum;
+}
+
+std::vector<const CyclistEventData::Stage*> CyclistEventData::StagesWithRiderDue() const {
+    std::vector<const Stage*> due;
+    const Stage* last = GetLastPassedStage();
+    for (std::size_t i = CountStages(); i > 0; --i) {
+        const Stage* stage = (*StaticData()->EtapesList)[i - 1].get();
+        const bool isKnown = std::any_of(due.begin(), due.end(), [stage](const Stage* later) {
+            return later->RewardCyclistId == stage->RewardCyclistId;
+        });
+        if ((stage == last || IsUnpaid(*stage)) && !isKnown && !DidPlayerClaimAlready(stage))
+            due.push_back(stage);
+    }
+    return due;
 }
 
 bool CyclistEventData::IsThereAnythingToClaim() const {

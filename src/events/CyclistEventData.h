@@ -35,6 +35,8 @@ public:
     bool HasUnpaidGoods() const { return FirstUnpaid() != nullptr; }
     bool IsUnpaid(const Stage& stage) const;
     Stage UnpaidGoods() const; // all of them together
+    // Those that a claim brings him a rider of, or a better one: the latest first, each rider once.
+    std::vector<const Stage*> StagesWithRiderDue() const;
     // The star is his at his last level, and there is nothing more to ride or to claim.
     bool AllDoneAndClaimed() const;
     bool IsFinished() const {

@@ -211,26 +211,31 @@ void CyclistEventWindow::ClickedEventWindow() {
 // that has happened only the goods are left.
 void CyclistEventWindow::RewardTapped() {
     const auto event = CurrentEvent();
-    const Stage* stage = event ? event->GetLastPassedStage() : nullptr;
-    if (!stage || !event->IsThereAnythingToClaim())
+    if (!event || !event->GetLastPassedStage() || !event->IsThereAnythingToClaim())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     claimView->SetActive(true);
     claimButton->SetActive(true);
-    const bool isStarDue = !event->DidPlayerClaimAlready(stage);
-    const bool isOwned =
-        PlayerInventory::Instance().GetOwnedCyclist(stage->RewardCyclistId) != nullptr;
-    leftCard->object->SetActive(isStarDue);
-    arrow->SetActive(isStarDue && isOwned);
-    rightCardParent->SetActive(isStarDue && isOwned);
-    descriptionLabel->object->SetActive(isStarDue);
-    if (isStarDue) {
+    const std::vector<const Stage*> due = event->StagesWithRiderDue();
+    const auto isOwned = [](const Stage& one) {
+        return PlayerInventory::Instance().GetOwnedCyclist(one.RewardCyclistId) != nullptr;
+    };
+    // The best one, and what he becomes, or who comes with him. All are named.
+    const bool rises = !due.empty() && isOwned(*due.front());
+    leftCard->object->SetActive(!due.empty());
+    arrow->SetActive(rises);
+    rightCardParent->SetActive(rises || due.size() > 1);
+    descriptionLabel->text.clear();
+    for (const Stage* one : due)
+        descriptionLabel->text +=
+            (one == due.front() ? "" : "\n") + WhatItBrings(*one, isOwned(*one));
+    if (!due.empty()) {
+        const Stage &best = *due.front(), &other = rises || due.size() < 2 ? best : *due[1];
         const TrainingBenefitsPtr now =
-            TrainingManager::Instance().GetCurrentBenefitsForCyclist(stage->RewardCyclistId);
-        ShowCard(*leftCard, stage->RewardCyclistId,
-                 isOwned && now ? now->CardLevel : stage->RewardTrainingLevel);
-        ShowCard(*rightCard, stage->RewardCyclistId, stage->RewardTrainingLevel);
-        descriptionLabel->text = WhatItBrings(*stage, isOwned);
+            TrainingManager::Instance().GetCurrentBenefitsForCyclist(best.RewardCyclistId);
+        ShowCard(*leftCard, best.RewardCyclistId,
+                 rises && now ? now->CardLevel : best.RewardTrainingLevel);
+        ShowCard(*rightCard, other.RewardCyclistId, other.RewardTrainingLevel);
     }
     goods->Show(event->UnpaidGoods());
 }

@@ -193,6 +193,23 @@ TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
                     ->WereAllRead());
 }
 
+// Whoever claims two stages at once reads of both riders that come.
+TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
+    Visitor game;
+    game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
+    game.Win(State::CYCLIST_EVENT, 2);
+    game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
+    const auto& stages =
+        *Events().CurrentCyclistEventData<CyclistEventData>()->StaticData()->EtapesList;
+    game.Tap("claimDue");
+    game.Step(1);
+    EXPECT_TRUE(game.Find("rightCardParent").IsActive());
+    for (const int stage : {0, 1}) {
+        const std::string name = FindCyclistStaticData(stages[stage]->RewardCyclistId)->Name;
+        EXPECT_NE(game.Find<Text>("descriptionLabel").text.find(name), std::string::npos) << name;
+    }
+}
+
 // A star rides along, and joins the team.
 TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     Visitor game;
