@@ -3,6 +3,7 @@
 #include "base/Formats.h"
 #include "engine/OtherThreads.h"
 #include "engine/SceneFile.h"
+#include "engine/Stage.h"
 #include "menu/HubFeatures.h"
 
 #include <algorithm>
@@ -110,7 +111,14 @@ void HeadlessGame::TapAt(Vector2 pixels) {
     Release();
 }
 
+// Whoever means a popup sees it first.
 void HeadlessGame::PressAt(Vector2 pixels) {
+    const auto isNew = [&] {
+        const Object* hit = Stage(*app).Look().At(pixels);
+        return hit && hit->name == "ArrivalCover";
+    };
+    while (isNew())
+        Frame();
     finger = pixels;
     app->Input().PointerPressed(finger);
     Frame();

@@ -15,7 +15,7 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 constexpr double LONGEST_WAIT = 10; // seconds
-constexpr int FIRST_PLACE_OF_PARTS = 200;
+constexpr int FIRST_PLACE_OF_PARTS = 200, MOST_FRAMES_COVERED = 30;
 
 struct RegisteredStep {
     std::string name;
@@ -97,13 +97,19 @@ Task Tour::Scene(std::string name) {
 
 Task Tour::Tap(std::string id) {
     co_await Wait([this, id] { return FindShown(app, id) != nullptr; });
-    Object& object = *FindShown(app, id);
-    const Vector2 at = MiddleOf(object);
-    const Object* hit = Stage(app).Look().At(at);
-    while (hit && hit != &object)
-        hit = hit->Parent();
-    if (!hit)
-        throw Error(id + " is covered or lies outside the picture");
+    const auto isInReach = [this, id] {
+        const Object* object = FindShown(app, id);
+        const Object* hit = object ? Stage(app).Look().At(MiddleOf(*object)) : nullptr;
+        while (hit && hit != object)
+            hit = hit->Parent();
+        return hit != nullptr;
+    };
+    for (int frames = 0; !isInReach(); ++frames) { // what has just come takes no taps yet
+        if (frames == MOST_FRAMES_COVERED)
+            throw Error(id + " is covered or lies outside the picture");
+        co_await NextFrame();
+    }
+    const Vector2 at = MiddleOf(*FindShown(app, id));
     app.Input().PointerPressed(at);
     co_await Frames(4);
     app.Input().PointerReleased(at);

@@ -13,6 +13,26 @@ namespace Kwy {
 
 REGISTER_COMPONENT(AbstractModalController);
 
+namespace {
+
+constexpr float SECONDS_UNTIL_SEEN = 0.4f,
+                LONGEST_FRAME = 0.1f; // a popup's first one may take long
+
+// Lies over a popup that has just come, and takes the taps that meant what stood there before.
+class ArrivalCover : public Component {
+protected:
+    void OnUpdate() override {
+        left -= std::min(RealFrameSeconds(), LONGEST_FRAME);
+        if (left <= 0)
+            object->Destroy();
+    }
+
+private:
+    float left = SECONDS_UNTIL_SEEN;
+};
+
+} // namespace
+
 void AbstractModalController::Wire(Wiring& w) {
     InteractiveElement::Wire(w);
     w.Optional("buttonClose", buttonClose);
@@ -69,6 +89,12 @@ void AbstractModalController::Open() {
 void AbstractModalController::TransitionIn() {
     object->MoveToFront(); // the newest popup lies on top
     InteractiveElement::TransitionIn();
+    if (!HoldsBack())
+        return;
+    Object& cover = object->AddChild("ArrivalCover");
+    cover.FillParent();
+    cover.Add<Image>().color.a = 0;
+    cover.Add<ArrivalCover>();
 }
 
 void AbstractModalController::CloseByTap() {

@@ -1,4 +1,5 @@
 #include "HeadlessGame.h"
+#include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "ui/GenericPopups.h"
@@ -118,6 +119,24 @@ TEST(Popups, AnswerOnceAndMayAskAgain) {
     game.Step(1);
     EXPECT_TRUE(popup->IsStillOpen() && popup->object->IsActive());
     EXPECT_EQ(game.Find<Text>("Title").text, "second?");
+}
+
+TEST(Popups, TakeNoTapThatMeantWhatLiesBelow) {
+    HeadlessGame game("Gallery");
+    game.Step(1);
+    Answers& answers = game.TheApp().Runner().object->Add<Answers>();
+    ScreenManager::Instance()->ConfirmModal()->Setup(
+        "sell?", "", "YES", "NO",
+        answers.Bind([&answers](bool yes) { answers.all.push_back(yes ? "yes" : "no"); }));
+    game.Step(0.2);
+    game.TheApp().Input().PointerPressed(game.MiddleOf("confirmButton"));
+    game.Step(0.05);
+    game.TheApp().Input().PointerReleased(game.MiddleOf("confirmButton"));
+    game.Step(1);
+    EXPECT_TRUE(answers.all.empty());
+    game.Tap("confirmButton");
+    game.Step(1);
+    EXPECT_EQ(answers.all, std::vector<std::string>{"yes"});
 }
 
 TEST(Popups, BackClosesOnlyTheNewest) {
