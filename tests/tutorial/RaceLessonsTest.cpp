@@ -1,10 +1,13 @@
 #include "tutorial/RaceLessons.h"
 
 #include "StartedGame.h"
+#include "data/CyclistActions.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
+#include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
 #include "team/TeamData.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/TutorialController.h"
@@ -144,6 +147,27 @@ TEST(RaceLessons, LeadThroughAllTheirStepsToAVictory) {
         RecordProperty("lesson" + std::to_string(lesson), std::to_string(*lengths.begin()));
         EXPECT_GT(lengths.size(), 4u) << "never the same race twice";
     }
+}
+
+// "Drag the Sprint card onto your sprinter": a tap on it means him, too.
+TEST(RaceLessons, SendOnlyTheSprinterForATappedCard) {
+    StartedGame game;
+    BeginRaceLesson(3);
+    game.WaitUntil([] {
+        GameplayControllerHandlerTutorial* lesson = GameplayControllerHandlerTutorial::Current();
+        if (lesson && lesson->TutorialStep() > 0 && lesson->TutorialStep() < 4)
+            lesson->TutorialActionDone();
+        return lesson && lesson->TutorialStep() == 4;
+    });
+    game.Step(1);
+    using enum CyclistActionType;
+    constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
+                                   OFFENSIVE_GIVE_ALL_YOU_HAVE};
+    for (InGameActionButton* card : game.TheApp().FindAll<InGameActionButton>())
+        if (card->IsVisible() && card->Action() == SPRINTING_SPRINT_BEHIND_SOMEONE)
+            card->OnTap({});
+    for (const Cyclist* rider : GameplayController::Instance()->TheRace()->PlayerCyclists)
+        EXPECT_EQ(SPRINTS.Has(rider->Action()), rider->IsLeader());
 }
 
 TEST(RaceLessons, StepDownTheRoadOnlyAtTheirEnd) {

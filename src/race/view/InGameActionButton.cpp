@@ -148,7 +148,7 @@ void InGameActionButton::OnTap(const Touch& touch) {
                                    OFFENSIVE_ESCAPE_FROM_PELOTON};
     SoundManager::Instance().PlaySound(ATTACKS.Has(action) ? "ATTACK" : "MENU_SELECT");
     clickedTimer = STAYS_UP_SECONDS;
-    panel->ActionTriggered(action, nullptr);
+    panel->CardTapped(action);
 }
 
 void InGameActionButton::OnBeginDrag(const Touch& touch) {

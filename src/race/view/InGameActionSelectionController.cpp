@@ -211,6 +211,20 @@ static Cyclist& WhoPlays(CyclistActionType action, Cyclist& leader) {
     return leader;
 }
 
+// The lesson about sprints points at its leader, who must not run away from the finger.
+static bool IsPointedAt(const Cyclist& cyclist) {
+    return cyclist.Race.Setup.Tutorial == 3 && cyclist.IsLeader() &&
+           cyclist.Standings.VirtualSprintPoints < 1;
+}
+
+// Who taps the card that he is asked to drag means the same rider.
+void InGameActionSelectionController::CardTapped(CyclistActionType action) {
+    for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
+        if (SPRINTS.Has(action) && IsPointedAt(bubble->GetCyclist()))
+            return GiveTo(*bubble, action);
+    ActionTriggered(action, nullptr);
+}
+
 void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
                                                       Cyclist* onlyCyclist) {
     const std::string name(CyclistActionHelpers::GetShortDebugName(action));
@@ -295,10 +309,16 @@ void InGameActionSelectionController::OnActionDragEnd(InGameActionButton& card, 
         SPRINTS.Has(card.Action()) || card.Action() == OFFENSIVE_ESCAPE_FROM_PELOTON;
     if (cyclist.Finished || (needsCheck && !CanTake(cyclist, card.Action())))
         return;
-    ActionTriggered(card.Action(), &cyclist);
-    bubble->IsDoingSingularAction = true;
-    bubble->StartActionReceivedAnimation();
-    if (SPRINTS.Has(card.Action())) {
+    GiveTo(*bubble, card.Action());
+}
+
+void InGameActionSelectionController::GiveTo(InGameCyclistNameBubble& bubble,
+                                             CyclistActionType action) {
+    Cyclist& cyclist = bubble.GetCyclist();
+    ActionTriggered(action, &cyclist);
+    bubble.IsDoingSingularAction = true;
+    bubble.StartActionReceivedAnimation();
+    if (SPRINTS.Has(action)) {
         InGameCamera& camera = GameplayController::Instance()->GameCamera();
         camera.CameraFollowedCyclistSpecial = &cyclist;
         camera.PlayerSprintZoomAnimation();
@@ -327,12 +347,6 @@ void InGameActionSelectionController::OnLateUpdate() {
     autoplayBar->object->SetAnchors({0, 0}, {Mix(bar.x, targetAnchorMaxX, share), 1});
 }
 
-// The lesson about sprints points at its leader, who must not run away from the finger.
-static bool StandsLast(const Cyclist& cyclist) {
-    return cyclist.Race.Setup.Tutorial == 3 && cyclist.IsLeader() &&
-           cyclist.Standings.VirtualSprintPoints < 1;
-}
-
 void InGameActionSelectionController::SortCyclistNamesBubbles() {
     SortBy(
         cyclistNamesBubblesList,
@@ -342,7 +356,7 @@ void InGameActionSelectionController::SortCyclistNamesBubbles() {
             return std::pair(cyclist.Finished,
                              cyclist.Finished
                                  ? -cyclist.VirtualTime()
-                                 : cyclist.Position().x - (StandsLast(cyclist) ? 100000 : 0));
+                                 : cyclist.Position().x - (IsPointedAt(cyclist) ? 100000 : 0));
         },
         true);
 }
@@ -359,7 +373,7 @@ void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
         }));
     recalculateCyclistBubblesTimer -= FrameSeconds() * controller.GetFastForwardingSpeed();
     secondsInOrder += RealFrameSeconds();
-    if (race.PlayerLeader && StandsLast(*race.PlayerLeader))
+    if (race.PlayerLeader && IsPointedAt(*race.PlayerLeader))
         SortCyclistNamesBubbles();
     else if (secondsInOrder >= LEAST_SECONDS_IN_ORDER &&
              (near != playerGroupCountForCyclistBubblesReordering ||

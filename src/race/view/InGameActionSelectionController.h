@@ -22,9 +22,7 @@ struct Touch;
 // automatic riding and boosters.
 class InGameActionSelectionController : public Component {
 public:
-    // The one way by which the player's choice reaches the race. Without a rider it is for the
-    // team.
-    void ActionTriggered(CyclistActionType action, Cyclist* onlyCyclist);
+    void CardTapped(CyclistActionType action); // it is for the team
     void OnActionBeginDrag(InGameActionButton& card, const Touch& touch);
     void OnActionDrag(InGameActionButton& card, const Touch& touch);
     // A drop counts only where the finger has left the card.
@@ -61,6 +59,10 @@ private:
     // Real ones, so that the names can be read at any speed.
     static constexpr float LEAST_SECONDS_IN_ORDER = 3;
 
+    // The one way by which the player's choice reaches the race. Without a rider it is for the
+    // team.
+    void ActionTriggered(CyclistActionType action, Cyclist* onlyCyclist);
+    void GiveTo(InGameCyclistNameBubble& bubble, CyclistActionType action);
     void MakeCards();
     void MakeCyclistNamesBubbles();
     void MakeBoosterButtons();
