@@ -56,7 +56,9 @@ void NotEnoughUpgradeSlotsPopup::Setup(UpgradeSlotType slotType,
     const SlotTexts& texts = TEXTS[int(slotType)];
     titleLabel->text = Localized(texts.title);
     descriptionLabel->text = Localized(texts.description);
-    noMoreSlotsLabel->text = Localized(texts.noMoreSlots);
+    // He may want the next one before he needs it.
+    noMoreSlotsLabel->text =
+        UpgradeSlotsService::HasFreeSlot(slotType) ? "" : Localized(texts.noMoreSlots);
     if (slot)
         hardCurrencyLabel->Show(slot->HardCurrencyPrice(),
                                 PlayerInventory::Instance().HardCurrencyAmount() >=

@@ -236,6 +236,7 @@ TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
         const int cash = Cash();
         ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::TRAINING);
         game.Step(1);
+        EXPECT_EQ(game.Find<Text>("noMoreSlotsLabel").text, "") << "none is busy";
         game.Tap("unlockButton");
         game.Step(2);
         EXPECT_EQ(Cash() < cash, isAffordable);
