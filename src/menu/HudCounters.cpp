@@ -134,6 +134,7 @@ void StaminaController::UpdateStaminaCounter() {
     if (!PlayerProfile::Instance().IsLoaded())
         return;
     Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    player.CheckTourTicketRefill(); // whatever page he is on, races ask for what has come back
     const int tickets = player.TourTickets();
     const int maximum = GameDataManager::Instance().TourTicketStaticData.MaxTickets;
     const bool isFull = player.IsTickesFull();

@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
 
@@ -166,6 +167,11 @@ TEST(StagesScreen, StartsNothingWithoutStamina) {
     game.Step(0.5);
     EXPECT_TRUE(IsShown(ModalManager::Find<AbstractModalController>("NotEnoughStaminaModal")));
     EXPECT_EQ(game.TheApp().ActiveScene(), "MainMenu");
+    // It comes back on this page as well as in the hub.
+    EXPECT_EQ(Tickets(), 0);
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(30));
+    game.Step(2);
+    EXPECT_GT(Tickets(), 0);
 }
 
 } // namespace
