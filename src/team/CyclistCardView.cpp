@@ -84,6 +84,7 @@ void CyclistCardView::Wire(Wiring& w) {
     w("plateColor", plateColor);
     w("masterColor", masterColor);
     w("masterPlateColor", masterPlateColor);
+    w("noBikeColor", noBikeColor);
 }
 
 void CyclistCardView::OnCreate() {
@@ -323,6 +324,7 @@ void CyclistCardView::ShowMatchingSpeciality(bool show) {
 void CyclistCardView::ShowMissingBike() {
     bikeIcon->look = Tint::GREY;
     bonusLabel->text = "+0";
+    bonusLabel->color = noBikeColor;
     SetShown(bonusGroup, true);
 }
 

@@ -101,8 +101,9 @@ private:
     std::vector<Ref<StarView>> stars;
     std::vector<Ref<Image>> parts;            // by their order on the card
     std::vector<Color> specialityMatchColors; // from a perfect match to none
-    Color inkColor, plateColor;               // of most cards
-    Color masterColor, masterPlateColor;      // of the rarest ones
+    Color noBikeColor;
+    Color inkColor, plateColor;          // of most cards
+    Color masterColor, masterPlateColor; // of the rarest ones
 
     bool isWaitingForServer = false, isTrainingFinished = false;
     bool training = false, trainingComplete = false;
