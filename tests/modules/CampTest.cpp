@@ -20,9 +20,12 @@
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/UpgradeRequirements.h"
+#include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -55,6 +58,49 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
     game.Settle();
     for (const auto& house : TheCamp()->GetBuildings())
         EXPECT_EQ(house->GetLevel(), 1) << house->GetType();
+}
+
+// From one house to the next, also to those outside the view.
+TEST(Camp, LeadsToAllGoodsThatWait) {
+    CampGame game;
+    GameDataManager::Instance().PlayerStateData().GrantXP(5000);
+    ItemsCollection houses;
+    for (const auto& house : TheCamp()->GetBuildings()) {
+        houses[house->GetConfig()->IdLabel] = 1;
+        TheCamp()->UnlockBuilding(house->GetType(), {}, {});
+    }
+    game.Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, houses); });
+    for (const double pause : {0.0, 24 * 3600.0}) { // they begin once he has seen them
+        game.Wait(pause);
+        game.KillAndStart();
+        game.Settle();
+    }
+    const auto closePopups = [&game] {
+        for (int next = 0; next < 4; ++next) { // one follows the other
+            for (AbstractModalController* popup : game.TheApp().FindAll<AbstractModalController>())
+                if (popup->object->IsActive() && popup->HoldsBack())
+                    popup->onConfirm();
+            game.Step(1);
+        }
+    };
+    closePopups();
+    game.Back(); // folds the news of an event
+    game.Step(1);
+    using CampBuilder::BuildingMaster;
+    const auto all = game.TheApp().FindAll<BuildingMaster>();
+    const auto count = [&] {
+        return std::count_if(all.begin(), all.end(), [](auto* house) { return house->HasGoods(); });
+    };
+    EXPECT_GT(count(), 1);
+    for (auto left = count(); left > 0; --left) {
+        ASSERT_EQ(count(), left);
+        const auto seen =
+            std::find_if(all.begin(), all.end(), [](auto* house) { return house->ShowsGoods(); });
+        ASSERT_NE(seen, all.end());
+        const auto corners = (*seen)->object->ById("claimProductionParent")->Corners();
+        game.TapAt((corners[0] + corners[2]) / 2);
+        game.Step(3);
+    }
 }
 
 // A house lets riders, parts and actions grow as far as it is worth.

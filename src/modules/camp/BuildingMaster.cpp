@@ -143,6 +143,17 @@ void BuildingMaster::HideSignBehind(const std::vector<Rect>& covers) {
         RefreshView_UpgradeOnly();
 }
 
+bool BuildingMaster::HasGoods() const {
+    return IsUnlocked() && !IsLockedByLevel() && handler->AreProducedItemsReady();
+}
+
+bool BuildingMaster::ShowsGoods() const {
+    if (!claimProductionParent->IsActive())
+        return false;
+    const Rect goods = OnScreen(*claimProductionParent), street = OnScreen(*camp->object);
+    return goods.x >= street.x && goods.x + goods.width <= street.x + street.width;
+}
+
 void BuildingMaster::RefreshView_UpgradeOnly() {
     const bool isOpened = camp->IsShowing(*this), isLesson = Bridge().IsMandatoryTutorialOngoing();
     const bool isWork = handler->IsCurrentlyUpgrading(), isDone = handler->IsWaitingForClaim();
@@ -166,7 +177,7 @@ void BuildingMaster::RefreshView_UpgradeOnly() {
              upgradeProgressParent->Size().y});
         upgradeProgressBar->SetAnchors({0, 0}, {handler->GetProgress(), 1});
     }
-    const bool hasGoods = isFree && handler->AreProducedItemsReady();
+    const bool hasGoods = HasGoods();
     if (hasGoods && !claimProductionParent->IsSwitchedOn())
         if (const auto item = Bridge().GetDatabaseItemByName(
                 *handler->GetConfig()->item->GetProducerConfig()->ProducedItemLabel))
@@ -245,6 +256,7 @@ void BuildingMaster::ClaimProducedItems() {
         return;
     FlyGoods();
     claimProductionParent->SetActive(false);
+    camp->ShowGoodsSoon();
 }
 
 void BuildingMaster::FlyGoods() {

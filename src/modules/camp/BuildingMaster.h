@@ -27,6 +27,9 @@ public:
     void RefreshView_Full();
     void RefreshView_UpgradeOnly(); // what changes by itself: times, goods and news
 
+    bool HasGoods() const;   // that the player may collect
+    bool ShowsGoods() const; // to him, as the street stands
+
     float RoofHeight() const { return roofHeight; }
     // What stands on its roof shows only whole.
     void HideSignBehind(const std::vector<Rect>& covers);

@@ -16,10 +16,11 @@ namespace Kwy::CampBuilder {
 
 REGISTER_COMPONENT(CampMaster);
 
-constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
-constexpr float FEET = -224;          // of the houses, from the middle of the picture
-constexpr float FAR_AWAY = 160;       // from the middle of the view
-constexpr float HALF_HOUSE = 400;     // with its sign and what hangs on it
+constexpr float UNITS_IN_WORLD = 100;       // canvas units to one of the world
+constexpr float FEET = -224;                // of the houses, from the middle of the picture
+constexpr float FAR_AWAY = 160;             // from the middle of the view
+constexpr float HALF_HOUSE = 400;           // with its sign and what hangs on it
+constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or what he has got
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
 void CampMaster::Wire(Wiring& w) {
@@ -67,6 +68,8 @@ void CampMaster::CreateNextBuilding() {
         return;
     CreateBuilding(housesToMake.front());
     housesToMake.pop_front();
+    if (housesToMake.empty())
+        ShowGoodsSoon();
 }
 
 void CampMaster::CreateBuilding(const std::string& type) {
@@ -174,7 +177,27 @@ bool CampMaster::IsShowing(const BuildingMaster& house) const {
 
 void CampMaster::BuildingTapped(BuildingMaster& tapped) {
     HideInfo();
-    const float target = middle - tapped.object->Position().x;
+    MoveTo(tapped);
+}
+
+void CampMaster::ShowGoodsSoon() {
+    After(SECONDS_UNTIL_GOODS, Bind([this] { ShowGoods(); }));
+}
+
+void CampMaster::ShowGoods() {
+    const BuildingMaster* nearest = nullptr;
+    for (const Ref<BuildingMaster>& house : buildingsElements) {
+        if (house->ShowsGoods())
+            return;
+        if (house->HasGoods() && (!nearest || FromMiddle(*house) < FromMiddle(*nearest)))
+            nearest = house.Get();
+    }
+    if (nearest && !Bridge().IsMandatoryTutorialOngoing())
+        MoveTo(*nearest);
+}
+
+void CampMaster::MoveTo(const BuildingMaster& house) {
+    const float target = middle - house.object->Position().x;
     scrollBlockage->SetActive(true);
     Tween::Position(*buildingsParent, {target, buildingsParent->Position().y}, focusOnBuildingSpeed)
         .InRealTime()

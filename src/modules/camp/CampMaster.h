@@ -22,6 +22,8 @@ public:
 
     // The other one closes, and the street moves until this one stands in the middle.
     void BuildingTapped(BuildingMaster& tapped);
+    // In a moment the street moves on to the nearest house whose goods wait, unless some are seen.
+    void ShowGoodsSoon();
     void HideInfo();
     void ShowInfo(BuildingMaster& house);
     bool IsShowing(const BuildingMaster& house) const;
@@ -46,6 +48,8 @@ private:
     void FitStreet();
     float FromMiddle(const BuildingMaster& house) const; // of the view
     void LeaveHouse();
+    void ShowGoods();
+    void MoveTo(const BuildingMaster& house);
 
     Ref<Object> buildingsParent; // what is dragged
     Ref<Object> tiles;
