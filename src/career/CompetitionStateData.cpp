@@ -81,7 +81,8 @@ static CyclistDataPtr TakeOver(const CyclistData& old, const CyclistPtr& newcome
 }
 
 // Nobody rides against himself: for each rider whom the player owns, a rival team sends another one
-// of that kind whom nobody else has brought along. True: somebody was left out.
+// of that kind whom nobody else has brought along, as rare as he is while there are any. True:
+// somebody was left out.
 static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
     bool changed = false;
     const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
@@ -97,10 +98,15 @@ static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
             if (std::find(owned.begin(), owned.end(), rider->CyclistId()) == owned.end())
                 continue;
             const CyclistStaticData& old = *rider->StaticData;
-            const auto other = std::find_if(all.begin(), all.end(), [&](const CyclistPtr& each) {
-                return each->Type == old.Type && each->LeagueLevel == old.LeagueLevel &&
-                       !taken.contains(each->CyclistId);
-            });
+            const auto find = [&](bool isAsRare) {
+                return std::find_if(all.begin(), all.end(), [&](const CyclistPtr& each) {
+                    return each->Type == old.Type && !taken.contains(each->CyclistId) &&
+                           (!isAsRare || each->LeagueLevel == old.LeagueLevel);
+                });
+            };
+            auto other = find(true);
+            if (other == all.end())
+                other = find(false);
             if (other == all.end())
                 continue;
             taken.insert((*other)->CyclistId);

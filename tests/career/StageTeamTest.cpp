@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <set>
 
 namespace Kwy {
 namespace {
@@ -132,6 +133,22 @@ TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
     EXPECT_EQ(newcomer->Energy, 7000);
     EXPECT_TRUE(newcomer->IsTimeRankingJerseyWearer);
     EXPECT_FALSE(game.race->TakeRidersOf(*game.team));
+
+    // Also when the player has them all, of that kind and as rare.
+    const CyclistStaticData& old = *newcomer->StaticData;
+    std::set<int> owned;
+    for (const CyclistPtr& each : GameDataManager::Instance().CyclistsStaticDataList)
+        if (each->Type == old.Type && each->LeagueLevel == old.LeagueLevel &&
+            owned.insert(each->CyclistId).second)
+            PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
+                {{ResourcesManagement::ItemDatabase::Instance()
+                      .GetCyclistItemByID(each->CyclistId)
+                      ->Label(),
+                  1}});
+    EXPECT_TRUE(game.race->TakeRidersOf(*game.team));
+    for (const TeamDataPtr& team : game.race->TourTeams)
+        for (const CyclistDataPtr& rider : team->Cyclists)
+            EXPECT_TRUE(team->IsPlayerTeam || !owned.contains(rider->CyclistId()));
 }
 
 TEST(StageTeam, RidesOnWhileThePlayerLooksAtATeamForSale) {
