@@ -363,6 +363,8 @@ void InGameActionSelectionController::SortCyclistNamesBubbles() {
 
 // In the order of the road, the foremost at the right; it changes seldom enough to hit a name.
 void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
+    if (isDragging) // no name runs from the finger that brings it a card
+        return;
     const GameplayController& controller = *GameplayController::Instance();
     const Race& race = *controller.TheRace();
     const float followed = race.CameraFollowedCyclist->Position().x;
@@ -379,11 +381,9 @@ void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
              (near != playerGroupCountForCyclistBubblesReordering ||
               recalculateCyclistBubblesTimer <= 0)) {
         playerGroupCountForCyclistBubblesReordering = near;
-        recalculateCyclistBubblesTimer = isDragging ? 0 : SECONDS_BETWEEN_ORDERS;
-        if (!isDragging) {
-            secondsInOrder = 0;
-            SortCyclistNamesBubbles();
-        }
+        recalculateCyclistBubblesTimer = SECONDS_BETWEEN_ORDERS;
+        secondsInOrder = 0;
+        SortCyclistNamesBubbles();
     }
 
     constexpr float WIDTH = InGameCyclistNameBubble::BUBBLE_WIDTH;
