@@ -236,7 +236,7 @@ TEST(Login, LetsThePlayerConfirmAgainAfterAnError) {
     StartedGame game;
     game.TheApp().LoadScene("Login");
     game.Step(1);
-    game.Backend()->AddFault({FaultKind::HTML_PAGE, 6, "/profiles"});
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 60, "/profiles"}); // others ask, too
     game.Expect("Server error");
     game.Expect("OnUpdateProfileFail");
     game.Tap("ConfirmButton");
