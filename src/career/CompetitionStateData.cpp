@@ -235,21 +235,27 @@ void CompetitionStateData::SaveDynamicData(Callback<> callback, bool save) {
 
 void CompetitionStateData::LoadDynamicData(Callback<> callback, bool loadAll) {
     if (loadAll)
-        if (const auto text = Phone::Current().saves->Read(LocalKey(*this)))
-            try {
-                LoadTeamsAndRankingsFromJsonObject(ParseJson(*text));
-            } catch (const Error& error) {
-                Log::Warning("CompetitionStateData::LoadDynamicData - the teams of " +
-                             GetSaveTag() + " are made anew: " + error.Message());
-                TourTeams.clear();
-                PlayerTeam = nullptr;
-            }
+        LoadLocalPart();
     const Value record = PlayerProfile::Instance().GetProperty(GetSaveTag());
     if (!loadAll && !record.IsNone() && !record.IsObject()) // said once, when the career loads
         Log::Warning("CompetitionStateData::LoadDynamicData - " + GetSaveTag() +
                      " is unreadable and counts as empty");
     LoadFromJsonObject(record);
     callback();
+}
+
+void CompetitionStateData::LoadLocalPart() {
+    const auto text = Phone::Current().saves->Read(LocalKey(*this));
+    if (!text)
+        return;
+    try {
+        LoadTeamsAndRankingsFromJsonObject(ParseJson(*text));
+    } catch (const Error& error) {
+        Log::Warning("CompetitionStateData::LoadLocalPart - the teams of " + GetSaveTag() +
+                     " are made anew: " + error.Message());
+        TourTeams.clear();
+        PlayerTeam = nullptr;
+    }
 }
 
 void CompetitionStateData::SaveLocalPart() const {

@@ -46,6 +46,7 @@ public:
     void SaveDynamicData(Callback<> callback = {}, bool save = true);
     void LoadDynamicData(Callback<> callback = {}, bool loadAll = true);
     void SaveLocalPart() const;
+    void LoadLocalPart();
     Value SaveToJsonObject() const;
     void LoadFromJsonObject(const Value& json);
     Value SaveTeamsAndRankingsToJsonObject() const;

@@ -174,6 +174,8 @@ void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
 // Its rankings stay on the phone on which he has ridden.
 static std::string PrizeText(CompetitionStateData& race) {
     if (race.TourTeams.empty())
+        race.LoadLocalPart(); // they may only not be in memory
+    if (race.TourTeams.empty())
         return Localized("ID_REWARDS_DESCRIPTION");
     return Localized("ID_REWARDS_PLACE",
                      {Helpers::GetRankText(TourRankings(race).PlaceOfPlayer())});

@@ -2,6 +2,7 @@
 #include "StartedGame.h"
 #include "career/SeasonOverModal.h"
 #include "data/ItemDatabase.h"
+#include "engine/Widgets.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
@@ -40,6 +41,24 @@ TEST(RaceRewards, AreTakenOnceWithTheirPack) {
     EXPECT_EQ(PlayerInventory::Instance().BoughtCyclistsIds().size(), riders + 1);
     EXPECT_TRUE(
         GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002)->RewardsClaimed);
+}
+
+// Its rankings are not in memory after a start.
+TEST(RaceRewards, NameThePlaceAfterARestart) {
+    StartedGame game;
+    ReachStage(1, 1003, 1, 3);
+    CompetitionStateData& race =
+        *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
+    race.InitializeWithTeam(nullptr, false);
+    race.RewardsClaimed = false;
+    race.SaveDynamicData({}, true);
+    game.Step(1);
+    game.KillAndStart();
+    game.Step(1);
+    game.Tap("careerButton");
+    game.Step(2);
+    const std::string text = game.Find<Text>("readyToClaim").text;
+    EXPECT_TRUE(text.starts_with("Your place in the end")) << text;
 }
 
 // No race follows the last one of all. It pays as soon as it is won, and the player is told that
