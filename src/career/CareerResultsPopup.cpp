@@ -162,9 +162,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     rankingsLabel->text = Localized("ID_CAREER_RANKINGS");
     confetti->SetActive(false);
     Open();
-    // A last stage without a star does not count yet, so nobody has won the race.
-    if (stage.EtapeNumber == int(race->EtapesDataList.size()) &&
-        CareerStateData::IsStagePassed(record.get()) && !result.IsAutowin)
+    if (stage.EtapeNumber == int(race->EtapesDataList.size()) && !result.IsAutowin)
         ShowEndOfTour(*race);
     if (endOfCompetition && !result.IsAutowin)
         Start(LetFansWrite(rankingsPanel));

@@ -163,23 +163,18 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
-// Without a star the last stage counts nowhere, and the race goes on.
-TEST(OpenResults, TellWhoHasWonTheRaceOnceItsLastStageCounts) {
+// Also when the last stage itself has brought nothing.
+TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
     StartedGame game;
-    const auto finish = [&game](int rank) {
-        FinishStage(rank);
-        game.TheApp().LoadScene("MainMenu");
-        game.WaitUntil(IsPopupOpen);
-        game.Step(1);
-    };
-    finish(90);
-    EXPECT_FALSE(game.Find("rankingsPanel").IsActive());
-    game.Tap("button");
-    TakeAll(game);
-    finish(8);
+    FinishStage(90);
+    game.TheApp().LoadScene("MainMenu");
+    game.WaitUntil(IsPopupOpen);
+    game.Step(1);
     EXPECT_TRUE(game.Find("rankingsPanel").IsActive());
     const std::string said = game.Find<Text>("rankingsLabel").text;
     EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
+    game.Tap("hideRankings");
+    EXPECT_EQ(game.Find<Text>("helpLabel").text, said);
 }
 
 // What he leaves unpaid arrives by itself, as soon as the menu opens with a connection.

@@ -167,12 +167,11 @@ void CareerStageEnd::RecordCyclists() {
 // Jerseys and records of the tour follow its own rankings, not those of this stage alone: the
 // player has them before his eyes.
 void CareerStageEnd::SettleTour(bool hasStar) {
-    if (hasStar) {
-        const TourRankings rankings(*competition);
+    const TourRankings rankings(*competition);
+    if (hasStar)
         rankings.GiveJerseys();
-        if (competition->EtapesDataList.back() == stage)
-            rankings.RecordFinishedTour();
-    }
+    if (competition->EtapesDataList.back() == stage)
+        rankings.RecordFinishedTour();
     OrbituneManager::Instance().SendToServerDataAboutCyclistsStatistics(
         competition->PlayerTeam->Cyclists);
 }
