@@ -9,14 +9,19 @@
 
 namespace Kwy {
 
+// A driver only queues what it is told: without waiting for it a later frame would pay.
+static void FinishDrawing() {
+    if (const auto finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish")))
+        finish();
+}
+
 double FrameMilliseconds(Window& window, App& app, const std::function<void()>& before) {
+    FinishDrawing();
     const double begin = MeasuredSeconds() - secondsElsewhere;
     if (before)
         before();
     window.Frame(app, 1.0 / 60);
-    // A driver only queues what it is told: without waiting for it a later frame would pay.
-    if (const auto finish = reinterpret_cast<void (*)()>(SDL_GL_GetProcAddress("glFinish")))
-        finish();
+    FinishDrawing();
     return (MeasuredSeconds() - secondsElsewhere - begin) * 1000;
 }
 
