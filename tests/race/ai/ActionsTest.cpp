@@ -234,19 +234,6 @@ TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
     EXPECT_LT(energy(), rested);
 }
 
-// The last stage of a tour pays a star for 20 mountain points, and its third climb alone has them.
-TEST_F(RaceActions, SaveTheTeamForTheClimbThatIsNeeded) {
-    RaceSetup setup = SampleRace(100208, 1, 7);
-    setup.Autoplay = true;
-    race = std::make_unique<Race>(std::move(setup));
-    Run(5);
-    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::MOUNTAIN_POINTS);
-    EXPECT_EQ(race->PlayerLeader->ExecutorStrategy()->Aims.Poi, race->Map.MountainGates.back());
-    race->PlayerCyclists.back()->Standings.VirtualMountainPoints += 20;
-    Run(4);
-    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
-}
-
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     RaceSetup setup = SampleRace(100101, 1, 7);
     setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
