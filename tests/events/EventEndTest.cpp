@@ -69,6 +69,12 @@ public:
         *window = true;
         Show(KWYScreenManager::EventsScreen);
     }
+    void ShowTeamOfStar() {
+        Events().UpdateCyclistEventData();
+        Show(KWYScreenManager::CyclistEventScreen);
+        Tap("startButton");
+        Step(1);
+    }
     void PassEndOf(std::string_view section) {
         SetDate(Events().EndDate(section) + TimeSpan::FromMinutes(20));
         Step(3);
@@ -148,10 +154,7 @@ TEST(EventEnd, ComesWhileACupIsOpen) {
 // A guest rides on the fifth place. Whose place that was may come in for somebody else.
 TEST(EventStar, LetsTheFifthRiderComeIn) {
     EventGame game;
-    Events().UpdateCyclistEventData();
-    game.Show(KWYScreenManager::CyclistEventScreen);
-    game.Tap("startButton");
-    game.Step(1);
+    game.ShowTeamOfStar();
     const auto panel = game.TheApp().FindAll<CyclistEventTeamController>().front();
     panel->setCurrentCyclistSelected(panel->GetCurrentCyclists().front());
     game.Step(1);
@@ -165,10 +168,7 @@ TEST(EventStar, LetsTheFifthRiderComeIn) {
 // On the stages of a star the player may stand with his thumb above START.
 TEST(EventEnd, LeavesNothingToRideForAStar) {
     EventGame game;
-    Events().UpdateCyclistEventData();
-    game.Show(KWYScreenManager::CyclistEventScreen);
-    game.Tap("startButton");
-    game.Step(1);
+    game.ShowTeamOfStar();
     game.PassEndOf(State::CYCLIST_EVENT);
     game.Tap("rideButton");
     game.Step(1);
