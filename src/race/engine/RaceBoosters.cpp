@@ -49,13 +49,15 @@ float RaceBoosters::Start(BoosterType type) {
 }
 
 // The first of the player's riders in sight, or the first rival in the peloton, who still rides.
+// Who has finished may have left all others far behind.
 Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
     switch (type) {
     case BoosterType::BOOSTER_TYPE_1_CANNONBALL:
     case BoosterType::BOOSTER_TYPE_4_DANCER:
     case BoosterType::BOOSTER_TYPE_5_SHARK:
         for (Cyclist* cyclist : race.PlayerCyclists)
-            if (!cyclist->Finished && !cyclist->IsNotInMainPlayerGroup())
+            if (!cyclist->Finished &&
+                (race.CameraFollowedCyclist->Finished || !cyclist->IsNotInMainPlayerGroup()))
                 return cyclist;
         return nullptr;
     case BoosterType::BOOSTER_TYPE_9_ALLIES:

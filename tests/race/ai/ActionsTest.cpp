@@ -146,14 +146,14 @@ TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
         CyclistActionType action;
         std::vector<float> energies; // of the team, its leader first
         int does;                    // -1: nobody
-        bool isAutoplay = false;
+        bool isAutoplay = false, hasLeaderFinished = false;
     };
     constexpr CyclistActionType SLOW = OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
                                 SUPPLIES = RECOVER_BRING_SUPPLIES;
     const Case cases[] = {
         {SLOW, {9000, 50, 50, 5000, 50}, 3},         {SLOW, {9000, 50, 500, 50, 50}, 2},
         {SLOW, {9000, 50, 500, 50, 900}, 4},         {SLOW, {9000, 50, 500, 50, 50}, -1, true},
-        {SUPPLIES, {9000, 5000, 5000, 5000, 90}, 3},
+        {SUPPLIES, {9000, 5000, 5000, 5000, 90}, 3}, {SLOW, {0, 5000, 50, 50, 50}, 1, false, true},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -169,7 +169,9 @@ TEST_F(RaceActions, FindSomebodyForEachCardThatIsUp) {
             team[i]->SetVirtualEnergy(c.energies[i]);
             CyclistState::MakeAction(*team[i], GROUP_MATCH_PACE, {});
         }
-        leader.Team.ActionChosenByPlayer(c.action, leader, {.forScenario = c.isAutoplay});
+        leader.Finished = c.hasLeaderFinished; // the cards move the next one then
+        leader.Team.ActionChosenByPlayer(c.action, *team[c.hasLeaderFinished],
+                                         {.forScenario = c.isAutoplay});
         for (std::size_t i = 0; i < team.size(); ++i)
             EXPECT_EQ(team[i]->Action() == c.action, int(i) == c.does) << i;
     }
@@ -235,17 +237,20 @@ TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
 }
 
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
-    RaceSetup setup = SampleRace(100101, 1, 7);
-    setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
-    Begin(std::move(setup));
-    Cyclist& leader = *race->PlayerLeader;
-    race->CameraFollowedCyclist = &leader;
-    Cyclist& first = *race->PlayerCyclists.front();
-    first.Finished = true;
-    race->Boosters.Start(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
-    const Cyclist* target = race->Boosters.TargetCyclist(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
-    ASSERT_TRUE(target);
-    EXPECT_NE(target, &first);
+    for (const float ahead : {0.0f, 100.0f}) {
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
+        Begin(std::move(setup));
+        Cyclist& leader = *race->PlayerLeader;
+        race->CameraFollowedCyclist = &leader;
+        leader.SetPosition({leader.Position().x + ahead, leader.Position().y});
+        leader.Finished = true;
+        race->Boosters.Start(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
+        const Cyclist* target =
+            race->Boosters.TargetCyclist(BoosterType::BOOSTER_TYPE_1_CANNONBALL);
+        ASSERT_TRUE(target) << ahead;
+        EXPECT_NE(target, &leader);
+    }
 }
 
 TEST_F(RaceActions, NeverWaitInADuel) {
