@@ -2,7 +2,9 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
@@ -158,10 +160,16 @@ TEST_F(Offers, EndWhereNobodyIsLeft) {
     EXPECT_TRUE(Running().empty());
 }
 
+// Nor does one bring whom the player is owed.
 TEST_F(Offers, KeepTheirRiderOutOfPacks) {
     ASSERT_EQ(StartFirst(), 301);
-    for (const CyclistPtr& rider : RidersToWin())
+    MixedReward present;
+    present.cyclistId = RidersToWin().front()->CyclistId;
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(present);
+    for (const CyclistPtr& rider : RidersToWin()) {
         EXPECT_NE(rider->CyclistId, Running().front()->CyclistIdDataToGive);
+        EXPECT_NE(rider->CyclistId, present.cyclistId);
+    }
 }
 
 } // namespace
