@@ -10,7 +10,11 @@
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
+#include "runtime/ServiceLocator.h"
+#include "team/BikeManager.h"
 #include "team/TeamGame.h"
+#include "team/TrainingManager.h"
 
 namespace Kwy {
 namespace {
@@ -194,6 +198,63 @@ TEST(EventRewards, ARiderEventBringsItsStar) {
     event = State().CurrentCyclistEventData<CyclistEventData>();
     ASSERT_TRUE(event);
     EXPECT_FALSE(event->IsThereAnythingToClaim());
+}
+
+struct Promised {
+    int rider, level;
+};
+
+Promised ComeAsPresent() {
+    MixedReward present;
+    present.cyclistId = 57;
+    present.cyclistTrainingLevel = 5;
+    present.bikeId = 104;
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(present, {}, {}, "Present");
+    return {present.cyclistId, present.cyclistTrainingLevel};
+}
+
+Promised ComeAsStar() {
+    State().UpdateCyclistEventData();
+    const auto event = State().CurrentCyclistEventData<CyclistEventData>();
+    FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Won());
+    const CyclistEventEtapeStaticData stage = *event->GetLastPassedStage();
+    event->Claim({});
+    return {stage.RewardCyclistId, stage.RewardTrainingLevel};
+}
+
+// Whatever happens on his way, a promised rider joins once, trained and with one bike.
+TEST(EventRewards, ARiderComesOnceWithAllThatIsHis) {
+    for (const auto& come : {ComeAsPresent, ComeAsStar})
+        for (const bool dies : {false, true}) {
+            SCOPED_TRACE(std::string(come == ComeAsStar ? "star" : "present") +
+                         (dies ? ", the game dies when his card is there" : ", without answers"));
+            TeamGame game;
+            const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
+            const auto wait = [&game](double seconds) {
+                for (double waited = 0; waited < seconds; waited += 0.25)
+                    game.Frame(0.25);
+            };
+            if (!dies)
+                game.BreakNetwork(0, FaultKind::ANSWER_LOST);
+            const auto [rider, level] = come();
+            if (dies) {
+                game.WaitUntil([id = rider] {
+                    return PlayerInventory::Instance().GetOwnedCyclist(id) != nullptr;
+                });
+                game.KillAndStart();
+            } else {
+                wait(300);
+                game.MendNetwork();
+            }
+            wait(60);
+            EXPECT_EQ(
+                PlayerInventory::Instance().GetAmountOfItems("I_Cyclist_" + std::to_string(rider)),
+                1);
+            EXPECT_EQ(TrainingManager::Instance().GetCurrentBenefitsForCyclist(rider)->CardLevel,
+                      level);
+            EXPECT_TRUE(BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(rider));
+            EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes + 1);
+        }
 }
 
 } // namespace

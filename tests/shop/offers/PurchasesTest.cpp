@@ -1,17 +1,22 @@
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
+#include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/ui/JerseyShop.h"
 #include "team/BikeManager.h"
 #include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/TrainingManager.h"
+#include "ui/ModalManager.h"
 
 #include <fmt/format.h>
 
@@ -125,6 +130,70 @@ TEST_P(Purchases, ArePaidAndGivenTogetherWhenThePhoneDies) {
         EXPECT_TRUE(now == before || now == after) << "before: " << testing::PrintToString(before)
                                                    << "\nnow: " << testing::PrintToString(now)
                                                    << "\nafter: " << testing::PrintToString(after);
+    }
+}
+
+// What can be tapped again while its payment has no answer.
+struct Tapped {
+    const char* name;
+    void (*open)(ShoppingGame& game);
+    void (*tap)(ShoppingGame& game);
+};
+
+void OpenJerseys(ShoppingGame& game) {
+    game.Tap("teamButton");
+    game.Step(1);
+    game.Tap("jerseyButton");
+    game.Step(2);
+}
+
+void BuyJersey(ShoppingGame& game) {
+    for (const JerseyCardView* card : game.TheApp().FindAll<JerseyCardView>())
+        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
+            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
+            break;
+        }
+    game.Step(1);
+    ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+}
+
+void OpenMarket(ShoppingGame& game) {
+    game.TheApp().Runner().Start(BuildMarketHouses());
+    game.Settle();
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::RiderMarket);
+    game.Step(1);
+}
+
+constexpr Tapped TAPS[] = {
+    {"jersey", OpenJerseys, BuyJersey},
+    {"new offers", OpenMarket, [](ShoppingGame& game) { game.Tap("resetNowButtonParent"); }},
+    {"stamina", [](ShoppingGame&) {},
+     [](ShoppingGame&) { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }},
+};
+
+// The backend takes the price, and for minutes the phone hears nothing of it.
+TEST(PurchasesWithoutAnAnswer, ArePaidOnceHoweverOftenTheyAreTapped) {
+    for (const Tapped& purchase : TAPS) {
+        SCOPED_TRACE(purchase.name);
+        std::map<std::string, int> owned[2];
+        for (const bool isInTunnel : {false, true}) {
+            ShoppingGame game;
+            purchase.open(game);
+            const auto before = Owned();
+            if (isInTunnel)
+                game.BreakNetwork(0, LocalBackend::FaultKind::ANSWER_LOST);
+            for (int taps = 0; taps < 1 + isInTunnel; ++taps) {
+                ModalManager::Find<AbstractModalController>("NoInternetModal")->Close();
+                purchase.tap(game);
+                for (int frames = 0; isInTunnel && frames < 500; ++frames)
+                    game.Frame(0.25);
+            }
+            game.MendNetwork(); // and all comes by itself
+            game.Settle();
+            owned[isInTunnel] = Owned();
+            EXPECT_NE(owned[isInTunnel], before);
+        }
+        EXPECT_EQ(owned[0], owned[1]);
     }
 }
 

@@ -4,7 +4,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
-#include "menu/KWYScreenManager.h"
+#include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
@@ -49,9 +49,9 @@ struct PurchaseGame : ShopGame {
             PlayerInventory::Instance().LoadPlayerInventory(done, failed);
         });
     }
-    void LookWhatWaits() { // as the hub does when its turn has come
+    void LookWhatWaits() { // when its turn on the hub has come
         WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
-        Shop::OfferWhatWaits();
+        Hub::FindOpening(KWYScreenManager::Turn::PAID_PURCHASES)();
     }
     void Claim() {
         WaitUntil([this] { return OffersWhatWaits(); });
