@@ -88,6 +88,9 @@ void AccountFlowManager::OnUserAuthenticated(Callback<> onSuccess, ErrorCallback
         return;
     }
     SaveLoginMethod(LoginMethodType::Device);
+    // Whoever the network knows as somebody without a team could never connect his own.
+    if (SocialNetwork& network = *Phone::Current().social; !network.Token().empty())
+        network.LogOut();
     DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
     BackUpGuest();
 }

@@ -357,6 +357,12 @@ TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
         game.Phone().facts->isInNetwork = false;
         game.KillAndStart();
         EXPECT_EQ(accountOf(game), own);
+        // It takes him for somebody else, who has no team. His own can be connected again.
+        game.Phone().facts->networkUser = "8";
+        game.Phone().facts->networkToken = options.backend->Sign("facebook/8");
+        game.KillAndStart();
+        EXPECT_EQ(accountOf(game), own);
+        EXPECT_FALSE(game.Phone().facts->isInNetwork);
     }
 }
 
