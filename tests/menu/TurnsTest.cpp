@@ -75,7 +75,7 @@ TEST(Turns, TheBackKeyAnswersPopupsWithoutACloseButton) {
     }
 }
 
-// They are no popup, but cover half the hub.
+// They are no popup, but cover half the hub: a tap for a house behind them folds them.
 TEST(Turns, TheNewsOfACupComeLast) {
     StartedGame game;
     Player::PlayerStateData& player = Player::PlayerProfile::Instance().PlayerStateData();
@@ -87,6 +87,9 @@ TEST(Turns, TheNewsOfACupComeLast) {
     game.Tap("confirmButton");
     game.Step(8);
     EXPECT_TRUE(game.Find("news").IsActive());
+    game.Tap("news");
+    game.Step(2);
+    EXPECT_FALSE(game.Find("news").IsActive());
 }
 
 } // namespace
