@@ -19,9 +19,15 @@ using Progress = HomeGame::Progress;
 
 static const PerRun<bool> beginsAnew;
 
-// A race goes on where its rider has left it.
+// Begins the game anew for whoever comes back after long. A race goes on where its rider has left
+// it.
 class LongSleep : public Component {
 protected:
+    // The tables of its start end with tomorrow, and a window may stay open for days.
+    void OnUpdate() override {
+        if (App::Current().RealTime() > A_DAY && !RaceIsRunning())
+            BeginAnew();
+    }
     void OnPause(bool paused) override {
         const DateTime now = DeviceClock::UtcNow();
         if (paused) {
@@ -31,13 +37,17 @@ protected:
         const double minutes = (now - fellAsleepAt).TotalMinutes(); // below 0: it was set back
         if (RaceIsRunning() || (minutes > -CORRECTED_MINUTES && minutes < LONG_MINUTES))
             return;
+        BeginAnew();
+    }
+
+private:
+    void BeginAnew() {
         *beginsAnew = true;
         App::Current().Quit();
     }
 
-private:
     // Clocks correct themselves a little all the time.
-    static constexpr double LONG_MINUTES = 30, CORRECTED_MINUTES = 1;
+    static constexpr double LONG_MINUTES = 30, CORRECTED_MINUTES = 1, A_DAY = 24 * 60 * 60;
     DateTime fellAsleepAt;
 };
 

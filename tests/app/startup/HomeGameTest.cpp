@@ -33,4 +33,17 @@ TEST(HomeGame, BeginsAnewForWhoWasAwayForLong) {
     }
 }
 
+// The tables of its start end with tomorrow.
+TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
+    HomeGame game(nullptr, HomeGame::Progress::ENDS);
+    SetRaceIsRunning(true);
+    for (int hour = 0; hour < 25; ++hour)
+        game.TheApp().Frame(60 * 60);
+    EXPECT_FALSE(game.BeginsAnew());
+    SetRaceIsRunning(false);
+    game.TheApp().Frame(0.1);
+    EXPECT_TRUE(game.BeginsAnew());
+    EXPECT_TRUE(game.TheApp().IsQuitting());
+}
+
 } // namespace Kwy
