@@ -37,6 +37,7 @@ void PackOpenModalController::Wire(Wiring& w) {
     w("rewardCards", rewardCards);
     w("riders", riders);
     w("plateColors", plateColors);
+    w("titleColors", titleColors);
 }
 
 void PackOpenModalController::OnEnable() {
@@ -66,8 +67,9 @@ void PackOpenModalController::setData(const std::string& name, LeagueCategory ra
         rarityId = LowestOf(newRiders, [](const CyclistPtr& rider) { return rider->LeagueLevel; });
     else if (!bikes.empty())
         rarityId = LowestOf(bikes, [](const NewBike& bike) { return bike.row->Rarity; });
-    const int plate = std::clamp(int(rarityId) - 1, 0, int(plateColors.size()) - 1);
-    titlePlate->color = plateColors[std::size_t(plate)];
+    const std::size_t rarity = std::clamp<std::size_t>(int(rarityId), 1, plateColors.size()) - 1;
+    titlePlate->color = plateColors[rarity];
+    Title->color = titleColors[rarity];
 
     const int many = int(std::max(newRiders.size(), bikes.size()));
     const bool isInPages = buy10 && many > 1;

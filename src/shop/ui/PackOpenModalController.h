@@ -35,8 +35,8 @@ private:
     Ref<Object> message;
     std::vector<Ref<Object>> balloons;
     std::vector<Ref<ShopPackRewardCardView>> rewardCards;
-    std::vector<Ref<RiderPicture>> riders; // of the team, who wait for the new one
-    std::vector<Color> plateColors;        // by rarity
+    std::vector<Ref<RiderPicture>> riders;       // of the team, who wait for the new one
+    std::vector<Color> plateColors, titleColors; // by rarity
     ShopPackReward packReward;
     std::string visibleContent; // that Content is typing out
     std::size_t typed = 0;      // letters of it
