@@ -223,6 +223,8 @@ void CyclistDetailScreen::OnEnable() {
 void CyclistDetailScreen::OnLateUpdate() {
     UpdateSpeedUpButtonState();
     TeamManagmentScreen::CheckIfAnyPopupsToShow();
+    if (!waitingForServer->IsActive() && IsGone()) // a sale may be answered late
+        LeaveAfterSale();
 }
 
 bool CyclistDetailScreen::IsCurrentContentBikeContent() const {

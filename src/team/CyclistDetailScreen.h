@@ -112,6 +112,7 @@ private:
     void ShowRider(const CyclistPtr& rider);
     int ShownRider() const;
     int ShownBike() const;
+    bool IsGone() const;
     void LeaveAfterSale();
 
     CyclistDataPtr cyclistData;

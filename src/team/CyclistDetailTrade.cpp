@@ -59,8 +59,12 @@ void CyclistDetailScreen::SellCyclistTapped() {
     Phone::Current().analytics->Design("Selling:SellTapped");
     OrbituneManager& backend = OrbituneManager::Instance();
     const auto sold = Bind([this] { LeaveAfterSale(); });
-    const auto failed =
-        Bind([this](ErrorPtr error) { EndRequest(currentContentToDisplay, error, true); });
+    const auto failed = Bind([this](ErrorPtr error) {
+        if (IsGone()) // the first tap has sold him, or another phone
+            LeaveAfterSale();
+        else
+            EndRequest(currentContentToDisplay, error, true);
+    });
     if (IsCurrentContentBikeContent()) {
         if (!bikeData)
             return;
@@ -116,6 +120,13 @@ int CyclistDetailScreen::ShownRider() const {
 }
 int CyclistDetailScreen::ShownBike() const {
     return IsCurrentContentBikeContent() && bikeData ? bikeData->GeneratedBikeId : -1;
+}
+
+bool CyclistDetailScreen::IsGone() const {
+    return IsCurrentContentBikeContent()
+               ? bikeData && !BikeManager::Instance().GetBikeData(bikeData->GeneratedBikeId)
+               : cyclistData &&
+                     !PlayerInventory::Instance().GetOwnedCyclist(cyclistData->CyclistId());
 }
 
 void CyclistDetailScreen::LeaveAfterSale() {

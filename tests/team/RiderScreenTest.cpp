@@ -47,8 +47,24 @@ struct RiderScreen : TeamGame {
         Tap(id);
         Step(3);
     }
+    void Sell() {
+        TapAndWait("sellButton");
+        const auto button = Find("SellRiderConfirmationPopupModal").ById("sellButton")->Corners();
+        TapAt((button[0] + button[2]) / 2);
+        Step(3);
+    }
     std::string Shown(std::string_view id) { return Find<Text>(id).text; }
 };
+
+// The one of six who does not ride.
+int SpareRider() {
+    const auto team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
+    const std::vector<int> riding = team->GetCyclistIdsArray();
+    for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
+        if (std::count(riding.begin(), riding.end(), id) < 1)
+            return id;
+    return 0;
+}
 
 int Coins() {
     return PlayerInventory::Instance().SoftCurrencyAmount();
@@ -190,12 +206,7 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
 
 TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     RiderScreen game;
-    const auto team = GameDataManager::Instance().PlayerStateData().TeamDataList[0];
-    const auto riders = [] { return PlayerInventory::Instance().BoughtCyclistsIds(); };
-    int spare = 0; // the one of six who does not ride
-    for (const int id : riders())
-        if (const auto ids = team->GetCyclistIdsArray(); std::count(ids.begin(), ids.end(), id) < 1)
-            spare = id;
+    const int spare = SpareRider();
     BikeManager& bikes = BikeManager::Instance();
     const BikeDataPtr before = bikes.GetCurrentBikeForCyclistAllowNull(spare);
     game.Show(spare, Content::Rider);
@@ -213,13 +224,26 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     EXPECT_FALSE(game.Find("bikeSelection").IsActive());
 
     const int coins = Coins();
-    game.TapAndWait("sellButton");
-    const auto button = game.Find("SellRiderConfirmationPopupModal").ById("sellButton")->Corners();
-    game.TapAt((button[0] + button[2]) / 2);
-    game.Step(3);
+    game.Sell();
     EXPECT_GT(Coins(), coins);
-    const std::vector<int> left = riders();
-    EXPECT_EQ(std::count(left.begin(), left.end(), spare), 0);
+    EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(spare));
+}
+
+// Else he could still get a bike, or be sold again.
+TEST(RiderScreen, LeavesARiderWhoseSaleIsAnsweredLate) {
+    RiderScreen game;
+    const int spare = SpareRider();
+    game.Show(spare, Content::Rider);
+    const auto isShown = [] {
+        return KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CyclistDetailScreen);
+    };
+    game.BreakNetwork(1'000'000, LocalBackend::FaultKind::ANSWER_LOST); // errors are welcome
+    game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 6, "/inventory/modify"});
+    game.Sell();
+    EXPECT_TRUE(isShown());
+    game.WaitUntil([&] { return !PlayerInventory::Instance().GetOwnedCyclist(spare); }, 200);
+    game.Step(1);
+    EXPECT_FALSE(isShown());
 }
 
 TEST(TeamSlots, SellTheNextOneAndShowWhatToClaimFirst) {
