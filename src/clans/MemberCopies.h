@@ -32,9 +32,9 @@ inline bool IsFromTheFuture(DateTime saved) {
     return saved > ServerTime::Now() + TimeSpan::FromDays(1);
 }
 
-// Packs can be claimed for two weeks.
+// Packs can be claimed for two weeks, and none is lost to a phone whose own clock is wrong.
 inline bool IsLongOver(DateTime end) {
-    return end + TimeSpan::FromDays(14) <= ServerTime::Now();
+    return ServerTime::IsUpdated() && end + TimeSpan::FromDays(14) <= ServerTime::Now();
 }
 
 // Records keep their lists as entries with numbers: "Ev_0", "Ev_1" ... What `read` makes of an

@@ -1,6 +1,11 @@
 #include "modules/sponsors/SponsorsHandler.h"
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "localbackend/Backend.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "runtime/ServerTime.h"
 #include "team/TeamGame.h"
 
 namespace Kwy::Sponsors {
@@ -43,6 +48,17 @@ TEST(Sponsors, PayNothingForASetClock) {
     SponsoredGame game;
     game.EarnedAfter(2);
     EXPECT_EQ(game.EarnedAfter(-1), 0);
+
+    // On the phone's own clock, all there is until the backend answers, his contract is over.
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    const DateTime end = PlayerProfile::Instance().GetSignedSponsorshipEndDate();
+    game.SetPhoneAhead((end - DeviceClock::UtcNow()).TotalSeconds() + DAY);
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/utils/time"});
+    EXPECT_EQ(game.EarnedAfter(0), 0);
+    game.Backend()->ClearFaults();
+    game.WaitUntil([] { return ServerTime::IsUpdated(); });
+    EXPECT_TRUE(TheSponsors()->GetSigned());
+    Log::SetPlace(strict);
 }
 
 TEST(Sponsors, EndWithTheirContract) {

@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "menu/HubFeatures.h"
 #include "modules/sponsors/SponsorsBridge.h"
+#include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
 
@@ -37,9 +38,11 @@ HUB_BADGE(SponsorsScreen) {
 void SponsorsEntryPoint::OnUpdate() {
     if (initialized || !GameDataManager::Instance().isDynamicDataLoaded)
         return;
-    initialized = true;
     if (!TheSponsors())
         ServiceLocator::Instance().AssignSponsorHandlerService(std::make_shared<SponsorsHandler>());
+    if (!ServerTime::IsUpdated()) // on the phone's own clock the contract may be over
+        return;
+    initialized = true;
     TheSponsors()->PayLastDays();
     if (!TheSponsors()->IsItNewDayOfYearForSponsorContract())
         return;
