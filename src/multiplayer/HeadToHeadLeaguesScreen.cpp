@@ -145,7 +145,8 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
 
 void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
     GameDataManager& data = GameDataManager::Instance();
-    if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized())
+    if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized() ||
+        rival->MatchData.IsExpired()) // its race would count nowhere
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (data.PlayerStateData().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())

@@ -10,6 +10,7 @@
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "integration/PlayerSide.h"
+#include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
@@ -79,7 +80,7 @@ bool IsRefused(const ErrorPtr& error) {
 Task SendTotal(Value entry, bool& isDone) {
     const std::string name = entry[BOARD].TextOr("");
     const auto end = TryParseDate(entry[END].TextOr(""));
-    if (!end || *end < ServerTime::Now()) {
+    if (!end || (ServerTime::IsUpdated() && *end < ServerTime::Now())) {
         isDone = true;
         co_return;
     }
@@ -133,10 +134,13 @@ Task SendMatch(Value entry, bool& isDone) {
 
 Task SendAll() {
     const std::string player = PlayerSide::ProfileId();
-    bool isDone = true;
-    while (isDone && IsWaiting() && !player.empty() && PlayerSide::ProfileId() == player) {
-        const Value entry = Entries().front();
-        isDone = false;
+    for (bool isDone = !player.empty(); std::exchange(isDone, false);) {
+        // A rival answers at once, and a phone that dies then must still know its own game.
+        co_await SaveHelper::DiskAnswers();
+        const std::vector<Value> entries = Entries();
+        if (entries.empty() || PlayerSide::ProfileId() != player)
+            break;
+        const Value& entry = entries.front();
         if (entry.Has(BOARD))
             co_await SendTotal(entry, isDone);
         else

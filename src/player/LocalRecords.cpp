@@ -39,12 +39,18 @@ std::optional<std::string> LoadTimestamp(std::string_view key) {
     return Phone::Current().saves->Read(KeyOfTimestamp(key));
 }
 
+Task DiskAnswers() {
+    SaveStore& saves = *Phone::Current().saves;
+    const std::uint64_t frame = saves.Frame();
+    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+}
+
 Task SaveSurely(std::string tag, bool& isKept) {
     Answer<> pushed;
     PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
     SaveStore& saves = *Phone::Current().saves;
     const std::uint64_t frame = saves.Frame();
-    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+    co_await DiskAnswers();
     isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
     if (isKept)
         co_return;

@@ -15,6 +15,9 @@ bool HasSavedData(std::string_view key);
 std::optional<std::string> LoadData(std::string_view key);
 std::optional<std::string> LoadTimestamp(std::string_view key);
 
+// Ends once the disk has what this frame changes, or has refused it.
+Task DiskAnswers();
+
 // Saves a record of the profile, and ends when it will be remembered: on the disk, or on the
 // backend when that is full. For what must be known before the next request leaves.
 Task SaveSurely(std::string tag, bool& isKept);

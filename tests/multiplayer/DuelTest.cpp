@@ -226,6 +226,35 @@ TEST(Duel, PaysAGameThatIsNoLongerTheLatest) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
 }
 
+// The battery dies so soon after the finish that the disk may not have kept the game yet. Then
+// nobody has heard of it either.
+TEST(Duel, PaysEachGameThatARivalHasHeardOf) {
+    Duellist game;
+    for (const int framesToLive : {1, 2, 3}) {
+        SCOPED_TRACE(framesToLive);
+        KWYScreenManager::Instance()->ToMainHub();
+        RivalPtr rival;
+        game.TheApp().Runner().Start(game.Duels().SelectNewRival(
+            game.TheApp().Runner().Bind([&rival](RivalPtr found) { rival = found; }), "", false,
+            false));
+        game.Await("a rival", [&rival] { return rival != nullptr; });
+        game.Duels().PlayRivalFinished(rival, true);
+        const std::string won = PaidGames::NameOf(rival->MatchData);
+        for (int frame = 0; frame < framesToLive; ++frame)
+            game.Frame(1.0 / 60);
+        game.KillAndStart();
+        game.Await("his duels", [&game] { return game.Duels().AllInitialized; });
+        game.SetDate(ServerTime::UtcNow() + TimeSpan::FromMinutes(40));
+        game.Step(40);
+        const HeadToHeadMatchData duel = game.DuelWith(rival->ProfileId);
+        if (duel.GamesPlayed() == 0)
+            continue;
+        EXPECT_EQ(duel.GamesPlayed(), 2);
+        game.ToLeagues();
+        ExpectPaidInTurn(game, {won, PaidGames::NameOf(duel)});
+    }
+}
+
 // His rival strikes back while he still looks at his own result.
 TEST(Duel, GoesOnBehindAnOpenResult) {
     Duellist game;

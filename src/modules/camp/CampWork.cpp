@@ -1,7 +1,7 @@
 #include "modules/camp/CampWork.h"
 
 #include "engine/App.h"
-#include "engine/Phone.h"
+#include "player/LocalRecords.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
 #include "team/TeamData.h"
@@ -38,9 +38,7 @@ Task CampWork::Note(std::string label) {
         ended.push_back(label);
     PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
     co_await EndOfFrame();
-    SaveStore& saves = *Phone::Current().saves;
-    const std::uint64_t frame = saves.Frame();
-    co_await Until([&saves, frame] { return saves.FateOf(frame) != SaveStore::Fate::WAITS; });
+    co_await SaveHelper::DiskAnswers();
 }
 
 void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
