@@ -13,6 +13,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
+#include "localbackend/Backend.h"
 #include "menu/ContextTutorials.h"
 #include "menu/FeatureLessons.h"
 #include "menu/HubFeatures.h"
@@ -221,6 +222,25 @@ TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
     EXPECT_GT(*points, 0);
 }
 
+// His phone sleeps over the end, and has not heard yet what the others have won until then.
+TEST(ClanEvent, PaysWhatTheClanHasReachedAtItsEnd) {
+    ClanRider game;
+    ClanEventData& event = *ClanEventHistoryData::Current().RunningEvent();
+    event.CurrentPointsThisEventWholeClan =
+        event.StaticData()->RewardLevel1.PointsNeededToGetReward;
+    ClanEventHistoryData::Current().SaveAll(true);
+    game.Step(3);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "/clans", 5});
+    game.Sleep((event.EndTime() - ServerTime::Now()).TotalSeconds() + 60);
+    const auto canClaim = [] {
+        return ClanEventHistoryData::Current().GetClanEventWhereThereIsSomethingToClaim() !=
+               nullptr;
+    };
+    game.Step(3);
+    EXPECT_FALSE(canClaim());
+    game.WaitUntil(canClaim);
+}
+
 // The coach stands beside all this, covers nothing that has to be tapped, and pays the first race.
 TEST(ClanEvent, IsExplainedOnce) {
     ClanRider game;
@@ -375,9 +395,10 @@ TEST(ClanMarket, BringsWhatWasGivenWhileTheGameSlept) {
     const int before = PlayerInventory::Instance().GetAmountOfItems(part);
     SaveOwnRequests({{{ServerTime::Now(), *ClanSystem::myID, "", part, 6, 90}}});
     game.Step(5);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "/clans", 3});
     game.Sleep(49 * 3600);
     game.Open(ClanView::Market);
-    game.Step(10);
+    game.Step(20);
     EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(part), before + 6);
 }
 

@@ -160,6 +160,27 @@ TEST(FreeSpin, ComesOnceADayWhereverTheGameDies) {
     EXPECT_GT(prizes, 0);
 }
 
+// The network is gone right after SPIN, for longer than any request waits.
+TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
+    TeamGame game;
+    PrepareWheel(game); // the free one
+    ClaimWheel(game);
+    Settle(game);
+    game.Give({{Globals::SPIN_TOKEN, 2}});
+    for (const int left : {1, 0}) {
+        game.Expect("Can't connect to server!");
+        game.Backend()->AddFault({FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+        const int pays = PrepareWheel(game), before = Coins();
+        EXPECT_EQ(Wheel::SpinTokens(), left);
+        game.Backend()->ClearFaults();
+        game.KillAndStart();
+        ClaimWheel(game);
+        Settle(game);
+        EXPECT_EQ(Coins(), before + pays);
+        EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN), left);
+    }
+}
+
 // Each message counts with its own answer, and its present arrives though the game dies with it.
 TEST(Messages, BringTheirPresentsOnce) {
     TeamGame game;
