@@ -58,6 +58,21 @@ void EndTry(const std::string& name, Payment payment) {
     }
 }
 
+void Try(const std::string& name, Player::OwedReward debt) {
+    Player::Owe(std::move(debt),
+                App::Current().Runner().Bind([name](Payment payment) { EndTry(name, payment); }));
+}
+
+// The same pack, bought by an earlier tap that has no answer yet: another tap means that one. Packs
+// that lie in the inventory are their own price, and one each.
+std::string NameOfOpenPurchase(const ShopPackItem& pack, const ItemsCollection& price) {
+    if (!price.Empty() && !price.Has(pack.Label()))
+        for (const auto& [name, giver] : *givers)
+            if (giver.pack.get() == &pack && giver.gift.price == price && Player::IsOwed(name))
+                return name;
+    return "";
+}
+
 void Report(const Giver& giver, const ShopPackReward& reward) {
     const std::string& source = giver.gift.rewardSourceAnalyticEvent;
     if (giver.sendDefaultAnalytics && source.empty())
@@ -83,6 +98,12 @@ void PacksController::GiveCyclistPack(const std::string& packNameId, bool sendDe
         callback(false);
         return;
     }
+    if (const std::string open = NameOfOpenPurchase(*pack, gift.price); !open.empty()) {
+        Helpers::ShowWaitingPopup(true);
+        givers->at(open).callback = std::move(callback);
+        Try(open, {open});
+        return;
+    }
     const ShopPackReward reward = GetRandomRewardForSelectedCard(*pack, gift.buy10);
     const Value note = Value::Object({{"Pack", packNameId},
                                       {"Rarity", pack->RarityId},
@@ -94,8 +115,7 @@ void PacksController::GiveCyclistPack(const std::string& packNameId, bool sendDe
         Helpers::ShowWaitingPopup(true);
     givers->emplace(name, Giver{pack, sendDefaultAnalytics, multiplayerModeName,
                                 std::move(callback), std::move(gift)});
-    Player::Owe({name, reward.GenerateItemCollection(), price, PACK, note},
-                App::Current().Runner().Bind([name](Payment payment) { EndTry(name, payment); }));
+    Try(name, {name, reward.GenerateItemCollection(), price, PACK, note});
 }
 
 WHEN_PAID(PACK) {

@@ -112,6 +112,30 @@ TEST(PackStory, PacksThatWaitOpenInTheHub) {
     EXPECT_EQ(Now().riders + std::size_t(left), before.riders + 4);
 }
 
+// The shop closes its question after minutes without an answer, and he taps the same pack again.
+TEST(PackStory, APackWithoutAnAnswerIsNotBoughtTwice) {
+    ShopGame game;
+    game.Give({{"C_SOFT", 5000}});
+    const Owned before = Now();
+    const auto pack = ItemDatabase::Instance().FindShopPack("ID_SHOP_PACK_BIKES_SILVER");
+    const auto price = std::uint32_t(pack->GetSoftCurrencyPrice());
+    game.BreakNetwork(0, LocalBackend::FaultKind::ANSWER_LOST);
+    for (int tap = 0; tap < 2; ++tap) {
+        PacksController::GiveCyclistPack(pack->NameLocId, true, "", {},
+                                         {.price = {{"C_SOFT", price}}});
+        for (int frames = 0; frames < 500; ++frames)
+            game.Frame(0.25);
+    }
+    game.MendNetwork();
+    game.ClaimPacks();
+    EXPECT_EQ(Now().bikes, before.bikes + 1);
+    EXPECT_GE(Now().coins, before.coins - int(price));
+    // Now he wants another one.
+    PacksController::GiveCyclistPack(pack->NameLocId, true, "", {}, {.price = {{"C_SOFT", price}}});
+    game.ClaimPacks();
+    EXPECT_EQ(Now().bikes, before.bikes + 2);
+}
+
 // Whoever is killed between the tap and the cards sees them at the next start: one price, one pack.
 // The phone dies once this many requests have changed something.
 struct KilledPack : testing::TestWithParam<int> {};
