@@ -81,6 +81,28 @@ void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail
         }));
 }
 
+Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
+    Answer<> taken;
+    const Callback<> done = taken;
+    const ErrorCallback failed = taken;
+    unconfirmed.LoadBegins();
+    OrbituneManager::Instance().GetProfile(
+        Bind([this, beginnings, done](std::shared_ptr<Profile> found) {
+            unconfirmed.LoadEnds();
+            if (found && found->Properties && found->Id == playerProfile->Id)
+                for (const auto& [name, value] : found->Properties->Pairs())
+                    for (const std::string& beginning : beginnings)
+                        if (name.starts_with(beginning) && unconfirmed.TakeOver(name, value))
+                            playerProfile->Properties->Set(name, value);
+            done();
+        }),
+        Bind([this, failed](ErrorPtr error) {
+            unconfirmed.LoadEnds();
+            failed(error);
+        }));
+    co_await taken;
+}
+
 // The same profile may come again, after the end of a session: then all that had not arrived is
 // still to be sent. Of another player nothing may stay.
 void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {

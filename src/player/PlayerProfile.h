@@ -53,6 +53,9 @@ public:
                                 *PRE_PURCHASE_HISTORY_STATE_SAVE_TAG = "PreIAPPromoData";
 
     void LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail);
+    // Takes over what another phone has written since into the properties that begin like this. Not
+    // for records, which their features hold in memory. Throws a FailedAnswer.
+    Task ReadAnew(std::vector<std::string> beginnings);
     bool IsLoaded() const { return playerProfile != nullptr; }
     // None, and an error, before the first load.
     const Profile* GetProfile() const;

@@ -153,6 +153,13 @@ void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Va
     Keep(name, entry->second, now);
 }
 
+bool Unconfirmed::TakeOver(const std::string& name, const Value& onBackend) {
+    if (entries.contains(name) || onBackend == backend[name])
+        return false;
+    backend.Set(name, onBackend);
+    return true;
+}
+
 bool Unconfirmed::MayBeOwn(const std::string& name, const Value& onBackend) const {
     if (onBackend == backend[name])
         return true;

@@ -40,6 +40,9 @@ public:
     std::string AgeName() const { return "PhoneAge_" + phone; }
     Value NextAge(const Value& properties);
 
+    // Whether another phone has written this since, and this one has nothing of its own to send.
+    bool TakeOver(const std::string& name, const Value& onBackend);
+
     // Whether another phone has written one of these, as the backend holds them now.
     bool HasOthers(const Value& properties, const std::vector<std::string>& names) const;
     // The same for a record that the phone keeps too, as of the last load.

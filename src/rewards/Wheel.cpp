@@ -22,6 +22,7 @@
 #include "shop/packs/PacksController.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
+#include "team/TeamFreshness.h"
 
 #include <fmt/format.h>
 
@@ -215,7 +216,13 @@ static Task TakeTokens(std::string prize, ItemsCollection tokens, bool& isTaken)
 static Task SpinOnce(Callback<void(bool)> done) {
     co_await Until([] { return ServerTime::IsUpdated(); }); // which day's free spin this is
     const WoFConfiguration* const current = Current();
-    if (!CanSpin(current)) {
+    bool isStillThere = false;
+    try { // another phone may have had the free spin
+        co_await TeamFreshness::Instance().BeSureOf({LAST_SPIN, SPINS_TODAY});
+        isStillThere = current == Current();
+    } catch (const FailedAnswer&) {
+    }
+    if (!isStillThere || !CanSpin(current)) {
         Report("SpinState:Failure");
         done(false);
         co_return;
@@ -259,7 +266,7 @@ static Task SpinOnce(Callback<void(bool)> done) {
         co_return;
     }
     CountSpin();
-    profile.UpdateProfile();
+    profile.UpdateProfile(PlayerProfile::Push::NOW); // for his other phones
     Report("SpinState:Started");
     Report(IsFree(wheel)        ? "Spin:Free"
            : spinsBefore >= 100 ? "Spin:Premium100plus"

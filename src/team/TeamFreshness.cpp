@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "runtime/Answer.h"
 #include "team/BikeManager.h"
 #include "team/TrainingManager.h"
@@ -26,6 +27,11 @@ Task TeamFreshness::BeSure() {
         co_return;
     co_await ReadAll();
     isInDoubt = false;
+}
+
+Task TeamFreshness::BeSureOf(std::vector<std::string> properties) {
+    if (*IS_BACKEND_SHARED)
+        co_await PlayerProfile::Instance().ReadAnew(std::move(properties));
 }
 
 Task TeamFreshness::ReadAll() {

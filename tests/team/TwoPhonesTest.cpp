@@ -1,15 +1,26 @@
 #include "data/GameDataManager.h"
+#include "engine/Widgets.h"
+#include "menu/KWYScreenManager.h"
 #include "modules/sponsors/SponsorsHandler.h"
+#include "player/ICampHandlerService.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/Wheel.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/ui/JerseyShop.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/TeamFreshness.h"
 #include "team/TeamGame.h"
 #include "team/UpgradeSlots.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 // What comes once for ever is paid once, on however many phones the player buys it before they have
 // heard of each other.
@@ -93,6 +104,103 @@ TEST_P(TwoPhones, PayOnceForWhatComesOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Of, TwoPhones, testing::ValuesIn(PURCHASES),
                          [](const auto& purchase) { return std::string(purchase.param.name); });
+
+// Both lie open, and the other one might choose something else. So it looks first.
+struct Chance {
+    const char* name;
+    void (*open)(); // the page where it is taken, if it needs one
+    void (*take)(TeamGame& phone, std::size_t choice);
+};
+
+void PrintTo(const Chance& chance, std::ostream* out) {
+    *out << chance.name;
+}
+
+const Chance CHANCES[] = {
+    {"Contract", [] {},
+     [](TeamGame&, std::size_t choice) {
+         Sponsors::TheSponsors()->Sign(*Sponsors::TheSponsors()->GetSponsorsConfigs()[choice]);
+     }},
+    {"FreeSpin", [] {}, [](TeamGame&, std::size_t) { Wheel::Spin({}); }},
+    {"BikeOfTheMarket", [] { KWYScreenManager::Instance()->GoTo(KWYScreenManager::BikeMarket); },
+     [](TeamGame& phone, std::size_t) { phone.Tap("buyButton"); }},
+};
+
+class TwoOpenPhones : public testing::TestWithParam<Chance> {};
+
+void Open(TeamGame& phone, void (*page)()) {
+    const RunScope scope = phone.Scope();
+    *TeamFreshness::IS_BACKEND_SHARED = true;
+    phone.Step(10); // until the menu has all its services
+    page();
+    phone.Step(2);
+}
+
+// Cash, coins, bikes, and whether he has won something on the wheel.
+std::vector<int> HoldingsOn(TeamGame& phone) {
+    const RunScope scope = phone.Scope();
+    phone.Do([](auto done, auto failed) {
+        PlayerInventory::Instance().LoadPlayerInventory(done, failed);
+    });
+    phone.Do([](auto done, auto failed) { BikeManager::Instance().LoadData(done, failed); });
+    return {PlayerInventory::Instance().HardCurrencyAmount(),
+            PlayerInventory::Instance().SoftCurrencyAmount(),
+            int(BikeManager::Instance().BikesDataList().size()), Wheel::PendingPrize().has_value()};
+}
+
+TEST_P(TwoOpenPhones, TakeOneChanceOnce) {
+    TeamGame phone;
+    phone.Give({{"C_SOFT", 100000}});
+    phone.Do([](auto done, auto failed) {
+        ServiceLocator::Instance().Camp->UnlockBuilding("hall", done, failed);
+    });
+    Open(phone, GetParam().open);
+    TeamGame tablet(phone);
+    Open(tablet, GetParam().open);
+    const auto take = [](TeamGame& game, std::size_t choice) {
+        const std::vector<int> before = HoldingsOn(game);
+        const RunScope scope = game.Scope();
+        GetParam().take(game, choice);
+        game.Step(5);
+        return HoldingsOn(game) != before;
+    };
+    EXPECT_TRUE(take(phone, 0));
+    EXPECT_FALSE(take(tablet, 1));
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, TwoOpenPhones, testing::ValuesIn(CHANCES),
+                         [](const auto& chance) { return std::string(chance.param.name); });
+
+TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
+    TeamGame phone;
+    phone.Give({{"C_HARD", 500}});
+    TeamGame tablet(phone);
+    std::vector<int> bought;
+    for (TeamGame* game : {&phone, &tablet})
+        Open(*game, [] {});
+    for (TeamGame* game : {&phone, &tablet}) {
+        const RunScope scope = game->Scope();
+        game->Tap("teamButton");
+        game->Step(1);
+        game->Tap("jerseyButton");
+        game->Step(1);
+        for (JerseyCardView* card : App::Current().FindAll<JerseyCardView>())
+            if (card->JerseyData() && card->JerseyData()->Cost > 0 &&
+                std::find(bought.begin(), bought.end(), card->JerseyData()->JerseyDataId) ==
+                    bought.end()) {
+                bought.push_back(card->JerseyData()->JerseyDataId);
+                card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
+                break;
+            }
+        game->Step(1);
+        ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+        game->Step(5);
+    }
+    phone.KillAndStart();
+    const RunScope scope = phone.Scope();
+    EXPECT_THAT(PlayerProfile::Instance().GetBoughtJerseysIds(), testing::IsSupersetOf(bought));
+    EXPECT_EQ(bought.size(), 2u);
+}
 
 } // namespace
 } // namespace Kwy

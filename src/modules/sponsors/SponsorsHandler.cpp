@@ -1,9 +1,13 @@
 #include "modules/sponsors/SponsorsHandler.h"
 
+#include "engine/App.h"
 #include "modules/sponsors/SponsorsBridge.h"
 #include "player/OwedRewards.h"
+#include "runtime/Answer.h"
 #include "runtime/DayOfYear.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
+#include "team/TeamFreshness.h"
 
 #include <fmt/format.h>
 
@@ -127,8 +131,21 @@ WHEN_PAID("Sponsor") {
 // --- The contract
 
 void SponsorsHandler::Sign(const SponsorConfig& sponsor) {
-    if (!Game::GetSignedSponsor().empty())
-        return;
+    App::Current().Runner().Start(SignSurely(sponsor));
+}
+
+// He may have signed with another one on another phone, a moment ago.
+Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
+    Helpers::ShowWaitingPopup(true);
+    bool isFree = false;
+    try {
+        co_await TeamFreshness::Instance().BeSureOf({"Sponsor"});
+        isFree = Game::GetSignedSponsor().empty();
+    } catch (const FailedAnswer&) { // the offer stays
+    }
+    Helpers::ShowWaitingPopup(false);
+    if (!isFree)
+        co_return;
     PayLastDays();
     Game::SignSponsor(sponsor.IdLabel,
                       Game::GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/Task.h"
 #include "modules/sponsors/SponsorsData.h"
 
 #include <string>
@@ -27,6 +28,7 @@ public:
     void Cancel(); // for its price
 
 private:
+    Task SignSurely(SponsorConfig sponsor);
     SponsorConfigPtr Find(const std::string& label) const;
     int DaysPassed(const SponsorConfig& sponsor) const; // since the contract was last counted
     ItemsCollection GetRewardsFor(SponsoredAction action) const;

@@ -12,12 +12,14 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
 #include "team/PagedCards.h"
 #include "team/Spending.h"
 #include "team/TeamController.h"
+#include "team/TeamFreshness.h"
 #include "ui/ScreenManager.h"
 #include "ui/widgets/CardsScroller.h"
 
@@ -153,8 +155,6 @@ static void AddToOwned(int jerseyId) {
     profile.SetBoughtJerseysIds(owned, true);
 }
 
-// One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
-// in between.
 void JerseyShop::confirmBuyCard() {
     const JerseyPtr jersey = std::exchange(jerseyBeingBought, nullptr);
     if (!jersey) {
@@ -166,21 +166,33 @@ void JerseyShop::confirmBuyCard() {
         Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
         return;
     }
-    ItemsCollection price;
-    if (jersey->Cost > 0)
-        price[Globals::HARD_KEY] = std::uint32_t(jersey->Cost);
-    Player::Owe({fmt::format("Jersey_{}", jersey->JerseyDataId),
-                 {},
-                 price,
-                 JERSEY,
-                 Value(jersey->JerseyDataId)},
-                Bind([this, jersey](Player::Payment payment) {
-                    const bool isBought = payment == Player::Payment::ARRIVED ||
-                                          payment == Player::Payment::CAME_BEFORE;
-                    if (isBought) // what follows comes only after this
-                        AddToOwned(jersey->JerseyDataId);
-                    BuyFinished(jersey, isBought);
-                }));
+    Start(Buy(jersey));
+}
+
+// One order takes the price, and what follows it remembers the jersey, whatever becomes of the game
+// in between. Those that the player has bought on another phone stand in the same list.
+Task JerseyShop::Buy(JerseyPtr jersey) {
+    Player::Payment payment = Player::Payment::WAITS;
+    try {
+        co_await TeamFreshness::Instance().BeSureOf({"BoughtJerseysIds"});
+        ItemsCollection price;
+        if (jersey->Cost > 0)
+            price[Globals::HARD_KEY] = std::uint32_t(jersey->Cost);
+        Answer<Player::Payment> paid;
+        Player::Owe({fmt::format("Jersey_{}", jersey->JerseyDataId),
+                     {},
+                     price,
+                     JERSEY,
+                     Value(jersey->JerseyDataId)},
+                    paid);
+        payment = co_await paid;
+    } catch (const FailedAnswer&) { // it stays for sale
+    }
+    const bool isBought =
+        payment == Player::Payment::ARRIVED || payment == Player::Payment::CAME_BEFORE;
+    if (isBought) // what follows comes only after this
+        AddToOwned(jersey->JerseyDataId);
+    BuyFinished(jersey, isBought);
 }
 
 WHEN_PAID(JERSEY) {

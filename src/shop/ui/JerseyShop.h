@@ -45,6 +45,7 @@ private:
     void updateCards();
     void CardSelected(const JerseyPtr& jersey);
     void confirmBuyCard();
+    Task Buy(JerseyPtr jersey);
     void BuyFinished(const JerseyPtr& jersey, bool isBought);
 
     Ref<CardsScroller> scroller;

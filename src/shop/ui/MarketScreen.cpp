@@ -262,12 +262,13 @@ void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
         Start(BuySurely(id, price));
 }
 
-// Another phone may have signed him a moment ago.
+// Another phone may have signed him, or bought that bike, a moment ago.
 Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     Helpers::ShowWaitingPopup(true);
     Player::Payment payment = Player::Payment::WAITS;
     try {
         co_await TeamFreshness::Instance().BeSure();
+        co_await TeamFreshness::Instance().BeSureOf({"Market-"});
         const std::vector<int> offered = GetProposedIds();
         if (std::find(offered.begin(), offered.end(), id) != offered.end()) {
             Answer<Player::Payment> paid;
