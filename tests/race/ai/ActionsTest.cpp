@@ -236,6 +236,32 @@ TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
     EXPECT_LT(energy(), rested);
 }
 
+// The last stage of a tour pays a star for 20 mountain points, and its third climb alone has them.
+TEST_F(RaceActions, SaveTheTeamForTheClimbThatIsNeeded) {
+    RaceSetup setup = SampleRace(100208, 1, 7);
+    setup.Autoplay = true;
+    race = std::make_unique<Race>(std::move(setup));
+    Run(5);
+    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::MOUNTAIN_POINTS);
+    EXPECT_EQ(race->PlayerLeader->ExecutorStrategy()->Aims.Poi, race->Map.MountainGates.back());
+    race->PlayerCyclists.back()->Standings.VirtualMountainPoints += 20;
+    Run(4);
+    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
+}
+
+// A star for sprint points is won at the finish, where he would otherwise wait for a train.
+TEST_F(RaceActions, SprintForTheFinishAlsoForItsPoints) {
+    RaceSetup setup = SampleRace(100401, 1, 7);
+    setup.Autoplay = true;
+    race = std::make_unique<Race>(std::move(setup));
+    Run(1);
+    Cyclist& leader = *race->PlayerLeader;
+    leader.SetPosition({race->Map.FinishingLine->Position.x * 0.91f, leader.Position().y});
+    Run(2.5f);
+    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::SPRINT_POINTS);
+    EXPECT_EQ(leader.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE);
+}
+
 TEST_F(RaceActions, GiveBoostersToThoseWhoStillRide) {
     for (const float ahead : {0.0f, 100.0f}) {
         RaceSetup setup = SampleRace(100101, 1, 7);
