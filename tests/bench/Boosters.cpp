@@ -2,100 +2,106 @@
 
 #include "content/ShippedGame.h"
 #include "data/GameDataManager.h"
+#include "race/RideAll.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <array>
-#include <atomic>
-#include <thread>
+#include <cstdlib>
+#include <string>
 
 // What does a booster do? Each road stage is ridden by autoplay with and without it, from the same
-// seeds: nine of them, since chance alone moves a single race by more than a booster may. `./bench
-// boosters 3` rides with so many.
+// seeds. What counts is how many more races end among the first three, which is a star on most
+// stages. A mean place would hang on the few races in which the whole team is left behind, and
+// those are chance. `./bench boosters 9` rides with so many seeds: quicker, and less exact.
 namespace Kwy {
 namespace {
 
-enum Kind { FLAT, COBBLES, HILLY, MOUNTAIN, KINDS };
-constexpr const char* KIND_NAMES[KINDS] = {"flat", "cobbles", "hilly", "mountain"};
-constexpr float MOMENTS[] = {0.3f, 0.6f, 0.9f}; // of the way
-constexpr int SEASON = 3;
-constexpr double LEAST_GAIN = 4, MOST_GAIN = 7, MOST_WINS = 25; // places, percent
+enum Road { LEVEL, CLIMBING, ROADS };
+constexpr const char* ROAD_NAMES[ROADS] = {"level", "climbing"};
+constexpr float MOMENTS[] = {0.6f, 0.9f}; // of the way
+constexpr int SEASON = 3, SEEDS = 27, PODIUM = 3;
+constexpr double LEAST_GAIN = 5, MOST_GAIN = 25, MOST_WINS = 25; // of a hundred races
 
-Kind KindOf(const EtapeStaticData& stage) {
-    return stage.SubType == EtapeSubType::CLOBBERSTONE      ? COBBLES
-           : stage.SubType == EtapeSubType::NORMAL_BUMPY    ? HILLY
-           : stage.SubType == EtapeSubType::NORMAL_MOUNTAIN ? MOUNTAIN
-                                                            : FLAT;
+Road RoadOf(const EtapeStaticData& stage) {
+    return stage.SubType == EtapeSubType::NORMAL_BUMPY ||
+                   stage.SubType == EtapeSubType::NORMAL_MOUNTAIN
+               ? CLIMBING
+               : LEVEL;
 }
 
 struct Ride {
     RaceSetup setup;
-    BoosterType booster = BoosterType::NONE;
     float moment = 0;
-    int place = 0; // of the player's best rider
 };
 
-void Go(Ride& ride) {
-    ride.setup.Boosters[0] = ride.booster;
-    ride.setup.Autoplay = true;
-    Race race(ride.setup);
-    const float begin = race.Map.FinishingLine->Position.x * ride.moment;
-    bool isStarted = ride.booster == BoosterType::NONE;
-    while (!race.Finished) {
-        race.Step();
-        if (isStarted || race.PlayerCyclists.front()->Position().x < begin)
-            continue;
-        isStarted = true;
-        // The marshal helps whoever blocks the others.
-        if (ride.booster == BoosterType::BOOSTER_TYPE_8_POLICEMAN)
-            race.PlayerTeam().ActionChosenByPlayer(
-                CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD, *race.PlayerCyclists.front(),
-                {});
-        race.Boosters.Start(ride.booster);
+// A player starts it where its description says that it helps.
+bool Suits(BoosterType booster, const Cyclist& rider) {
+    const auto& team = rider.Team.Cyclists;
+    switch (booster) {
+    case BoosterType::BOOSTER_TYPE_4_DANCER:
+    case BoosterType::BOOSTER_TYPE_6_TESSARO_SPIN:
+        return rider.IsGoingUpHill();
+    case BoosterType::BOOSTER_TYPE_5_SHARK:
+        return rider.IsGoingDownHill();
+    case BoosterType::BOOSTER_TYPE_8_POLICEMAN:
+        return std::any_of(team.begin(), team.end(), [](const Cyclist* teammate) {
+            return teammate->State()->IsSlowingDown(); // the group ahead
+        });
+    default:
+        return true;
     }
-    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    for (std::size_t place = 0; place < ranking.size() && ride.place == 0; ++place)
-        if (race.GetCyclistById(ranking[place]).IsPlayerCyclist)
-            ride.place = int(place) + 1;
 }
 
-void GoAll(std::vector<Ride>& rides) {
-    std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> threads;
-    for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i)
-        threads.emplace_back([&] {
-            for (std::size_t ride = next++; ride < rides.size(); ride = next++)
-                Go(rides[ride]);
-        });
+// The place of the player's best rider.
+int Go(const Ride& ride) {
+    const BoosterType booster = ride.setup.Boosters[0];
+    Race race(ride.setup);
+    const float begin = race.Map.FinishingLine->Position.x * ride.moment;
+    bool isStarted = booster == BoosterType::NONE;
+    while (!race.Finished) {
+        race.Step();
+        const Cyclist& first = *race.PlayerCyclists.front();
+        if (isStarted || first.Position().x < begin || !Suits(booster, first))
+            continue;
+        isStarted = true;
+        race.Boosters.Start(booster);
+    }
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+    const auto best = std::find_if(ranking.begin(), ranking.end(), [&race](int id) {
+        return race.GetCyclistById(id).IsPlayerCyclist;
+    });
+    return int(best - ranking.begin()) + 1;
 }
 
 struct Result {
-    std::array<double, KINDS> places{}, wins{}; // means
+    std::array<double, ROADS> podiums{}, wins{}; // of a hundred races
 };
 
-Result RideAll(BoosterType booster, float moment, int seeds) {
+Result RideWith(BoosterType booster, float moment, int seeds) {
     std::vector<Ride> rides;
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
         for (const EtapePtr& stage : competition->EtapeStaticDataList)
             for (int seed = 1; seed <= seeds; ++seed)
-                if (stage->Type == EtapeType::ETAPE_NORMAL)
+                if (stage->Type == EtapeType::ETAPE_NORMAL) {
                     rides.push_back(
-                        {SampleRace(stage->EtapeId, SEASON, std::uint64_t(seed)), booster, moment});
-    GoAll(rides);
+                        {SampleRace(stage->EtapeId, SEASON, std::uint64_t(seed)), moment});
+                    rides.back().setup.Boosters[0] = booster;
+                    rides.back().setup.Autoplay = true;
+                }
+    const std::vector<int> places = RideAll(rides, Go);
+    std::array<int, ROADS> counts{};
+    for (const Ride& ride : rides)
+        ++counts[RoadOf(*ride.setup.Etape)];
     Result result;
-    std::array<int, KINDS> counts{};
-    for (const Ride& ride : rides) {
-        const Kind kind = KindOf(*ride.setup.Etape);
-        ++counts[kind];
-        result.places[kind] += ride.place;
-        result.wins[kind] += ride.place == 1 ? 100 : 0;
-    }
-    for (int kind = 0; kind < KINDS; ++kind) {
-        result.places[std::size_t(kind)] /= std::max(1, counts[std::size_t(kind)]);
-        result.wins[std::size_t(kind)] /= std::max(1, counts[std::size_t(kind)]);
+    for (std::size_t i = 0; i < rides.size(); ++i) {
+        const Road road = RoadOf(*rides[i].setup.Etape);
+        result.podiums[road] += places[i] <= PODIUM ? 100.0 / counts[road] : 0;
+        result.wins[road] += places[i] == 1 ? 100.0 / counts[road] : 0;
     }
     return result;
 }
@@ -104,43 +110,41 @@ Result RideAll(BoosterType booster, float moment, int seeds) {
 
 FIGURE("boosters out of range", "") {
     const bool isAskedFor = FigureWord() == "boosters";
-    const int seeds = isAskedFor && !FigureArgument().empty() ? FigureArgument()[0] - '0' : 9;
+    const int wanted = isAskedFor ? std::atoi(std::string(FigureArgument()).c_str()) : 0;
+    const int seeds = wanted > 0 ? wanted : SEEDS;
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
-    const Result without = RideAll(BoosterType::NONE, 0, seeds);
-    if (isAskedFor) {
-        fmt::print("{:<20}", "places gained");
-        for (const char* name : KIND_NAMES)
-            fmt::print("{:>10}", name);
-        fmt::print("{:>12}\n{:<20}", "most wins", "without one: place");
-        for (const double place : without.places)
-            fmt::print("{:>10.1f}", place);
-        fmt::print("{:>11.0f}%\n", *std::max_element(without.wins.begin(), without.wins.end()));
-    }
+    const Result without = RideWith(BoosterType::NONE, 0, seeds);
+    const auto print = [&](const std::string& name, const auto& podiums, double wins) {
+        if (!isAskedFor)
+            return;
+        fmt::print("{:<22}{:>9.0f}%{:>9.0f}%{:>11.0f}%\n", name, podiums[LEVEL], podiums[CLIMBING],
+                   wins);
+        std::fflush(stdout);
+    };
+    if (isAskedFor)
+        fmt::print("{:<22}{:>10}{:>10}{:>12}\n", "among the first three", ROAD_NAMES[LEVEL],
+                   ROAD_NAMES[CLIMBING], "most wins");
+    print("without one", without.podiums,
+          *std::max_element(without.wins.begin(), without.wins.end()));
     int outside = 0;
     for (const BoosterStaticData& booster : GameDataManager::Instance().BoostersDataList) {
-        std::array<double, KINDS> gains;
-        gains.fill(-1000);
+        std::array<double, ROADS> gains;
+        gains.fill(-100);
         double wins = 0;
         for (const float moment : MOMENTS) {
-            const Result with = RideAll(booster.Type, moment, seeds);
-            for (std::size_t kind = 0; kind < KINDS; ++kind) {
-                gains[kind] = std::max(gains[kind], without.places[kind] - with.places[kind]);
-                wins = std::max(wins, with.wins[kind]);
+            const Result with = RideWith(booster.Type, moment, seeds);
+            for (std::size_t road = 0; road < ROADS; ++road) {
+                gains[road] = std::max(gains[road], with.podiums[road] - without.podiums[road]);
+                wins = std::max(wins, with.wins[road]);
             }
         }
         const double best = *std::max_element(gains.begin(), gains.end());
         const bool isFine = best >= LEAST_GAIN && best <= MOST_GAIN && wins <= MOST_WINS;
         outside += !isFine;
-        if (!isAskedFor)
-            continue;
-        fmt::print("{}{:<18}", isFine ? "  " : "! ",
-                   fmt::format("{} x{:.2f} {:.0f} s", int(booster.Type), booster.GameEffectModifier,
-                               booster.GameEffectTime));
-        for (const double gain : gains)
-            fmt::print("{:>10.1f}", gain);
-        fmt::print("{:>11.0f}%\n", wins);
-        std::fflush(stdout);
+        print(fmt::format("{}{} x{:.3f} {:.0f} s", isFine ? "  " : "! ", int(booster.Type),
+                          booster.GameEffectModifier, booster.GameEffectTime),
+              gains, wins);
     }
     return outside;
 }
