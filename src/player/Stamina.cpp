@@ -56,8 +56,10 @@ void PlayerStateData::CheckTourTicketRefill() {
     if (periods < 0) {
         SetTourTokenLastRefillTime(now);
     } else if (periods > 0 && tourTickets < Table().MaxTickets) {
-        SetTourTokenLastRefillTime(tourTokenLastRefillTime + TimeSpan{periods * Period().ticks});
-        SetTourTickets(int(std::min<std::int64_t>(tourTickets + periods, Table().MaxTickets)));
+        // Nothing to save: the record as it was leads to the same. A phone that lies open would
+        // else write it over what the player has won on another one since.
+        tourTokenLastRefillTime = tourTokenLastRefillTime + TimeSpan{periods * Period().ticks};
+        tourTickets = int(std::min<std::int64_t>(tourTickets + periods, Table().MaxTickets));
     }
 }
 

@@ -147,6 +147,33 @@ TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
     EXPECT_TRUE(phone.State().Owed.entries.empty());
 }
 
+// His tablet lies open on the table, where stamina comes back by itself.
+TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
+    PlayerPhone tablet(backend, account);
+    phone.Start();
+    {
+        const auto scope = phone.Scope();
+        phone.State().ConsumeTourTicket(3, true);
+        phone.Frames(1);
+    }
+    tablet.Start();
+    {
+        const auto scope = tablet.Scope();
+        tablet.Frames(20); // until all that a start writes has arrived
+    }
+    {
+        const auto scope = phone.Scope();
+        phone.State().GrantXP(80);
+        phone.Frames(400);
+    }
+    const auto scope = tablet.Scope();
+    const int tickets = tablet.State().TourTickets();
+    tablet.State().CheckTourTicketRefill();
+    EXPECT_GT(tablet.State().TourTickets(), tickets);
+    tablet.Frames(20);
+    EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
+}
+
 // The answer was written before the push arrived, and is read after it.
 TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
     phone.Start();
