@@ -471,15 +471,18 @@ void OrbituneHeadToHeadManager::ShowResult() {
     if (!menu || !next || !menu->IsCurrent(KWYScreenManager::LeaguesScreen))
         return;
     showing = RunOut();
-    if (showing.size() > 1) {
-        std::vector<HeadToHeadMatchResultsData> results;
-        for (const RivalPtr& rival : showing)
-            results.push_back(ResultsOf(rival));
-        ModalManager::Find<DuelsOverModal>("DuelsOverModal")->Setup(std::move(results));
-    } else {
+    if (showing.size() < 2)
         showing = {next};
-        ModalManager::Find<ResultPopup>("ResultPopupModal")->Setup(ResultsOf(next));
+    std::vector<HeadToHeadMatchResultsData> results;
+    for (RivalPtr& rival : showing) {
+        // What is shown is paid, however far the duel has come by then.
+        rival = std::make_shared<HeadToHeadRivalData>(*rival);
+        results.push_back(ResultsOf(rival));
     }
+    if (results.size() > 1)
+        ModalManager::Find<DuelsOverModal>("DuelsOverModal")->Setup(std::move(results));
+    else
+        ModalManager::Find<ResultPopup>("ResultPopupModal")->Setup(std::move(results.front()));
 }
 
 RivalPtr OrbituneHeadToHeadManager::NextAnswer() {
