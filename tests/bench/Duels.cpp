@@ -39,8 +39,7 @@ public:
         const int before = Player().XP();
         for (int deed = 0; deed < DEEDS_OF_A_DAY; ++deed)
             Do(random.Between(0, 9));
-        Backend()->ClearFaults();
-        KillAndStart();
+        Die();
         ReadResults(200);
         experience = Player().XP() - before;
     }
@@ -89,7 +88,13 @@ private:
             ReadResults(random.Between(1, 12));
         }
         if (random.Chance(0.2))
-            KillAndStart();
+            Die();
+    }
+
+    // Nobody is there to tap a start on that has lost the network.
+    void Die() {
+        Backend()->ClearFaults();
+        KillAndStart();
     }
 
     // At most so many frames. Notes how far each duel has come once others know it, too.
@@ -125,7 +130,7 @@ private:
         Duels().PlayRivalStarted(rival);
         Play(60);
         if (random.Chance(0.15))
-            return KillAndStart();
+            return Die();
         Duels().PlayRivalFinished(rival, random.Chance(0.7));
         state.MultiplayerGameStarted = state.IsPlayingHeadToHeadMode = false;
         Play(random.Chance(0.5) ? 4 : 40);
