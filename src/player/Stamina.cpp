@@ -7,6 +7,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
+#include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "team/Spending.h"
 
@@ -97,12 +98,13 @@ void PlayerStateData::RefillTourTickets() {
     BuyStamina(Table().RefillAmountForB, Table().RefillPriceForB, "StaminaRefill");
 }
 
-void BuyStamina(int tickets, int price, const std::string& reportedAs, Callback<> done) {
+void BuyStamina(int tickets, int price, const std::string& reportedAs) {
+    Helpers::ShowWaitingPopup(true);
     Owe({"", {}, {{Globals::HARD_KEY, std::uint32_t(price)}}, REFILL, tickets},
-        PlayerProfile::Instance().Bind([price, reportedAs, done](Payment payment) {
+        PlayerProfile::Instance().Bind([price, reportedAs](Payment payment) {
+            Helpers::ShowWaitingPopup(false);
             if (payment == Payment::ARRIVED)
                 ReportSpending(Globals::HARD_KEY, price, "Refill", reportedAs, "Refill");
-            done();
         }));
 }
 

@@ -14,7 +14,6 @@
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "runtime/Globals.h"
-#include "runtime/Helpers.h"
 #include "shop/ui/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
 
@@ -124,9 +123,7 @@ void StaminaShopItem::Buy() {
         NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
         return;
     }
-    Helpers::ShowWaitingPopup(true);
-    Player::BuyStamina(tickets, price, "StaminaShop_" + std::to_string(id),
-                       PlayerProfile::Instance().Bind([] { Helpers::ShowWaitingPopup(false); }));
+    Player::BuyStamina(tickets, price, "StaminaShop_" + std::to_string(id));
 }
 
 } // namespace Kwy
