@@ -69,6 +69,7 @@ Window::Window(Options opened) : options(std::move(opened)) {
     // The game's own batches are as large as they can be; the driver need not gather them again.
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengl");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "0");
+    SDL_SetHint(SDL_HINT_RENDER_OPENGL_SHADERS, "0"); // only films need them, and they take 12 MB
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         Fail("there is no screen");
@@ -110,6 +111,7 @@ void Window::Open() {
     const bool isWhole = options.size == Vector2{};
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE |
                          (isWhole ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // nothing lies behind anything else
     // Where no window manager makes it fill the screen, its own size does.
     screen->window =
         SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,

@@ -4,6 +4,7 @@
 #include "base/Dates.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
+#include "base/Texts.h"
 #include "localbackend/ObjectText.h"
 #include "localbackend/Refusal.h"
 
@@ -46,7 +47,9 @@ std::int64_t VersionOf(const std::string& checksum) {
     return std::stoll(checksum.substr(0, 7), nullptr, 16);
 }
 
-void AddResource(Database& db, const Value& resource) {
+// Gives its text.
+std::string AddResource(Database& db, const Value& resource) {
+    std::string text = WriteJson(resource);
     const DateTime date = ParseDate(resource["update_time"].TextOr(RELEASED));
     db.Change(
         "INSERT INTO resources (id, label, type, description, updated, version, path, mimetype, "
@@ -54,8 +57,8 @@ void AddResource(Database& db, const Value& resource) {
         {resource["id"].Text(), resource["label"].Text(), resource["resource_type"].TextOr(""),
          resource["description"].TextOr(""), date, resource["version"].LongOr(0),
          resource["path"].TextOr(""), resource["mimetype"].TextOr(""),
-         resource["properties"].IsObject() ? WriteJson(resource["properties"]) : "{}",
-         WriteJson(resource)});
+         resource["properties"].IsObject() ? WriteJson(resource["properties"]) : "{}", text});
+    return text;
 }
 
 // What the game loads when it starts: tables, trained networks and the bundles of its pictures. The
@@ -145,7 +148,7 @@ Catalogue::Catalogue(Database& db, std::string folder, const std::string& langua
 // Gives the section as it goes into the pack. Ids follow from the labels, so that clients may name
 // a resource by either.
 std::string Catalogue::AddSection(Database& db, const Value& elements, const std::string& type) {
-    Value complete = Value::List();
+    std::vector<std::string> complete;
     for (Value element : elements.Items()) {
         const std::string label = element.At("label").Text();
         if (!element.Has("resource_type") && !type.empty())
@@ -156,10 +159,9 @@ std::string Catalogue::AddSection(Database& db, const Value& elements, const std
         contents[(kind == "Currency" ? "Item" : kind) + "/" + label] = element["content"];
         if (kind == "IAPPackage")
             storePackages[element["id"].Text()] = element["content"];
-        AddResource(db, element);
-        complete.Add(std::move(element));
+        complete.push_back(AddResource(db, element));
     }
-    return WriteJson(complete);
+    return "[" + Join(complete, ",") + "]";
 }
 
 void Catalogue::AddFile(Database& db, const Value& file) {

@@ -422,11 +422,18 @@ bool Atlas::IsMissing(const Spot& spot) const {
     });
 }
 
+SDL_Texture* Atlas::MakeTexture(SDL_Renderer* renderer, int access, int width, int height) {
+    SDL_Texture* const texture =
+        SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, access, width, height);
+    if (texture) // SDL forgets that it has switched all textures off to make this one
+        SDL_GL_BindTexture(texture, nullptr, nullptr);
+    return texture;
+}
+
 bool Atlas::HasTexture(SDL_Renderer* renderer, Page& page) {
     if (page.texture)
         return true;
-    page.texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                     page.width, page.height);
+    page.texture = MakeTexture(renderer, SDL_TEXTUREACCESS_STATIC, page.width, page.height);
     if (!page.texture) {
         Log::Error(std::string("Atlas - no room for pictures: ") + SDL_GetError());
         return false;

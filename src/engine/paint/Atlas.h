@@ -75,6 +75,7 @@ public:
     bool IsMissing(const Spot& spot) const; // also after that
     // None while it has nothing to show. Opaque colours on a solid picture need no blending.
     SDL_Texture* TextureOf(int page, bool isSmooth, bool isOpaque);
+    static SDL_Texture* MakeTexture(SDL_Renderer* renderer, int access, int width, int height);
 
 private:
     struct Painting;

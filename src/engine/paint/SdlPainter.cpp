@@ -306,8 +306,7 @@ void SdlPainter::OpenGroup(std::size_t depth) {
     if (width != oldWidth || height != oldHeight) {
         if (picture)
             SDL_DestroyTexture(picture);
-        picture = SDL_CreateTexture(renderer.get(), SDL_PIXELFORMAT_RGBA32,
-                                    SDL_TEXTUREACCESS_TARGET, width, height);
+        picture = Atlas::MakeTexture(renderer.get(), SDL_TEXTUREACCESS_TARGET, width, height);
         // What is drawn into it comes out multiplied with its opacity.
         SDL_SetTextureBlendMode(picture,
                                 SDL_ComposeCustomBlendMode(
