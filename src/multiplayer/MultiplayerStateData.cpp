@@ -392,8 +392,11 @@ void MultiplayerStateData::TakeOver(const Value& otherCopy) {
                 PaidGames.Set(duel, game);
 }
 
-// Events that have ended and won nothing are closed at once.
+// Events that have ended and won nothing are closed at once, but never by the phone's own clock: in
+// Sydney it is ten hours ahead.
 void MultiplayerStateData::Loaded() {
+    if (!ServerTime::IsUpdated())
+        return;
     bool isChanged = false;
     for (const MultiplayerMode* mode : MultiplayerModes())
         if (const auto record = FindRecord(mode->section); record && record->EventDates() &&

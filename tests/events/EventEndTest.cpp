@@ -1,4 +1,6 @@
 #include "StartedGame.h"
+#include "base/Clock.h"
+#include "base/Log.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -80,6 +82,26 @@ public:
         Step(3);
     }
 };
+
+// Until the backend has told the time there is only the phone's own clock.
+TEST(EventEnd, ComesByTheBackendsClock) {
+    TeamGame game;
+    Events().Refresh(State::PACK_EVENT);
+    const auto points = [] { return Events().CurrentPackEventData<PackEventData>()->CurrentScore; };
+    Events().CurrentPackEventData<PackEventData>()->CurrentScore = 1; // no pack yet
+    Events().SaveToProfile();
+    game.Step(3);
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    const TimeSpan left = Events().EndDate(State::PACK_EVENT) - DeviceClock::UtcNow();
+    game.SetPhoneAhead(left.TotalSeconds() + 3600);
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/utils/time"});
+    game.KillAndStart();
+    game.Step(3);
+    game.Backend()->ClearFaults();
+    game.WaitUntil([] { return ServerTime::IsUpdated(); });
+    EXPECT_EQ(points(), 1);
+    Log::SetPlace(strict);
+}
 
 // Nobody has to leave a window to see that its event is over, and that the next one has begun.
 TEST(EventEnd, ComesWhileAHuntIsOpen) {

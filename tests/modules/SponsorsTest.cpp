@@ -61,6 +61,19 @@ TEST(Sponsors, PayNothingForASetClock) {
     Log::SetPlace(strict);
 }
 
+// On the second of January only two days have passed.
+TEST(Sponsors, PayTheDaysOverTheYearsEnd) {
+    SponsoredGame game;
+    const SponsorConfigPtr sponsor = TheSponsors()->GetSigned();
+    const DateTime now = ServerTime::Now();
+    game.EarnedAfter((DateTime::From({now.Fields().year, 12, 31, 12}) - now).TotalDays());
+    PlayerProfile::Instance().CancelSponsor({});
+    TheSponsors()->Sign(*sponsor);
+    game.Step(20);
+    EXPECT_EQ(game.EarnedAfter(2), 2 * int(sponsor->RewardQuantity_EverydayAlways));
+    EXPECT_EQ(game.EarnedAfter(0), 0);
+}
+
 TEST(Sponsors, EndWithTheirContract) {
     SponsoredGame game;
     const int days = TheSponsors()->GetSigned()->TimeLenghtInDays,
