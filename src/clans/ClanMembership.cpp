@@ -114,7 +114,11 @@ void TellThatHeWasRemoved(std::uint32_t coinsBack) {
         menu->InTurn(tell, KWYScreenManager::Turn::LOST_CLAN);
 }
 
+constexpr double LONGEST_WAIT_FOR_TIME = 5; // seconds
+
 Task Ask() {
+    const double latest = App::Current().RealTime() + LONGEST_WAIT_FOR_TIME;
+    co_await Until([=] { return ServerTime::IsUpdated() || App::Current().RealTime() > latest; });
     OrbituneCoroutineHandler& backend = OrbituneCoroutineHandler::Instance();
     const PlayerProfile& profile = PlayerProfile::Instance();
     bool isAnswered = false;
@@ -125,7 +129,7 @@ Task Ask() {
         *ClanSystem::myID = me;
         std::string clanId;
         Clan found;
-        found.asked = ServerTime::Now();
+        found.asked = ServerTime::IsUpdated() ? ServerTime::Now() : DateTime();
         co_await backend.GetPlayerClanID(me, backend.Bind([&](std::string id, bool success) {
             clanId = std::move(id);
             isAnswered = success;

@@ -13,7 +13,9 @@ namespace Kwy::ClanMembership {
 struct Clan {
     ClanInfoPtr info; // none: he is in no clan
     MemberProfiles members;
-    DateTime asked; // by the server's clock; what members did later is not in it
+    // By the server's clock; what members did later is not in it. Long ago while nobody knows the
+    // time, so that nothing is settled by it.
+    DateTime asked;
 };
 
 // Reads it anew, and puts goals and events together from what the members have. Without an answer

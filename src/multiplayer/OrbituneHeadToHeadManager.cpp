@@ -189,11 +189,12 @@ Task OrbituneHeadToHeadManager::Load(int number) {
 
 Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     const int number = loads;
-    // What we have done ourselves must be in the inbox before we read it.
+    // What we have done ourselves must be in the inbox before we read it, and which duels have run
+    // out only the backend's clock can tell.
     Answer<> sent;
     Unsent::Send(sent);
     co_await sent;
-    if (Unsent::IsAnyMatchWaiting() || number != loads)
+    if (Unsent::IsAnyMatchWaiting() || !ServerTime::IsUpdated() || number != loads)
         co_return;
 
     const int before = changes;

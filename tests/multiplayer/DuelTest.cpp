@@ -2,6 +2,8 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
+#include "base/Clock.h"
+#include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -316,6 +318,28 @@ TEST(Duel, PaysByTheLeagueThatHeIsIn) {
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     game.Backend()->ClearFaults();
     game.WaitForResult();
+}
+
+// In the far east the phone's own clock, all there is until the backend answers, is half a day
+// ahead.
+TEST(Duel, RunsOutByTheBackendsClock) {
+    Duellist game;
+    KWYScreenManager::Instance()->ToMainHub();
+    const RivalPtr rival = HeadToHeadRivalData::FromInvented(1);
+    game.Duels().PlayRivalFinished(rival, true);
+    game.Step(3);
+    game.SetDate(rival->MatchData.ExpirationDate - TimeSpan::FromHours(6));
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/utils/time"});
+    game.KillAndStart();
+    DeviceClock::SetZoneOffset(TimeSpan::FromHours(12));
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    game.Step(15);
+    EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
+    game.Backend()->ClearFaults();
+    game.WaitForResult();
+    EXPECT_FALSE(game.DuelWith(rival->ProfileId).IsExpired());
+    Log::SetPlace(strict);
 }
 
 TEST(Duel, TellsInOneListWhatRanOutWhileHeWasAway) {
