@@ -3,6 +3,7 @@
 #include "backend/model/Errors.h"
 #include "base/Clock.h"
 #include "base/Numbers.h"
+#include "base/PerRun.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -31,12 +32,15 @@ namespace {
 
 constexpr float SECONDS_BETWEEN_BATCHES = 10;
 constexpr double LONG_PAUSE_SECONDS = 60;
+constexpr double LONG_SILENCE_SECONDS = 600; // more than a race
 constexpr int AMOUNT_OF_SESSIONS_PLAYTIME_IS_COUNTED = 20;
 constexpr std::size_t STEPS = 10;
 // A request takes a little more; longer ones are refused before they leave.
 constexpr std::size_t LONGEST_REQUEST = 20000;
 constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
 constexpr const char* NAME_CHANGE_USED = "NameChangeUsed";
+
+const PerRun<DateTime> lastInTouch; // when this phone last knew what the backend holds
 
 // The backend will never take this, however often it is sent. Without an answer, while it is busy,
 // after the session's end or when a promised answer is gone (404) the same push may well succeed.
@@ -117,6 +121,7 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
         playerProfile->Properties = Value::Object();
     pending.clear();
     isInDoubt = false;
+    *lastInTouch = DeviceClock::UtcNow();
     for (auto& [name, value] :
          unconfirmed.Load(playerProfile->Id.value_or(""), *playerProfile->Properties)) {
         playerProfile->Properties->Set(name, std::move(value));
@@ -224,6 +229,9 @@ Task PlayerProfile::SendPending() {
     const auto mustWait = [this] {
         return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
     };
+    // While it lay open and untouched, another phone may have played.
+    if ((DeviceClock::UtcNow() - *lastInTouch).TotalSeconds() >= LONG_SILENCE_SECONDS)
+        isInDoubt = true;
     ErrorPtr failure;
     do {
         while (mustWait()) {
@@ -256,6 +264,7 @@ Task PlayerProfile::SendPending() {
         playerProfileUpdateNeeded = isInDoubt = true;
     } else {
         profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
+        *lastInTouch = DeviceClock::UtcNow();
     }
     for (const Listener& listener : batch->listeners)
         if (failure)

@@ -164,13 +164,19 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     {
         const auto scope = phone.Scope();
         phone.State().GrantXP(80);
-        phone.Frames(400);
+        phone.Frames(700);
     }
     const auto scope = tablet.Scope();
     const int tickets = tablet.State().TourTickets();
     tablet.State().CheckTourTicketRefill();
     EXPECT_GT(tablet.State().TourTickets(), tickets);
     tablet.Frames(20);
+    EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
+
+    // Then he takes it into his hands.
+    tablet.State().SetTotalTrainingsDone(1);
+    tablet.Frames(20);
+    EXPECT_EQ(tablet.State().XP(), 80);
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
 }
 
