@@ -198,7 +198,7 @@ private:
 REGISTER_COMPONENT(ClanMemberProfileController);
 
 // All clans by their fans.
-class ClanScoreListElementView : public Larkvane::UI::BScrollElementView {
+class ClanScoreListElementView : public ClanRow {
 public:
     void SetData(const Larkvane::UI::IGetNumber& element) override {
         const auto& clan = static_cast<const ClanScoreListElementData&>(element);
@@ -210,15 +210,6 @@ public:
         Part<Text>(*object, "ClanNameView").text = clan.ClanName;
         Part<Text>(*object, "ClanTrophyCountView").text = std::to_string(clan.TrophyCount);
     }
-
-protected:
-    void OnCreate() override {
-        object->Get<Button>()->clicked =
-            Bind([this] { ClanSystem::LoadClanView(ClanView::Detail, true, id); });
-    }
-
-private:
-    std::string id;
 };
 REGISTER_COMPONENT(ClanScoreListElementView);
 

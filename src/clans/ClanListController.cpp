@@ -27,7 +27,7 @@ struct FoundClan : IGetNumber {
     int number;
 };
 
-class ClanBriefView : public Larkvane::UI::BScrollElementView {
+class ClanBriefView : public ClanRow {
 public:
     void SetData(const IGetNumber& element) override {
         const ClanBriefData& clan = static_cast<const FoundClan&>(element).clan;
@@ -40,15 +40,6 @@ public:
             std::to_string(ClanConstants::MAX_MEMBER_COUNT);
         Part<Text>(*object, "ClanTrophyCountView").text = std::to_string(clan.TrophyCount);
     }
-
-protected:
-    void OnCreate() override {
-        object->Get<Button>()->clicked =
-            Bind([this] { ClanSystem::LoadClanView(ClanView::Detail, true, id); });
-    }
-
-private:
-    std::string id;
 };
 REGISTER_COMPONENT(ClanBriefView);
 

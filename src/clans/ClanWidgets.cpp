@@ -229,6 +229,11 @@ const Location& OwnLocation() {
     return FindLocation(LowerCase(Phone::Current().device->Region()));
 }
 
+void ClanRow::OnCreate() {
+    object->Get<Button>()->clicked =
+        Bind([this] { ClanSystem::LoadClanView(ClanView::Detail, true, id); });
+}
+
 // Other players write what they like into their profiles, and this becomes the name of a picture.
 void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;

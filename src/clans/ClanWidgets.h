@@ -5,6 +5,7 @@
 #include "engine/Names.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
+#include "ui/widgets/ListService.h"
 
 #include <string>
 
@@ -102,6 +103,13 @@ void ShowFlag(const Ref<Image>& image, const std::string& nationality); // Franc
 
 // ENTER, or "done" on a phone. Who taps elsewhere has only put aside what he was writing.
 void WhenEntered(InputField& field, Callback<> act);
+
+// A row that stands for a clan, and leads to it.
+class ClanRow : public Larkvane::UI::BScrollElementView {
+protected:
+    void OnCreate() override;
+    std::string id;
+};
 
 // What a row or a card of a scene must have.
 template <typename T>

@@ -1,4 +1,3 @@
-#include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "modules/camp/CampDataHandler.h"
@@ -10,8 +9,8 @@
 #include "runtime/Globals.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/MortalGame.h"
 #include "team/TeamData.h"
-#include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
 
@@ -78,25 +77,6 @@ Belongings Owned() {
     owned.team.insert("sponsor " + PlayerProfile::Instance().GetSignedSponsor());
     return owned;
 }
-
-struct MortalGame : TeamGame {
-    // The phone dies once this many requests have changed something.
-    void DieAfter(int changes) {
-        Phone().http =
-            std::make_shared<DirectHttp>([this, changes](const LocalBackend::Request& request) {
-                if (made >= changes)
-                    return LocalBackend::Response{}; // never answered
-                made += request.method != "GET";
-                return Backend()->Handle(request);
-            });
-    }
-    // What follows an action by itself, such as the end of a sale.
-    void Settle(const std::function<bool()>& isOver = [] { return false; }) {
-        for (int frames = 0; frames < 80 && !isOver(); ++frames)
-            Frame(0.25);
-    }
-    int made = 0;
-};
 
 using Operation = std::function<void(Callback<>, ErrorCallback)>;
 

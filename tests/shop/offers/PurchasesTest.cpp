@@ -1,4 +1,3 @@
-#include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -13,8 +12,8 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/ui/JerseyShop.h"
 #include "team/BikeManager.h"
+#include "team/MortalGame.h"
 #include "team/TeamFreshness.h"
-#include "team/TeamGame.h"
 #include "team/TrainingManager.h"
 #include "ui/ModalManager.h"
 
@@ -57,24 +56,10 @@ const Purchase PURCHASES[] = {
     {"Present", 351, Value::Object({{"Bo0", Value::Object({{"T", 1}, {"Q", 2}})}})},
 };
 
-struct ShoppingGame : TeamGame {
+struct ShoppingGame : MortalGame {
     ShoppingGame() {
         Give({{"C_HARD", 200}});
         Settle();
-    }
-    // The phone dies once this many requests have changed something.
-    void DieAfter(int changes) {
-        Phone().http =
-            std::make_shared<DirectHttp>([this, changes](const LocalBackend::Request& request) {
-                if (made >= changes)
-                    return LocalBackend::Response{}; // never answered
-                made += request.method != "GET";
-                return Backend()->Handle(request);
-            });
-    }
-    void Settle(const std::function<bool()>& isOver = [] { return false; }) {
-        for (int frames = 0; frames < 80 && !isOver(); ++frames)
-            Frame(0.25);
     }
     void Show(const Purchase& purchase) {
         if (purchase.offer == 0)
@@ -94,7 +79,6 @@ struct ShoppingGame : TeamGame {
             offer->PurchaseConfirmed({}, true, false, false);
     }
     PromotionPtr offer;
-    int made = 0;
 };
 
 class Purchases : public testing::TestWithParam<Purchase> {};
