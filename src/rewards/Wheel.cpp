@@ -245,19 +245,22 @@ static Task SpinOnce(Callback<void(bool)> done) {
 
     PlayerProfile& profile = PlayerProfile::Instance();
     SetPending(WriteJson(reward), WriteJson(saved));
-    Answer<> pushed;
-    profile.UpdateProfile(pushed, pushed);
+    // The token is owed in the same frame, so that neither is saved without the other.
     bool isReady = true;
-    try {
-        co_await pushed;
-    } catch (const FailedAnswer&) {
-        isReady = false;
-    }
-    if (isReady && wheel.PriceInTokens > 0)
+    if (wheel.PriceInTokens > 0) {
         co_await TakeTokens(payment, {{Globals::SPIN_TOKEN, std::uint32_t(wheel.PriceInTokens)}},
                             isReady);
-    else if (isReady && BlueSpinTokens() > 0)
+    } else if (BlueSpinTokens() > 0) {
         co_await TakeTokens(payment, {{Globals::SPIN_TOKEN_BLUE, 1}}, isReady);
+    } else {
+        Answer<> pushed;
+        profile.UpdateProfile(pushed, pushed);
+        try {
+            co_await pushed;
+        } catch (const FailedAnswer&) {
+            isReady = false;
+        }
+    }
     if (!isReady) {
         SetPending("", "");
         profile.UpdateProfile();

@@ -181,6 +181,30 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
     }
 }
 
+// Prize and token belong together, whenever the game dies.
+TEST(SpinTokens, GoWithTheirPrizeWhereverTheGameDies) {
+    TeamGame game;
+    PrepareWheel(game); // the free one
+    ClaimWheel(game);
+    Settle(game);
+    game.Give({{Globals::SPIN_TOKEN, 10}});
+    int left = 10;
+    for (const int framesToLive : {0, 1, 2, 3, 4, 5, 8, 20}) {
+        SCOPED_TRACE(framesToLive);
+        Wheel::Spin({});
+        for (int frame = 0; frame < framesToLive; ++frame)
+            game.Frame(1.0 / 60);
+        game.KillAndStart();
+        Settle(game);
+        left -= Wheel::PendingPrize().has_value();
+        EXPECT_EQ(PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN), left);
+        ClaimWheel(game);
+        Settle(game);
+        left =
+            PlayerInventory::Instance().GetAmountOfItems(Globals::SPIN_TOKEN); // may be the prize
+    }
+}
+
 // Each message counts with its own answer, and its present arrives though the game dies with it.
 TEST(Messages, BringTheirPresentsOnce) {
     TeamGame game;
