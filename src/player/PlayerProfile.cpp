@@ -50,6 +50,17 @@ bool IsRefusal(const ErrorPtr& error) {
            (answer->StatusCode == 400 || answer->StatusCode == 405 || answer->StatusCode == 409);
 }
 
+// What another phone has won must not be written over. So the game begins anew with what the
+// backend holds, and what this phone still owes its player is paid on top of it.
+ErrorPtr BeginAnew() {
+    // A race is ridden to its end first.
+    if (OrbituneManager::Instance().OnSessionExpiredException) {
+        GameDataManager::Instance().isDynamicDataLoaded = false;
+        OrbituneManager::Instance().OnSessionExpiredException();
+    }
+    return std::make_shared<Error>("another phone has played on");
+}
+
 void AddOnce(std::vector<std::string>& names, std::string name) {
     if (std::find(names.begin(), names.end(), name) == names.end())
         names.push_back(std::move(name));
@@ -91,14 +102,22 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
     const ErrorCallback failed = taken;
     unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(
-        Bind([this, beginnings, done](std::shared_ptr<Profile> found) {
+        Bind([this, beginnings, done, failed](std::shared_ptr<Profile> found) {
             unconfirmed.LoadEnds();
+            bool isOvertaken = false;
             if (found && found->Properties && found->Id == playerProfile->Id)
                 for (const auto& [name, value] : found->Properties->Pairs())
                     for (const std::string& beginning : beginnings)
-                        if (name.starts_with(beginning) && unconfirmed.TakeOver(name, value))
+                        if (!name.starts_with(beginning))
+                            continue;
+                        else if (records.contains(name))
+                            isOvertaken |= unconfirmed.HasOthers(*found->Properties, {name});
+                        else if (unconfirmed.TakeOver(name, value))
                             playerProfile->Properties->Set(name, value);
-            done();
+            if (isOvertaken)
+                failed(BeginAnew());
+            else
+                done();
         }),
         Bind([this, failed](ErrorPtr error) {
             unconfirmed.LoadEnds();
@@ -282,8 +301,6 @@ void PlayerProfile::OnPause(bool paused) {
         isInDoubt = true;
 }
 
-// What another phone has won must not be written over. So the game begins anew with what the
-// backend holds, and what this phone still owes its player is paid on top of it.
 Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     const std::string profileId = playerProfile->Id.value_or("");
     Answer<std::shared_ptr<Profile>> read;
@@ -299,12 +316,7 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
         failure = failed.error ? failed.error : std::make_shared<Error>("no reason given");
         co_return;
     }
-    failure = std::make_shared<Error>("another phone has played on");
-    // A race is ridden to its end first.
-    if (OrbituneManager::Instance().OnSessionExpiredException) {
-        GameDataManager::Instance().isDynamicDataLoaded = false;
-        OrbituneManager::Instance().OnSessionExpiredException();
-    }
+    failure = BeginAnew();
 }
 
 // In as many requests as it takes, in the order in which the properties were set. Only what the

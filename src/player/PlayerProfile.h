@@ -53,8 +53,8 @@ public:
                                 *PRE_PURCHASE_HISTORY_STATE_SAVE_TAG = "PreIAPPromoData";
 
     void LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail);
-    // Takes over what another phone has written since into the properties that begin like this. Not
-    // for records, which their features hold in memory. Throws a FailedAnswer.
+    // Takes over what another phone has written since into the properties that begin like this. If
+    // one of them is a record, which lies in memory, all begins anew. Throws a FailedAnswer.
     Task ReadAnew(std::vector<std::string> beginnings);
     bool IsLoaded() const { return playerProfile != nullptr; }
     // None, and an error, before the first load.

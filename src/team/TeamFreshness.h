@@ -23,7 +23,7 @@ public:
     void SetInDoubt() { isInDoubt = true; }
     // Reads inventory, trainings and bikes anew if they are in doubt. Throws a FailedAnswer.
     Task BeSure();
-    // The same for plain properties of the profile, by the beginnings of their names.
+    // The same for properties of the profile, by the beginnings of their names.
     Task BeSureOf(std::vector<std::string> properties);
     // Makes a change after that. A failure of either is written down, not thrown, since its owner
     // has something to put back in order. Then he looks again.

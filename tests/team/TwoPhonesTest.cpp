@@ -11,6 +11,7 @@
 #include "runtime/ServiceLocator.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/ui/JerseyShop.h"
+#include "shop/ui/StaminaShop.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/TeamFreshness.h"
@@ -170,6 +171,27 @@ TEST_P(TwoOpenPhones, TakeOneChanceOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Of, TwoOpenPhones, testing::ValuesIn(CHANCES),
                          [](const auto& chance) { return std::string(chance.param.name); });
+
+// Stamina comes on top of what is there, so the tablet first finds out how much that is.
+TEST(TwoPhonesInTwoHands, PayForNoStaminaThatIsLost) {
+    TeamGame phone;
+    phone.Give({{"C_HARD", 500}});
+    TeamGame tablet(phone);
+    for (TeamGame* game : {&phone, &tablet})
+        Open(*game, [] {});
+    std::vector<int> cash, tickets;
+    for (TeamGame* game : {&phone, &tablet}) {
+        const RunScope scope = game->Scope();
+        BuyAfterALook(App::Current().Runner().Bind(
+            [] { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }));
+        game->Step(5);
+        game->WaitUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
+        cash.push_back(PlayerInventory::Instance().HardCurrencyAmount());
+        tickets.push_back(GameDataManager::Instance().PlayerStateData().TourTickets());
+    }
+    EXPECT_EQ(cash[1], cash[0]);
+    EXPECT_EQ(tickets[1], tickets[0]);
+}
 
 TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     TeamGame phone;

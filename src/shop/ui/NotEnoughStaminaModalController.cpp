@@ -11,6 +11,7 @@
 #include "rewards/AdsManager.h"
 #include "runtime/SoundManager.h"
 #include "shop/ui/NotEnoughCashModalController.h"
+#include "shop/ui/StaminaShop.h"
 #include "ui/ScreenManager.h"
 
 namespace Kwy {
@@ -55,7 +56,8 @@ void NotEnoughStaminaModalController::onConfirm() {
         data.TourTicketStaticData.RefillPriceForB)
         NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
     else
-        data.PlayerStateData().RefillTourTickets();
+        BuyAfterALook(PlayerProfile::Instance().Bind(
+            [] { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }));
     confirmCallback();
 }
 

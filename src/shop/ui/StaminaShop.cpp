@@ -3,6 +3,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -13,9 +14,12 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "runtime/Answer.h"
 #include "runtime/Globals.h"
+#include "runtime/Helpers.h"
 #include "shop/ui/BuyQuestion.h"
 #include "shop/ui/NotEnoughCashModalController.h"
+#include "team/TeamFreshness.h"
 
 #include <fmt/format.h>
 
@@ -123,7 +127,25 @@ void StaminaShopItem::Buy() {
         NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
         return;
     }
-    Player::BuyStamina(tickets, price, "StaminaShop_" + std::to_string(id));
+    BuyAfterALook(Bind(
+        [=, this] { Player::BuyStamina(tickets, price, "StaminaShop_" + std::to_string(id)); }));
+}
+
+static Task LookAndBuy(Callback<> buy) {
+    Helpers::ShowWaitingPopup(true);
+    bool isSure = false;
+    try {
+        co_await TeamFreshness::Instance().BeSureOf({PlayerProfile::PLAYER_STATE_SAVE_TAG});
+        isSure = true;
+    } catch (const FailedAnswer&) { // he has it already, or can try again
+    }
+    Helpers::ShowWaitingPopup(false);
+    if (isSure)
+        buy();
+}
+
+void BuyAfterALook(Callback<> buy) {
+    App::Current().Runner().Start(LookAndBuy(std::move(buy)));
 }
 
 } // namespace Kwy

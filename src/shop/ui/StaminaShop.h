@@ -16,6 +16,9 @@ private:
     Ref<Object> contentParent;
 };
 
+// Stamina stands in the player's record, which another phone may have filled up a moment ago.
+void BuyAfterALook(Callback<> buy);
+
 class StaminaShopItem : public Component {
 public:
     void Setup(int id);
