@@ -257,7 +257,7 @@ std::shared_ptr<CyclistState> CyclistStateOffensiveEscapeFromPeloton::MakeHelper
 // All out until the peloton is left behind, then no faster than it takes to stay ahead. A player's
 // order succeeds from anywhere in there, so it is a little slower, or it would win too many races.
 void CyclistStateOffensiveEscapeFromPeloton::RideInFront(float seconds) {
-    SetForceFactor(forScenario ? 1 : 0.85f);
+    SetForceFactor(forScenario ? 1 : 0.8f);
     if (IsClearOfPeloton()) {
         const bool isMountain =
             cyclist->Race.Map.StaticData->SubType == EtapeSubType::NORMAL_MOUNTAIN;

@@ -99,13 +99,8 @@ void CyclistConditionHandler::UpdateHeartbeatAndEnergyConsumption(float seconds)
     const bool isShort = race.Setup.IsPlayingShortGameplayMode();
     const Group& group = *cyclist.Group();
     const bool inPeloton = group.Type == GroupType::PELOTON;
-    // Riding up through the peloton is no rest, or the player's escapes would win too many races.
-    const bool isAttacking =
-        cyclist.IsPlayerCyclist &&
-        (cyclist.Action() == CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON ||
-         cyclist.Action() == CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON_HELPER);
     float rate;
-    if (inPeloton && !isShort && !isAttacking && cyclist.Position().x <= group.GroupBegining()) {
+    if (inPeloton && !isShort && cyclist.Position().x <= group.GroupBegining()) {
         rate = std::min(
             0.0f,
             -2 * race.Constants.EnergyRegeneration[std::size_t(cyclist.GetCurrentRoadType())]);

@@ -214,8 +214,8 @@ TEST_F(RaceActions, EscapeFromAnywhereInThePeloton) {
     }
 }
 
-// Nobody rests in the peloton's shelter while he rides up through it.
-TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
+// A weak team would come out of the peloton spent, and fall far behind uphill.
+TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
     Team& team = race->PlayerTeam();
     const auto energy = [&team] {
         float sum = 0;
@@ -233,7 +233,7 @@ TEST_F(RaceActions, PayForAnEscapeFromItsFirstMetre) {
     team.ActionChosenByPlayer(OFFENSIVE_ESCAPE_FROM_PELOTON, *team.Leader, {});
     Run(3);
     EXPECT_EQ(team.Leader->Group(), race->Peloton);
-    EXPECT_LT(energy(), rested);
+    EXPECT_GE(energy(), rested);
 }
 
 // The last stage of a tour pays a star for 20 mountain points, and its third climb alone has them.
