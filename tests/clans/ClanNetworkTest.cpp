@@ -178,11 +178,20 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
     Do(
         "ask", ben,
         [&] {
+            const auto ask = [this] {
+                const auto tile = ben.Find("partsRoom").FindAll<Button>()[1]->object->Corners();
+                ben.TapAt((tile[0] + tile[2]) / 2);
+                ben.Step(0.5);
+                TapIfThere(ben, "askButton");
+            };
             Open(ben, ClanView::Market);
-            const auto tile = ben.Find("partsRoom").FindAll<Button>()[1]->object->Corners();
-            ben.TapAt((tile[0] + tile[2]) / 2);
-            ben.Step(0.5);
-            TapIfThere(ben, "askButton");
+            ask();
+            if (trouble.kind) { // and again, after a minute without an answer
+                Live(ben, 90);
+                Confirm();
+                ben.Step(1);
+                ask();
+            }
         },
         [] { return !OwnRequests().requests.empty(); });
     {

@@ -151,6 +151,7 @@ void OpenMarket(ShoppingGame& game) {
 constexpr Tapped TAPS[] = {
     {"jersey", OpenJerseys, BuyJersey},
     {"new offers", OpenMarket, [](ShoppingGame& game) { game.Tap("resetNowButtonParent"); }},
+    {"boosters", [](ShoppingGame&) {}, [](ShoppingGame& game) { game.Buy(PURCHASES[0]); }},
     {"stamina", [](ShoppingGame&) {},
      [](ShoppingGame&) { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }},
 };
