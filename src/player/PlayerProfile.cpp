@@ -251,6 +251,12 @@ Task PlayerProfile::SendPending() {
     // While it lay open and untouched, another phone may have played.
     if ((DeviceClock::UtcNow() - *lastInTouch).TotalSeconds() >= LONG_SILENCE_SECONDS)
         isInDoubt = true;
+    // By itself: others may wait for it, such as a clan that was asked for a part.
+    const auto tryAgainLater = [this] {
+        playerProfileUpdateNeeded = true;
+        if (profileUpdateTimer <= 0)
+            profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
+    };
     ErrorPtr failure;
     do {
         while (mustWait()) {
@@ -262,7 +268,7 @@ Task PlayerProfile::SendPending() {
     } while (!failure && mustWait()); // more may have been set meanwhile
     isSending = false;
     if (failure) {
-        playerProfileUpdateNeeded = true;
+        tryAgainLater();
         for (const Listener& listener : std::exchange(listeners, {}))
             listener.errorCallback(failure);
         co_return;
@@ -280,7 +286,8 @@ Task PlayerProfile::SendPending() {
     std::erase(onTheWay, batch);
     if (failure) {
         Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
-        playerProfileUpdateNeeded = isInDoubt = true;
+        isInDoubt = true;
+        tryAgainLater();
     } else {
         profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
         *lastInTouch = DeviceClock::UtcNow();

@@ -199,6 +199,8 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
         ASSERT_EQ(OwnRequests().requests.size(), 1u);
         asked = OwnRequests().requests.front();
         EXPECT_EQ(Coins(), his - asked.costInSoftCurrency);
+        Live(ben, 120); // until his record has come through
+        time = DeviceClock::UtcNow();
     }
 
     anna.Give({{asked.bikePartName, 1}});

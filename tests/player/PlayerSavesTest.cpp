@@ -57,6 +57,20 @@ TEST_F(PlayerSaves, ComeBackAfterADeathWithoutNetwork) {
     EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(3));
 }
 
+// Though he does nothing more today: his clan may wait for what he has asked of it.
+TEST_F(PlayerSaves, ArriveByThemselvesAfterALongTunnel) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    Break(FaultKind::REQUEST_LOST);
+    phone.Profile().SetNationality("NORWAY");
+    phone.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+    phone.Frames(400);
+    Mend();
+    phone.Frames(120);
+    EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
+}
+
 // Only what this phone itself may have left there is written over.
 TEST_F(PlayerSaves, GiveWayToWhatAnotherPhoneHasWritten) {
     PlayerPhone other(backend, account);
