@@ -25,6 +25,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
 #include "runtime/Coroutiner.h"
@@ -556,6 +557,7 @@ TEST(Duel, IsExplainedOnce) {
             if (bubble->object->id == "Bubble" && bubble->object->IsActive())
                 bubble->Click();
     };
+    *NEXT_RACE_SEED = 1; // which he wins, as nearly all
     game.StartDuel();
     EXPECT_EQ(game.PlayerState().TourTickets(), stamina);
     game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
