@@ -53,11 +53,10 @@ TOUR_STEP("clan-list", 320) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     co_await tour.Frames(60);
     co_await Show(tour, ClanView::List);
-    // Badges are unpacked beside the frames, which take less time here than for a player.
-    constexpr int MOST_FRAMES = 20000;
-    for (int frame = 0; frame < MOST_FRAMES; ++frame)
-        if (ClanContext::Current().LogoGetter->GetLogoCount() == 0)
-            co_await tour.Frames(1);
+    co_await tour.Wait([] {
+        const Object* name = App::Current().ById("ClanNameView"); // of the first row
+        return name && name->IsActive() && ClanContext::Current().LogoGetter->GetLogoCount() > 0;
+    });
     co_await tour.Frames(5);
 }
 
