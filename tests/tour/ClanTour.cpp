@@ -31,14 +31,6 @@ Task Show(Tour& tour, ClanView view) {
     co_await tour.Frames(60);
 }
 
-// The first fans have brought him into a league, which the hub tells him first.
-Task HearOfLeague(Tour& tour) {
-    const Object* button = App::Current().ById("confirmButton");
-    if (button && button->IsActive())
-        co_await tour.Tap("confirmButton");
-    co_await tour.Frames(120);
-}
-
 Task Back(Tour& tour) {
     App::Current().Input().KeyPressed(Input::BACK);
     co_await tour.Frames(40);

@@ -80,10 +80,10 @@ EventOutcome Outcome(int place) {
 // The hub, with the news of the cup and then with its button alone.
 TOUR_STEP("events-cup-news", 260) {
     GameDataManager::Instance().PlayerStateData().SetXP(LEVEL_OF_EVENTS_XP);
-    co_await tour.Frames(400); // until the picture is sharp
+    co_await tour.Frames(300); // until the picture is sharp
+    co_await HearOfLeague(tour);
 }
 TOUR_STEP("events-hub", 261) {
-    co_await tour.Frames(200); // a league welcomes him
     co_await QuietHub(tour);
 }
 TOUR_STEP("events-new", 263) {

@@ -39,6 +39,13 @@ Task QuietHub(Tour& tour) {
     }
 }
 
+Task HearOfLeague(Tour& tour) {
+    const Object* button = App::Current().ById("confirmButton");
+    if (button && button->IsActive())
+        co_await tour.Tap("confirmButton");
+    co_await tour.Frames(120);
+}
+
 Task RideOn(Tour& tour, std::function<bool()> isOver) {
     co_await tour.Wait([&isOver] {
         const GameplayController* race = GameplayController::Instance();

@@ -10,6 +10,9 @@ namespace Kwy {
 // there.
 Task QuietHub(Tour& tour);
 
+// The first fans have brought him into a league, which the hub tells him first.
+Task HearOfLeague(Tour& tour);
+
 // On with a race as fast as it goes, until something else stands there. Whoever wins is shown
 // slowly.
 Task RideOn(Tour& tour, std::function<bool()> isOver);
