@@ -46,14 +46,16 @@ Task DiskAnswers() {
 }
 
 Task SaveSurely(std::string tag, bool& isKept) {
-    Answer<> pushed;
-    PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
+    PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW);
     SaveStore& saves = *Phone::Current().saves;
     const std::uint64_t frame = saves.Frame();
     co_await DiskAnswers();
     isKept = saves.FateOf(frame) == SaveStore::Fate::KEPT;
     if (isKept)
         co_return;
+    // Again, now that the disk is known to be full: more goes to the backend then.
+    Answer<> pushed;
+    PlayerProfile::Instance().SaveRecord(tag, PlayerProfile::Push::NOW, pushed, pushed);
     try {
         co_await pushed;
         isKept = true;

@@ -38,6 +38,12 @@ std::string NextStamp(const std::optional<std::string>& last) {
                         : now);
 }
 
+// Another phone may write an older record over the backend's. A phone whose disk was full has no
+// copy of its own then, so from that day on what it owes its player also lies beside its age.
+std::string NameOfOwed(const Unconfirmed& unconfirmed) {
+    return unconfirmed.AgeName() + "_Owed";
+}
+
 } // namespace
 
 bool RegisterRecord(std::string_view tag, RecordMaker make) {
@@ -80,7 +86,11 @@ void PlayerProfile::WriteRecord(std::string_view tag) {
         return;
     }
     record->Timestamp = NextStamp(record->Timestamp);
-    SetProperty(tag, record->SaveToJSONObject());
+    const Value saved = record->SaveToJSONObject();
+    SetProperty(tag, saved);
+    const std::string owed = NameOfOwed(unconfirmed);
+    if (tag == PLAYER_STATE_SAVE_TAG && (unconfirmed.IsDiskFull() || !GetProperty(owed).IsNone()))
+        SetProperty(owed, Value::Object({{"Owed", saved["Owed"]}}));
     SaveHelper::SaveData(tag, record->SaveToJSON());
     SaveHelper::SaveTimestamp(tag, *record->Timestamp);
 }
@@ -104,6 +114,8 @@ void PlayerProfile::LoadRecord(std::string_view tag, bool saveIfNeeded) {
         if (isSavedAnew)
             ReadInto(record, tag, kept);
         record.TakeOver(isSavedAnew ? saved : kept);
+        if (tag == PLAYER_STATE_SAVE_TAG)
+            record.TakeOver(GetProperty(NameOfOwed(unconfirmed)));
         isSavedAnew |= isForeign;
     }
     record.Loaded();

@@ -41,6 +41,40 @@ TEST(OwedRewards, AreKnownBeforeAnythingSaysThatTheyWereClaimed) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
 }
 
+// Its disk keeps nothing, and another phone that has not heard of it writes its own record over the
+// one on the backend.
+TEST(OwedRewards, OfAFullPhoneOutliveAnotherPhone) {
+    LocalBackend::TestBackend backend;
+    const LocalBackend::Player account = backend.NewPlayer();
+    PlayerPhone full(backend, account), other(backend, account);
+    full.Start();
+    full.Frames(5);
+    other.Start();
+    other.Frames(5);
+    int coins = 0;
+    {
+        const auto scope = full.Scope();
+        coins = PlayerInventory::Instance().SoftCurrencyAmount();
+        full.Phone().facts->diskIsFull = true;
+        (*backend).AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+        Player::Owe({"Race", {{"C_SOFT", 26}}});
+        full.Frames(5);
+    }
+    full.Die();
+    (*backend).ClearFaults();
+    {
+        const auto scope = other.Scope();
+        other.State().SetTotalTrainingsDone(1);
+        other.Profile().SavePlayerStateData();
+        other.Frames(5);
+    }
+    full.Start();
+    const auto scope = full.Scope();
+    full.Frames(5);
+    EXPECT_EQ(full.State().TotalTrainingsDone(), 1);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
+}
+
 // A rider has come, or came before, and the inventory cannot be read. Whoever forgot him now would
 // draw him again out of the next pack.
 TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
