@@ -109,6 +109,7 @@ void OpenAHouse(HomePlayer& player) {
     const std::string house = "training_ground";
     player.WaitUntil([&] { return App::Current().ById(house) != nullptr; }, "the street");
     GoToCamp(house);
+    player.Play(1); // until the popup stands still
 }
 
 void BuildAHouse(HomePlayer& player) {
