@@ -207,7 +207,6 @@ public:
     }
 
     std::string Run() {
-        StartFirstPhone(phones[1]);
         for (int day = 0; day < DAYS; ++day) {
             log.clear();
             Play();
@@ -236,17 +235,6 @@ private:
             fmt::format("{:7.2f} phone {} {}", (now - START).TotalSeconds(), phone.number, what));
     }
     using SimulatedBackend::Note;
-
-    // The second phone of a player joins an account that holds all that is made once.
-    void StartFirstPhone(Phone& phone) {
-        Begin(phone);
-        const auto isReady = [&phone] {
-            const auto scope = phone.player->Scope();
-            return !BikeManager::Instance().BikesDataList().empty();
-        };
-        while (!isReady())
-            Frame(FRAME);
-    }
 
     // The day
 
@@ -521,8 +509,10 @@ private:
         return kind > 0 || canOpenPack ? SimulatedEvents::Claim(kind) : "";
     }
 
+    // Bikes only where his phone alone can know of them: the order itself brings none.
     void BuyPack(Phone& phone) {
-        const bool isTen = random.Chance(0.2), hasBikes = random.Chance(0.4);
+        const bool isTen = random.Chance(0.2),
+                   hasBikes = !phone.account->isShared && random.Chance(0.4);
         const int cash = isTen ? 10 * PACK_CASH : PACK_CASH;
         const char* const name = hasBikes ? BIKE_PACK : PACK;
         if (PlayerInventory::Instance().HardCurrencyAmount() < cash ||
