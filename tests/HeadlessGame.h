@@ -15,6 +15,8 @@
 
 namespace Kwy {
 
+constexpr double DAY = 86400; // seconds
+
 // The real game without a window, played by a test: it taps, drags, types and waits, on a clock
 // that it moves itself. An error that the game logs fails the test unless it was expected.
 class HeadlessGame {

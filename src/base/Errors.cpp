@@ -33,6 +33,10 @@ ErrorPtr CaughtError() {
     }
 }
 
+std::string FullText(const ErrorPtr& error) {
+    return error ? error->FullText() : "NULL";
+}
+
 void AssertFailed(const char* condition, const std::string& sentence, const char* file, int line) {
     const std::string text = fmt::format("{}:{}: {} ({})", file, line, sentence, condition);
     Log::Error(text);

@@ -38,6 +38,8 @@ private:
         return std::make_shared<Class>(*this);                                                     \
     }
 
+std::string FullText(const ErrorPtr& error); // "NULL" for none
+
 template <typename T>
 bool IsA(const ErrorPtr& error) {
     return dynamic_cast<const T*>(error.get()) != nullptr;

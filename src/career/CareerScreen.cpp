@@ -25,10 +25,6 @@ constexpr float LEAST_FLICK = 50;                                         // uni
 constexpr float FLICK_SECONDS = 0.33f; // that the cards would glide on
 constexpr float MOVE_SECONDS = 0.5f, FAST_MOVE_SECONDS = 0.3f;
 
-static CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
-
 // --- SeasonButton
 
 void SeasonButton::Wire(Wiring& w) {

@@ -223,4 +223,8 @@ DYNAMIC_DATA(CAREER) {
     GameDataManager::Instance().CareerStateData().Init(true);
 }
 
+CareerStateData& Career() {
+    return GameDataManager::Instance().CareerStateData();
+}
+
 } // namespace Kwy

@@ -71,4 +71,6 @@ private:
     CompetitionStatePtr LastUnlockedCompetition;
 };
 
+CareerStateData& Career(); // that of the current player
+
 } // namespace Kwy

@@ -24,10 +24,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CareerTeamController);
 
-static CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
-
 void CareerTeamController::Wire(Wiring& w) {
     TeamController::Wire(w);
     w("stageLabel", stageLabel);

@@ -327,11 +327,6 @@ void CompetitionStateData::LoadTeamsAndRankingsFromJsonObject(const Value& json)
 
 // --- The end of a stage, and of the race
 
-template <typename T>
-static T OfSeason(const std::vector<T>& list, int season) {
-    return season >= 1 && std::size_t(season) <= list.size() ? list[std::size_t(season - 1)] : T();
-}
-
 void CompetitionStateData::ClaimCompetitionRewards(
     Callback<void(std::vector<BikePartItemReward>)> callback) {
     if (RewardsClaimed)

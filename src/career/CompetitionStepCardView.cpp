@@ -82,11 +82,6 @@ void CompetitionStepCardView::BuildCard(const CompetitionStatePtr& competition,
 
 // --- What the end of the race pays
 
-template <typename T>
-static T OfSeason(const std::vector<T>& list, int season) {
-    return season >= 1 && std::size_t(season) <= list.size() ? list[std::size_t(season - 1)] : T();
-}
-
 void CompetitionStepCardView::ShowReward(const Ref<Text>& label, int amount) {
     label->text = std::to_string(amount);
     label->object->Parent()->SetActive(amount > 0);

@@ -12,10 +12,6 @@ namespace Kwy {
 
 namespace {
 
-CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
-
 CompetitionStatePtr ShownRace() {
     const EtapeDataPtr& stage = Career().StageOfShownResults;
     return stage ? stage->CompetitionStateDataReference.lock() : Career().GetCurrentCompetition();
@@ -36,7 +32,7 @@ RankingRow RowOf(const CyclistDataPtr& rider, float value) {
             rider->StaticData ? rider->StaticData->Nationality : std::string(), value};
 }
 
-float ValueOf(const CyclistData& rider, JerseyType ranking, CompetitionType rules) {
+float RankedValue(const CyclistData& rider, JerseyType ranking, CompetitionType rules) {
     switch (ranking) {
     case JerseyType::MOUNTAIN_RANKING_JERSEY:
         return float(rider.MountainPoints());
@@ -72,7 +68,7 @@ std::vector<RankingRow> RankRiders(CompetitionStateData& race, JerseyType rankin
     const CompetitionType rules = race.StaticData->Type;
     std::vector<RankingRow> rows;
     for (const CyclistDataPtr& rider : OrderForJerseyRanking(race.TourCyclists(), ranking, rules))
-        rows.push_back(RowOf(rider, ValueOf(*rider, ranking, rules)));
+        rows.push_back(RowOf(rider, RankedValue(*rider, ranking, rules)));
     return rows;
 }
 

@@ -150,4 +150,10 @@ struct CareerStaticData {
     EtapePtr FindEtapeStaticData(std::int64_t etapeId) const; // none if no competition has it
 };
 
+// The entry for a season; nothing beyond the end of the list.
+template <typename T>
+T OfSeason(const std::vector<T>& list, int season) {
+    return season >= 1 && std::size_t(season) <= list.size() ? list[std::size_t(season - 1)] : T();
+}
+
 } // namespace Kwy

@@ -68,19 +68,19 @@ constexpr ActionRow ACTIONS[CYCLIST_ACTIONS] = {
      "ID_ACTION_NAME_RECOVER_BRING_SUPPLIES", "action_card_icon_03", true},
 };
 
-const ActionRow* Row(CyclistActionType action) {
+const ActionRow* RowOf(CyclistActionType action) {
     return unsigned(action) < CYCLIST_ACTIONS ? &ACTIONS[unsigned(action)] : nullptr;
 }
 
 } // namespace
 
 CyclistActionType GetMainActionType(CyclistActionType action) {
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return row ? row->Main : GROUP_MATCH_PACE;
 }
 
 CyclistActionType GetMainActionTypeOfRider(CyclistActionType current) {
-    const ActionRow* row = Row(current);
+    const ActionRow* row = RowOf(current);
     return row ? row->MainOfRider : current;
 }
 
@@ -121,24 +121,24 @@ bool IsActionAvailableForUpgrade(CyclistActionType action) {
 std::string GetActionNameId(CyclistActionType action, bool aloneInGroup) {
     if (action == GROUP_SHARE_EFFORT && aloneInGroup)
         return "ID_ACTION_NAME_ALONE_GROUP_SHARE_EFFORT";
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return row ? std::string(row->NameId) : "";
 }
 
 std::string GetActionNameLongerId(CyclistActionType action, bool aloneInGroup) {
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return GetActionNameId(action, aloneInGroup) + (row && row->HasLongerName ? "_LONGER" : "");
 }
 
 std::string_view GetActionIconName(CyclistActionType action) {
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return row ? row->Icon : COMMON_ICON;
 }
 
 namespace CyclistActionHelpers {
 
 std::string_view GetShortDebugName(CyclistActionType action) {
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return row ? row->DebugName : "ERROR";
 }
 
@@ -150,7 +150,7 @@ CyclistActionType GetActionTypeFromId(int id) {
 }
 
 int GeIdFromActionType(CyclistActionType action) {
-    const ActionRow* row = Row(action);
+    const ActionRow* row = RowOf(action);
     return row ? row->UpgradeId : 0;
 }
 

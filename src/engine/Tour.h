@@ -48,11 +48,12 @@ private:
     App& app;
 };
 
-#define TOUR_STEP(name, place) TOUR_STEP_AT(name, place, __LINE__)
-#define TOUR_STEP_AT(name, place, line) TOUR_STEP_IN(name, place, line)
-#define TOUR_STEP_IN(name, place, line)                                                            \
-    static ::Kwy::Task TourStep##line(::Kwy::Tour& tour);                                          \
-    static const bool tourStep##line = ::Kwy::Tour::Add(name, place, TourStep##line, __FILE__);    \
-    static ::Kwy::Task TourStep##line([[maybe_unused]] ::Kwy::Tour& tour)
+#define TOUR_STEP(name, place) TOUR_STEP_AT(name, place, __COUNTER__)
+#define TOUR_STEP_AT(name, place, number) TOUR_STEP_IN(name, place, number)
+#define TOUR_STEP_IN(name, place, number)                                                          \
+    static ::Kwy::Task TourStep##number(::Kwy::Tour& tour);                                        \
+    static const bool tourStep##number =                                                           \
+        ::Kwy::Tour::Add(name, place, TourStep##number, __FILE__);                                 \
+    static ::Kwy::Task TourStep##number([[maybe_unused]] ::Kwy::Tour& tour)
 
 } // namespace Kwy

@@ -33,10 +33,6 @@ REGISTER_COMPONENT(ContestPrize);
 
 constexpr float SECONDS_BETWEEN_READS = 3;
 
-static MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 // One prize
 
 void ContestPrize::Wire(Wiring& w) {
@@ -102,7 +98,7 @@ void ContestWindow::OnEnable() {
 }
 
 void ContestWindow::ShowContest() {
-    if (!State().FindRecord(Section()))
+    if (!MultiplayerState().FindRecord(Section()))
         return;
     const Contest contest = Shown();
     SpriteLoader::LoadSprite(cover, "maps-default-gfx",
@@ -124,7 +120,7 @@ void ContestWindow::ShowContest() {
 
 void ContestWindow::OnUpdate() {
     clockTimer -= FrameSeconds();
-    if (clockTimer <= 0 && State().FindRecord(Section()))
+    if (clockTimer <= 0 && MultiplayerState().FindRecord(Section()))
         ShowTime();
     readAgainIn -= FrameSeconds();
     if (claimView->IsSwitchedOn() && !isRead && !isReading && readAgainIn <= 0)
@@ -134,7 +130,7 @@ void ContestWindow::OnUpdate() {
 // After the end the boards need a while to be final.
 void ContestWindow::ShowTime() {
     clockTimer = 1;
-    MultiplayerStateData& state = State();
+    MultiplayerStateData& state = MultiplayerState();
     const bool isKnown = ServerTime::IsUpdated(), isOver = isKnown && state.IsOutdated(Section()),
                isFinal = isOver && state.IsReadyToClaim(Section());
     startView->SetActive(!isFinal);
@@ -162,7 +158,7 @@ void ContestWindow::ReadPlaces() {
     ReadFinalPlaces(Bind([this] {
                         isReading = false;
                         readAgainIn = SECONDS_BETWEEN_READS;
-                        if (!State().FindRecord(Section()) || !WereAllRead())
+                        if (!MultiplayerState().FindRecord(Section()) || !WereAllRead())
                             return;
                         isRead = true;
                         ShowPrizes();
@@ -217,7 +213,7 @@ protected:
     std::string_view Section() const override { return MultiplayerStateData::WEEKLY_EVENT; }
     const char* Screen() const override { return KWYScreenManager::WeeklyEventScreen; }
     std::shared_ptr<MultiEventData> Record() const {
-        return State().GetMultiEventData(TournamentType::STANDARD);
+        return MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
     }
     Contest Shown() const override {
         const auto record = Record();
@@ -246,7 +242,7 @@ protected:
         return prizes;
     }
     void ClaimAndFinish(Callback<void(bool)> arrived) override {
-        State().ClaimRewardsAndFinish(TournamentType::STANDARD, std::move(arrived));
+        MultiplayerState().ClaimRewardsAndFinish(TournamentType::STANDARD, std::move(arrived));
     }
 };
 
@@ -269,7 +265,7 @@ protected:
     std::string_view Section() const override { return MultiplayerStateData::DAILY_CHALLENGE; }
     const char* Screen() const override { return KWYScreenManager::DailyChallengeScreen; }
     std::shared_ptr<DailyChallengeData> Record() const {
-        return State().CurrentDailyChallengeData<DailyChallengeData>();
+        return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
     }
     Contest Shown() const override {
         const auto record = Record();
@@ -290,7 +286,7 @@ protected:
                  DailyChallengeData::STAFF_BENEFIT}};
     }
     void ClaimAndFinish(Callback<void(bool)> arrived) override {
-        State().ClaimDailyChallengeRewardsAndFinish(std::move(arrived));
+        MultiplayerState().ClaimDailyChallengeRewardsAndFinish(std::move(arrived));
     }
 };
 

@@ -24,6 +24,10 @@ const std::vector<CyclistEventStaticData>& CyclistEventData::Rows() const {
     return GameDataManager::Instance().CyclistEventsStaticDataList;
 }
 
+std::shared_ptr<CyclistEventData> CyclistEventData::Current() {
+    return MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
+}
+
 void CyclistEventData::Init(const CyclistEventStaticData* row) {
     if (!row)
         Log::Error("Cyclist event static data is null! This should never be the case!");

@@ -15,6 +15,8 @@ class CyclistEventData : public EventRecordOf<CyclistEventStaticData> {
 public:
     static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // riders of the stage's rarity or better
 
+    static std::shared_ptr<CyclistEventData> Current(); // none while no star has an event
+
     std::vector<EtapeObjectivesPtr> StagesObjectiveData; // his best results, a stage each
 
     void Init(const CyclistEventStaticData* row) override;

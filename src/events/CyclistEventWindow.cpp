@@ -26,12 +26,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(CyclistEventWindow);
 
-static std::shared_ptr<CyclistEventData> CurrentEvent() {
-    return GameDataManager::Instance()
-        .MultiplayerStateData()
-        .CurrentCyclistEventData<CyclistEventData>();
-}
-
 // The star on the card of one stage. What is due can be tapped.
 class CyclistEventRewardView : public Component {
 public:
@@ -85,7 +79,7 @@ void CyclistEventWindow::Wire(Wiring& w) {
 
 void CyclistEventWindow::OnStart() {
     claimView->SetActive(false);
-    if (const auto event = CurrentEvent(); event && event->StaticData())
+    if (const auto event = CyclistEventData::Current(); event && event->StaticData())
         ShowEvent(*event);
     RefreshState();
     UpdateTime();
@@ -132,7 +126,7 @@ static std::string WhatItBrings(const CyclistEventEtapeStaticData& stage, bool i
 }
 
 void CyclistEventWindow::RefreshState() {
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     if (!event || !event->StaticData())
         return;
     int last = -1; // passed
@@ -184,7 +178,7 @@ void CyclistEventWindow::OnUpdate() {
 
 void CyclistEventWindow::UpdateTime() {
     const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().CyclistEventTimeLeft();
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     const bool isRunning = event && left.TotalSeconds() > 0;
     timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftString(left)
                                     : UpperCase(Localized("ID_CLAN_MARKET_REQUEST_ENDED"));
@@ -197,7 +191,7 @@ void CyclistEventWindow::UpdateTime() {
 }
 
 void CyclistEventWindow::ClickedEventWindow() {
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     const auto menu = KWYScreenManager::Instance();
     if (!eventAvailableToPlay || !event || event->AreAllStagesPassed() || !menu)
         return;
@@ -210,7 +204,7 @@ void CyclistEventWindow::ClickedEventWindow() {
 // A rider whom the player owns rises to what the stage promises; else the star joins the team. Once
 // that has happened only the goods are left.
 void CyclistEventWindow::RewardTapped() {
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     if (!event || !event->GetLastPassedStage() || !event->IsThereAnythingToClaim())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -245,7 +239,7 @@ void CyclistEventWindow::CloseClaim() {
 }
 
 void CyclistEventWindow::ClaimRewardTapped() {
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     if (!event || !claimButton->IsActive())
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
@@ -269,17 +263,17 @@ EVENT_WINDOW(RiderEventWindow){
     .event = []() -> std::string {
         MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
         const auto isOver = [&state] { return state.CyclistEventTimeLeft().TotalSeconds() <= 0; };
-        if (const auto event = CurrentEvent();
+        if (const auto event = CyclistEventData::Current();
             event && isOver() && !event->IsThereAnythingToClaim())
             state.DropRecord(MultiplayerStateData::CYCLIST_EVENT);
-        if (!CurrentEvent())
+        if (!CyclistEventData::Current())
             state.UpdateCyclistEventData();
-        const auto event = CurrentEvent();
+        const auto event = CyclistEventData::Current();
         return event && event->StaticData() && !event->IsFinished() ? event->EventId() : "";
     },
     .isClaimable =
         [] {
-            const auto event = CurrentEvent();
+            const auto event = CyclistEventData::Current();
             return event && event->IsThereAnythingToClaim();
         },
     .goThere = &EventsScreens::ScrollToCyclistEventWindow,

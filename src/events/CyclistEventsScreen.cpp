@@ -29,14 +29,8 @@ REGISTER_COMPONENT(CyclistEventTeamController);
 REGISTER_COMPONENT(CyclistEventStageView);
 REGISTER_COMPONENT(CyclistEventsScreen);
 
-static MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-static std::shared_ptr<CyclistEventData> CurrentEvent() {
-    return State().CurrentCyclistEventData<CyclistEventData>();
-}
 static const CyclistEventEtapeStaticData* NextStage() {
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     return event ? event->GetNextStageToPlay() : nullptr;
 }
 
@@ -193,7 +187,7 @@ void CyclistEventsScreen::Wire(Wiring& w) {
 
 void CyclistEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     if (!event || !event->StaticData())
         return;
     teamController->changed = Bind([this] { CheckIfCyclistsRarityIsFine(); });
@@ -230,7 +224,8 @@ void CyclistEventsScreen::ShowTeam(bool show) {
     if (!show || !next)
         return;
     teamController->Build();
-    ShowObjective(*nextObjective, *next, *CurrentEvent()->GetStageObjective(next->Number - 1));
+    ShowObjective(*nextObjective, *next,
+                  *CyclistEventData::Current()->GetStageObjective(next->Number - 1));
     nextGoods->Show(*next);
     staminaCostLabel->text = std::to_string(next->StaminaCost);
     CheckIfCyclistsRarityIsFine();
@@ -242,7 +237,7 @@ void CyclistEventsScreen::CheckIfCyclistsRarityIsFine() {
 
 // Who comes too late sees in the event's window what he has won.
 void CyclistEventsScreen::StageStartTapped() {
-    if (State().CyclistEventTimeLeft().TotalSeconds() <= 0)
+    if (MultiplayerState().CyclistEventTimeLeft().TotalSeconds() <= 0)
         screenManager->GoTo(KWYScreenManager::EventsScreen);
     else if (!playButtonLock->IsActive())
         SpecialEvents::Ride(MultiplayerStateData::CYCLIST_EVENT);
@@ -254,12 +249,12 @@ void CyclistEventsScreen::OnUpdate() {
     if (updateTimer > 0)
         return;
     updateTimer += 1;
-    const auto event = CurrentEvent();
+    const auto event = CyclistEventData::Current();
     if (!event || !event->StaticData())
         return;
     eventNameLabel->text = EventNameLocalized(event->StaticData()->NameLocId);
     timeLeftCaption->text = UpperCase(Localized("ID_TIME_LEFT"));
-    const TimeSpan left = State().CyclistEventTimeLeft();
+    const TimeSpan left = MultiplayerState().CyclistEventTimeLeft();
     timeLeftLabel->text = Helpers::GetTimeLeftString(std::max(left, TimeSpan()));
 }
 

@@ -76,7 +76,7 @@ private:
     }
 
     bool RefreshSlot(bool second) {
-        MultiplayerStateData& state = State();
+        MultiplayerStateData& state = MultiplayerState();
         const CompetitionEventStaticData* event = state.GetCurrentCompetitionEvent(second);
         eventAvailableToPlay = true;
         if (event) {
@@ -102,15 +102,11 @@ private:
     // Who only had a look at a cup need not come back for its end, in front of the one that runs.
     static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
         cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
-            const bool isHere = State().FindRecord(cup->Section()) == cup;
+            const bool isHere = MultiplayerState().FindRecord(cup->Section()) == cup;
             if (isHere && cup->WereAllRead() && !cup->AreThereDailyGoalRewardsToClaim() &&
                 !cup->AreThereWholeCompetitionRewardsToClaim())
                 cup->ClaimRewardsAndFinish({});
         }));
-    }
-
-    static MultiplayerStateData& State() {
-        return GameDataManager::Instance().MultiplayerStateData();
     }
 
     static std::string TitleOf(const CompetitionEventStaticData& event) {

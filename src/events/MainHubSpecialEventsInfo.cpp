@@ -25,10 +25,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(MainHubSpecialEventsInfo);
 
-static MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 void MainHubSpecialEventsInfo::Wire(Wiring& w) {
     w.Optional("eventsScreenWindow", eventsScreenWindow);
     w.Optional("container", container);
@@ -118,8 +114,10 @@ void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& eve
 // The window: the cup's own screen lies behind it
 
 void MainHubSpecialEventsInfo::UpdateWindow() {
-    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(isSecondSlot);
-    const auto record = State().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
+    const CompetitionEventStaticData* running =
+        MultiplayerState().GetCurrentCompetitionEvent(isSecondSlot);
+    const auto record =
+        MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
     const char* button = "ID_PLAY";
     eventAvailableToPlay = true;
     if (running) {
@@ -150,7 +148,8 @@ void MainHubSpecialEventsInfo::ClickedEventWindow() {
 // The panel on the hub
 
 void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
-    const CompetitionEventStaticData* running = State().GetCurrentCompetitionEvent(second);
+    const CompetitionEventStaticData* running =
+        MultiplayerState().GetCurrentCompetitionEvent(second);
     if (!running || PlayerProfile::Instance().GetCompEventInfoPopupSeen(running->EventID))
         return;
     isSecondSlot = second;
@@ -164,7 +163,7 @@ void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
 void MainHubSpecialEventsInfo::UpdatePanel() {
     if (!container->IsActive() || closing.IsRunning())
         return;
-    if (const auto* running = State().GetCurrentCompetitionEvent(isSecondSlot)) {
+    if (const auto* running = MultiplayerState().GetCurrentCompetitionEvent(isSecondSlot)) {
         ShowEvent(*running);
         timeLeftLabel->text = Helpers::GetTimeLeftString(running->EndTime - ServerTime::Now());
     } else {
@@ -213,15 +212,16 @@ static EventWindow CupWindow() {
         .file = "SpecialEventWindow",
         .event = []() -> std::string {
             if (const CompetitionEventStaticData* running =
-                    State().GetCurrentCompetitionEvent(SECOND))
+                    MultiplayerState().GetCurrentCompetitionEvent(SECOND))
                 return running->EventID;
-            const auto record = State().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
+            const auto record =
+                MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
             return record && record->StaticData() ? record->EventId() : "";
         },
         .isClaimable =
             [] {
                 const auto record =
-                    State().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
+                    MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(SECOND);
                 return record && record->StaticData() &&
                        (record->AreThereDailyGoalRewardsToClaim() ||
                         (record->IsThisLastEventOfWholeCompetition() &&

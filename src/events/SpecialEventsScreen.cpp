@@ -35,10 +35,6 @@ constexpr const char* WORDS[] = {"time", "sprint", "mountain"}; // as the scene 
 constexpr std::size_t TOP = 3;
 constexpr float LATE_ABOVE = 196, LATE_BELOW = 10; // the foot of the button
 
-static MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 void SpecialEventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
     w("eventNameLabel", eventNameLabel);
@@ -75,12 +71,12 @@ void SpecialEventsScreen::Wire(Wiring& w) {
 }
 
 std::shared_ptr<CompetitionEventData> SpecialEventsScreen::GetCurrentEventData() const {
-    return State().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
+    return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
 }
 
 void SpecialEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
-    isSecondSlot = State().IsPlayingCompetitionEventSecondSlot;
+    isSecondSlot = MultiplayerState().IsPlayingCompetitionEventSecondSlot;
     currentRankingJersey = TIME_RANKING_JERSEY;
     // It has two doors, and back leads out of the one that the player came in by.
     const Ref<AbstractScreen> before = screenManager->getPrevScreen();
@@ -107,10 +103,10 @@ void SpecialEventsScreen::Setup() {
     if (IsStageDone())
         return FinishEvent();
     wasReadAgain = false;
-    if (!State().IsCompetitionEventOutdated(isSecondSlot))
+    if (!MultiplayerState().IsCompetitionEventOutdated(isSecondSlot))
         if (const auto cup = GetCurrentEventData(); cup && !cup->IsStarted) {
             cup->IsStarted = true;
-            State().SaveToProfile();
+            MultiplayerState().SaveToProfile();
         }
     const auto cup = GetCurrentEventData();
     isReadingFinalPlaces =
@@ -392,7 +388,7 @@ void SpecialEventsScreen::EventFinished() {
     if (!menu)
         return;
     menu->refreshUI();
-    if (State().CompetitionEventIsOngoing(isSecondSlot))
+    if (MultiplayerState().CompetitionEventIsOngoing(isSecondSlot))
         return Setup();
     constexpr float SECONDS_TO_SEE_IT_FLY = 1.5f;
     Refresh();
@@ -405,7 +401,7 @@ void SpecialEventsScreen::EventFinished() {
 
 // After a race the menu opens the cup that was ridden, if it has an event.
 FIRST_SCREEN(COMPETITION_EVENT) {
-    MultiplayerStateData& state = State();
+    MultiplayerStateData& state = MultiplayerState();
     const auto hasEvent = [&state](bool second) {
         return state.CurrentCompetitionEventData<CompetitionEventData>(second) ||
                state.CompetitionEventIsOngoing(second);

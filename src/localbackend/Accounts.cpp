@@ -8,7 +8,7 @@
 // Accounts, the identities of social networks that lead to them, and sessions.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables ACCOUNTS_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, email TEXT UNIQUE, password TEXT, salt TEXT, rounds INTEGER,
     fullname TEXT, role TEXT NOT NULL, created INTEGER NOT NULL, properties TEXT);
@@ -229,7 +229,7 @@ static std::string UnlinkIdentity(Call& call) {
     return YES;
 }
 
-static const Routes ROUTES{
+static const Routes ACCOUNTS_ROUTES{
     {"POST", "/accounts/tmp", EVERYBODY, CREATED, CreateGuest},
     {"PUT", "/accounts", EVERY_SESSION, DONE, ChangeAccount},
     {"GET", "/accounts/oauth", EVERY_SESSION, SHOWN, ListLinks},

@@ -15,7 +15,7 @@
 // Leaderboards and the scores on them.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables BOARDS_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS boards (
     id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, type TEXT NOT NULL,
     worse_accepted INTEGER NOT NULL, ascending INTEGER NOT NULL, created INTEGER NOT NULL,
@@ -191,7 +191,7 @@ static std::string ListScores(Call& call) {
     return Ranking(call, call.Path("board"));
 }
 
-static const Routes ROUTES{
+static const Routes BOARDS_ROUTES{
     {"GET", "/leaderboards/{application}", EVERY_SESSION, SHOWN, ListBoards},
     {"POST", "/scores", "profile_id", CREATED, SubmitScore},
     {"GET", "/scores/{application}/{board}/{profile}", EVERY_SESSION, SHOWN, ShowScore},

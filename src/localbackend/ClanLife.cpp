@@ -82,7 +82,7 @@ struct Event {
     DateTime begin, end;
 };
 
-struct Request {
+struct PartRequest {
     std::string asker, part;
     DateTime made;
     int parts = 0;
@@ -111,7 +111,7 @@ public:
         RaceEvents();
         ReadGifts();
         for (const std::string& player : players)
-            for (const Request& request : RequestsOf(player))
+            for (const PartRequest& request : RequestsOf(player))
                 Give(request);
         Thank();
         Ask();
@@ -293,8 +293,8 @@ private:
 
     bool HasBeen(std::int64_t ticks) const { return ticks >= 0 && ticks <= call.now.ticks; }
 
-    std::vector<Request> RequestsOf(const std::string& member) const {
-        std::vector<Request> requests;
+    std::vector<PartRequest> RequestsOf(const std::string& member) const {
+        std::vector<PartRequest> requests;
         Attempt([&] {
             const Value saved = ReadProperty(call, member, "BikePartRequest");
             for (int i = 0; saved.Has("rr_" + NumberText(i)); ++i) {
@@ -326,7 +326,7 @@ private:
                     });
     }
 
-    std::vector<const Gift*> GiftsFor(const Request& request) const {
+    std::vector<const Gift*> GiftsFor(const PartRequest& request) const {
         std::vector<const Gift*> found;
         for (const Gift& gift : gifts)
             if (gift.receiver == request.asker && gift.part == request.part &&
@@ -336,7 +336,7 @@ private:
     }
 
     // About a part an hour, also while nobody looked.
-    void Give(const Request& request) {
+    void Give(const PartRequest& request) {
         if (request.over || request.End() + TimeSpan::FromDays(DAYS_KEPT) < call.now)
             return;
         const double hours = (std::min(call.now, request.End()) - request.made).TotalHours();
@@ -366,7 +366,7 @@ private:
         int open = 0;
         std::vector<std::string> askers;
         for (const std::string& computer : computers) {
-            const std::vector<Request> requests = RequestsOf(computer);
+            const std::vector<PartRequest> requests = RequestsOf(computer);
             if (requests.empty() || requests.front().End() < call.now)
                 askers.push_back(computer);
             else
@@ -412,7 +412,7 @@ private:
 
     void Thank() {
         for (const std::string& computer : computers)
-            for (const Request& request : RequestsOf(computer))
+            for (const PartRequest& request : RequestsOf(computer))
                 for (const Gift* gift : GiftsFor(request))
                     if (gift->when > before &&
                         std::find(players.begin(), players.end(), gift->giver) != players.end())

@@ -15,7 +15,7 @@
 // Clans and who is in them. Each has a board for its members, under its own id.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables CLANS_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS clans (
     id TEXT PRIMARY KEY, name TEXT UNIQUE NOT NULL, tag TEXT NOT NULL, description TEXT,
     is_open INTEGER NOT NULL, members INTEGER NOT NULL, properties TEXT NOT NULL,
@@ -244,7 +244,7 @@ static std::string ListClanScores(Call& call) {
     return scores.Text();
 }
 
-static const Routes ROUTES{
+static const Routes CLANS_ROUTES{
     {"POST", "/clans", "profile_id", CREATED, FoundClan},
     {"GET", "/clans/{application}/cvc", EVERY_SESSION, SHOWN, ListClanScores},
     {"GET", "/clans/{application}/{profile}", EVERY_SESSION, SHOWN, ShowClanOf},

@@ -14,7 +14,7 @@
 
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables COMPUTERS_TABLES(R"sql(
 -- Who has ridden a duel: when he was last challenged by a computer, and the state of a duel of his.
 CREATE TABLE IF NOT EXISTS duelists (
     profile TEXT PRIMARY KEY, challenged INTEGER NOT NULL, duel TEXT NOT NULL) WITHOUT ROWID;
@@ -39,7 +39,7 @@ std::string PropertyOf(Call& call, const std::string& profile, const char* name)
     return row.Next() ? row.Text(0) : "";
 }
 
-std::int64_t RatingOf(Call& call, const std::string& profile) {
+std::int64_t StrengthOf(Call& call, const std::string& profile) {
     return call.db.Number("SELECT team_rating FROM profiles WHERE id = ?", {profile});
 }
 
@@ -74,7 +74,7 @@ void RideTurn(Call& call, const std::string& computer, Value duel, DateTime when
         duel.Set(key, NumberText(ScoreWithin(std::int64_t(duel[key].IntOr(0)) + change)));
     };
     const bool won =
-        call.random.Chance(ChanceToWin(RatingOf(call, computer), RatingOf(call, call.profile)));
+        call.random.Chance(ChanceToWin(StrengthOf(call, computer), StrengthOf(call, call.profile)));
     add(own + "Played", 1);
     add((won ? own : other) + "Won", 1);
     add(own + "Fans", FansMoved(call, computer, won));
@@ -131,7 +131,7 @@ void WakeComputers(Call& call, const std::string& league) {
         "properties WHERE owner = p.id AND name = 'LeagueInternalName')) "
         "AND NOT EXISTS (SELECT 1 FROM messages WHERE sender = p.id AND destination = ?3) "
         "ORDER BY abs(team_rating - ?4) LIMIT ?5) ORDER BY (place * ?6) % 1009 LIMIT ?7)";
-    call.db.Change(played, {call.now, league, call.profile, RatingOf(call, call.profile), NEAREST,
+    call.db.Change(played, {call.now, league, call.profile, StrengthOf(call, call.profile), NEAREST,
                             call.random.Between(1, 1008), AWAKE});
 }
 
@@ -166,7 +166,7 @@ void ChallengePlayer(Call& call) {
     if (!duelist.Next())
         return;
     Value duel = ParseJson(duelist.Text(0));
-    const std::int64_t rating = RatingOf(call, call.profile);
+    const std::int64_t rating = StrengthOf(call, call.profile);
     Rows rival = call.db.Read(
         "SELECT id FROM profiles p WHERE computer = 1 AND abs(team_rating - ?1) <= ?1 * ?2 AND "
         "?3 = (SELECT value ->> '$' FROM properties WHERE owner = p.id AND name = "

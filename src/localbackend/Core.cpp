@@ -22,7 +22,7 @@
 
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables CORE_TABLES(R"sql(
 -- One row: what belongs to this file as a whole.
 CREATE TABLE IF NOT EXISTS backend (
     signing_key TEXT NOT NULL, players TEXT NOT NULL DEFAULT '' -- checksum of the computer players

@@ -12,7 +12,7 @@
 // What players own: an amount for each item label.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables INVENTORIES_TABLES(R"sql(
 -- "since" is the moment from which refills and production of the item count.
 CREATE TABLE IF NOT EXISTS inventory (
     profile TEXT, item TEXT, quantity INTEGER NOT NULL, since INTEGER NOT NULL,
@@ -176,7 +176,7 @@ static std::string ModifyInventory(Call& call) {
     return InventoryText(call);
 }
 
-static const Routes ROUTES{
+static const Routes INVENTORIES_ROUTES{
     {"GET", "/profiles/{application}/{profile}/inventory", "profile", SHOWN, ShowInventory},
     {"POST", "/inventory/refresh", "profile_id", CREATED_ONE, RefreshInventory},
     {"POST", "/inventory/modify", "profile_id", CREATED_ONE, ModifyInventory},

@@ -16,7 +16,7 @@
 // rewards of a season.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables LEAGUES_TABLES(R"sql(
 -- Each season puts a player into a league, and there into a group. Its scores stand under its id.
 CREATE TABLE IF NOT EXISTS league_players (
     profile TEXT PRIMARY KEY, season INTEGER NOT NULL, league TEXT NOT NULL,
@@ -218,7 +218,7 @@ static std::string ListGroup(Call& call) {
     return Ranking(call, group);
 }
 
-static const Routes ROUTES{
+static const Routes LEAGUES_ROUTES{
     {"GET", "/leagues/{application}/{profile}/players_league", EVERY_SESSION, SHOWN, ShowLeague},
     {"POST", "/leagues", "profile_id", CREATED, ChangeLeagueScore},
     {"GET", "/leagues/{application}/{profile}", EVERY_SESSION, SHOWN, ListGroup},

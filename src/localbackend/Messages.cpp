@@ -17,7 +17,7 @@
 // Messages to a player or to a clan, with tags that the features read.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables MESSAGES_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS messages (
     id TEXT PRIMARY KEY, sender TEXT, destination TEXT NOT NULL, body TEXT NOT NULL,
     status TEXT NOT NULL, delivery_mode TEXT NOT NULL, created INTEGER NOT NULL, expires INTEGER,
@@ -185,7 +185,7 @@ static std::string ClaimMessage(Call& call) {
     return YES;
 }
 
-static const Routes ROUTES{
+static const Routes MESSAGES_ROUTES{
     {"POST", "/messages", "sender", CREATED, SendMessage},
     {"GET", "/messages/{application}", EVERY_SESSION, SHOWN, ListMessages},
     {"DELETE", "/messages/{message}", EVERY_SESSION, DONE, DeleteMessage},

@@ -17,7 +17,7 @@
 // What the game saves of a player: one profile an account, with a property for each matter.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables PROFILES_TABLES(R"sql(
 -- Two properties are columns as well, because opponents and team names are looked for by them.
 CREATE TABLE IF NOT EXISTS profiles (
     id TEXT PRIMARY KEY, account TEXT NOT NULL, name TEXT, created INTEGER NOT NULL,
@@ -169,7 +169,7 @@ static std::string ChangeProfile(Call& call) {
     return YES;
 }
 
-static const Routes ROUTES{
+static const Routes PROFILES_ROUTES{
     {"POST", "/profiles", EVERY_SESSION, CREATED, CreateProfile},
     {"GET", "/profiles/{application}/{id}", EVERY_SESSION, SHOWN, ShowProfile},
     {"GET", "/profiles/{application}", EVERY_SESSION, SHOWN, ListProfiles},

@@ -7,7 +7,7 @@
 
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables PROPERTIES_TABLES(R"sql(
 -- Properties of profiles and relation elements, one row each: they are many and large, and an
 -- update names only a few. They keep the order in which they first came.
 CREATE TABLE IF NOT EXISTS properties (owner TEXT NOT NULL, name TEXT NOT NULL, value TEXT NOT NULL);

@@ -12,7 +12,7 @@
 // Purchases with what players own and with real money, and the record of both.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables PURCHASES_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS transactions (
     id TEXT PRIMARY KEY, account TEXT NOT NULL, profile TEXT NOT NULL, type TEXT NOT NULL,
     status TEXT NOT NULL, created INTEGER NOT NULL, updated INTEGER NOT NULL,
@@ -190,7 +190,7 @@ static std::string CompleteStorePurchase(Call& call) {
     return TransactionText(call, id);
 }
 
-static const Routes ROUTES{
+static const Routes PURCHASES_ROUTES{
     {"POST", "/transactions/buy", "profile_id", CREATED, Buy},
     {"POST", "/iap/{store}/start", "profile_id", CREATED, StartStorePurchase},
     {"POST", "/iap/{store}/purchase", EVERY_SESSION, CREATED, CompleteStorePurchase},

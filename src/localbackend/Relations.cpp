@@ -11,7 +11,7 @@
 // of its relation and its own; only the account that wrote it sees it.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables RELATIONS_TABLES(R"sql(
 CREATE TABLE IF NOT EXISTS relations (
     id TEXT PRIMARY KEY, relation TEXT NOT NULL, element TEXT NOT NULL, type TEXT,
     account TEXT NOT NULL, ord INTEGER, created INTEGER NOT NULL);
@@ -127,7 +127,7 @@ static std::string DeleteElement(Call& call) {
     return YES;
 }
 
-static const Routes ROUTES{
+static const Routes RELATIONS_ROUTES{
     {"POST", "/relations", EVERY_SESSION, CREATED, CreateElement},
     {"GET", "/relations/{relation}", EVERY_SESSION, SHOWN, ListElements},
     {"PUT", "/relations", EVERY_SESSION, DONE, ChangeElement},

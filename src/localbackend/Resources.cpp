@@ -40,7 +40,7 @@ static std::string ListResources(Call& call) {
     return FindResources(call, "1", {});
 }
 
-static const Routes ROUTES{
+static const Routes RESOURCES_ROUTES{
     {"GET", "/resources/{application}/{label}", EVERYBODY, SHOWN, ShowResource},
     {"GET", "/resources/{application}", EVERY_SESSION, SHOWN, ListResources},
 };

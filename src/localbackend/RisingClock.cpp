@@ -5,7 +5,7 @@
 
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables RISING_CLOCK_TABLES(R"sql(
 -- One row: the latest moment that was, and how far the backend goes ahead of the machine's clock.
 CREATE TABLE IF NOT EXISTS clock (latest INTEGER NOT NULL, ahead INTEGER NOT NULL);
 )sql");

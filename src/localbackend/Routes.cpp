@@ -62,7 +62,7 @@ static std::string ShowTime(Call& call) {
     return WireDate(call.now);
 }
 
-static const Routes ROUTES{
+static const Routes VERSION_ROUTES{
     {"GET", "/version", EVERYBODY, SHOWN, ShowVersion},
     {"GET", "/utils/time", EVERYBODY, SHOWN, ShowTime},
 };

@@ -38,7 +38,7 @@ using PathNames = std::vector<std::pair<std::string_view, std::string>>;
 
 // Each part of the backend says in its own source under which addresses it answers:
 //
-//     static const Routes ROUTES{{"GET", "/version", EVERYBODY, SHOWN, ShowVersion}};
+//     static const Routes VERSION_ROUTES{{"GET", "/version", EVERYBODY, SHOWN, ShowVersion}};
 class Routes {
 public:
     Routes(std::initializer_list<Route> routes); // the first that fits answers

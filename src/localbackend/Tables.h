@@ -6,7 +6,7 @@ namespace Kwy::LocalBackend {
 
 // Each part of the backend makes its own tables, in its own source:
 //
-//     static const Tables TABLES("CREATE TABLE IF NOT EXISTS clans ...");
+//     static const Tables CLANS_TABLES("CREATE TABLE IF NOT EXISTS clans ...");
 //
 // Dates are ticks, ids 32 hexadecimal digits; "properties" columns hold a JSON object as text.
 class Tables {

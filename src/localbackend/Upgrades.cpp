@@ -13,7 +13,7 @@
 // Trainings, bikes and buildings are upgrades.
 namespace Kwy::LocalBackend {
 
-static const Tables TABLES(R"sql(
+static const Tables UPGRADES_TABLES(R"sql(
 -- An upgrade stays until it is finished or sped up; then it names the transaction that ended it.
 CREATE TABLE IF NOT EXISTS upgrades (
     id TEXT PRIMARY KEY, profile TEXT NOT NULL, item TEXT NOT NULL, begins INTEGER NOT NULL,
@@ -177,7 +177,7 @@ static std::string ListUpgrades(Call& call) {
     return upgrades.Text();
 }
 
-static const Routes ROUTES{
+static const Routes UPGRADES_ROUTES{
     {"POST", "/upgrades/start", "profile_id", CREATED, StartUpgrade},
     {"POST", "/upgrades/finish", EVERY_SESSION, CREATED, FinishUpgrade},
     {"POST", "/upgrades/speedup", EVERY_SESSION, CREATED, SpeedUpUpgrade},

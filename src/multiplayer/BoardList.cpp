@@ -15,7 +15,6 @@ REGISTER_COMPONENT(BoardList);
 
 constexpr int ROWS_A_FRAME = 10;
 constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
-constexpr int FIRST_PLACES = 50;
 
 void BoardList::Wire(Wiring& w) {
     w("scroll", scroll);
@@ -100,12 +99,12 @@ std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& 
     for (const BoardList::Score& score : first)
         entries.push_back(BoardList::EntryOf(score, int(entries.size()) + 1));
     const bool reachesFurther =
-        !neighbours.empty() && neighbours.back().Rank.value_or(0) > FIRST_PLACES;
-    if (reachesFurther && neighbours.front().Rank.value_or(0) > FIRST_PLACES + 1)
+        !neighbours.empty() && neighbours.back().Rank.value_or(0) > BoardList::FIRST_PLACES;
+    if (reachesFurther && neighbours.front().Rank.value_or(0) > BoardList::FIRST_PLACES + 1)
         entries.push_back({.team = "···"});
     if (reachesFurther)
         for (const BoardList::Score& score : neighbours)
-            if (score.Rank.value_or(0) > FIRST_PLACES)
+            if (score.Rank.value_or(0) > BoardList::FIRST_PLACES)
                 entries.push_back(BoardList::EntryOf(score, 0));
     for (BoardEntry& entry : entries)
         entry.isOwn = entry.place > 0 && entry.place == playerRank;

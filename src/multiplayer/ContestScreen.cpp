@@ -14,7 +14,7 @@
 
 namespace Kwy {
 
-constexpr int FIRST_PLACES = 50, NEIGHBOURS = 20;
+constexpr int NEIGHBOURS = 20;
 constexpr float SECONDS_BETWEEN_READS = 3;
 
 void ContestScreen::Wire(Wiring& w) {
@@ -57,14 +57,14 @@ void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBo
                       0);
     ranking->Wait();
     using Scores = std::vector<EventBoard::Score>;
-    board.GetScores(FIRST_PLACES, 0, Bind([this, record, &board, rank, asked](Scores first) {
-                        board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
-                                        Bind([this, first, rank, asked](Scores neighbours) {
-                                            if (asked == boardsAskedFor)
-                                                ranking->Show(
-                                                    FirstAndNeighbours(first, neighbours, rank));
-                                        }));
-                    }));
+    board.GetScores(
+        BoardList::FIRST_PLACES, 0, Bind([this, record, &board, rank, asked](Scores first) {
+            board.GetScores(NEIGHBOURS, std::max(0, rank - NEIGHBOURS / 2),
+                            Bind([this, first, rank, asked](Scores neighbours) {
+                                if (asked == boardsAskedFor)
+                                    ranking->Show(FirstAndNeighbours(first, neighbours, rank));
+                            }));
+        }));
 }
 
 } // namespace Kwy

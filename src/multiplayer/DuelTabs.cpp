@@ -29,7 +29,7 @@ REGISTER_COMPONENT(HeadToHeadLeaguesScreenPlay);
 REGISTER_COMPONENT(HeadToHeadLeaguesRivalRow);
 REGISTER_COMPONENT(HeadToHeadLeaguesScreenRivals);
 
-constexpr int ROWS_A_FRAME = 5;
+constexpr int DUELS_A_FRAME = 5;
 
 // The next duel
 
@@ -54,7 +54,7 @@ void HeadToHeadLeaguesScreenPlay::Wire(Wiring& w) {
     w.Action("ToRivals", &HeadToHeadLeaguesScreenPlay::RivalsTapped);
 }
 
-static CyclistDataPtr LeaderOf(const TeamDataPtr& team) {
+static CyclistDataPtr ChosenLeader(const TeamDataPtr& team) {
     for (const CyclistDataPtr& rider : team ? team->Cyclists : std::vector<CyclistDataPtr>())
         if (rider->IsPlayerSelectedLeader && rider->StaticData)
             return rider;
@@ -78,7 +78,7 @@ void HeadToHeadLeaguesScreenPlay::RefreshPlayer() {
     const TeamDataPtr& team = data.MultiplayerStateData().SelectedTeam;
     playerTeam->ShowPlayer();
     if (team)
-        Dress(*playerRider, LeaderOf(team), team->Jersey());
+        Dress(*playerRider, ChosenLeader(team), team->Jersey());
     staminaCostLabel->text = std::to_string(OrbituneHeadToHeadManager::StaminaCost());
     ShowRewards();
     CompareStrengths();
@@ -140,7 +140,7 @@ void HeadToHeadLeaguesScreenPlay::SetOpponent() {
     isShown = true;
     loaderIcon->SetActive(false);
     rivalTeam->ShowRival(*selectedRival);
-    Dress(*rivalRider, LeaderOf(selectedRival->Team), selectedRival->Team->Jersey());
+    Dress(*rivalRider, ChosenLeader(selectedRival->Team), selectedRival->Team->Jersey());
     CompareStrengths();
 }
 
@@ -260,7 +260,7 @@ Task HeadToHeadLeaguesScreenRivals::Fill(std::vector<RivalPtr> shown) {
     for (std::size_t i = shown.size(); i < rows.size(); ++i)
         rows[i]->object->SetActive(false);
     for (std::size_t i = 0; i < shown.size(); ++i) {
-        if (i > 0 && i % ROWS_A_FRAME == 0) {
+        if (i > 0 && i % DUELS_A_FRAME == 0) {
             Arrange(mine);
             co_await NextFrame();
         }

@@ -23,8 +23,6 @@ using Larkvane::Orbitune::Entities::Message;
 
 namespace {
 
-constexpr int LEAST_FANS = 200;
-
 const HeadToHeadStaticData& Settings() {
     return GameDataManager::Instance().HeadToHeadStaticData;
 }
@@ -37,7 +35,9 @@ DateTime ReadDate(const Value& text) {
 int FansChange(const std::string& league, bool won, int fans) {
     const int stake =
         OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(league) * (won ? 1 : -1);
-    return fans + stake < LEAST_FANS ? LEAST_FANS - fans : stake;
+    return fans + stake < OrbituneLeaguesManager::LEAST_FANS
+               ? OrbituneLeaguesManager::LEAST_FANS - fans
+               : stake;
 }
 
 } // namespace
@@ -256,7 +256,8 @@ RivalPtr HeadToHeadRivalData::FromProfile(const Larkvane::Orbitune::Entities::Pr
     rival->FacebookId = properties["FacebookId"].TextOr("");
     rival->Nationality = KnownNationality(properties["Nationality"].TextOr("FRANCE"));
     rival->LeagueInternalName = properties["LeagueInternalName"].TextOr(FirstLeague());
-    rival->FansCount = std::max(0, properties["LeagueLevel"].IntOr(LEAST_FANS));
+    rival->FansCount =
+        std::max(0, properties["LeagueLevel"].IntOr(OrbituneLeaguesManager::LEAST_FANS));
     rival->Jersey = properties["Jersey"].IntOr(PlayerProfile::PLAYER_DEFAULT_JERSEY_ID);
     rival->MatchData = match ? std::move(*match)
                              : HeadToHeadMatchData(PlayerSide::ProfileId(), rival->ProfileId,

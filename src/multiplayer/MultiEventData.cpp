@@ -22,10 +22,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr JerseyType JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
-                                  JerseyType::SPRINT_RANKING_JERSEY,
-                                  JerseyType::MOUNTAIN_RANKING_JERSEY};
-
 constexpr std::pair<TournamentType, const char*> KINDS[] = {
     {TournamentType::STANDARD, "STANDARD"},
     {TournamentType::BRONZE_ONLY, "BRONZE_ONLY"},
@@ -122,7 +118,7 @@ void MultiEventData::Init(const MultiEventStaticData* row) {
         Log::Error("Weekly event static data is null! This should never be the case!");
     const std::string before = std::exchange(eventId, row ? row->EventID : "");
     if (before != eventId)
-        for (const JerseyType jersey : JERSEYS)
+        for (const JerseyType jersey : CONTEST_JERSEYS)
             BoardOf(jersey).Forget();
     IsStarted = false;
     StageParticipations = ParticipationRewardsClaimed = 0;
@@ -144,14 +140,14 @@ void MultiEventData::CountStage(int races) {
 
 static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> callback,
                   ErrorCallback errorCallback) {
-    for (const JerseyType jersey : JERSEYS) {
+    for (const JerseyType jersey : CONTEST_JERSEYS) {
         EventBoard& board = event->BoardOf(jersey);
         std::string name = board.Name;
         if (const MultiEventStaticData* row = event->StaticData(); final && row)
             name = OrbituneManager::GetLeaderBoardNameFromDates(row->StartTime, row->EndTime, name);
         co_await board.FetchLeaderboard(name, errorCallback);
     }
-    for (const JerseyType jersey : JERSEYS) {
+    for (const JerseyType jersey : CONTEST_JERSEYS) {
         EventBoard& board = event->BoardOf(jersey);
         co_await board.FetchScore();
         if (!final && board.Value() > 0)
@@ -189,7 +185,7 @@ void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScor
 void MultiEventData::SubmitZeroScores() {
     if (GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
         return;
-    for (const JerseyType jersey : JERSEYS)
+    for (const JerseyType jersey : CONTEST_JERSEYS)
         BoardOf(jersey).SubmitZero();
 }
 

@@ -35,6 +35,10 @@ void Pay(const Steps& steps, int claimed, int reached, const std::string& event,
 ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit);
 void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName);
 
+constexpr JerseyType CONTEST_JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
+                                          JerseyType::SPRINT_RANKING_JERSEY,
+                                          JerseyType::MOUNTAIN_RANKING_JERSEY};
+
 // The player's part in a weekly event: one stage, three boards, one for each jersey.
 class MultiEventData : public EventRecordOf<MultiEventStaticData> {
 public:

@@ -34,10 +34,6 @@ namespace Kwy {
 
 namespace {
 
-MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 // What the menu has to say about the race that he comes from.
 enum class LastRace { NOTHING, COUNTS, CAME_TOO_LATE };
 const PerRun<LastRace> lastRace;
@@ -81,7 +77,7 @@ public:
         PlayerProfile::Instance().SetStepDone(mode.quitStep);
     }
     void Record() override {
-        MultiplayerStateData& state = State();
+        MultiplayerStateData& state = MultiplayerState();
         state.MultiplayerGameStarted = false;
         const EventOutcome outcome = OutcomeOf(race);
         *lastRace = mode.toHubWhenOver && state.IsOutdated(mode.section) ? LastRace::CAME_TOO_LATE
@@ -104,7 +100,7 @@ public:
         state.CurrentMultiplayerOpponents.clear();
     }
     void SetSceneToLoadAfterStageFinished() override {
-        MultiplayerStateData& state = State();
+        MultiplayerStateData& state = MultiplayerState();
         const MultiplayerMode* played = state.ModeByFlag();
         *KWYScreenManager::SCREEN_TO_REDIRECT =
             !played || (played->toHubWhenOver && state.IsOutdated(played->section))
@@ -129,8 +125,8 @@ void MultiplayerStageEnd::Report(const std::string& event) const {
         if (boughtStamina)
             analytics.Design(name + ":RefillBoughtToPlay");
     }
-    const auto record = State().FindRecord(mode.section);
-    const std::string id = mode.analytics.id ? mode.analytics.id(State())
+    const auto record = MultiplayerState().FindRecord(mode.section);
+    const std::string id = mode.analytics.id ? mode.analytics.id(MultiplayerState())
                            : record          ? record->EventId()
                                              : "";
     analytics.Design(id.empty() ? event + ":" + name : fmt::format("{}:{}Id_{}", event, name, id));
@@ -162,20 +158,21 @@ OPENS_BY_ITSELF(RESULTS) {
 }
 
 bool RaceAgainstOthers::IsLaunched() {
-    return GameDataManager::Instance().isDynamicDataLoaded && State().MultiplayerGameStarted;
+    return GameDataManager::Instance().isDynamicDataLoaded &&
+           MultiplayerState().MultiplayerGameStarted;
 }
 
 void RaceAgainstOthers::ShowLoader(Object& parent) {
-    Template::Named(State().IsPlayingHeadToHeadMode ? "DuelLoader" : "OpponentsLoader")
+    Template::Named(MultiplayerState().IsPlayingHeadToHeadMode ? "DuelLoader" : "OpponentsLoader")
         .Make(parent);
 }
 
 bool RaceAgainstOthers::IsReady() {
-    return State().HasSoughtOpponents;
+    return MultiplayerState().HasSoughtOpponents;
 }
 
 RaceSetup RaceAgainstOthers::Setup() {
-    MultiplayerStateData& state = State();
+    MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = state.CurrentMode();
     if (!mode || !mode->race)
         throw Error("RaceAgainstOthers::Setup - no mode is played");
@@ -213,7 +210,7 @@ RaceSetup RaceAgainstOthers::Setup() {
 }
 
 std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
-    const MultiplayerMode* mode = IsLaunched() ? State().CurrentMode() : nullptr;
+    const MultiplayerMode* mode = IsLaunched() ? MultiplayerState().CurrentMode() : nullptr;
     if (mode)
         return std::make_unique<MultiplayerStageEnd>(race, *mode);
     return std::make_unique<EventStageEnd>(race); // for looking on
@@ -222,8 +219,8 @@ std::unique_ptr<StageEnd> RaceAgainstOthers::MakeStageEnd(Race& race) {
 void RaceAgainstOthers::Forget() {
     if (!GameDataManager::Instance().isDynamicDataLoaded)
         return;
-    State().MultiplayerGameStarted = false;
-    State().CurrentMultiplayerOpponents.clear();
+    MultiplayerState().MultiplayerGameStarted = false;
+    MultiplayerState().CurrentMultiplayerOpponents.clear();
 }
 
 } // namespace Kwy

@@ -409,4 +409,8 @@ void MultiplayerStateData::Loaded() {
         SaveToProfile();
 }
 
+MultiplayerStateData& MultiplayerState() {
+    return GameDataManager::Instance().MultiplayerStateData();
+}
+
 } // namespace Kwy

@@ -41,18 +41,12 @@ namespace {
 
 constexpr std::uint32_t MESSAGES_READ = 60;
 constexpr int MOST_DUELS = 50;
-constexpr double HOURS_OF_MEMORY = 120;            // for a duel whose end nobody has seen
-constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
+constexpr double HOURS_OF_MEMORY = 120; // for a duel whose end nobody has seen
 constexpr double SECONDS_BETWEEN_LOOKS = 30;
 constexpr int MATCHMAKING_PLAYERS_FETCHED_AT_ONE_TIME = 100;
 constexpr int MATCHMAKING_PLAYERS_FETCHING_MAX_TRIES = 3;
 constexpr std::size_t MOST_DUELS_OF_A_RIVAL = 11; // who gets one more
 constexpr int MOST_BEGUN_BY_A_RIVAL = 2;          // one may have run out
-constexpr int LEAST_FANS = 200;
-
-std::string Failure(const ErrorPtr& error) {
-    return error ? error->FullText() : "NULL";
-}
 
 // Messages that are of no more use. One that stays is found again at the next load.
 Task Delete(std::string messageId) {
@@ -60,7 +54,7 @@ Task Delete(std::string messageId) {
     co_await request->Send();
     if (!request->IsSuccessful())
         Log::Warning("OrbituneHeadtoHeadManager::RemoveMessage - error: " +
-                     Failure(request->Error()));
+                     FullText(request->Error()));
 }
 
 bool IsClosed(const HeadToHeadMatchData& match) {
@@ -169,7 +163,7 @@ void OrbituneHeadToHeadManager::StartLoading() {
 }
 
 Task OrbituneHeadToHeadManager::Load(int number) {
-    float wait = FIRST_WAIT;
+    float wait = OrbituneLeaguesManager::FIRST_WAIT;
     for (bool isComplete = false; number == loads;) {
         const int before = changes;
         co_await LoadOnce(isComplete);
@@ -180,7 +174,7 @@ Task OrbituneHeadToHeadManager::Load(int number) {
         if (before != changes)
             continue;
         co_await Coroutiner::WaitForRealSeconds(wait);
-        wait = std::min(2 * wait, LONGEST_WAIT);
+        wait = std::min(2 * wait, OrbituneLeaguesManager::LONGEST_WAIT);
     }
     isLoading = false;
     AllInitialized = !Unsent::IsAnyMatchWaiting();
@@ -211,7 +205,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
     if (!inbox->IsSuccessful()) {
         Log::Warning("OrbituneHeadToHeadManager::FetchAllHeadToHeadMessages - NOT SUCCESSFUL, "
                      "error: " +
-                     Failure(inbox->Error()));
+                     FullText(inbox->Error()));
         co_return;
     }
     auto [matches, unseen] = ReadInbox(inbox->Result());
@@ -249,7 +243,7 @@ Task OrbituneHeadToHeadManager::LoadOnce(bool& isComplete) {
             rival = HeadToHeadRivalData::FromProfile(profiles[i]->Result(), std::move(matches[i]));
         else
             Log::Warning("OrbituneHeadToHeadManager::RivalDataFetchError - exception: " +
-                         Failure(profiles[i]->Error()));
+                         FullText(profiles[i]->Error()));
         if (rival)
             rivals.push_back(std::move(rival));
     }
@@ -526,7 +520,8 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
         results.RewardXp = league->HeadToHeadMatchXpReward;
     } else {
         const int fans = PlayerProfile::Instance().GetLeagueScore();
-        results.RewardFans = std::max(-league->HeadToHeadMatchFansReward, LEAST_FANS - fans);
+        results.RewardFans =
+            std::max(-league->HeadToHeadMatchFansReward, OrbituneLeaguesManager::LEAST_FANS - fans);
     }
     return results;
 }

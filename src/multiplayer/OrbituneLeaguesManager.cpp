@@ -38,8 +38,6 @@ using Services::Registry;
 namespace {
 
 constexpr const char* BEST_PLAYERS = "BestPlayersLeagues";
-constexpr int LEAST_FANS = 200;
-constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
 constexpr double SECONDS_BEFORE_NEXT_CLAIM = 30;
 constexpr int MOST_LOOKS_FOR_PLACE = 4;
 constexpr float SECONDS_BEFORE_NEXT_LOOK = 5;
@@ -53,10 +51,6 @@ const std::vector<std::string> PROFILE_FIELDS = {"UniqueTeamName",     "Facebook
 void ReportReward(const char* currency, int amount, const char* source) {
     Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
                                          source);
-}
-
-std::string Failure(const ErrorPtr& error) {
-    return error ? error->FullText() : "NULL";
 }
 
 } // namespace
@@ -119,7 +113,7 @@ Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
     const std::string player = PlayerSide::ProfileId();
     const auto fails = [](const char* operation, const ErrorPtr& error) {
         Log::Warning(std::string("OrbituneLeaguesManager::") + operation +
-                     " - exception: " + Failure(error));
+                     " - exception: " + FullText(error));
     };
     auto& factory = Registry::LeaguesRequestFactory();
 
@@ -392,7 +386,7 @@ Task OrbituneLeaguesManager::Claim(std::string messageId) {
         co_await gone->Send();
         if (!gone->IsSuccessful())
             Log::Warning("OrbituneLeaguesManager::DeleteAllLeagueRewardsMessages - error: " +
-                         Failure(gone->Error()));
+                         FullText(gone->Error()));
         Answer<> loaded;
         PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
         try {
@@ -405,7 +399,7 @@ Task OrbituneLeaguesManager::Claim(std::string messageId) {
     } else {
         Log::Warning("OrbituneLeaguesManager::PlayerLeagueRewardMessageAttachementFetchError - "
                      "exception: " +
-                     Failure(claim->Error()));
+                     FullText(claim->Error()));
         claimAgainAt = SecondsSinceStart() + SECONDS_BEFORE_NEXT_CLAIM;
     }
     rewardsClaimingInProgress = false;

@@ -24,6 +24,9 @@ struct OrbituneLeagueReward {
 // backend places him; the game shows it, and pays what a league or a season brings.
 class OrbituneLeaguesManager : public Tracked {
 public:
+    static constexpr int LEAST_FANS = 200;                    // nobody falls below
+    static constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
+
     using League = Larkvane::Orbitune::Entities::League;
     using Score = Larkvane::Orbitune::Entities::Score;
 

@@ -31,10 +31,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(WeeklyScreen);
 
-constexpr JerseyType JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
-                                  JerseyType::SPRINT_RANKING_JERSEY,
-                                  JerseyType::MOUNTAIN_RANKING_JERSEY};
-
 void WeeklyScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
     w("racePage", racePage);
@@ -115,7 +111,7 @@ void WeeklyScreen::ShowPage(bool rankings) {
 bool WeeklyScreen::LacksPlace() const {
     const auto record = Record();
     return record &&
-           std::any_of(std::begin(JERSEYS), std::end(JERSEYS),
+           std::any_of(std::begin(CONTEST_JERSEYS), std::end(CONTEST_JERSEYS),
                        [&](JerseyType jersey) { return record->BoardOf(jersey).Rank() < 1; }) &&
            !GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(
                tournamentType);
@@ -148,8 +144,10 @@ void WeeklyScreen::ShowPlaces() {
         return;
     const CompetitionType rules = record->StaticData()->Type;
     for (std::size_t i = 0; i < jerseys.size(); ++i) {
-        Helpers::SetCorrectIngameJersey(*jerseys[i]->jerseyImage, rules, JERSEYS[i], false, true);
-        jerseys[i]->Show(record->BoardOf(JERSEYS[i]).Rank(), *record->RewardsOf(JERSEYS[i]));
+        Helpers::SetCorrectIngameJersey(*jerseys[i]->jerseyImage, rules, CONTEST_JERSEYS[i], false,
+                                        true);
+        jerseys[i]->Show(record->BoardOf(CONTEST_JERSEYS[i]).Rank(),
+                         *record->RewardsOf(CONTEST_JERSEYS[i]));
     }
 }
 
@@ -221,7 +219,7 @@ void WeeklyScreen::OnLaunchStage() {
 
 void WeeklyScreen::ShowJersey(std::string tab) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    shownJersey = JERSEYS[std::size_t(std::clamp(ParseInt(tab), 0, 2))];
+    shownJersey = CONTEST_JERSEYS[std::size_t(std::clamp(ParseInt(tab), 0, 2))];
     ShowRanking();
 }
 
@@ -231,9 +229,9 @@ void WeeklyScreen::ShowRanking() {
         return;
     const CompetitionType rules = record->StaticData()->Type;
     for (std::size_t i = 0; i < tabs.size(); ++i)
-        JERSEYS[i] == shownJersey ? tabs[i]->Enable() : tabs[i]->Disable();
+        CONTEST_JERSEYS[i] == shownJersey ? tabs[i]->Enable() : tabs[i]->Disable();
     for (std::size_t i = 0; i < tabIcons.size(); ++i)
-        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, JERSEYS[i / 2], false, true);
+        Helpers::SetCorrectIngameJersey(*tabIcons[i], rules, CONTEST_JERSEYS[i / 2], false, true);
     headerVictoriesOrPoints->text =
         Localized(shownJersey == JerseyType::TIME_RANKING_JERSEY ? "ID_RANK_VICTORIES"
                                                                  : "ID_RANKINGS_POINTS");

@@ -15,12 +15,12 @@ namespace Kwy::Player {
 
 namespace {
 
-const LevelStaticData& Table() {
+const LevelStaticData& LevelTable() {
     return GameDataManager::Instance().LevelStaticData;
 }
 
 int ThresholdAt(int row) {
-    const std::vector<int>& thresholds = Table().ExpRequiredForNextLevel;
+    const std::vector<int>& thresholds = LevelTable().ExpRequiredForNextLevel;
     return thresholds.empty() ? 0 : thresholds[std::clamp<int>(row, 0, thresholds.size() - 1)];
 }
 
@@ -36,7 +36,7 @@ void PlayerStateData::SetXP(int xp) {
 }
 
 int PlayerStateData::Level() const {
-    const std::vector<int>& thresholds = Table().ExpRequiredForNextLevel;
+    const std::vector<int>& thresholds = LevelTable().ExpRequiredForNextLevel;
     const int xp = XP();
     const auto next = std::find_if(thresholds.begin(), thresholds.end(),
                                    [xp](int threshold) { return xp < threshold; });
@@ -45,7 +45,7 @@ int PlayerStateData::Level() const {
 
 float PlayerStateData::LevelProgress() const {
     const int level = Level();
-    if (level > int(Table().ExpRequiredForNextLevel.size()))
+    if (level > int(LevelTable().ExpRequiredForNextLevel.size()))
         return 1;
     const int before = level > 1 ? ThresholdAt(level - 2) : 0;
     return float(XP() - before) / float(ThresholdAt(level - 1) - before);
@@ -72,7 +72,7 @@ void PlayerStateData::GrantXP(int xp, Callback<> callback, bool save) {
     profile.SetXP(experience, save);
 
     const int level = Level();
-    const int due = std::min<int>(level - 1, Table().RewardsForLevels.size());
+    const int due = std::min<int>(level - 1, LevelTable().RewardsForLevels.size());
     if (due > highestLevelRewardClaimed) {
         levelsToClaim += due - highestLevelRewardClaimed;
         highestLevelRewardClaimed = due;
@@ -93,11 +93,11 @@ PlayerStateData::LevelRewards PlayerStateData::GetLevelRewardsToClaim() const {
     LevelRewards rewards;
     for (int row = highestLevelRewardClaimed - levelsToClaim; row < highestLevelRewardClaimed;
          ++row) {
-        if (row < 0 || row >= int(Table().RewardsForLevels.size()))
+        if (row < 0 || row >= int(LevelTable().RewardsForLevels.size()))
             continue; // the table has become shorter
-        AddItemsToItemCollection(rewards.items, Table().RewardsForLevels[row]);
-        const auto& refills = Table().ShouldFullStaminaRefillHappen;
-        const auto& tickets = Table().HowManyStaminaToGive;
+        AddItemsToItemCollection(rewards.items, LevelTable().RewardsForLevels[row]);
+        const auto& refills = LevelTable().ShouldFullStaminaRefillHappen;
+        const auto& tickets = LevelTable().HowManyStaminaToGive;
         if (row < int(refills.size()) && refills[row])
             rewards.stamina = std::max(
                 0, GameDataManager::Instance().TourTicketStaticData.MaxTickets - tourTickets);
@@ -113,9 +113,9 @@ std::vector<std::string> PlayerStateData::ClaimLevelRewards() {
     const int stamina = GetLevelRewardsToClaim().stamina;
     for (int row = highestLevelRewardClaimed - levelsToClaim; row < highestLevelRewardClaimed;
          ++row)
-        if (row >= 0 && row < int(Table().RewardsForLevels.size()))
+        if (row >= 0 && row < int(LevelTable().RewardsForLevels.size()))
             Owe({names.emplace_back("LevelReward_" + std::to_string(row + 1)),
-                 Table().RewardsForLevels[row]});
+                 LevelTable().RewardsForLevels[row]});
     levelsToClaim = 0;
     if (stamina > 0)
         tourTickets += stamina;

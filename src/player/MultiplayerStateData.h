@@ -258,4 +258,6 @@ private:
     std::map<const void*, std::string> running; // the event of each list that was found running
 };
 
+MultiplayerStateData& MultiplayerState(); // that of the current player
+
 } // namespace Kwy

@@ -53,11 +53,11 @@ void PayOwed();
 using WhenPaid = Task (*)(OwedReward reward);
 bool AddWhenPaid(std::string_view source, WhenPaid task);
 
-#define WHEN_PAID(source) WHEN_PAID_AT(source, __LINE__)
-#define WHEN_PAID_AT(source, line) WHEN_PAID_IN(source, line)
-#define WHEN_PAID_IN(source, line)                                                                 \
-    static ::Kwy::Task WhenPaid##line(::Kwy::Player::OwedReward reward);                           \
-    static const bool whenPaid##line = ::Kwy::Player::AddWhenPaid(source, WhenPaid##line);         \
-    static ::Kwy::Task WhenPaid##line([[maybe_unused]] ::Kwy::Player::OwedReward reward)
+#define WHEN_PAID(source) WHEN_PAID_AT(source, __COUNTER__)
+#define WHEN_PAID_AT(source, number) WHEN_PAID_IN(source, number)
+#define WHEN_PAID_IN(source, number)                                                               \
+    static ::Kwy::Task WhenPaid##number(::Kwy::Player::OwedReward reward);                         \
+    static const bool whenPaid##number = ::Kwy::Player::AddWhenPaid(source, WhenPaid##number);     \
+    static ::Kwy::Task WhenPaid##number([[maybe_unused]] ::Kwy::Player::OwedReward reward)
 
 } // namespace Kwy::Player

@@ -400,3 +400,11 @@ std::string PlayerStateData::LastPlayedMultiEventLocId() const {
 }
 
 } // namespace Kwy::Player
+
+namespace Kwy {
+
+Player::PlayerStateData& PlayerState() {
+    return GameDataManager::Instance().PlayerStateData();
+}
+
+} // namespace Kwy

@@ -165,3 +165,7 @@ private:
 };
 
 } // namespace Kwy::Player
+
+namespace Kwy {
+Player::PlayerStateData& PlayerState(); // that of the current player
+}

@@ -21,12 +21,12 @@ namespace {
 
 constexpr const char* REFILL = "Stamina"; // the source of its debt
 
-const TicketsStaticData& Table() {
+const TicketsStaticData& TicketTable() {
     return GameDataManager::Instance().TourTicketStaticData;
 }
 
 TimeSpan Period() {
-    return TimeSpan::FromMinutes(std::max(1, Table().MinutesToRefill));
+    return TimeSpan::FromMinutes(std::max(1, TicketTable().MinutesToRefill));
 }
 
 int Sum(int tickets, int amount) {
@@ -56,21 +56,21 @@ void PlayerStateData::CheckTourTicketRefill() {
     const std::int64_t periods = (now - tourTokenLastRefillTime).ticks / Period().ticks;
     if (periods < 0) {
         SetTourTokenLastRefillTime(now);
-    } else if (periods > 0 && tourTickets < Table().MaxTickets) {
+    } else if (periods > 0 && tourTickets < TicketTable().MaxTickets) {
         // Nothing to save: the record as it was leads to the same. A phone that lies open would
         // else write it over what the player has won on another one since.
         tourTokenLastRefillTime = tourTokenLastRefillTime + TimeSpan{periods * Period().ticks};
-        tourTickets = int(std::min<std::int64_t>(tourTickets + periods, Table().MaxTickets));
+        tourTickets = int(std::min<std::int64_t>(tourTickets + periods, TicketTable().MaxTickets));
     }
 }
 
 bool PlayerStateData::IsTickesFull() const {
-    return tourTickets >= Table().MaxTickets;
+    return tourTickets >= TicketTable().MaxTickets;
 }
 
 TimeSpan PlayerStateData::GetTimeLeftForNextTourTicketTimeSpan() {
     CheckTourTicketRefill();
-    if (tourTickets == Table().MaxTickets)
+    if (tourTickets == TicketTable().MaxTickets)
         return {};
     return std::max(TimeSpan(), Period() - (ServerTime::Now() - tourTokenLastRefillTime));
 }
@@ -87,7 +87,7 @@ void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
     CheckTourTicketRefill();
     // Right after a pause nobody knows the time, and a race costs all the same. What comes back
     // then counts from the next look that knows it.
-    if (tourTickets == Table().MaxTickets)
+    if (tourTickets == TicketTable().MaxTickets)
         SetTourTokenLastRefillTime(ServerTime::IsUpdated() ? ServerTime::Now() : DateTime());
     SetTourTickets(Sum(tourTickets, -amount));
     Neighbours::StaminaSpent(amount);
@@ -95,7 +95,7 @@ void PlayerStateData::ConsumeTourTicket(int amount, bool save) {
 }
 
 void PlayerStateData::RefillTourTickets() {
-    BuyStamina(Table().RefillAmountForB, Table().RefillPriceForB, "StaminaRefill");
+    BuyStamina(TicketTable().RefillAmountForB, TicketTable().RefillPriceForB, "StaminaRefill");
 }
 
 void BuyStamina(int tickets, int price, const std::string& reportedAs) {
@@ -129,7 +129,7 @@ void PlayerStateData::RefillTourTickets(int amount, bool clampToMax, Callback<> 
                                         ErrorCallback errorCallback) {
     const int sum = Sum(tourTickets, amount);
     // What he has bought above the maximum stays his.
-    const int most = std::max(tourTickets, Table().MaxTickets);
+    const int most = std::max(tourTickets, TicketTable().MaxTickets);
     SetTourTickets(clampToMax ? std::min(sum, most) : sum);
     Neighbours::RefreshTopBar();
     PlayerProfile::Instance().SavePlayerStateData(callback, true, errorCallback);

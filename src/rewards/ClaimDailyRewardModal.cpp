@@ -32,7 +32,6 @@ REGISTER_COMPONENT(ClaimDailyRewardModal);
 
 namespace {
 
-constexpr int DAYS_IN_ROW = 7;
 constexpr float ACTIVE = 1.1f, PULSE = 0.1f, PULSE_SPEED = 2;
 constexpr float PICKED = 1.1f, NOT_PICKED = 0.88f;
 constexpr const char *PARTS_BUNDLE = "bike-parts-gfx", *ANY_PART = "genericBikePart";
@@ -231,12 +230,13 @@ void ClaimDailyRewardModal::ShowDays() {
             continue;
         dailyRewardEntries[i]->Setup(*row);
         dailyRewardEntries[i]->SetState(day == active, day == active ? !isDue : day < active,
-                                        day == active % DAYS_IN_ROW + 1);
+                                        day == active % DailyRewards::DAYS_IN_ROW + 1);
     }
     Message->text = Localized("ID_DAILY_REWARDS_POPUP_MESSAGE") + " " +
                     RewardText(DailyRewards::RewardOf(active));
-    Inducement->text = Localized(active < DAYS_IN_ROW ? "ID_DAILY_REWARDS_POPUP_INDUCEMENT"
-                                                      : "ID_DAILY_REWARDS_POPUP_INDUCEMENT_2");
+    Inducement->text =
+        Localized(active < DailyRewards::DAYS_IN_ROW ? "ID_DAILY_REWARDS_POPUP_INDUCEMENT"
+                                                     : "ID_DAILY_REWARDS_POPUP_INDUCEMENT_2");
     StopLoadingAndRestoreButton(isDue);
     RefreshSlots();
 }

@@ -30,13 +30,13 @@ PLAYER_RECORD(ExtraRewards, PlayerProfile::DAILY_REWARD_SAVE_TAG);
 
 namespace {
 
-constexpr const char* SOURCE = "DailyReward";
-constexpr int DAYS_IN_ROW = 7, DAYS_KEPT = 7, MOST_SAVED = 21, MOST_DIFFERENT_PARTS = 5;
+constexpr const char* DAILY_REWARD = "DailyReward";
+constexpr int DAYS_KEPT = 7, MOST_SAVED = 21, PARTS_OF_DAY = 5;
 
 // The claim whose presents the player has been told of; nobody else is shown what was drawn.
 const PerRun<int> dayShownWhenPaid;
 
-void Report(const std::string& what, std::optional<double> value = {}) {
+void ReportDay(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("DailyReward:" + what, value);
 }
 
@@ -212,7 +212,7 @@ static ItemsCollection MainItems(const DailyRewardData& row) {
     ItemsCollection items;
     if (row.isBikeParts)
         return BikeManager::ParseBikeRewardsToItemsCollection(
-            BikeManager::RandomizeBikePartRewards({row.bikePartsAmount, MOST_DIFFERENT_PARTS}));
+            BikeManager::RandomizeBikePartRewards({row.bikePartsAmount, PARTS_OF_DAY}));
     if (row.isPack) {
         if (const auto pack = ItemDatabase::Instance().FindShopPack(row.packName))
             items[pack->Label()] = 1;
@@ -230,15 +230,15 @@ static ItemsCollection ExtraItems(const DailyRewardData& row, int today) {
     const int amount = ExtraReward::AmountOf(row, id);
     const std::string label = amount > 0 ? LabelOf(id) : "";
     if (label.empty()) {
-        Report("Extra:NotUsed");
+        ReportDay("Extra:NotUsed");
         return {};
     }
     constexpr const char* NAMES[] = {"CHARD",        "CSOFT",          "FRAMES", "HANDLEBARS",
                                      "CRANKSETS",    "DERAILLEURS",    "WHEELS", "BOOSTERDANCER",
                                      "BOOSTERSHARK", "BOOSTERFLATTIRE"};
-    Report("Extra:Used");
-    Report(std::string("ExtraType:") + NAMES[id]);
-    Report(std::string("ExtraCount:") + NAMES[id], amount);
+    ReportDay("Extra:Used");
+    ReportDay(std::string("ExtraType:") + NAMES[id]);
+    ReportDay(std::string("ExtraCount:") + NAMES[id], amount);
     return {{label, std::uint32_t(amount)}};
 }
 
@@ -255,18 +255,18 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
         return;
     }
     *dayShownWhenPaid = today;
-    Player::OwedReward reward{name, {}, {}, SOURCE, {}};
+    Player::OwedReward reward{name, {}, {}, DAILY_REWARD, {}};
     // What was drawn by an earlier tap stays drawn.
     if (!GameDataManager::Instance().PlayerStateData().Owed.Knows(name)) {
         reward.items = MainItems(*row);
         const ItemsCollection extra = ExtraItems(*row, today);
         reward.note =
             Value::Object({{"day", today}, {"row", inRow}, {"extra", extra.ToDictionary()}});
-        ReportGained(reward.items, SOURCE);
+        ReportGained(reward.items, DAILY_REWARD);
         ReportGained(extra, "DailyRewardExtra");
         IRewardsService& service = *ServiceLocator::Instance().Rewards;
-        service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(reward.items), SOURCE,
-                                             false);
+        service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(reward.items),
+                                             DAILY_REWARD, false);
         service.SendSourceBikePartsAnalytics(GetBikePartsFromItemCollection(extra),
                                              "ExtraDailyReward", false);
     }
@@ -281,7 +281,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     }));
 }
 
-WHEN_PAID(SOURCE) {
+WHEN_PAID(DAILY_REWARD) {
     PlayerProfile& profile = PlayerProfile::Instance();
     const int day = reward.note["day"].IntOr(0);
     profile.SetDayOfLastDailyReward(day, false);
@@ -300,7 +300,7 @@ WHEN_PAID(SOURCE) {
         if (const DailyRewardData* row = DailyRewards::RewardOf(
                 DailyRewards::GetClampedDayInRow(reward.note["row"].IntOr(0)));
             row && row->isPack)
-            PacksController::OpenWaitingPacks(SOURCE);
+            PacksController::OpenWaitingPacks(DAILY_REWARD);
     }
     Neighbours::RefreshTopBar();
     co_return;

@@ -17,6 +17,8 @@ struct DailyRewardData;
 // pick for tomorrow. It changes at midnight of the zone in which the player began.
 namespace DailyRewards {
 
+constexpr int DAYS_IN_ROW = 7;
+
 int GetCurrentDay();                  // counted from the year 1
 int GetClampedDayInRow(int dayInRow); // 1 to 7, over and over
 

@@ -34,17 +34,17 @@ namespace {
 using Day = DailyTasksStaticData;
 
 constexpr std::size_t MAX_DAILY_TASKS_LIMIT = 50;
-constexpr int MOST_SAVED_TASKS = 1000, MOST_DIFFERENT_PARTS = 6;
+constexpr int MOST_SAVED_TASKS = 1000, PARTS_OF_TASK = 6;
 
 // Where a day's row says how much of each type it wants, and for which reward.
-struct Column {
+struct TypeColumn {
     DailyTaskType type;
     const char* name;
     int Day::*goal;
     int Day::*rewardId;
 };
 using enum DailyTaskType;
-constexpr Column COLUMNS[] = {
+constexpr TypeColumn COLUMNS[] = {
     {PLAY_X_CAREER, "PLAY_X_CAREER", &Day::PlayXCareer, &Day::PlayXCareerRewardId},
     {PLAY_X_DAILY_CHALLENGE, "PLAY_X_DAILY_CHALLENGE", &Day::PlayXDailyChallenge,
      &Day::PlayXDailyChallengeRewardId},
@@ -66,9 +66,10 @@ constexpr Column COLUMNS[] = {
     {SPIN_WHEEL_OF_FORTUNE, "SPIN_WHEEL_OF_FORTUNE", &Day::SpinWheelOfFortuneXTimes,
      &Day::SpinWheelOfFortuneXTimesRewardId}};
 
-const Column* ColumnOf(DailyTaskType type) {
-    const auto found = std::find_if(std::begin(COLUMNS), std::end(COLUMNS),
-                                    [type](const Column& column) { return column.type == type; });
+const TypeColumn* ColumnOf(DailyTaskType type) {
+    const auto found =
+        std::find_if(std::begin(COLUMNS), std::end(COLUMNS),
+                     [type](const TypeColumn& column) { return column.type == type; });
     return found == std::end(COLUMNS) ? nullptr : found;
 }
 
@@ -76,7 +77,7 @@ int DayOfYear(DateTime date) {
     return (date - DateTime::From({date.Fields().year, 1, 1})).Days() + 1;
 }
 
-void Report(const std::string& what, std::optional<double> value = {}) {
+void ReportTasks(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("DailyTasks:" + what, value);
 }
 
@@ -125,19 +126,19 @@ const Day* FindDay(int level, bool isPayer) {
 } // namespace
 
 const char* NameOf(DailyTaskType type) {
-    const Column* column = ColumnOf(type);
+    const TypeColumn* column = ColumnOf(type);
     return column ? column->name : "";
 }
 
 int GetGoal(const DailyTasksStaticData& day, DailyTaskType type) {
-    const Column* column = ColumnOf(type);
+    const TypeColumn* column = ColumnOf(type);
     if (type == FINISH_ALL_ABOVE)
         return day.FinishAllAbove ? 1 : 0;
     return column ? day.*column->goal : 0;
 }
 
 int GetRewardId(const DailyTasksStaticData& day, DailyTaskType type) {
-    const Column* column = ColumnOf(type);
+    const TypeColumn* column = ColumnOf(type);
     return column ? day.*column->rewardId : 0;
 }
 
@@ -197,7 +198,7 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
         return;
     }
     TasksForDayHandled = today;
-    for (const Column& column : COLUMNS) {
+    for (const TypeColumn& column : COLUMNS) {
         const int goal = GetGoal(*day, column.type);
         if (CurrentDailyTasks.size() >= MAX_DAILY_TASKS_LIMIT)
             break;
@@ -205,8 +206,8 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
             continue;
         CurrentDailyTasks.push_back(
             {column.type, today, goal, 0, GetRewardId(*day, column.type), false});
-        Report("Selected");
-        Report(std::string("SelectedType:") + column.name);
+        ReportTasks("Selected");
+        ReportTasks(std::string("SelectedType:") + column.name);
     }
     for (DailyTaskData& task : CurrentDailyTasks) // it counts the others
         if (task.DailyTaskType == FINISH_ALL_ABOVE && task.DayWhenAppeared == today)
@@ -234,8 +235,8 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
         task.CurrentAmount = amount;
         if (wasAchieved || !task.IsAchieved())
             return;
-        Report(report);
-        Report(std::string("Finished:") + NameOf(task.DailyTaskType));
+        ReportTasks(report);
+        ReportTasks(std::string("Finished:") + NameOf(task.DailyTaskType));
         profile.SetDailyTasksFinishedCount();
     };
     for (DailyTaskData& task : CurrentDailyTasks) {
@@ -280,8 +281,8 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
         CurrentDailyTasks.erase(held);
     PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_DAILY_TASKS_STATE_SAVE_TAG,
                                          PlayerProfile::Push::NOW);
-    Report("ClaimedAny");
-    Report(std::string("Claimed:") + NameOf(task.DailyTaskType));
+    ReportTasks("ClaimedAny");
+    ReportTasks(std::string("Claimed:") + NameOf(task.DailyTaskType));
     const RewardsConfigStaticData* reward = task.Reward();
     if (!reward) {
         done(Player::Payment::ARRIVED);
@@ -295,23 +296,22 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
         items[label] = std::uint32_t(amount);
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, name, amount, "Reward",
                                              "DailyTaskReward");
-        Report(std::string("Rewards:") + name, amount);
+        ReportTasks(std::string("Rewards:") + name, amount);
     };
     add(Globals::SOFT_KEY, "CSOFT", reward->SoftAmount);
     add(Globals::HARD_KEY, "CHARD", reward->HardAmount);
     std::vector<BikePartItemReward> parts;
     if (reward->BikePartsAmount > 0) {
-        parts =
-            BikeManager::RandomizeBikePartRewards({reward->BikePartsAmount, MOST_DIFFERENT_PARTS});
+        parts = BikeManager::RandomizeBikePartRewards({reward->BikePartsAmount, PARTS_OF_TASK});
         items = BikeManager::ParseBikeRewardsToItemsCollection(parts, std::move(items));
-        Report("Rewards:BikeParts", reward->BikePartsAmount);
+        ReportTasks("Rewards:BikeParts", reward->BikePartsAmount);
         ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(parts, "DailyTask", false);
     }
     // Before the experience: a level that rises saves the record, and the debt must be in it.
     Player::Owe({PaymentOf(task), std::move(items), {}, {}, {}}, std::move(done));
     if (reward->XPAmount > 0) {
         GameDataManager::Instance().PlayerStateData().GrantXP(reward->XPAmount);
-        Report("Rewards:XP", reward->XPAmount);
+        ReportTasks("Rewards:XP", reward->XPAmount);
     }
     Neighbours::RefreshTopBar();
     return parts;

@@ -29,7 +29,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* SOURCE = "MixedReward"; // what follows a payment of this service
+constexpr const char* MIXED_REWARD = "MixedReward"; // what follows a payment of this service
 constexpr double SECONDS_BETWEEN_TRIES = 5;
 
 // Who waits until all of a reward is there, by its name.
@@ -163,7 +163,7 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
     if (name.empty())
         name = NewId();
     (*waiting)[name] = {callback, errorCallback};
-    Player::Owe({name, std::move(items), {}, SOURCE, std::move(note)},
+    Player::Owe({name, std::move(items), {}, MIXED_REWARD, std::move(note)},
                 Bind([name](Player::Payment payment) {
                     const bool isPaid = payment == Player::Payment::ARRIVED ||
                                         payment == Player::Payment::CAME_BEFORE;
@@ -236,7 +236,7 @@ void ReportGained(const ItemsCollection& items, const std::string& category) {
 }
 
 // Stamina is added, so it comes last: in the frame in which the debt goes.
-WHEN_PAID(SOURCE) {
+WHEN_PAID(MIXED_REWARD) {
     const int cyclistId = reward.note["cyclist"].IntOr(0);
     if (cyclistId > 0)
         co_await GiveRider(cyclistId, reward.note["level"].IntOr(1));

@@ -34,7 +34,7 @@ namespace Kwy::Wheel {
 namespace {
 
 constexpr int FREE_WHEEL = 1, GOLDEN_WHEEL = 2;
-constexpr int COINS_WITHOUT_CAREER = 1000, MOST_DIFFERENT_PARTS = 6;
+constexpr int COINS_WITHOUT_CAREER = 1000, PARTS_OF_SPIN = 6;
 constexpr const char *LAST_SPIN = "wofLastSpinDate", *SPINS_TODAY = "numOfSpinsPerformedToday",
                      *PENDING_REWARD = "WoFPendingReward", *PENDING_WHEEL = "WoFPendingConfig";
 
@@ -310,8 +310,7 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
     else if (won.IsStamina)
         reward.stamina = won.quantity;
     else if (won.IsBikeParts)
-        reward.bikeParts =
-            BikeManager::RandomizeBikePartRewards({won.quantity, MOST_DIFFERENT_PARTS});
+        reward.bikeParts = BikeManager::RandomizeBikePartRewards({won.quantity, PARTS_OF_SPIN});
     else
         reward.packName = won.Name;
     if (won.IsBikeParts && reward.bikeParts.empty()) {

@@ -30,6 +30,9 @@ enum class GlobalTutorialStep {
 // Which lesson of that road runs right now: five in the race, six around it. While one does,
 // prices, waiting times and taps behave as it wants them.
 struct RunningLesson {
+    static constexpr int WAIT_SECONDS = 30; // each training and upgrade takes as long
+    static constexpr int RIDER = 2;         // who is trained, and gets a better bike
+
     static inline PerRun<bool> INGAME_TUTORIAL_I, INGAME_TUTORIAL_II, INGAME_TUTORIAL_III,
         INGAME_TUTORIAL_IV, INGAME_TUTORIAL_V;
     static inline PerRun<bool> OUTGAME_TUTORIAL_I, OUTGAME_TUTORIAL_II, OUTGAME_TUTORIAL_III,

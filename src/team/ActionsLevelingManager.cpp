@@ -28,10 +28,9 @@ namespace Kwy {
 
 PLAYER_RECORD(ActionsLevelingManager, PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG);
 
-constexpr double LESSON_SECONDS = 30;
 constexpr const char *LEVEL = "ActionLevel", *LEVEL_AT_ONCE = "ActionLevelAtOnce"; // of debts
 
-static std::string EntryKey(const ActionLevelingData& data) {
+static std::string ActionKey(const ActionLevelingData& data) {
     return fmt::format("A{}", CyclistActionHelpers::GeIdFromActionType(data.StaticData.ActionType));
 }
 
@@ -109,7 +108,7 @@ void ActionsLevelingManager::LoadActionsLevelingStaticData() {
 Value ActionsLevelingManager::Save(bool nested) const {
     Value record = Value::Object();
     for (const ActionLevelingData& data : ActionLevelingDataList)
-        record.Set(EntryKey(data),
+        record.Set(ActionKey(data),
                    Player::InnerRecord(Value::Object({{"L", data.Level},
                                                       {"T", data.TargetLevel},
                                                       {"D", DateText(data.UpgradeEndTime)}}),
@@ -119,7 +118,7 @@ Value ActionsLevelingManager::Save(bool nested) const {
 
 void ActionsLevelingManager::Load(const Value& object) {
     for (ActionLevelingData& data : ActionLevelingDataList) {
-        const Value entry = Player::ReadInnerRecord(object[EntryKey(data)]);
+        const Value entry = Player::ReadInnerRecord(object[ActionKey(data)]);
         if (!entry.IsObject())
             continue;
         const int levels = std::max(1, int(data.StaticData.LevelsList.size()));
@@ -352,7 +351,8 @@ void ActionsLevelingManager::AddFakeUpgrade() {
     if (ActionLevelingData* data =
             GetActionData_AllowNull(CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE)) {
         data->TargetLevel = 2;
-        data->UpgradeEndTime = ServerTime::Now() + TimeSpan::FromSeconds(LESSON_SECONDS);
+        data->UpgradeEndTime =
+            ServerTime::Now() + TimeSpan::FromSeconds(RunningLesson::WAIT_SECONDS);
     }
 }
 

@@ -31,7 +31,6 @@ REGISTER_COMPONENT(InBikePartView);
 REGISTER_COMPONENT(BikeManagementController);
 
 constexpr float OPENING_SECONDS = 0.5f, CLOSING_SECONDS = 0.3f;
-constexpr int LESSON_SECONDS = 30;
 
 static int Owned(const BikeUpgradeStaticData& upgrade) {
     return PlayerInventory::Instance().GetAmountOfItems(upgrade.Price_BikePart);
@@ -195,7 +194,7 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
         !ShowRequirement(*requirement, MissingForPart(bikeData, next.Type)));
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     upgradeTimeLabel->text =
-        Helpers::GetTimeLeftString(isLesson ? LESSON_SECONDS : next.TimeInSeconds);
+        Helpers::GetTimeLeftString(isLesson ? RunningLesson::WAIT_SECONDS : next.TimeInSeconds);
 }
 
 std::shared_ptr<const BikePartItem> BikeManagementController::NeededPart() const {

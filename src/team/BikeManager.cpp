@@ -30,8 +30,6 @@ namespace Kwy {
 
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
-constexpr int LESSON_RIDER = 2;
-constexpr double LESSON_SECONDS = 30;
 constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
 
 // Stands among the stored bikes, but is none.
@@ -47,7 +45,7 @@ BikePtr FindBikeStaticData(int id) {
     return row == rows.end() ? nullptr : *row;
 }
 
-static std::string EntryKey(int generatedId) {
+static std::string BikeKey(int generatedId) {
     return fmt::format("Bike_{}", generatedId);
 }
 
@@ -165,7 +163,7 @@ Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {
     Value update = Value::Object();
     for (const BikeDataPtr& bike : bikes) {
         if (bike)
-            update.Set(EntryKey(bike->GeneratedBikeId), ToEntry(*bike));
+            update.Set(BikeKey(bike->GeneratedBikeId), ToEntry(*bike));
         if (update.Size() == BIKES_IN_ONE_UPDATE) {
             co_await entries.Write(update);
             update = Value::Object();
@@ -251,7 +249,7 @@ std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<NewBi
 // them, or come from there and are what they have become since.
 Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
     std::erase_if(bikes, [this](const BikeDataPtr& bike) {
-        return entries.Find(EntryKey(bike->GeneratedBikeId)).IsObject();
+        return entries.Find(BikeKey(bike->GeneratedBikeId)).IsObject();
     });
     for (const BikeDataPtr& bike : bikes)
         if (!GetBikeData(bike->GeneratedBikeId))
@@ -295,7 +293,7 @@ void BikeManager::DeleteBikeData(const BikeDataPtr& bike, Callback<> callback,
 }
 
 Task BikeManager::Delete(int generatedId) {
-    co_await entries.Remove({EntryKey(generatedId)});
+    co_await entries.Remove({BikeKey(generatedId)});
     co_await Reload();
 }
 
@@ -547,16 +545,17 @@ std::string BikeManager::GetPartNameLocalized(BikePartType part) {
 // --- The lessons of the first start
 
 BikeDataPtr BikeManager::LessonBike() {
-    const BikeDataPtr bike = GetCurrentBikeForCyclistAllowNull(LESSON_RIDER);
+    const BikeDataPtr bike = GetCurrentBikeForCyclistAllowNull(RunningLesson::RIDER);
     return bike ? bike
                 : CreateNewBikeData(LeagueCategory::BRONZE, CyclistType::SPRINTER, {}, {}, 1,
-                                    LESSON_RIDER);
+                                    RunningLesson::RIDER);
 }
 
 void BikeManager::AddFakeUpgrade() {
     BikeUpgradeData& parts = LessonBike()->UpgradeData;
     parts.PartToBeGranted = BikePartType::PEDAL;
-    parts.DateOfGrantingUpgrade = ServerTime::Now() + TimeSpan::FromSeconds(LESSON_SECONDS);
+    parts.DateOfGrantingUpgrade =
+        ServerTime::Now() + TimeSpan::FromSeconds(RunningLesson::WAIT_SECONDS);
     parts.IsCurrentlyBeingUpgraded = true;
 }
 

@@ -36,14 +36,13 @@ namespace Kwy {
 
 using Content = CyclistDetailScreen::Content;
 
-constexpr int LESSON_SECONDS = 30;                         // all waits of the first start's lessons
 constexpr float PANEL_HEIGHT = 424, SENTENCE_HEIGHT = 128; // with prices and button; without
 constexpr int CLAIM_SECONDS = 2; // with so little left a training counts as over
 constexpr float REFRESH_SECONDS = 1, SECOND_TAP = 0.7f;
 
 static std::string Duration(int seconds) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
-        seconds = LESSON_SECONDS;
+        seconds = RunningLesson::WAIT_SECONDS;
     return Helpers::GetTimeLeftString(seconds);
 }
 

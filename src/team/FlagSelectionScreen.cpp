@@ -41,10 +41,6 @@ void FlagCardView::UpdateState(const std::string& playerSelectedNationality) {
     alreadySelectedParent->SetActive(isSelected);
 }
 
-static Player::PlayerStateData& State() {
-    return GameDataManager::Instance().PlayerStateData();
-}
-
 void FlagSelectionScreen::Wire(Wiring& w) {
     w("scroller", scroller);
     w("teamController", teamController);
@@ -82,24 +78,25 @@ void FlagSelectionScreen::updateCardPage() {
         const std::size_t entry = std::size_t(first) + i;
         cardList[i]->object->SetActive(entry < nationalityData.size());
         if (entry < nationalityData.size())
-            cardList[i]->BuildCard(nationalityData[entry], State().PlayerDefinedTeamNationality(),
+            cardList[i]->BuildCard(nationalityData[entry],
+                                   PlayerState().PlayerDefinedTeamNationality(),
                                    Bind([this](std::string key) { CardSelected(key); }));
     }
     SlideIn(*scroller, scroller->currentSideScroll);
 }
 
 void FlagSelectionScreen::CardSelected(const std::string& nationality) {
-    State().SetPlayerDefinedTeamNationality(nationality);
+    PlayerState().SetPlayerDefinedTeamNationality(nationality);
     if (teamController) {
         teamController->ToTeamManagment(false);
-        teamController->ChangeFlagButton(State().PlayerDefinedTeamNationality());
+        teamController->ChangeFlagButton(PlayerState().PlayerDefinedTeamNationality());
     }
     updateCards();
 }
 
 void FlagSelectionScreen::updateCards() {
     for (const Ref<FlagCardView>& card : cardList)
-        card->UpdateState(State().PlayerDefinedTeamNationality());
+        card->UpdateState(PlayerState().PlayerDefinedTeamNationality());
 }
 
 } // namespace Kwy

@@ -8,7 +8,6 @@
 
 namespace Kwy {
 
-constexpr int CARD_ROWS = 2;
 constexpr float SLIDE = 100, SLIDE_SECONDS = 0.7f, FADE_SECONDS = 0.3f;
 
 std::vector<Ref<Object>> ColumnByColumn(const CardsScroller& scroller) {

@@ -8,6 +8,7 @@ class CardsScroller;
 
 // What all lists of cards in two rows share. They hold the cards of one page, which are filled anew
 // with each step.
+constexpr int CARD_ROWS = 2;
 
 // The cards in the order in which entries fill them: column by column.
 std::vector<Ref<Object>> ColumnByColumn(const CardsScroller& scroller);

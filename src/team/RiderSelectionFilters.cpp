@@ -22,17 +22,16 @@ REGISTER_COMPONENT(RiderSelectionFilters);
 
 namespace {
 
-constexpr int CARD_ROWS = 2;
 constexpr float CARD_SCALE = 1.1f;
 constexpr float CELL_WIDTH = 340;
-constexpr int VALUE_OF_A_RARITY = 1000; // in the order of the list
+constexpr int RARITY_WEIGHT = 1000; // in the order of the list
 
 // The place in the list: the rarest first, then the strongest. In the first lessons sprinters come
 // before all others, since the lessons are about them.
 int OrderKey(LeagueCategory rarity, int value, CyclistType speciality) {
     const bool isAside =
         RunningLesson::IsMandatoryTutorialInProgress() && speciality != CyclistType::SPRINTER;
-    return VALUE_OF_A_RARITY * int(rarity) + value - (isAside ? 100000 : 0);
+    return RARITY_WEIGHT * int(rarity) + value - (isAside ? 100000 : 0);
 }
 
 // The filter buttons tell their rarity by a type, the best one first.

@@ -36,9 +36,6 @@ constexpr float PANEL_SECONDS = 0.5f, OFF_SCREEN = 1536;
 constexpr float CARD_SECONDS = 0.2f, CARD_DELAY = 0.06f;
 constexpr float RATING_SECONDS = 2, RATING_SPEED = 5;
 
-Player::PlayerStateData& State() {
-    return GameDataManager::Instance().PlayerStateData();
-}
 int& SelectedTeam() {
     return GameDataManager::Instance().MultiplayerStateData().SelectedTeamNumber;
 }
@@ -151,9 +148,9 @@ void TeamController::Build() {
 void TeamController::ShowOwner() {
     teamNameLabel->text = PlayerProfile::Instance().UniqueTeamName();
     if (PlayerProfile::Instance().GetNationality().value_or("").empty())
-        State().SetPlayerDefinedTeamNationality(State().PlayerDefinedTeamNationality());
-    ChangeFlagButton(State().PlayerDefinedTeamNationality());
-    if (const auto jersey = State().PlayerDefinedTeamJersey())
+        PlayerState().SetPlayerDefinedTeamNationality(PlayerState().PlayerDefinedTeamNationality());
+    ChangeFlagButton(PlayerState().PlayerDefinedTeamNationality());
+    if (const auto jersey = PlayerState().PlayerDefinedTeamJersey())
         ChangeJerseyButton(*jersey);
     editNameIcon->SetActive(!PlayerProfile::Instance().WasNameChanged());
     // The pen follows the name.
@@ -179,7 +176,7 @@ void TeamController::MakeCards() {
 // Who is shown
 
 TeamDataPtr TeamController::GetCurrentTeam() const {
-    const auto& teams = State().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     const std::size_t selected = std::size_t(SelectedTeam());
     return selected < teams.size() ? teams[selected] : nullptr;
 }
@@ -247,7 +244,7 @@ void TeamController::GlowCardOnSlot(int slot, bool glow) {
 void TeamController::changeTeam(int team, bool fromRefresh) {
     SelectedTeam() = team;
     UpdateButtons();
-    const bool isUnlocked = team < State().LastUnlockedTeamSlot();
+    const bool isUnlocked = team < PlayerState().LastUnlockedTeamSlot();
     unlockPanel->SetActive(!isUnlocked);
     teamListPanel->SetActive(isUnlocked);
     if (ratingPanel)
@@ -274,7 +271,7 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
 // The race that the player rides takes over whom he has chosen, place by place. A team that is
 // still for sale rides nowhere.
 void TeamController::BringRaceInLine() {
-    if (SelectedTeam() >= State().LastUnlockedTeamSlot())
+    if (SelectedTeam() >= PlayerState().LastUnlockedTeamSlot())
         return;
     const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
     const TeamDataPtr team = TeamController::GetCurrentTeam();
@@ -294,7 +291,7 @@ void TeamController::TriggerFullRefresh() {
 
 void TeamController::UpdateButtons() {
     UpdateUnlockPanel();
-    const int unlocked = State().LastUnlockedTeamSlot();
+    const int unlocked = PlayerState().LastUnlockedTeamSlot();
     for (int i = 0; i < int(buttonList.size()); ++i)
         if (i == SelectedTeam())
             buttonList[i]->toHighlight();
@@ -308,7 +305,7 @@ void TeamController::UpdateButtons() {
 
 void TeamController::UpdateUnlockPanel() {
     const LevelStaticData& levels = GameDataManager::Instance().LevelStaticData;
-    const int next = State().LastUnlockedTeamSlot();
+    const int next = PlayerState().LastUnlockedTeamSlot();
     const std::string level = std::to_string(levels.GetPlayerLevelNeededToUnlockTeamSlot(next) + 1);
     requiredLevelLabel->text = level;
     requiredLevelLongLabel->text =
@@ -325,15 +322,15 @@ void TeamController::UpdateUnlockPanel() {
 void TeamController::openUnlockModal() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     const auto refused = [] { Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY); };
-    if (!State().IsNextTeamSlotAffordable())
+    if (!PlayerState().IsNextTeamSlotAffordable())
         return refused();
-    State().BuyNextTeamSlot(Bind([this] {
-                                SoundManager::Instance().PlaySound("BUY");
-                                if (const auto menu = KWYScreenManager::Instance())
-                                    menu->refreshUI();
-                                changeTeam(State().LastUnlockedTeamSlot() - 1, false);
-                            }),
-                            Bind([refused] { refused(); }));
+    PlayerState().BuyNextTeamSlot(Bind([this] {
+                                      SoundManager::Instance().PlaySound("BUY");
+                                      if (const auto menu = KWYScreenManager::Instance())
+                                          menu->refreshUI();
+                                      changeTeam(PlayerState().LastUnlockedTeamSlot() - 1, false);
+                                  }),
+                                  Bind([refused] { refused(); }));
 }
 
 // Rating
@@ -423,7 +420,7 @@ void TeamController::replaceCyclistOnSlot(int slot, const CyclistDataPtr& rider,
 void TeamController::replace(const CyclistDataPtr& rider, bool refresh) {
     if (!rider)
         return;
-    State().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider);
+    PlayerState().ReplaceCyclist(SelectedTeam(), currentSelectedID, rider);
     if (!refresh)
         return;
     BringRaceInLine();

@@ -193,7 +193,7 @@ void EndActionRequest(const ErrorPtr& error, bool failed) {
         menu->ShowServerErrorPopup();
 }
 
-void ReportLevel(int level) {
+void ReportActionLevel(int level) {
     SocialManager& social = SocialManager::Instance();
     if (level == 2)
         social.ReportAchievement(ChallengeType::ACTION_UPGRADED_TO_LEVEL_2);
@@ -216,7 +216,7 @@ void EndUpgrade(const ActionLevelingData& data) {
             SoundManager::Instance().PlaySound(price < 1 ? "MENU_SELECT" : "TRAINING_SPEEDUP");
             ActionsLevelingManager::Instance().UpgradePopupsQueue.push_back(action);
             EndActionRequest(nullptr, false);
-            ReportLevel(level);
+            ReportActionLevel(level);
         }),
         runner.Bind([](ErrorPtr error) { EndActionRequest(error, true); }));
 }

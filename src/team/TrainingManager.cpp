@@ -36,8 +36,6 @@ namespace Kwy {
 
 constexpr int LEAGUES = LEAGUE_CATEGORIES - 1; // ANY has no trainings
 constexpr std::size_t ENTRIES_IN_ONE_REPAIR = 3;
-constexpr int LESSON_RIDER = 2;
-constexpr double LESSON_SECONDS = 30;
 
 // What an entry says: the level that the rider has reached, and the one that he trains for.
 constexpr const char *CURRENT_ITEM = "currentItemLabel", *TARGET_ITEM = "targetItemLabel",
@@ -48,7 +46,7 @@ constexpr const char* NO_LABEL = "null";
 constexpr const char* GIVEN_UP = "GivenUp_";
 constexpr const char* LONG_AGO = "630822816000000000"; // the year 2000, for levels given outright
 
-static std::string EntryKey(int cyclistId) {
+static std::string TrainingKey(int cyclistId) {
     return fmt::format("CyclistTraining_{}", cyclistId);
 }
 
@@ -249,7 +247,7 @@ Task TrainingManager::AddMissingEntries() {
     Value batch = Value::Object();
     for (const auto& rider : PlayerInventory::Instance().GetOwnedCyclists()) {
         const int id = rider->CyclistId;
-        if (cyclistsBenefits.contains(id) || entries.Find(EntryKey(id)).IsObject())
+        if (cyclistsBenefits.contains(id) || entries.Find(TrainingKey(id)).IsObject())
             continue;
         const CyclistPtr row = FindCyclistStaticData(id);
         const TrainingStaticData* first =
@@ -258,7 +256,7 @@ Task TrainingManager::AddMissingEntries() {
             continue;
         cyclistsBenefits[id] = std::make_shared<TrainingBenefits>(
             TrainingBenefits{std::to_string(id), 1, first->Benefits->Stats});
-        batch.Set(EntryKey(id),
+        batch.Set(TrainingKey(id),
                   Entry(first->Label(), first->Label(), TicksText(ServerTime::Now()), id, 1));
         if (batch.Size() == ENTRIES_IN_ONE_REPAIR) {
             co_await entries.Write(batch);
@@ -312,7 +310,7 @@ Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades
             corrected.Set(TARGET_ITEM, target);
         }
         if (corrected != *best)
-            corrections.Set(EntryKey(cyclistId), corrected);
+            corrections.Set(TrainingKey(cyclistId), corrected);
         TrainingState training;
         training.UpgradedItem = std::make_shared<Entities::ItemUpgrade>(upgrade);
         training.CyclistId = cyclistId;
@@ -399,7 +397,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     const TrainingStaticData target = *next; // the lists may be loaded anew meanwhile
     Value entry = Entry(reached ? reached->Label() : NO_LABEL, SingleLabel(target.Label()),
                         TicksText(ServerTime::Now()), id, level + 1);
-    co_await entries.Write(Value::Object({{EntryKey(id), entry}}));
+    co_await entries.Write(Value::Object({{TrainingKey(id), entry}}));
     PlayerProfile::Instance().SetStepDone("CyclistTrainStart");
 
     Answer<Entities::ItemUpgrade> started;
@@ -408,7 +406,7 @@ Task TrainingManager::Train(CyclistPtr cyclist, bool isMultiTraining) {
     // An entry that seems to be younger than its upgrade would never be taken for it.
     if (entry[START_DATE].ToLong() > upgrade.StartDate.ticks) {
         entry.Set(START_DATE, TicksText(upgrade.StartDate));
-        co_await entries.Write(Value::Object({{EntryKey(id), entry}}));
+        co_await entries.Write(Value::Object({{TrainingKey(id), entry}}));
     }
     ReportStart(cyclist->LeagueLevel, target.SoftCurrencyPrice());
 }
@@ -431,7 +429,7 @@ void TrainingManager::FinishTraining(int cyclistId, Callback<> callback,
                      std::move(errorCallback)));
 }
 
-static void ReportLevel(int level) {
+static void ReportTraining(int level) {
     constexpr std::pair<int, ChallengeType> ACHIEVEMENTS[] = {
         {3, ChallengeType::TRAINED_TO_LEVEL_3},
         {5, ChallengeType::TRAINED_TO_LEVEL_5},
@@ -450,8 +448,8 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     // First, since the backend forgets a training that has ended. AttachUpgrades takes it back
     // where it has not.
     co_await entries.Write(
-        Value::Object({{EntryKey(cyclistId), Entry(label, label, TicksText(training.StartTime),
-                                                   cyclistId, training.TargetLevel)}}));
+        Value::Object({{TrainingKey(cyclistId), Entry(label, label, TicksText(training.StartTime),
+                                                      cyclistId, training.TargetLevel)}}));
     PlayerProfile::Instance().SetStepDone("CyclistTrainFinish");
 
     OrbituneManager& backend = OrbituneManager::Instance();
@@ -463,7 +461,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
             co_await ended;
             ReportSpending(Globals::HARD_KEY, fee.ValueOr(Globals::HARD_KEY, 0), "Training",
                            "SpeedUpTraining");
-            ReportLevel(training.TargetLevel);
+            ReportTraining(training.TargetLevel);
             DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
             co_return;
         } catch (const FailedAnswer& failure) {
@@ -479,7 +477,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
     player.SetTotalTrainingsDone(player.TotalTrainingsDone() + 1);
     DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
-    ReportLevel(training.TargetLevel);
+    ReportTraining(training.TargetLevel);
 }
 
 void TrainingManager::SpeedUpAllExistingTrainings() {
@@ -506,7 +504,7 @@ Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
         const Entities::ItemUpgrade upgrade = *running->UpgradedItem;
         const auto target = ParseLabel(upgrade.ItemLabel.value_or(""));
         if (target && target->level > level) {
-            entry = entries.Find(EntryKey(cyclistId));
+            entry = entries.Find(TrainingKey(cyclistId));
             entry.Set(CURRENT_ITEM, label);
         } else {
             const std::string id = upgrade.Id.value_or("");
@@ -517,7 +515,7 @@ Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
             changes.Set(GIVEN_UP + id, "yes");
         }
     }
-    changes.Set(EntryKey(cyclistId), entry);
+    changes.Set(TrainingKey(cyclistId), entry);
     co_await entries.Write(changes);
 }
 
@@ -527,7 +525,7 @@ void TrainingManager::DeleteCyclistTrainingData(int cyclistId, Callback<> callba
 }
 
 Task TrainingManager::Forget(int cyclistId) {
-    co_await entries.Remove({EntryKey(cyclistId)});
+    co_await entries.Remove({TrainingKey(cyclistId)});
 }
 
 // --- Questions
@@ -647,11 +645,11 @@ int TrainingManager::AddFakeTutorialTraining() {
     if (AnyTrainingsInProgress())
         return -1;
     TrainingState training;
-    training.CyclistId = training.TargetLevel = LESSON_RIDER;
+    training.CyclistId = training.TargetLevel = RunningLesson::RIDER;
     training.StartTime = ServerTime::Now();
-    training.EndTime = training.StartTime + TimeSpan::FromSeconds(LESSON_SECONDS);
+    training.EndTime = training.StartTime + TimeSpan::FromSeconds(RunningLesson::WAIT_SECONDS);
     trainings.push_back(training);
-    return LESSON_RIDER;
+    return RunningLesson::RIDER;
 }
 
 } // namespace Kwy

@@ -23,8 +23,6 @@ namespace Kwy {
 
 REGISTER_COMPONENT(UpgradePopup);
 
-constexpr int LESSON_SECONDS = 30; // that an upgrade takes in the lesson of the start
-
 void UpgradePopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("title", title);
@@ -107,7 +105,7 @@ void UpgradePopup::ShowBenefits(const ActionLevelingData& data,
 void UpgradePopup::ShowPrice(const ActionLevelStaticData* level) {
     const int price = level ? level->PriceSoft : 0;
     softPrice->Show(price, PlayerInventory::Instance().SoftCurrencyAmount() >= price);
-    const int seconds = RunningLesson::IsMandatoryTutorialInProgress() ? LESSON_SECONDS
+    const int seconds = RunningLesson::IsMandatoryTutorialInProgress() ? RunningLesson::WAIT_SECONDS
                         : level                                        ? level->UpgradeTimeInSeconds
                                                                        : 0;
     durationLabel->text = Helpers::GetTimeLeftString(seconds);

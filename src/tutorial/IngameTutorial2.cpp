@@ -10,7 +10,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr float LEAST_ENERGY = 2500, ENERGY_A_SECOND = 250;
+constexpr float LEAST_WHEN_TIRED = 2500, ENERGY_A_SECOND = 250;
 constexpr int TILES_BEFORE_LAST_SUMMIT = 50;
 
 } // namespace
@@ -81,7 +81,7 @@ void GameplayControllerHandlerTutorial::UpdateIngameTutorial2(float seconds) {
     for (Cyclist* rider : race.PlayerCyclists)
         if (rider->Action() != GROUP_MATCH_PACE)
             rider->SetVirtualEnergy(
-                std::max(LEAST_ENERGY, rider->VirtualEnergy() - ENERGY_A_SECOND * seconds));
+                std::max(LEAST_WHEN_TIRED, rider->VirtualEnergy() - ENERGY_A_SECOND * seconds));
     switch (tutorialStep) {
     case 6:
         Keep(*selectedTeam->Leader, SPRINTING_ATTACK_WITH_TRAIN);

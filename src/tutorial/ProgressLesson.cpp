@@ -34,7 +34,7 @@
 namespace Kwy {
 
 constexpr int RIDER = Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
-constexpr CyclistActionType SPRINT = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
+constexpr CyclistActionType TRAINED_ACTION = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
 constexpr BoosterType BOOSTER = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
 constexpr int CASH = 15; // so that he can pay for haste once more
 
@@ -301,7 +301,7 @@ private:
             break;
         case 26:
             if (isNew)
-                TeamManagmentScreen::TryToUpgradeAction(SPRINT);
+                TeamManagmentScreen::TryToUpgradeAction(TRAINED_ACTION);
             break;
         case 27:
             if (isNew) {
@@ -342,7 +342,7 @@ private:
 
     static int PriceOfSprint() {
         const ActionLevelingData* sprint =
-            ActionsLevelingManager::Instance().GetActionData_AllowNull(SPRINT);
+            ActionsLevelingManager::Instance().GetActionData_AllowNull(TRAINED_ACTION);
         const ActionLevelStaticData* next =
             sprint ? sprint->GetNextLevelStaticDataAllowNull() : nullptr;
         return next ? next->PriceSoft : 0;
@@ -355,18 +355,19 @@ private:
             co_return;
         try {
             Answer<> started, ended;
-            actions.UpgradeAction(SPRINT, started, started, true);
+            actions.UpgradeAction(TRAINED_ACTION, started, started, true);
             co_await started;
-            actions.SpeedUpUpgrade(SPRINT, ended, ended, true, true);
+            actions.SpeedUpUpgrade(TRAINED_ACTION, ended, ended, true, true);
             co_await ended;
-            actions.UpgradePopupsQueue.push_back(SPRINT);
+            actions.UpgradePopupsQueue.push_back(TRAINED_ACTION);
         } catch (const FailedAnswer&) {
         }
         ShowProgress();
     }
 
     void LightSprint() {
-        Light<ActionCardView>([](const ActionCardView& card) { return card.Action() == SPRINT; });
+        Light<ActionCardView>(
+            [](const ActionCardView& card) { return card.Action() == TRAINED_ACTION; });
     }
 
     static void CloseActionPopup() {

@@ -19,7 +19,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::size_t RIVALS = 8;
+constexpr std::size_t RIVAL_TEAMS = 8;
 
 EtapeObjectivesStaticData GoalOf(int lesson, const TutorialResultsPopup::Reward& reward) {
     constexpr int SPRINT_POINTS = 140, MOUNTAIN_POINTS = 3;
@@ -80,7 +80,7 @@ RaceSetup RaceLessonSetup(int lesson) {
     const GameDataManager& data = GameDataManager::Instance();
     setup.Teams.push_back(
         EnterTeam(Player::PlayerProfile::Instance().PlayerStateData().TeamDataList.front()));
-    for (std::size_t i = 0; i < std::min(RIVALS, data.TeamsStaticDataList.size()); ++i)
+    for (std::size_t i = 0; i < std::min(RIVAL_TEAMS, data.TeamsStaticDataList.size()); ++i)
         setup.Teams.push_back(
             EnterTeam(TeamData::Create(data.TeamsStaticDataList[i], false, false)));
     setup.Effects = CurrentPlayerEffects();

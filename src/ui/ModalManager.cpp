@@ -11,7 +11,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ModalManager);
 
-static const PerRun<Ref<ModalManager>> ofScene;
+static const PerRun<Ref<ModalManager>> popupsOfScene;
 
 void ModalManager::Wire(Wiring& w) {
     w.Optional("modalNames", modalNames);
@@ -19,9 +19,9 @@ void ModalManager::Wire(Wiring& w) {
 }
 
 Ref<ModalManager> ModalManager::Instance() {
-    if (!*ofScene)
-        *ofScene = App::Current().Find<ModalManager>();
-    return *ofScene;
+    if (!*popupsOfScene)
+        *popupsOfScene = App::Current().Find<ModalManager>();
+    return *popupsOfScene;
 }
 
 std::string ModalManager::GetCorrectPopupName(std::string_view name) {

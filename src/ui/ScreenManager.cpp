@@ -13,7 +13,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ScreenManager);
 
-static const PerRun<Ref<ScreenManager>> ofScene;
+static const PerRun<Ref<ScreenManager>> screensOfScene;
 
 namespace {
 
@@ -48,7 +48,7 @@ T* MakeNamed(const std::string& label, Object& parent) {
 } // namespace
 
 Ref<ScreenManager> ScreenManager::Instance() {
-    return *ofScene;
+    return *screensOfScene;
 }
 
 void ScreenManager::Wire(Wiring& w) {
@@ -63,14 +63,14 @@ void ScreenManager::Wire(Wiring& w) {
 }
 
 void ScreenManager::OnCreate() {
-    *ofScene = this;
+    *screensOfScene = this;
     for (AbstractScreen* screen : object->FindAll<AbstractScreen>(false))
         screenList.push_back(screen); // those that stand in the scene
 }
 
 void ScreenManager::OnDestroy() {
-    if (*ofScene == this) // the next scene may have begun
-        *ofScene = nullptr;
+    if (*screensOfScene == this) // the next scene may have begun
+        *screensOfScene = nullptr;
 }
 
 void ScreenManager::OnStart() {

@@ -33,12 +33,12 @@ namespace Kwy {
 
 namespace {
 
-CompetitionStateData& Race() {
+CompetitionStateData& SpringTour() {
     return *GameDataManager::Instance().CareerStateData().GetCompetition(1, 1002);
 }
 
 void TakeRacesReward(HomePlayer& player) {
-    Race().StaticData->PackReward.front().clear(); // some packs hold coins, others none
+    SpringTour().StaticData->PackReward.front().clear(); // some packs hold coins, others none
     player.Tap("careerButton");
     player.Tap("rewardsButton");
     player.TapForGood("claimButton");
@@ -46,8 +46,8 @@ void TakeRacesReward(HomePlayer& player) {
 
 void WinARace(HomePlayer&) {
     ReachStage(1, 1003, 1, 3);
-    Race().RewardsClaimed = false;
-    Race().SaveDynamicData({}, true);
+    SpringTour().RewardsClaimed = false;
+    SpringTour().SaveDynamicData({}, true);
 }
 
 void TakeDaysReward(HomePlayer& player) {

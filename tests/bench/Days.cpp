@@ -29,8 +29,8 @@ using enum DailyTaskType;
 constexpr int STAMINA_OF_RACE = 4, EXPERIENCE_OF_RACE = 12, TWO_BOTTLES = 40;
 constexpr int COINS_OF_RACE = 300; // in parts of the season's factor, end rewards left aside
 constexpr int COIN_FACTORS[] = {1, 3, 8, 22, 55};
-constexpr double DAY = 86400, TIME_FOR_RACES = DAY / 3; // seconds
-constexpr int MOST_OFFERS_A_WEEK = 3;                   // that have a price
+constexpr double TIME_FOR_RACES = DAY / 3; // seconds
+constexpr int MOST_OFFERS_A_WEEK = 3;      // that have a price
 
 struct Income {
     int coins = 0, cash = 0, parts = 0;

@@ -31,11 +31,11 @@ inline double Median(std::vector<double> values) {
     return *middle;
 }
 
-#define FIGURE(name, unit) FIGURE_AT(name, unit, __LINE__)
-#define FIGURE_AT(name, unit, line) FIGURE_IN(name, unit, line)
-#define FIGURE_IN(name, unit, line)                                                                \
-    static double Figure##line();                                                                  \
-    static const bool figure##line = ::Kwy::AddFigure(name, unit, Figure##line);                   \
-    static double Figure##line()
+#define FIGURE(name, unit) FIGURE_AT(name, unit, __COUNTER__)
+#define FIGURE_AT(name, unit, number) FIGURE_IN(name, unit, number)
+#define FIGURE_IN(name, unit, number)                                                              \
+    static double Figure##number();                                                                \
+    static const bool figure##number = ::Kwy::AddFigure(name, unit, Figure##number);               \
+    static double Figure##number()
 
 } // namespace Kwy

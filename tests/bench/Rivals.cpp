@@ -157,12 +157,8 @@ void HoldPayOfDuels(Sheet& sheet) {
 
 // Events, against those whom the game finds
 
-MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 void SeekOpponents(StartedGame& game, const TeamDataPtr& team, bool isDaily) {
-    MultiplayerStateData& state = State();
+    MultiplayerStateData& state = MultiplayerState();
     state.IsPlayingDailyChallengeMode = isDaily;
     state.SelectedTeam = team;
     state.GetOpponents(team->GetValueAsInteger(), false, isDaily);
@@ -210,7 +206,7 @@ double CoinsForPlace(const Tiers& tiers, int place) {
 
 void HoldDays(StartedGame& game, Sheet& sheet) {
     constexpr int SEARCHES = 600, RIDDEN_EACH = 3, RACES_A_DAY = 5;
-    const auto challenge = State().CurrentDailyChallengeData<DailyChallengeData>();
+    const auto challenge = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
     std::vector<ShortRace> drawn, timed;
     for (int i = 0; i < SEARCHES; ++i) {
         challenge->Participations = 1 + i / 4 % RACES_A_DAY; // with each of the four ratings
@@ -262,8 +258,8 @@ struct Week {
 
 Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
     constexpr int RACES_A_SEASON = 10, RIDDEN_EACH = 3;
-    const auto record = State().GetMultiEventData(TournamentType::STANDARD);
-    State().SelectedMultiEventData = record;
+    const auto record = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+    MultiplayerState().SelectedMultiEventData = record;
     const std::int64_t stage = record->StaticData()->StageEtapeId;
     std::vector<RaceSetup> races;
     for (int season = 1; season <= EtapeStaticData::SEASONS; ++season)
@@ -305,7 +301,7 @@ void HoldSearch(StartedGame& game, Sheet& sheet) {
     constexpr int WEAKEST = 22, STRONGEST = 260, STEP = 14;
     int fewest = 1000;
     for (int rating = WEAKEST; rating <= STRONGEST; rating += STEP) {
-        MultiplayerStateData& state = State();
+        MultiplayerStateData& state = MultiplayerState();
         state.HasSoughtOpponents = false;
         state.GetOpponents(rating, false, false);
         game.WaitUntil([&] { return state.HasSoughtOpponents; });
@@ -331,15 +327,15 @@ FIGURE("rivals: figures out of range", "") {
         options.date = DateText(ParseDate("2026-06-21 22:00:00Z") + TimeSpan::FromDays(7 * week));
         StartedGame game(options);
         GameDataManager::Instance().PlayerStateData().GrantXP(600);
-        if (State().IsPlayerEventOutdated(TournamentType::STANDARD) ||
-            State().IsDailyChallengeOutdated())
+        if (MultiplayerState().IsPlayerEventOutdated(TournamentType::STANDARD) ||
+            MultiplayerState().IsDailyChallengeOutdated())
             throw std::runtime_error("no event runs");
         if (week == 0) {
             HoldDuels(sheet);
             HoldPayOfDuels(sheet);
         }
-        const auto record = State().GetMultiEventData(TournamentType::STANDARD);
-        const auto challenge = State().CurrentDailyChallengeData<DailyChallengeData>();
+        const auto record = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+        const auto challenge = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
         int isRead = 0;
         const auto read = game.TheApp().Runner().Bind([&] { ++isRead; });
         record->FetchCurrentLeaderboardsAndRanks(read);

@@ -12,10 +12,7 @@
 namespace Kwy {
 namespace {
 
-CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
-CompetitionStateData& Race(int season, int id) {
+CompetitionStateData& RaceOf(int season, int id) {
     return *Career().GetCompetition(season, id);
 }
 void Ride(CompetitionStateData& race, std::size_t stage, int rank) {
@@ -25,7 +22,7 @@ void Ride(CompetitionStateData& race, std::size_t stage, int rank) {
 
 TEST(CareerRecords, KeepTheBestOfEachStage) {
     TeamGame game;
-    EtapeObjectivesData& stage = *Race(1, 1001).StageObjectives[0]; // top 25, top 10, top 3
+    EtapeObjectivesData& stage = *RaceOf(1, 1001).StageObjectives[0]; // top 25, top 10, top 3
     stage.UpdateObjectives(8, 40, 0);
     EXPECT_EQ(stage.StarsReceived_Masked, 3);
     stage.UpdateObjectives(30, 25, 0);
@@ -42,23 +39,23 @@ TEST(CareerRecords, KeepTheBestOfEachStage) {
 
 TEST(CareerRecords, OpenTheNextRaceWithItsLastStage) {
     TeamGame game;
-    CompetitionStateData& first = Race(1, 1001);
+    CompetitionStateData& first = RaceOf(1, 1001);
     const std::size_t last = first.StageObjectives.size() - 1;
     EXPECT_EQ(Career().GetStarsAmount(), 0);
     EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &first);
     for (std::size_t stage = 0; stage < last; ++stage)
         Ride(first, stage, 1);
-    EXPECT_GE(Career().GetStarsAmount(), Race(1, 1002).StarsToUnlock());
+    EXPECT_GE(Career().GetStarsAmount(), RaceOf(1, 1002).StarsToUnlock());
     EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &first);
     Ride(first, last, 1);
     Career().GetStarsAmount();
-    EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &Race(1, 1002));
-    EXPECT_EQ(Career().FindPreviousCompetition(2, 1001).get(), &Race(1, 1004));
+    EXPECT_EQ(Career().GetLastUnlockedCompetition().get(), &RaceOf(1, 1002));
+    EXPECT_EQ(Career().FindPreviousCompetition(2, 1001).get(), &RaceOf(1, 1004));
 }
 
 TEST(CareerRecords, AreThereAfterARestart) {
     TeamGame game;
-    CompetitionStateData& race = Race(2, 1001);
+    CompetitionStateData& race = RaceOf(2, 1001);
     race.InitializeWithTeam(nullptr, false);
     const std::size_t teams = race.TourTeams.size();
     ASSERT_GT(teams, 1u);
@@ -68,27 +65,28 @@ TEST(CareerRecords, AreThereAfterARestart) {
               ParseJson(R"({"S":2,"Q01":7,"P01":1})"));
 
     game.KillAndStart();
-    Race(2, 1001).LoadDynamicData();
-    EXPECT_EQ(Race(2, 1001).TourTeams.size(), teams);
-    EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
+    RaceOf(2, 1001).LoadDynamicData();
+    EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
+    EXPECT_EQ(RaceOf(2, 1001).GetAmountOfGatheredStars(), 3);
     // CLAIM in another run, where nobody has looked into the race.
     game.KillAndStart();
-    Race(2, 1001).ClaimCompetitionRewards({});
+    RaceOf(2, 1001).ClaimCompetitionRewards({});
     game.Step(1);
-    Race(2, 1001).LoadDynamicData();
-    EXPECT_EQ(Race(2, 1001).TourTeams.size(), teams);
+    RaceOf(2, 1001).LoadDynamicData();
+    EXPECT_EQ(RaceOf(2, 1001).TourTeams.size(), teams);
     // The phone has lost half of what it kept: the stars are elsewhere.
     Phone::Current().saves->Write("CC2_S02_1001_LOC_" + PlayerSide::ProfileId(), R"({"T00":"{)");
-    Race(2, 1001).LoadDynamicData();
-    EXPECT_TRUE(Race(2, 1001).TourTeams.empty());
-    EXPECT_EQ(Race(2, 1001).GetAmountOfGatheredStars(), 3);
+    RaceOf(2, 1001).LoadDynamicData();
+    EXPECT_TRUE(RaceOf(2, 1001).TourTeams.empty());
+    EXPECT_EQ(RaceOf(2, 1001).GetAmountOfGatheredStars(), 3);
 }
 
 TEST(CareerRecords, CountTheirStarsOnceTheyAreLoaded) {
     TeamGame game;
-    Ride(Race(1, 1001), 0, 1);
-    game.Do(
-        [](const Callback<>& done, const ErrorCallback&) { Race(1, 1001).SaveDynamicData(done); });
+    Ride(RaceOf(1, 1001), 0, 1);
+    game.Do([](const Callback<>& done, const ErrorCallback&) {
+        RaceOf(1, 1001).SaveDynamicData(done);
+    });
     CareerStateData next(GameDataManager::Instance().CareerStaticData);
     next.InitInside(); // an event of today wants to know its stage, long before there are races
     next.Init(true);
@@ -99,11 +97,11 @@ TEST(CareerRecords, PayARaceOnce) {
     TeamGame game;
     const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
     const int before = coins();
-    const int reward = Race(1, 1001).StaticData->SoftCurrencyReward[0];
+    const int reward = RaceOf(1, 1001).StaticData->SoftCurrencyReward[0];
     ASSERT_GT(reward, 0);
     // Killed before the backend has heard of it, he gets it at the next start.
     game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
-    Race(1, 1001).ClaimCompetitionRewards({});
+    RaceOf(1, 1001).ClaimCompetitionRewards({});
     game.Step(1);
     EXPECT_EQ(coins(), before);
     game.MendNetwork();
@@ -111,11 +109,11 @@ TEST(CareerRecords, PayARaceOnce) {
     Player::PayOwed();
     game.Step(10);
     EXPECT_EQ(coins(), before + reward);
-    Race(1, 1001).ClaimCompetitionRewards({});
+    RaceOf(1, 1001).ClaimCompetitionRewards({});
     game.Step(10);
     game.KillAndStart();
-    EXPECT_TRUE(Race(1, 1001).RewardsClaimed);
-    Race(1, 1001).ClaimCompetitionRewards({});
+    EXPECT_TRUE(RaceOf(1, 1001).RewardsClaimed);
+    RaceOf(1, 1001).ClaimCompetitionRewards({});
     Player::PayOwed();
     game.Step(10);
     EXPECT_EQ(coins(), before + reward);

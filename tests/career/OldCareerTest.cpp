@@ -54,9 +54,6 @@ struct OldCareer : TeamGame {
     }
 };
 
-CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
 int Stars(int season, int race) {
     return Career().GetCompetition(season, race)->GetAmountOfGatheredStars();
 }

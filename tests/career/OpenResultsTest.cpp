@@ -18,10 +18,6 @@
 namespace Kwy {
 namespace {
 
-Player::PlayerStateData& PlayerState() {
-    return GameDataManager::Instance().PlayerStateData();
-}
-
 bool IsPopupOpen() {
     const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
     return popup && popup->WasShown();

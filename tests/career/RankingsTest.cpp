@@ -15,10 +15,6 @@
 namespace Kwy {
 namespace {
 
-CareerStateData& Career() {
-    return GameDataManager::Instance().CareerStateData();
-}
-
 // A race of the career with its teams, and a stage of this kind in it.
 struct ChosenStage {
     CompetitionStatePtr race;

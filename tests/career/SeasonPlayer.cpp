@@ -37,10 +37,6 @@ static GameDataManager& Data() {
     return GameDataManager::Instance();
 }
 
-static CareerStateData& Career() {
-    return Data().CareerStateData();
-}
-
 static std::pair<int, int> Place(const CompetitionStateData& race) {
     return {race.SeasonNumber, race.StaticData->Order};
 }

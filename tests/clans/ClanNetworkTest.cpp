@@ -28,7 +28,7 @@ namespace {
 
 using LocalBackend::FaultKind;
 
-constexpr int COINS = 30000;
+constexpr int START_MONEY = 30000;
 constexpr const char* PACK = "I_ShopPack_Reward_Bronze";
 
 // What becomes of each request from one on; without a kind his phone dies there.
@@ -50,7 +50,7 @@ protected:
         for (TeamGame* game : {&anna, &ben}) {
             const RunScope scope = game->Scope();
             GameDataManager::Instance().PlayerStateData().SetXP(5000);
-            game->Give({{Globals::SOFT_KEY, COINS}});
+            game->Give({{Globals::SOFT_KEY, START_MONEY}});
             // What the hub has for him today comes first.
             game->KillAndStart();
             for (int popups = 0; popups < 10; ++popups) {

@@ -10,6 +10,8 @@
 #include <thread>
 #include <unistd.h>
 
+#undef REFUSED // a name that the network's headers take from all others
+
 namespace Kwy {
 
 namespace {

@@ -8,7 +8,7 @@
 namespace Kwy {
 namespace {
 
-constexpr std::uint32_t RED = 0xFF0000FF, GREEN = 0xFF00FF00, BLUE = 0xFFFF0000, CLEAR = 0;
+constexpr std::uint32_t RUBY = 0xFF0000FF, EMERALD = 0xFF00FF00, SAPPHIRE = 0xFFFF0000, CLEAR = 0;
 
 // A red, a green, a blue and a clear pixel, as a PNG file of 2 x 2.
 const std::string FOUR_PIXELS =
@@ -19,7 +19,7 @@ TEST(Picture, DecodesOnlyWhatIsSmallAndSound) {
     const PicturePtr picture = Picture::Decode(FOUR_PIXELS);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), (Vector2{2, 2}));
-    EXPECT_EQ(PaintPicture(*picture, 2, 2).rgba, (std::vector{RED, GREEN, BLUE, CLEAR}));
+    EXPECT_EQ(PaintPicture(*picture, 2, 2).rgba, (std::vector{RUBY, EMERALD, SAPPHIRE, CLEAR}));
 
     std::string huge = FOUR_PIXELS;
     huge[18] = 0x10; // says that it is more than 4096 pixels wide
@@ -41,11 +41,11 @@ TEST(Picture, DecodesOnlyWhatIsSmallAndSound) {
 }
 
 TEST(Picture, CutsFromTheLowerLeft) {
-    const PicturePtr whole = Picture::FromPixels(2, 2, std::array{RED, GREEN, BLUE, CLEAR});
+    const PicturePtr whole = Picture::FromPixels(2, 2, std::array{RUBY, EMERALD, SAPPHIRE, CLEAR});
     const PicturePtr low = Picture::Cut(whole, {0, 0, 2, 1});
     EXPECT_EQ(low->Size(), (Vector2{2, 1}));
-    EXPECT_EQ(PaintPicture(*low, 2, 1).rgba, (std::vector{BLUE, CLEAR}));
-    EXPECT_EQ(PaintPicture(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{BLUE});
+    EXPECT_EQ(PaintPicture(*low, 2, 1).rgba, (std::vector{SAPPHIRE, CLEAR}));
+    EXPECT_EQ(PaintPicture(*Picture::Cut(low, {0, 0, 1, 1}), 1, 1).rgba, std::vector{SAPPHIRE});
     // Smaller than it is, it shows the mean; what is clear has no colour to give.
     EXPECT_EQ(PaintPicture(*low, 1, 1).rgba, std::vector{0x7FFF0000u});
 }

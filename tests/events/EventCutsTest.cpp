@@ -20,12 +20,9 @@ namespace {
 
 using State = MultiplayerStateData;
 
-State& Events() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 // So much that his places in a cup don't hang on the teams that it draws.
-constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 300, .mountainPoints = 300};
+constexpr EventOutcome WON_CLEARLY{
+    .won = true, .bestPlace = 1, .sprintPoints = 300, .mountainPoints = 300};
 constexpr std::string_view CUP = State::COMPETITION_EVENT_SECOND_SLOT; // it runs on the first day
 constexpr int RACES = 4, NEVER = 1'000'000;
 
@@ -73,11 +70,11 @@ private:
     std::map<std::string, std::string> saves;
 };
 
-using Wealth = std::map<std::string, int>;
+using Goods = std::map<std::string, int>;
 
 // What he owns, by kind: which rider or part it is, a draw decides.
-Wealth Owned() {
-    Wealth wealth;
+Goods Owned() {
+    Goods wealth;
     const ItemsCollection& items = *PlayerInventory::Instance().GetInventory();
     for (const auto& [label, amount] : items)
         if (label.starts_with("C_") || label.starts_with("Booster"))
@@ -91,7 +88,7 @@ Wealth Owned() {
 
 template <typename Record>
 std::shared_ptr<Record> Find(std::string_view section) {
-    return Events().Record<Record>(section);
+    return MultiplayerState().Record<Record>(section);
 }
 
 // A kind of event as its player knows it.
@@ -153,16 +150,16 @@ const Kind KINDS[] = {
 
 struct EventCuts : testing::TestWithParam<Kind> {
     // What four victories bring, and how often the game has written on the way.
-    static std::pair<Wealth, int> Play(const Kind& kind, int cut) {
+    static std::pair<Goods, int> Play(const Kind& kind, int cut) {
         DyingGame game(cut);
-        Wealth before = Owned();
+        Goods before = Owned();
         const DateTime over = ServerTime::UtcNow() + TimeSpan::FromDays(kind.days);
         while (true) {
-            if (!Events().FindRecord(kind.section))
-                Events().Refresh(kind.section);
+            if (!MultiplayerState().FindRecord(kind.section))
+                MultiplayerState().Refresh(kind.section);
             if (kind.ridden() == RACES)
                 break;
-            FinishEventRace(kind.section, WON);
+            FinishEventRace(kind.section, WON_CLEARLY);
             game.Play(0.5);
         }
         Unsent::Send();
@@ -171,7 +168,7 @@ struct EventCuts : testing::TestWithParam<Kind> {
         while (kind.claim(game))
             game.Play(10);
         game.Play(10);
-        Wealth gain = Owned();
+        Goods gain = Owned();
         for (auto& [what, amount] : gain)
             amount -= before[what];
         if (kind.section == State::PACK_EVENT)

@@ -35,10 +35,6 @@ namespace {
 
 using State = MultiplayerStateData;
 
-State& Events() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
 
 struct Wealth {
@@ -72,13 +68,13 @@ public:
         Show(KWYScreenManager::EventsScreen);
     }
     void ShowTeamOfStar() {
-        Events().UpdateCyclistEventData();
+        MultiplayerState().UpdateCyclistEventData();
         Show(KWYScreenManager::CyclistEventScreen);
         Tap("startButton");
         Step(1);
     }
     void PassEndOf(std::string_view section) {
-        SetDate(Events().EndDate(section) + TimeSpan::FromMinutes(20));
+        SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(20));
         Step(3);
     }
 };
@@ -86,13 +82,15 @@ public:
 // Until the backend has told the time there is only the phone's own clock.
 TEST(EventEnd, ComesByTheBackendsClock) {
     TeamGame game;
-    Events().Refresh(State::PACK_EVENT);
-    const auto points = [] { return Events().CurrentPackEventData<PackEventData>()->CurrentScore; };
-    Events().CurrentPackEventData<PackEventData>()->CurrentScore = 1; // no pack yet
-    Events().SaveToProfile();
+    MultiplayerState().Refresh(State::PACK_EVENT);
+    const auto points = [] {
+        return MultiplayerState().CurrentPackEventData<PackEventData>()->CurrentScore;
+    };
+    MultiplayerState().CurrentPackEventData<PackEventData>()->CurrentScore = 1; // no pack yet
+    MultiplayerState().SaveToProfile();
     game.Step(3);
     const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
-    const TimeSpan left = Events().EndDate(State::PACK_EVENT) - DeviceClock::UtcNow();
+    const TimeSpan left = MultiplayerState().EndDate(State::PACK_EVENT) - DeviceClock::UtcNow();
     game.SetPhoneAhead(left.TotalSeconds() + 3600);
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/utils/time"});
     game.KillAndStart();
@@ -109,14 +107,14 @@ TEST(EventEnd, ComesWhileAHuntIsOpen) {
     game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
     for (int race = 0; race < 3; ++race)
         FinishEventRace(State::PACK_EVENT, WON);
-    const auto hunt = Events().CurrentPackEventData<PackEventData>();
+    const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     game.PassEndOf(State::PACK_EVENT);
     const std::string pack = hunt->GetWonPack()->Label();
     const int riders = Wealth(pack).riders;
     game.Tap("claimButton");
     game.Step(10);
     EXPECT_EQ(Wealth(pack).riders, riders + 1);
-    const auto nextHunt = Events().FindRecord(State::PACK_EVENT);
+    const auto nextHunt = MultiplayerState().FindRecord(State::PACK_EVENT);
     ASSERT_TRUE(nextHunt);
     EXPECT_NE(nextHunt->EventId(), hunt->EventId());
 }
@@ -124,9 +122,9 @@ TEST(EventEnd, ComesWhileAHuntIsOpen) {
 TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EventGame game;
     game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
-    const std::string unridden = Events().FindRecord(State::BIKE_PARTS_EVENT)->EventId();
+    const std::string unridden = MultiplayerState().FindRecord(State::BIKE_PARTS_EVENT)->EventId();
     game.PassEndOf(State::BIKE_PARTS_EVENT);
-    const auto workshop = Events().CurrentBikePartsEventData<BikePartsEventData>();
+    const auto workshop = MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
     ASSERT_TRUE(workshop);
     EXPECT_NE(workshop->EventId(), unridden) << "it has won nothing and gives way";
     for (int race = 0; race < 3; ++race)
@@ -136,7 +134,7 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     game.Tap("claimButton");
     game.Step(10);
     EXPECT_EQ(Wealth().parts, parts + won);
-    const auto next = Events().FindRecord(State::BIKE_PARTS_EVENT);
+    const auto next = MultiplayerState().FindRecord(State::BIKE_PARTS_EVENT);
     ASSERT_TRUE(next);
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
@@ -144,12 +142,12 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
 // Who has his cup's rankings before him when it ends gets his final places, not those he has read.
 TEST(EventEnd, ComesWhileACupIsOpen) {
     EventGame game;
-    const bool second = !Events().CompetitionEventIsOngoing(false);
-    Events().IsPlayingCompetitionEventSecondSlot = second;
-    Events().UpdateCompetitionEventData(second);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = second;
+    MultiplayerState().UpdateCompetitionEventData(second);
     game.Show(KWYScreenManager::SpecialEventsScreen);
     game.Step(5);
-    const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     ASSERT_TRUE(cup && cup->WereAllRead());
     const int first = cup->Yellow.Rank();
     for (int race = 0; race < 40; ++race)
@@ -194,7 +192,7 @@ TEST(EventEnd, LeavesNothingToRideForAStar) {
     game.PassEndOf(State::CYCLIST_EVENT);
     game.Tap("rideButton");
     game.Step(1);
-    EXPECT_FALSE(Events().MultiplayerGameStarted);
+    EXPECT_FALSE(MultiplayerState().MultiplayerGameStarted);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
 }
 
@@ -202,23 +200,24 @@ TEST(EventEnd, LeavesNothingToRideForAStar) {
 TEST(EventEnd, ComesWhileARaceIsRidden) {
     EventGame game;
     for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
-        Events().Refresh(section);
-        ASSERT_TRUE(Events().Launch(section)) << section;
-        game.SetDate(Events().EndDate(section) + TimeSpan::FromMinutes(1));
-        FindMultiplayerMode(section)->finished(Events(), WON);
+        MultiplayerState().Refresh(section);
+        ASSERT_TRUE(MultiplayerState().Launch(section)) << section;
+        game.SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(1));
+        FindMultiplayerMode(section)->finished(MultiplayerState(), WON);
     }
-    EXPECT_TRUE(Events().CurrentPackEventData<PackEventData>()->CurrentScore > 0);
-    EXPECT_EQ(Events().CurrentBikePartsEventData<BikePartsEventData>()->NumberOfWins, 1);
-    EXPECT_TRUE(Events().CurrentCyclistEventData<CyclistEventData>()->IsThereAnythingToClaim());
+    EXPECT_TRUE(MultiplayerState().CurrentPackEventData<PackEventData>()->CurrentScore > 0);
+    EXPECT_EQ(MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>()->NumberOfWins, 1);
+    EXPECT_TRUE(
+        MultiplayerState().CurrentCyclistEventData<CyclistEventData>()->IsThereAnythingToClaim());
 }
 
 // What the places of a cup have won waits for a month, and comes once, whenever the game dies.
 TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
     EventGame game;
-    const bool second = !Events().CompetitionEventIsOngoing(false);
-    Events().UpdateCompetitionEventData(second);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().UpdateCompetitionEventData(second);
     const auto current = [second] {
-        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+        return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
     current()->IsStarted = true;
     const auto read = [&] {
@@ -270,17 +269,17 @@ TEST(EventEnd, ACupPaysItsPlacesOnceAfterAMonth) {
 TEST(EventEnd, RewardsWaitForAMonth) {
     EventGame game;
     for (const auto section : {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT}) {
-        Events().Refresh(section);
+        MultiplayerState().Refresh(section);
         for (int race = 0; race < 3; ++race)
             FinishEventRace(section, WON);
     }
     game.Step(5);
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(30));
     game.KillAndStart();
-    EXPECT_TRUE(Events().IsReadyToClaim(State::PACK_EVENT));
-    EXPECT_TRUE(Events().CurrentPackEventData<PackEventData>()->GetWonPack());
-    EXPECT_TRUE(Events().CurrentBikePartsEventData<BikePartsEventData>()->WonAnyReward());
-    const auto star = Events().CurrentCyclistEventData<CyclistEventData>();
+    EXPECT_TRUE(MultiplayerState().IsReadyToClaim(State::PACK_EVENT));
+    EXPECT_TRUE(MultiplayerState().CurrentPackEventData<PackEventData>()->GetWonPack());
+    EXPECT_TRUE(MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>()->WonAnyReward());
+    const auto star = MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     ASSERT_TRUE(star);
     const int rider = star->GetLastPassedStage()->RewardCyclistId;
     star->Claim({});
@@ -291,15 +290,15 @@ TEST(EventEnd, RewardsWaitForAMonth) {
 // A race that never began is taken back at the next start, even if nobody knows its event any more.
 TEST(EventEnd, ALaunchedRaceOutlivesItsEvent) {
     EventGame game;
-    Events().UpdatePlayerPackEventData();
-    ASSERT_TRUE(Events().Launch(State::PACK_EVENT));
+    MultiplayerState().UpdatePlayerPackEventData();
+    ASSERT_TRUE(MultiplayerState().Launch(State::PACK_EVENT));
     PlayerProfile::Instance().SavePlayerStateData({});
     game.Step(5);
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(100));
     game.Expect("Pack event static data not found");
     game.KillAndStart();
     game.Step(1);
-    const auto hunt = Events().CurrentPackEventData<PackEventData>();
+    const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     EXPECT_TRUE(!hunt || hunt->NumberOfTries == 0);
 }
 
@@ -309,11 +308,12 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
         SCOPED_TRACE(section);
         const bool isStar = section == State::CYCLIST_EVENT;
         EventGame game;
-        Events().Refresh(section);
+        MultiplayerState().Refresh(section);
         for (int race = 0; race < 2; ++race)
             FinishEventRace(section, WON);
         // A workshop pays once it is over: there the next one ends.
-        const DateTime end = Events().EndDate(section) + TimeSpan::FromDays(isStar ? 0 : 3);
+        const DateTime end =
+            MultiplayerState().EndDate(section) + TimeSpan::FromDays(isStar ? 0 : 3);
         game.SetDate(end - TimeSpan::FromSeconds(10));
         game.ShowWindow(isStar ? EventsScreens::ScrollToCyclistEventWindow
                                : EventsScreens::ScrollToBikePartsEventWindow);
@@ -332,15 +332,16 @@ TEST(EventEnd, ComesWhileAClaimIsOnItsWay) {
 // The news of a cup lie on the hub until he has read them. Their stage may end before that.
 TEST(EventEnd, ComesWhileTheNewsOfACupLieOnTheHub) {
     EventGame game;
-    const bool second = !Events().CompetitionEventIsOngoing(false);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
     game.Find("infoParent").Get<MainHubSpecialEventsInfo>()->ShowIfNeeded(second);
     game.Step(1);
     Object& news = game.Find("news");
     EXPECT_TRUE(news.IsActive());
     const std::string town = game.Find<Text>("endCityLabel").text;
-    game.SetDate(Events().GetCurrentCompetitionEvent(second)->EndTime + TimeSpan::FromMinutes(1));
+    game.SetDate(MultiplayerState().GetCurrentCompetitionEvent(second)->EndTime +
+                 TimeSpan::FromMinutes(1));
     game.Step(2);
-    const auto* next = Events().GetCurrentCompetitionEvent(second);
+    const auto* next = MultiplayerState().GetCurrentCompetitionEvent(second);
     EXPECT_EQ(news.IsActive(), next != nullptr);
     if (next)
         EXPECT_NE(game.Find<Text>("endCityLabel").text, town);
@@ -352,11 +353,13 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     for (const int victories : {0, 4}) {
         SCOPED_TRACE(victories);
         EventGame game;
-        if (!Events().CompetitionEventIsOngoing(false)) // the first slot stands before the other
+        if (!MultiplayerState().CompetitionEventIsOngoing(
+                false)) // the first slot stands before the other
             game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
-        Events().IsPlayingCompetitionEventSecondSlot = false;
+        MultiplayerState().IsPlayingCompetitionEventSecondSlot = false;
         game.Show(KWYScreenManager::SpecialEventsScreen);
-        const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>(false);
+        const auto cup =
+            MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(false);
         const std::string section(cup->Section());
         for (int race = 0; race < victories; ++race)
             FinishEventRace(section, WON);
@@ -364,15 +367,15 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
         KWYScreenManager::Instance()->ToMainHub();
         game.SetDate(cup->EndOfCompetition() + TimeSpan::FromMinutes(20));
         game.Step(20);
-        EXPECT_EQ(Events().FindRecord(section) == cup, victories > 0);
+        EXPECT_EQ(MultiplayerState().FindRecord(section) == cup, victories > 0);
     }
 }
 
 // Whoever reads long about a new hunt comes to the one that runs by then.
 TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
     EventGame game;
-    Events().UpdatePlayerPackEventData();
-    const std::string old = Events().FindRecord(State::PACK_EVENT)->EventId();
+    MultiplayerState().UpdatePlayerPackEventData();
+    const std::string old = MultiplayerState().FindRecord(State::PACK_EVENT)->EventId();
     Hub::FindOpening(KWYScreenManager::Turn::NEW_EVENTS)();
     game.Step(1);
     game.PassEndOf(State::PACK_EVENT);
@@ -380,26 +383,27 @@ TEST(EventEnd, ComesWhileTheNewsOfAHuntAreOpen) {
     game.Step(4);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::EventsScreen));
     game.Tap("goThere");
-    EXPECT_TRUE(Events().MultiplayerGameStarted);
-    EXPECT_NE(Events().FindRecord(State::PACK_EVENT)->EventId(), old);
+    EXPECT_TRUE(MultiplayerState().MultiplayerGameStarted);
+    EXPECT_NE(MultiplayerState().FindRecord(State::PACK_EVENT)->EventId(), old);
 }
 
 // Two phones on one account claim the same of everything.
 TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     TeamGame phone;
-    const bool second = !Events().CompetitionEventIsOngoing(false);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
     const std::string_view cupSection =
         second ? State::COMPETITION_EVENT_SECOND_SLOT : State::COMPETITION_EVENT;
     for (const auto section :
          {State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::CYCLIST_EVENT, cupSection}) {
-        Events().Refresh(section);
+        MultiplayerState().Refresh(section);
         for (int race = 0; race < 3; ++race)
             FinishEventRace(section, WON);
     }
-    Events().SaveToProfile();
+    MultiplayerState().SaveToProfile();
     phone.Step(10);
-    const std::string pack = Events().CurrentPackEventData<PackEventData>()->GetWonPack()->Label();
-    const int parts = Events()
+    const std::string pack =
+        MultiplayerState().CurrentPackEventData<PackEventData>()->GetWonPack()->Label();
+    const int parts = MultiplayerState()
                           .CurrentBikePartsEventData<BikePartsEventData>()
                           ->GetWonRewards()
                           ->RewardPack->BikePartsAmount;
@@ -413,23 +417,23 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
         }
     };
     onBoth([] {
-        const auto workshop = Events().CurrentBikePartsEventData<BikePartsEventData>();
+        const auto workshop = MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
         ASSERT_TRUE(workshop);
         workshop->ClaimEventRewardsAndFinish({});
     });
     const RunScope scope = tablet.Scope();
     EXPECT_EQ(Wealth().parts, before.parts + parts);
     onBoth([] {
-        const auto hunt = Events().CurrentPackEventData<PackEventData>();
+        const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
         ASSERT_TRUE(hunt);
         hunt->ClaimPackEventsRewardsAndFinish({});
     });
     EXPECT_EQ(Wealth(pack).riders, before.riders + 1);
 
     const auto cup = [second] {
-        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+        return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
-    const auto star = [] { return Events().CurrentCyclistEventData<CyclistEventData>(); };
+    const auto star = [] { return MultiplayerState().CurrentCyclistEventData<CyclistEventData>(); };
     const auto& goals = cup()->StaticData()->DailyGoalRewards; // of which he has reached two
     const auto goods = star()->UnpaidGoods();
     const Wealth opened;

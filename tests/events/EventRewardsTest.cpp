@@ -21,10 +21,6 @@ namespace {
 
 using LocalBackend::FaultKind;
 
-MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 EventOutcome Won(int sprintPoints = 0) {
     return {.won = true, .bestPlace = 1, .sprintPoints = sprintPoints, .teams = {{"Velo", 1}}};
 }
@@ -41,15 +37,15 @@ int PartsOwned() {
 // answer is lost besides.
 TEST(EventRewards, AHuntPaysItsPackOnce) {
     StartedGame game;
-    State().UpdatePlayerPackEventData();
-    ASSERT_TRUE(State().CurrentPackEventData<PackEventData>());
+    MultiplayerState().UpdatePlayerPackEventData();
+    ASSERT_TRUE(MultiplayerState().CurrentPackEventData<PackEventData>());
     for (int race = 0; race < 3; ++race)
         FinishEventRace(MultiplayerStateData::PACK_EVENT, Won(20));
-    const int score = State().CurrentPackEventData<PackEventData>()->CurrentScore;
+    const int score = MultiplayerState().CurrentPackEventData<PackEventData>()->CurrentScore;
     EXPECT_EQ(score, 3 * (20 + 2));
     game.Step(1);
     game.KillAndStart();
-    auto hunt = State().CurrentPackEventData<PackEventData>();
+    auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     ASSERT_TRUE(hunt);
     EXPECT_EQ(hunt->CurrentScore, score);
     EXPECT_EQ(hunt->NumberOfTries, 3);
@@ -59,7 +55,8 @@ TEST(EventRewards, AHuntPaysItsPackOnce) {
     const int riders = int(PlayerInventory::Instance().GetOwnedCyclists().size());
     game.Backend()->AddFault({FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
     hunt->ClaimPackEventsRewardsAndFinish({});
-    EXPECT_FALSE(State().CurrentPackEventData<PackEventData>()) << "it cannot be claimed again";
+    EXPECT_FALSE(MultiplayerState().CurrentPackEventData<PackEventData>())
+        << "it cannot be claimed again";
     game.Step(0.3);
     game.KillAndStart();
     game.Step(20);
@@ -70,8 +67,8 @@ TEST(EventRewards, AHuntPaysItsPackOnce) {
 
 TEST(EventRewards, AWorkshopPaysPartsOnce) {
     StartedGame game;
-    State().UpdatePlayerBikePartsEventData();
-    auto workshop = State().CurrentBikePartsEventData<BikePartsEventData>();
+    MultiplayerState().UpdatePlayerBikePartsEventData();
+    auto workshop = MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
     ASSERT_TRUE(workshop);
     for (int race = 0; race < 2; ++race)
         FinishEventRace(MultiplayerStateData::BIKE_PARTS_EVENT, Won());
@@ -91,9 +88,9 @@ TEST(EventRewards, AWorkshopPaysPartsOnce) {
 }
 
 std::shared_ptr<CompetitionEventData> OpenCup() { // the one that runs
-    const bool second = !State().CompetitionEventIsOngoing(false);
-    State().UpdateCompetitionEventData(second);
-    const auto cup = State().CurrentCompetitionEventData<CompetitionEventData>(second);
+    const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);
+    MultiplayerState().UpdateCompetitionEventData(second);
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     if (cup)
         cup->IsStarted = true;
     return cup;
@@ -137,7 +134,8 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
     game.Step(0.05);
     game.KillAndStart();
     game.Step(20);
-    cup = State().CurrentCompetitionEventData<CompetitionEventData>(cup->IsForSecondSlot);
+    cup =
+        MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(cup->IsForSecondSlot);
     ASSERT_TRUE(cup);
     EXPECT_EQ(cup->StageVictoriesRewardsClaimed, 2);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + pays);
@@ -173,8 +171,8 @@ TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
 // A stage of a rider event asks for its own objective, pays its goods once, and its star signs.
 TEST(EventRewards, ARiderEventBringsItsStar) {
     StartedGame game;
-    State().UpdateCyclistEventData();
-    auto event = State().CurrentCyclistEventData<CyclistEventData>();
+    MultiplayerState().UpdateCyclistEventData();
+    auto event = MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     ASSERT_TRUE(event);
     const CyclistEventEtapeStaticData first = *event->GetNextStageToPlay();
     FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, {.bestPlace = first.Objective.BeTopX + 1});
@@ -195,7 +193,7 @@ TEST(EventRewards, ARiderEventBringsItsStar) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + first.SoftCurrencyReward);
     EXPECT_EQ(PartsOwned(), parts + first.BikePartsReward);
     EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + first.XpReward);
-    event = State().CurrentCyclistEventData<CyclistEventData>();
+    event = MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     ASSERT_TRUE(event);
     EXPECT_FALSE(event->IsThereAnythingToClaim());
 }
@@ -214,8 +212,8 @@ Promised ComeAsPresent() {
 }
 
 Promised ComeAsStar() {
-    State().UpdateCyclistEventData();
-    const auto event = State().CurrentCyclistEventData<CyclistEventData>();
+    MultiplayerState().UpdateCyclistEventData();
+    const auto event = MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
     FinishEventRace(MultiplayerStateData::CYCLIST_EVENT, Won());
     const CyclistEventEtapeStaticData stage = *event->GetLastPassedStage();
     event->Claim({});

@@ -26,16 +26,13 @@ namespace {
 
 using State = MultiplayerStateData;
 
-State& Events() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
-constexpr EventOutcome WON{.won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
+constexpr EventOutcome WON_ONCE{
+    .won = true, .bestPlace = 1, .sprintPoints = 20, .mountainPoints = 20};
 
 // Finds his way with his fingers alone.
-class Visitor : public StartedGame {
+class EventVisitor : public StartedGame {
 public:
-    Visitor() {
+    EventVisitor() {
         GameDataManager::Instance().PlayerStateData().SetXP(400); // events begin at level 5
         Step(4);
     }
@@ -73,7 +70,7 @@ public:
     bool IsOn(const char* screen) { return KWYScreenManager::Instance()->IsCurrent(screen); }
     void Win(std::string_view section, int races) {
         for (int race = 0; race < races; ++race)
-            FinishEventRace(section, WON);
+            FinishEventRace(section, WON_ONCE);
         Step(2);
     }
     void ClosePopups() {
@@ -97,9 +94,9 @@ int Coins() {
 
 // Thursday to Thursday: START, the race, who was there, and a week later the pack.
 TEST(EventWeek, AHuntIsOneTapAway) {
-    Visitor game;
+    EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToPackEventWindow);
-    const auto hunt = [] { return Events().CurrentPackEventData<PackEventData>(); };
+    const auto hunt = [] { return MultiplayerState().CurrentPackEventData<PackEventData>(); };
     game.Tap("goThere");
     game.Ride();
     EXPECT_TRUE(game.IsOn(KWYScreenManager::EventsScreen));
@@ -115,14 +112,17 @@ TEST(EventWeek, AHuntIsOneTapAway) {
 
 // The last race is still ridden when the workshop closes, and counts.
 TEST(EventWeek, AWorkshopClosesWhileTheLastRaceIsRidden) {
-    Visitor game;
+    EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToBikePartsEventWindow);
-    const auto workshop = [] { return Events().CurrentBikePartsEventData<BikePartsEventData>(); };
+    const auto workshop = [] {
+        return MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
+    };
     game.Win(State::BIKE_PARTS_EVENT, 2);
     const std::string event = workshop()->EventId();
     game.Tap("goThere");
     game.Ride([&] {
-        game.SetDate(Events().EndDate(State::BIKE_PARTS_EVENT) + TimeSpan::FromMinutes(1));
+        game.SetDate(MultiplayerState().EndDate(State::BIKE_PARTS_EVENT) +
+                     TimeSpan::FromMinutes(1));
     });
     EXPECT_TRUE(game.IsOn(KWYScreenManager::EventsScreen));
     ASSERT_EQ(workshop()->EventId(), event);
@@ -136,16 +136,16 @@ TEST(EventWeek, AWorkshopClosesWhileTheLastRaceIsRidden) {
 
 // A cup from its window over its screen, with a goal on the way and its places at the end.
 TEST(EventWeek, ACupPaysGoalAndPlaces) {
-    Visitor game;
+    EventVisitor game;
     *EventsScreens::CURRENT_CONTENT = 0;
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::EventsScreen);
     game.Step(3);
     game.Tap("buttonLabel");
     game.Step(4);
     ASSERT_TRUE(game.IsOn(KWYScreenManager::SpecialEventsScreen));
-    const bool second = Events().IsPlayingCompetitionEventSecondSlot;
+    const bool second = MultiplayerState().IsPlayingCompetitionEventSecondSlot;
     const auto cup = [second] {
-        return Events().CurrentCompetitionEventData<CompetitionEventData>(second);
+        return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(second);
     };
     game.Tap("goButton");
     game.Ride();
@@ -173,9 +173,10 @@ TEST(EventWeek, ACupPaysGoalAndPlaces) {
 
 // Only the list tells that its board is out of reach. The road is open all the same.
 TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
-    Visitor game;
+    EventVisitor game;
     game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 1000, "/leaderboards"});
-    Events().IsPlayingCompetitionEventSecondSlot = !Events().CompetitionEventIsOngoing(false);
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot =
+        !MultiplayerState().CompetitionEventIsOngoing(false);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::SpecialEventsScreen);
     for (int board = 0; board < 2; ++board) // the league's is asked for as well
         game.Expect("Server is busy");
@@ -187,20 +188,20 @@ TEST(EventWeek, ACupCanBeRiddenWithoutItsBoards) {
     game.Tap("retryButton");
     game.Step(30);
     EXPECT_FALSE(isShown("retryButton"));
-    EXPECT_TRUE(Events()
+    EXPECT_TRUE(MultiplayerState()
                     .CurrentCompetitionEventData<CompetitionEventData>(
-                        Events().IsPlayingCompetitionEventSecondSlot)
+                        MultiplayerState().IsPlayingCompetitionEventSecondSlot)
                     ->WereAllRead());
 }
 
 // Whoever claims two stages at once reads of both riders that come.
 TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
-    Visitor game;
+    EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
     game.Win(State::CYCLIST_EVENT, 2);
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
     const auto& stages =
-        *Events().CurrentCyclistEventData<CyclistEventData>()->StaticData()->EtapesList;
+        *MultiplayerState().CurrentCyclistEventData<CyclistEventData>()->StaticData()->EtapesList;
     game.Tap("claimDue");
     game.Step(1);
     EXPECT_TRUE(game.Find("rightCardParent").IsActive());
@@ -212,9 +213,11 @@ TEST(EventWeek, AllRidersOfAStarsStagesAreShown) {
 
 // A star rides along, and joins the team.
 TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
-    Visitor game;
+    EventVisitor game;
     game.ShowWindow(EventsScreens::ScrollToCyclistEventWindow);
-    const auto event = [] { return Events().CurrentCyclistEventData<CyclistEventData>(); };
+    const auto event = [] {
+        return MultiplayerState().CurrentCyclistEventData<CyclistEventData>();
+    };
     // The first stages leave somebody else than the star whose card he sees.
     const CyclistPtr helper = FindCyclistStaticData(event()->GetNextStageToPlay()->RewardCyclistId);
     EXPECT_NE(game.Find<Text>("nextLabel").text.find(helper->Name), std::string::npos);
@@ -232,7 +235,7 @@ TEST(EventWeek, AStarStaysWithWhoeverClaimsHim) {
     game.Tap("claimTap");
     game.Step(1);
     // The event ends while he reads what he gets.
-    game.SetDate(Events().EndDate(State::CYCLIST_EVENT) + TimeSpan::FromMinutes(1));
+    game.SetDate(MultiplayerState().EndDate(State::CYCLIST_EVENT) + TimeSpan::FromMinutes(1));
     game.Step(2);
     game.Tap("claimButton");
     game.Step(20);

@@ -11,10 +11,10 @@
 namespace Kwy {
 namespace {
 
-struct Kind {
+struct TableOfEvents {
     const char *table, *begin, *end, *stage, *prize;
 };
-constexpr Kind KINDS[] = {
+constexpr TableOfEvents TABLES_OF_EVENTS[] = {
     {"kwy2017_static_pack_events", "d_b", "d_e", "etapeId", ""},
     {"kwy2019_static_cyclist_events", "d_b", "d_e", "", "stages_conf"},
     {"kwy2018_static_competition_events", "date_begin", "date_end", "stage_etapeId",
@@ -43,7 +43,7 @@ TEST(EventYear, OffersSomethingEveryDay) {
         for (auto& [name, rows] : calendar.Tables(now, ""))
             tables[name] = std::move(rows);
         int cups = 0;
-        for (const Kind& kind : KINDS) {
+        for (const TableOfEvents& kind : TABLES_OF_EVENTS) {
             int running = 0;
             for (const Value& row : tables[kind.table].Items()) {
                 if (!(ParseDate(row[kind.begin].Text()) < now &&

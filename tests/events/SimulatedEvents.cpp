@@ -16,10 +16,6 @@ constexpr int EVENTS = 100, HOURS = 8, POINTS = 10, OUT_OF_REACH = 1'000'000;
 constexpr std::string_view SECTIONS[SimulatedEvents::KINDS] = {
     State::PACK_EVENT, State::BIKE_PARTS_EVENT, State::COMPETITION_EVENT};
 
-static State& Events() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 void SimulatedEvents::Fill(DateTime first, const std::string& pack) {
     GameDataManager& data = GameDataManager::Instance();
     for (int i = 0; i < EVENTS; ++i) {
@@ -57,19 +53,19 @@ void SimulatedEvents::Fill(DateTime first, const std::string& pack) {
 }
 
 std::string SimulatedEvents::Ride(std::size_t kind) {
-    if (Events().IsOutdated(SECTIONS[kind]))
+    if (MultiplayerState().IsOutdated(SECTIONS[kind]))
         return "";
     FinishEventRace(SECTIONS[kind], {.won = true, .bestPlace = 1});
-    if (const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>())
+    if (const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>())
         cup->IsStarted = true;
     return fmt::format("wins a race of {} {}", SECTIONS[kind],
-                       Events().FindRecord(SECTIONS[kind])->EventId());
+                       MultiplayerState().FindRecord(SECTIONS[kind])->EventId());
 }
 
 std::string SimulatedEvents::Claim(std::size_t kind) {
     const std::string_view section = SECTIONS[kind];
-    const bool isOver = Events().IsOutdated(section);
-    const auto record = Events().FindRecord(section);
+    const bool isOver = MultiplayerState().IsOutdated(section);
+    const auto record = MultiplayerState().FindRecord(section);
     if (!record)
         return "";
     const std::string claims = fmt::format("claims {} {}", section, record->EventId());
@@ -84,7 +80,7 @@ std::string SimulatedEvents::Claim(std::size_t kind) {
     if (!isOver)
         return "";
     if (record->EndsUnclaimed()) {
-        Events().Refresh(section);
+        MultiplayerState().Refresh(section);
         return "";
     }
     if (const auto hunt = std::dynamic_pointer_cast<PackEventData>(record))
@@ -96,13 +92,13 @@ std::string SimulatedEvents::Claim(std::size_t kind) {
 
 std::set<std::string> SimulatedEvents::Won() {
     std::set<std::string> payments;
-    const auto hunt = Events().CurrentPackEventData<PackEventData>();
+    const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     if (hunt && hunt->CurrentScore > 0)
         payments.insert(HUNT + hunt->EventId());
-    const auto workshop = Events().CurrentBikePartsEventData<BikePartsEventData>();
+    const auto workshop = MultiplayerState().CurrentBikePartsEventData<BikePartsEventData>();
     if (workshop && workshop->CurrentScore > 0)
         payments.insert(WORKSHOP + workshop->EventId());
-    const auto cup = Events().CurrentCompetitionEventData<CompetitionEventData>();
+    const auto cup = MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>();
     if (cup && cup->AreThereDailyGoalRewardsToClaim())
         payments.insert(CUP + cup->EventId() + "_1");
     return payments;

@@ -11,8 +11,6 @@
 namespace Kwy::Sponsors {
 namespace {
 
-constexpr double DAY = 86400;
-
 // A day is a start of the game after midnight.
 struct SponsoredGame : TeamGame {
     SponsoredGame() {

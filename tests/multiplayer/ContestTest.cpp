@@ -27,10 +27,6 @@
 namespace Kwy {
 namespace {
 
-MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 class Contestant : public StartedGame {
 public:
     Contestant() { GameDataManager::Instance().PlayerStateData().GrantXP(600); }
@@ -88,12 +84,14 @@ public:
 TEST(Contest, KeepsPointsThatNobodyHasHeardOf) {
     Contestant game;
     game.Show(KWYScreenManager::DailyChallengeScreen);
-    const auto record = [] { return State().CurrentDailyChallengeData<DailyChallengeData>(); };
+    const auto record = [] {
+        return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
+    };
     game.WaitUntil([&] { return record() && record()->Rank() > 0; });
     EXPECT_EQ(record()->Score(), 0);
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
     record()->SubmitScores(1);
-    State().SaveToProfile();
+    MultiplayerState().SaveToProfile();
     game.Step(1);
     game.KillAndLaunch();
     game.Backend()->ClearFaults();
@@ -111,13 +109,15 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         SCOPED_TRACE(daysAway);
         Contestant game;
         game.Show(KWYScreenManager::DailyChallengeScreen);
-        const auto record = [] { return State().CurrentDailyChallengeData<DailyChallengeData>(); };
+        const auto record = [] {
+            return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
+        };
         game.WaitUntil([&] { return record() && record()->Rank() > 0; });
         const std::string today = record()->EventId();
         record()->SubmitScores(5);
         record()->Participations =
             record()->StaticData()->MaxParticipations; // he has claimed no step
-        State().SaveToProfile();
+        MultiplayerState().SaveToProfile();
         game.Step(2);
         game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(daysAway));
         game.KillAndStart();
@@ -139,7 +139,7 @@ TEST(Contest, PaysTheFinalPlaceAndBeginsTheNextDay) {
         game.Tap("claimButton");
         game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() == coins; });
         game.WaitUntil([&] { return record() && record()->EventId() != today; });
-        EXPECT_FALSE(State().IsDailyChallengeOutdated());
+        EXPECT_FALSE(MultiplayerState().IsDailyChallengeOutdated());
         EXPECT_EQ(record()->Participations, 0);
     }
 }
@@ -158,11 +158,11 @@ TEST(Contest, SellsNoRaceThatCountsNowhere) {
         SCOPED_TRACE(screen);
         Contestant game;
         game.Show(screen);
-        if (const auto day = State().CurrentDailyChallengeData<DailyChallengeData>())
+        if (const auto day = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>())
             day->Participations = 1;
-        if (const auto week = State().GetMultiEventData(TournamentType::STANDARD))
+        if (const auto week = MultiplayerState().GetMultiEventData(TournamentType::STANDARD))
             week->StageParticipations = 1;
-        game.SetDate(State().EndDate(section) + TimeSpan::FromMinutes(1));
+        game.SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(1));
         game.Step(2);
         const int tickets = GameDataManager::Instance().PlayerStateData().TourTickets();
         game.Tap(rideButton);
@@ -188,12 +188,12 @@ TEST(Contest, BeginsAtOnceForWhoeverHasOnlyLookedAtTheLastOne) {
         SCOPED_TRACE(screen);
         Contestant game;
         game.Show(screen);
-        const std::string last = State().FindRecord(section)->EventId();
-        game.SetDate(State().EndDate(section) + TimeSpan::FromMinutes(1));
+        const std::string last = MultiplayerState().FindRecord(section)->EventId();
+        game.SetDate(MultiplayerState().EndDate(section) + TimeSpan::FromMinutes(1));
         game.Show(KWYScreenManager::MainScreen);
         game.Show(screen);
-        EXPECT_FALSE(State().IsOutdated(section));
-        EXPECT_NE(State().FindRecord(section)->EventId(), last);
+        EXPECT_FALSE(MultiplayerState().IsOutdated(section));
+        EXPECT_NE(MultiplayerState().FindRecord(section)->EventId(), last);
         game.Tap(rideButton);
         game.WaitForStart();
     }
@@ -223,19 +223,22 @@ TEST(Contest, GivesUpPointsForABoardThatIsNotThere) {
 TEST(Contest, FindsOpponentsWithoutANetwork) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
-    game.WaitUntil(
-        [] { return State().GetMultiEventData(TournamentType::STANDARD)->WereAllRead(); });
+    game.WaitUntil([] {
+        return MultiplayerState().GetMultiEventData(TournamentType::STANDARD)->WereAllRead();
+    });
     game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
     game.Tap("RideButton");
     game.WaitForStart();
-    EXPECT_GE(State().CurrentMultiplayerOpponents.size(), 20);
+    EXPECT_GE(MultiplayerState().CurrentMultiplayerOpponents.size(), 20);
     game.Backend()->ClearFaults();
 }
 
 TEST(Contest, RidesTheRaceOfTheWeek) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
-    const auto record = [] { return State().GetMultiEventData(TournamentType::STANDARD); };
+    const auto record = [] {
+        return MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+    };
     game.WaitUntil([&] { return record() && record()->WereAllRead(); });
     game.WaitUntil([&] { return game.Find<Text>("rankLabel").text.starts_with("121"); });
     game.Tap("RideButton");

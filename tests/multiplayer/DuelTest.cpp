@@ -50,9 +50,6 @@ public:
         ToLeagues();
     }
 
-    static Player::PlayerStateData& PlayerState() {
-        return GameDataManager::Instance().PlayerStateData();
-    }
     static OrbituneHeadToHeadManager& Duels() { return OrbituneHeadToHeadManager::Current(); }
 
     template <typename Popup>
@@ -154,9 +151,9 @@ public:
 
 TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
     Duellist game;
-    const int stamina = game.PlayerState().TourTickets();
+    const int stamina = PlayerState().TourTickets();
     game.RideDuel();
-    EXPECT_EQ(game.PlayerState().TourTickets(), stamina - 2);
+    EXPECT_EQ(PlayerState().TourTickets(), stamina - 2);
 
     // Killed before he has seen the result, and again right after.
     game.KillAndStart();
@@ -196,10 +193,10 @@ TEST(Duel, GoesOnAfterEachKillAndPaysOnce) {
 static void ExpectPaidInTurn(Duellist& game, const std::vector<std::string>& payments) {
     for (const std::string& payment : payments) {
         game.WaitForResult();
-        EXPECT_FALSE(game.PlayerState().Owed.Knows(payment));
+        EXPECT_FALSE(PlayerState().Owed.Knows(payment));
         game.CloseResult();
         game.Step(1);
-        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+        EXPECT_TRUE(PlayerState().Owed.Knows(payment)) << payment;
     }
 }
 
@@ -361,7 +358,7 @@ TEST(Duel, TellsInOneListWhatRanOutWhileHeWasAway) {
     game.Tap("confirmButton");
     game.Step(10);
     for (const std::string& payment : payments)
-        EXPECT_TRUE(game.PlayerState().Owed.Knows(payment)) << payment;
+        EXPECT_TRUE(PlayerState().Owed.Knows(payment)) << payment;
     EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
     game.Step(40);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
@@ -457,13 +454,13 @@ TEST(Duel, IsHeardOfOnTheHub) {
 
 TEST(Duel, CostsNothingWhenItsRaceNeverBegan) {
     Duellist game;
-    const int stamina = game.PlayerState().TourTickets();
+    const int stamina = PlayerState().TourTickets();
     game.StartDuel();
-    EXPECT_EQ(game.PlayerState().TourTickets(), stamina - 2);
+    EXPECT_EQ(PlayerState().TourTickets(), stamina - 2);
     game.KillAndStart();
     game.ToLeagues();
     game.Step(5);
-    EXPECT_EQ(game.PlayerState().TourTickets(), stamina);
+    EXPECT_EQ(PlayerState().TourTickets(), stamina);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     EXPECT_EQ(game.Duels().GetHeadToHeadMatchesAwaiting(),
               int(game.Duels().HeadToHeadRivals.size()));
@@ -549,7 +546,7 @@ TEST(Duel, IsTheSameForBothPlayersToItsEnd) {
 // The coach goes along with the first one, which costs nothing and is hard to lose.
 TEST(Duel, IsExplainedOnce) {
     Duellist game({}, true);
-    const int stamina = game.PlayerState().TourTickets();
+    const int stamina = PlayerState().TourTickets();
     TutorialData& lesson =
         *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
     const auto tapThrough = [&] {
@@ -559,7 +556,7 @@ TEST(Duel, IsExplainedOnce) {
     };
     *NEXT_RACE_SEED = 1; // which he wins, as nearly all
     game.StartDuel();
-    EXPECT_EQ(game.PlayerState().TourTickets(), stamina);
+    EXPECT_EQ(PlayerState().TourTickets(), stamina);
     game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
     EXPECT_EQ(lesson.currentTutorialStep, 2);
     game.Tap("StartButton");

@@ -14,19 +14,15 @@
 namespace Kwy {
 namespace {
 
-Player::PlayerStateData& State() {
-    return GameDataManager::Instance().PlayerStateData();
-}
-
 bool IsPopupOpen() {
     const auto popup = ModalManager::Find<LevelUpModalController>("LevelUpModal");
     return popup && popup->WasShown();
 }
 
 void ReachLevel(int level) {
-    State().GrantXP(GameDataManager::Instance().LevelStaticData.ExpRequiredForNextLevel.at(
-                        std::size_t(level) - 2) -
-                    State().XP());
+    PlayerState().GrantXP(GameDataManager::Instance().LevelStaticData.ExpRequiredForNextLevel.at(
+                              std::size_t(level) - 2) -
+                          PlayerState().XP());
 }
 
 int CoinsOfLevels(int from, int to) {
@@ -125,7 +121,7 @@ TEST(LevelUp, WaitsForTheSecondLevelToo) {
     ReachLevel(3);
     game.Step(5);
     EXPECT_TRUE(IsPopupOpen());
-    EXPECT_EQ(State().LevelsToClaim(), 1);
+    EXPECT_EQ(PlayerState().LevelsToClaim(), 1);
     game.Tap("claimButtonReference");
     game.Step(5);
     EXPECT_FALSE(IsPopupOpen());

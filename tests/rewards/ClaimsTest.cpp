@@ -19,8 +19,6 @@ namespace {
 
 using LocalBackend::FaultKind;
 
-constexpr double DAY = 86400;
-
 // One kind of claim: makes it due, and takes it as the player's tap does. Taking one that has
 // arrived does nothing.
 struct Kind {

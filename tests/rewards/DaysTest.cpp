@@ -21,7 +21,6 @@ namespace {
 
 using enum DailyTaskType;
 
-constexpr double DAY = 86400;
 constexpr const char *PARTS = "parts", *EXPERIENCE = "experience", *STAMINA = "stamina";
 
 // Somebody who looks in each morning, and takes with his finger what there is. He adds up what the
@@ -31,7 +30,7 @@ public:
     void SleepFor(int days) {
         game.Wait(days * DAY);
         Restart();
-        State().CheckTourTicketRefill();
+        PlayerState().CheckTourTicketRefill();
         if (promised.empty())
             promised = Owned();
     }
@@ -133,7 +132,7 @@ public:
     }
 
     void Compare() {
-        game.WaitUntil([] { return State().Owed.entries.empty(); });
+        game.WaitUntil([] { return PlayerState().Owed.entries.empty(); });
         EXPECT_EQ(Owned(), promised);
         promised = Owned();
     }
@@ -141,9 +140,6 @@ public:
 private:
     using Purse = std::map<std::string, int>;
 
-    static Player::PlayerStateData& State() {
-        return GameDataManager::Instance().PlayerStateData();
-    }
     static bool IsOpen(const char* name) {
         const auto popup = ModalManager::Find<AbstractModalController>(name);
         return popup && popup->WasShown();
@@ -154,7 +150,8 @@ private:
 
     static Purse Owned() {
         const PlayerInventory& inventory = PlayerInventory::Instance();
-        Purse owned{{EXPERIENCE, State().XP()}, {STAMINA, State().TourTickets()}, {PARTS, 0}};
+        Purse owned{
+            {EXPERIENCE, PlayerState().XP()}, {STAMINA, PlayerState().TourTickets()}, {PARTS, 0}};
         for (const char* label : {Globals::SOFT_KEY, Globals::HARD_KEY, Globals::SPIN_TOKEN})
             owned[label] = inventory.GetAmountOfItems(label);
         for (const auto& booster : ItemDatabase::Instance().GetBoosterItemsList())
@@ -231,7 +228,7 @@ private:
         for (int quiet = 0; quiet < 4; ++quiet) {
             game.Step(0.5);
             if (game.HasOpenPack()) {
-                for (const Player::OwedReward& reward : State().Owed.entries)
+                for (const Player::OwedReward& reward : PlayerState().Owed.entries)
                     if (reward.source == "Pack")
                         Book(reward.items);
                 game.ClaimPacks();

@@ -12,7 +12,6 @@
 namespace Kwy {
 namespace {
 
-constexpr double DAY = 86400;
 constexpr int ON_DAY_7 = 72, ON_DAY_30 = 119, ON_DAY_100 = 159;
 
 bool IsOwned(int rider) {

@@ -32,7 +32,7 @@ using namespace Kwy::CampBuilder;
 
 namespace {
 
-Task Give(ItemsCollection items) {
+Task GiveToCamp(ItemsCollection items) {
     Answer<> given;
     GiveItems(std::move(items), given);
     co_await given;
@@ -72,7 +72,7 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
         for (int each = 2; each <= wished; ++each)
             houses[fmt::format("camp_b_{}_lvl{}", house->GetType(), each)] = 1;
     }
-    co_await Give(houses);
+    co_await GiveToCamp(houses);
     co_await TakeGreetings(tour);
 }
 
@@ -117,7 +117,7 @@ TOUR_STEP("camp-popup", 241) {
 
 TOUR_STEP("camp-popup-running", 241) {
     co_await Close(tour);
-    co_await Give({{"C_SOFT", 5000}});
+    co_await GiveToCamp({{"C_SOFT", 5000}});
     House("training_ground").GetDataHandler()->StartUpgrade();
     co_await tour.Wait(
         [] { return !House("training_ground").GetDataHandler()->IsWaitingForServerResponse(); });
@@ -150,10 +150,10 @@ TOUR_STEP("camp-academy-missing", 241) {
 }
 
 TOUR_STEP("camp-hall-missing", 241) {
-    co_await Give({{"C_SOFT", 5000}});
+    co_await GiveToCamp({{"C_SOFT", 5000}});
     for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
         if (CyclistData(rider).GetOverallValue_RiderOnly() > 41) {
-            co_await Give({{"I_Cyclist_" + std::to_string(rider->CyclistId), 1}});
+            co_await GiveToCamp({{"I_Cyclist_" + std::to_string(rider->CyclistId), 1}});
             co_await ShowRider(tour, rider, CyclistDetailScreen::Content::Training_General);
             break;
         }
@@ -213,7 +213,7 @@ TOUR_STEP("camp-half", 242) {
 }
 
 TOUR_STEP("camp-popup-needs", 242) {
-    co_await Give({{"camp_b_march_shop_lvl4", 1}}); // the fifth asks for a fourth academy
+    co_await GiveToCamp({{"camp_b_march_shop_lvl4", 1}}); // the fifth asks for a fourth academy
     House("march_shop").Upgrade();
     co_await tour.Frames(60);
 }
@@ -225,11 +225,11 @@ TOUR_STEP("camp-popup-details", 242) {
 
 TOUR_STEP("camp-technologies", 243) {
     co_await Close(tour);
-    co_await Give({{"camp_t_sprint_school_lvl1", 1},
-                   {"camp_t_sprint_school_lvl2", 1},
-                   {"camp_t_sprint_school_lvl3", 1},
-                   {"camp_t_flat_school_lvl1", 1},
-                   {"camp_t_mountain_school_lvl1", 1}});
+    co_await GiveToCamp({{"camp_t_sprint_school_lvl1", 1},
+                         {"camp_t_sprint_school_lvl2", 1},
+                         {"camp_t_sprint_school_lvl3", 1},
+                         {"camp_t_flat_school_lvl1", 1},
+                         {"camp_t_mountain_school_lvl1", 1}});
     KWYScreenManager::Instance()->ToTeam(3);
     co_await tour.Frames(60);
     TheCamp()->GetTechnology("breakaway_school")->StartUpgrade();

@@ -24,10 +24,6 @@ namespace {
 
 constexpr int LEVEL_OF_EVENTS_XP = 400;
 
-MultiplayerStateData& State() {
-    return GameDataManager::Instance().MultiplayerStateData();
-}
-
 Task OpenScreen(Tour& tour, const char* screen) {
     co_await QuietHub(tour);
     KWYScreenManager::Instance()->GoTo(screen);
@@ -51,18 +47,18 @@ Task RankingIsThere(Tour& tour) {
 
 // On some days one cup runs, on others the other one or both.
 bool IsSecondCup() {
-    return !State().CompetitionEventIsOngoing(false);
+    return !MultiplayerState().CompetitionEventIsOngoing(false);
 }
 
 Task OpenCup(Tour& tour) {
-    State().IsPlayingCompetitionEventSecondSlot = IsSecondCup();
+    MultiplayerState().IsPlayingCompetitionEventSecondSlot = IsSecondCup();
     co_await OpenScreen(tour, KWYScreenManager::SpecialEventsScreen);
     co_await tour.Frames(200); // whoever is new to a cup gets his place after a moment
     co_await RankingIsThere(tour);
 }
 
 std::shared_ptr<CompetitionEventData> Cup() {
-    return State().CurrentCompetitionEventData<CompetitionEventData>(IsSecondCup());
+    return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(IsSecondCup());
 }
 
 EventOutcome Outcome(int place) {
@@ -110,7 +106,7 @@ TOUR_STEP("events-workshop", 266) {
 
 // A star rides along
 TOUR_STEP("events-rider-stages", 267) {
-    State().UpdateCyclistEventData();
+    MultiplayerState().UpdateCyclistEventData();
     co_await OpenScreen(tour, KWYScreenManager::CyclistEventScreen);
 }
 TOUR_STEP("events-rider-team", 268) {

@@ -14,7 +14,6 @@
 namespace Kwy {
 
 constexpr int QUIET_FRAMES = 90; // one popup comes after the other
-constexpr float FAST = 60;
 
 Task QuietHub(Tour& tour) {
     co_await tour.Scene("MainMenu");

@@ -13,6 +13,8 @@ Task QuietHub(Tour& tour);
 // The first fans have brought him into a league, which the hub tells him first.
 Task HearOfLeague(Tour& tour);
 
+constexpr float FAST = 60; // the time scale of whoever does not look on
+
 // On with a race as fast as it goes, until something else stands there. Whoever wins is shown
 // slowly.
 Task RideOn(Tour& tour, std::function<bool()> isOver);

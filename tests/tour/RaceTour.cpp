@@ -1,3 +1,4 @@
+#include "QuietHub.h"
 #include "engine/App.h"
 #include "engine/Tour.h"
 #include "race/engine/Race.h"
@@ -12,7 +13,6 @@ using namespace Kwy;
 namespace {
 
 constexpr std::int64_t STAGE = 100205;
-constexpr float FAST = 60;
 
 Task RideTo(Tour& tour, float share) {
     GameplayController& controller = *GameplayController::Instance();

@@ -1,4 +1,5 @@
 #include "EventRace.h"
+#include "QuietHub.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Tour.h"
@@ -14,8 +15,6 @@ using namespace Kwy;
 static GameplayController& Controller() {
     return *GameplayController::Instance();
 }
-
-constexpr float FAST = 60;
 
 TOUR_STEP("race-won", 44) {
     GameplayController::Enter(EventRace(), true);

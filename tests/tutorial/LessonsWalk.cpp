@@ -38,7 +38,7 @@ Learnt WhatIsOwned() {
             BikeManager::Instance().GetTotalAmountOfBikeParts()};
 }
 
-static bool IsFree() {
+static bool IsThrough() {
     return Player::PlayerProfile::Instance().GetTutorialStep() >=
                int(GlobalTutorialStep::OUTGAME_IV) &&
            !TutorialController::IsMandatoryTutorialInProgress();
@@ -69,7 +69,7 @@ Learnt WalkLessons(int seed) {
     Log::SetPlace([](LogLevel, const std::string&) {}); // a lost network is no mistake here
     Random random(seed);
     double walked = 0;
-    while (!IsFree()) {
+    while (!IsThrough()) {
         NewPlayer::Habits habits;
         if (seed > 0) {
             constexpr double READING[] = {0.25, 1, 2.5, 60};
@@ -77,12 +77,12 @@ Learnt WalkLessons(int seed) {
         }
         NewPlayer player(game, habits);
         const double begin = game.TheApp().RealTime(), stretch = random.Between(10, 150);
-        player.PlayUntil([&] { return IsFree() || game.TheApp().RealTime() - begin > stretch; },
+        player.PlayUntil([&] { return IsThrough() || game.TheApp().RealTime() - begin > stretch; },
                          600);
         walked += game.TheApp().RealTime() - begin;
         if (walked > LONGEST_ROAD)
             throw std::runtime_error("a new player never gets free");
-        if (seed > 0 && !IsFree())
+        if (seed > 0 && !IsThrough())
             Disturb(game, random);
     }
     game.Backend()->ClearFaults();

@@ -17,7 +17,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr const char* REQUEST = "rr_";
+constexpr const char* REQUEST_KEY = "rr_";
 constexpr int MOST_REQUESTS = 1000;
 constexpr int IN_ONE_PROPERTY = 40;
 constexpr int HIGHEST_POSITION = 350;
@@ -84,14 +84,14 @@ static BikePartRequest ReadRequest(const Value& saved) {
 
 ClanMembersBikePartRequests ClanMembersBikePartRequests::Load(const Value& property) {
     return {ReadNumbered<BikePartRequest>(
-        Player::ReadInnerRecord(property), REQUEST, MOST_REQUESTS, [](const Value& entry) {
+        Player::ReadInnerRecord(property), REQUEST_KEY, MOST_REQUESTS, [](const Value& entry) {
             return std::optional(ReadRequest(Player::ReadInnerRecord(entry)));
         })};
 }
 
 std::string ClanMembersBikePartRequests::SaveToJSON() const {
     Value saved = Value::Object();
-    WriteNumbered(saved, REQUEST, requests, [](const BikePartRequest& request) {
+    WriteNumbered(saved, REQUEST_KEY, requests, [](const BikePartRequest& request) {
         return Value(WriteJson(request.ToJson()));
     });
     return WriteJson(saved);

@@ -14,9 +14,7 @@ namespace Kwy {
 namespace {
 
 constexpr std::uint32_t CLEAR_WHITE = 0x00FFFFFF;
-constexpr std::uint32_t OPACITY = 0xFF000000;
-// A size that was asked for in so many frames on end has come to rest.
-constexpr int FRAMES_OF_REST = 3;
+constexpr std::uint32_t OPAQUE_BLACK = 0xFF000000;
 constexpr int LARGEST_BLUR = 2; // times its own size that a copy may be drawn while it grows
 // What was not shown for so many frames makes room when room is needed.
 constexpr int FRAMES_UNTIL_UNUSED = 120;
@@ -35,7 +33,7 @@ constexpr double SECONDS_FOR_LETTERS = 0.002;
 std::uint32_t Grey(std::uint32_t pixel) {
     const std::uint32_t light =
         ((pixel & 255) * 54 + (pixel >> 8 & 255) * 183 + (pixel >> 16 & 255) * 19) >> 8;
-    return (pixel & OPACITY) | light << 16 | light << 8 | light;
+    return (pixel & OPAQUE_BLACK) | light << 16 | light << 8 | light;
 }
 
 } // namespace
@@ -93,8 +91,8 @@ private:
         }
         std::copy_n(Row(0), Width(), Row(-1));
         std::copy_n(Row(spot.height - 1), Width(), Row(spot.height));
-        isSolid =
-            std::all_of(pixels.get(), end, [](std::uint32_t pixel) { return pixel >= OPACITY; });
+        isSolid = std::all_of(pixels.get(), end,
+                              [](std::uint32_t pixel) { return pixel >= OPAQUE_BLACK; });
     }
 };
 

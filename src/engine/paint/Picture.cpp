@@ -21,7 +21,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::size_t MOST_BYTES = 8 << 20;
+constexpr std::size_t MOST_FILE_BYTES = 8 << 20;
 constexpr int MOST_SIDE = 4096;
 
 using SurfacePtr = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
@@ -254,7 +254,7 @@ bool Picture::Exists(std::string_view name) {
 
 PicturePtr Picture::Decode(std::string_view bytes) {
     const bool isPng = IsAllowed(PngSize(bytes));
-    if (bytes.size() > MOST_BYTES || (!isPng && !IsAllowed(JpegSize(bytes))))
+    if (bytes.size() > MOST_FILE_BYTES || (!isPng && !IsAllowed(JpegSize(bytes))))
         return nullptr;
     SDL_RWops* const reader = SDL_RWFromConstMem(bytes.data(), int(bytes.size()));
     SurfacePtr surface(isPng ? IMG_LoadPNG_RW(reader) : IMG_LoadJPG_RW(reader), &SDL_FreeSurface);

@@ -24,15 +24,13 @@ constexpr int MOST_EMPTY_FRAMES = 3;
 constexpr int FEW_CORNERS = 200;
 // Enough for a full screen, so that no frame of a screen that opens has to move to a larger room.
 constexpr std::size_t FIRST_ROOM = 32768;
-// A text whose size has been the same for so many frames is painted anew in it.
-constexpr int FRAMES_OF_REST = 3;
 
-Uint8 Part(float share) {
+Uint8 ByteOf(float share) {
     return Uint8(std::clamp(share, 0.0f, 1.0f) * 255 + 0.5f);
 }
 
 SDL_Color ToSdl(const Color& color) {
-    return {Part(color.r), Part(color.g), Part(color.b), Part(color.a)};
+    return {ByteOf(color.r), ByteOf(color.g), ByteOf(color.b), ByteOf(color.a)};
 }
 
 float Round(float pixels) {
@@ -702,7 +700,7 @@ void SdlPainter::DrawText(const TextLayout& text, const Transform& toScreen, Vec
     data->shownScale = scale;
     const Ink ink(*data, corners);
     const bool isUpright = toScreen.IsUpright() && toScreen.a == toScreen.d && toScreen.a > 0;
-    if (isUpright && (scale == unit || data->framesAtScale >= FRAMES_OF_REST))
+    if (isUpright && (scale == unit || data->framesAtScale >= Atlas::FRAMES_OF_REST))
         DrawRestingText(*data, ToWindow(toScreen), corner, ink);
     else
         DrawMovingText(*data, ToWindow(toScreen), corner, ink);

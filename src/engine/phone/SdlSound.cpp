@@ -20,8 +20,8 @@ namespace Kwy {
 namespace {
 
 constexpr int RATE = 44100;
-constexpr int BUFFER = 1024;                 // frames: 23 ms
-constexpr std::size_t MOST_BYTES = 64 << 20; // of an unpacked clip: six minutes
+constexpr int BUFFER = 1024;                      // frames: 23 ms
+constexpr std::size_t MOST_CLIP_BYTES = 64 << 20; // of an unpacked clip: six minutes
 
 // Kept at the rate at which it was recorded, so that a minute of music stays small.
 struct Recording {
@@ -181,7 +181,7 @@ std::optional<Recording> ReadOgg(std::string_view bytes) {
     int section = 0;
     const vorbis_info* info = ov_info(&file, -1);
     const int channels = info->channels, rate = int(info->rate);
-    for (long length = 0; recorded.size() < MOST_BYTES &&
+    for (long length = 0; recorded.size() < MOST_CLIP_BYTES &&
                           (length = ov_read(&file, piece, sizeof(piece), 0, 2, 1, &section)) > 0;)
         recorded.insert(recorded.end(), piece, piece + length);
     ov_clear(&file);

@@ -11,7 +11,6 @@ namespace Kwy::CampBuilder {
 
 REGISTER_COMPONENT(BuildingInfo);
 
-constexpr float FEET = -224; // of all houses, from the middle of the picture
 constexpr float ABOVE_ROOF = 24, HIGHEST = 428;
 
 void BuildingInfo::Wire(Wiring& w) {
@@ -37,7 +36,8 @@ void BuildingInfo::Show(BuildingMaster& tapped) {
     house = &tapped;
     object->SetActive(true);
     object->SetPosition(
-        {object->Position().x, FEET + std::min(house->RoofHeight() + ABOVE_ROOF, HIGHEST)});
+        {object->Position().x,
+         BuildingMaster::FEET + std::min(house->RoofHeight() + ABOVE_ROOF, HIGHEST)});
     Refresh();
     ShowOthers(false);
 }

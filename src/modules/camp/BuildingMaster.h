@@ -20,6 +20,8 @@ Rect OnScreen(const Object& object); // of one that is not turned, in pixels
 // tell: goods to collect, builders at work, or a level that is done.
 class BuildingMaster : public Component {
 public:
+    static constexpr float FEET = -224; // of all houses, from the middle of the picture
+
     void Setup(CampMaster& camp, const std::string& type);
     const std::string& GetType() const { return handler->GetType(); }
     const CampDataHandler::HandlerPtr& GetDataHandler() const { return handler; }

@@ -17,7 +17,6 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(CampMaster);
 
 constexpr float UNITS_IN_WORLD = 100;       // canvas units to one of the world
-constexpr float FEET = -224;                // of the houses, from the middle of the picture
 constexpr float FAR_AWAY = 160;             // from the middle of the view
 constexpr float HALF_HOUSE = 400;           // with its sign and what hangs on it
 constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or what he has got
@@ -75,7 +74,8 @@ void CampMaster::CreateNextBuilding() {
 void CampMaster::CreateBuilding(const std::string& type) {
     Object& made = buildingMainTemplate.Make(*buildingsParent);
     made.id = type;
-    made.SetPosition({TheCamp()->GetBuilding(type)->GetConfig()->Pos.x + middle, FEET});
+    made.SetPosition(
+        {TheCamp()->GetBuilding(type)->GetConfig()->Pos.x + middle, BuildingMaster::FEET});
     BuildingMaster& house = *made.Get<BuildingMaster>();
     buildingsElements.push_back(&house);
     house.Setup(*this, type);

@@ -26,10 +26,6 @@ constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture 
 constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 140;
 constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
-static std::string Text(const std::string& id) {
-    return Bridge().GetLocalizedString(id);
-}
-
 // --- The way to a popup
 
 // A popup is a scene over the menu. Its request waits in the queue until it stands.
@@ -116,10 +112,11 @@ void UpgradePopupMaster::SetupView(const UpgradePopupRequestMessage& message) {
 
 void UpgradePopupMaster::ShowHead(const UpgradeViewData& data) {
     const bool rises = form == Form::UPGRADE && !askForSpeedUp && data.UpgradedLevel > 0;
-    titleLabel->text = askForSpeedUp ? Text("ID_OTHER_BUILDING_UPGRADE_ONGOING") : data.EntityName;
+    titleLabel->text =
+        askForSpeedUp ? CampText("ID_OTHER_BUILDING_UPGRADE_ONGOING") : data.EntityName;
     levelBeforeLabel->object->SetActive(form != Form::UNLOCK && !askForSpeedUp);
     levelBeforeLabel->text =
-        LowerCase(Text("ID_LEVEL")) + " " + std::to_string(upgradeHandler->GetLevel());
+        LowerCase(CampText("ID_LEVEL")) + " " + std::to_string(upgradeHandler->GetLevel());
     levelIncreaseArrow->SetActive(rises);
     levelAfterLabel->object->SetActive(rises);
     levelAfterLabel->text = std::to_string(data.UpgradedLevel);
@@ -152,12 +149,13 @@ static void ShowGoods(Object& place, const Modules::BundledDataConfig& visual) {
 void UpgradePopupMaster::ShowBenefits(const UpgradeViewData& data) {
     benefitsParent->SetActive(form != Form::UNLOCK && !askForSpeedUp);
     unlockFeatureNameLabel->object->SetActive(form == Form::UNLOCK);
-    unlockFeatureNameLabel->text = Text(upgradeHandler->GetConfig()->UnlockFeature);
+    unlockFeatureNameLabel->text = CampText(upgradeHandler->GetConfig()->UnlockFeature);
     sentenceLabel->object->SetActive(askForSpeedUp);
-    sentenceLabel->text = ReplaceAll(ReplaceAll(Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DETAILS"),
-                                                "{1}", data.EntityName),
-                                     "{2}", std::to_string(data.UpgradedLevel)) +
-                          "\n" + Text("ID_OTHER_BUILDING_UPGRADE_ONGOING_DESC");
+    sentenceLabel->text =
+        ReplaceAll(ReplaceAll(CampText("ID_OTHER_BUILDING_UPGRADE_ONGOING_DETAILS"), "{1}",
+                              data.EntityName),
+                   "{2}", std::to_string(data.UpgradedLevel)) +
+        "\n" + CampText("ID_OTHER_BUILDING_UPGRADE_ONGOING_DESC");
     const bool isDescribed = form != Form::UPGRADE || data.UpgradedLevel == 0 ||
                              data.Benefits.size() <= ROWS_WITH_DESCRIPTION;
     descriptionLabel->object->SetActive(isDescribed && !askForSpeedUp);
@@ -246,7 +244,7 @@ void UpgradePopupMaster::RefreshUpgradeTime() {
     const int cash = cost.Empty() ? 0 : int(cost.begin()->second);
     speedUpUpgradeButton->SetActive(!isDone);
     claimUpgradeButton->SetActive(isDone);
-    timeLabel->text = isDone ? Text("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(left);
+    timeLabel->text = isDone ? CampText("ID_UPGRADE_DONE") : Helpers::GetTimeLeftString(left);
     ongoingProgressBar->SetAnchors({0, 0}, {upgradeHandler->GetProgress(), 1});
     speedupPrice->SetActive(cash > 0);
     speedupCostFreeParent->SetActive(cash < 1);

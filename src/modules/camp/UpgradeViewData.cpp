@@ -11,7 +11,7 @@ namespace Kwy::CampBuilder {
 
 constexpr const char* NO_BREAK_SPACE = "\u00A0";
 
-static std::string Text(const std::string& id) {
+std::string CampText(const std::string& id) {
     return Bridge().GetLocalizedString(id);
 }
 
@@ -20,8 +20,8 @@ InventoryItemPtr GetRequirementItem(const std::string& label) {
     const UpgradableEntityConfigPtr config = TheCamp()->GetConfigFromLabel(label);
     if (!item || !config)
         return nullptr;
-    item->NameLocalized = Text(config->NameLocId) + " " + Text("ID_LEVEL") + NO_BREAK_SPACE +
-                          std::to_string(config->Level);
+    item->NameLocalized = CampText(config->NameLocId) + " " + CampText("ID_LEVEL") +
+                          NO_BREAK_SPACE + std::to_string(config->Level);
     item->IsMissing = !TheCamp()->PlayerOwnEntityAtLevelOrHigher(config->Type, config->Level);
     return item;
 }
@@ -56,7 +56,7 @@ static std::string Plus(float gain, const char* unit = "") {
 
 static UpgradeCustomBenefitData Row(const char* nameId, float now, float next,
                                     const char* unit = "") {
-    return {Text(nameId), Number(now) + unit, Plus(next - now, unit)};
+    return {CampText(nameId), Number(now) + unit, Plus(next - now, unit)};
 }
 
 static UpgradeCustomBenefitData ChanceRow(const char* nameId, float now, float next) {
@@ -99,7 +99,7 @@ static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
         const std::string unit = isShare ? "%" : "";
         const int owned = Bridge().GetAmountOfPlayerItemsByLabel(label);
         const std::string gain = (effect > 0 ? "+" : "") + std::to_string(value(amount)) + unit;
-        rows.push_back({Text("ID_" + UpperCase(label)),
+        rows.push_back({CampText("ID_" + UpperCase(label)),
                         std::to_string(value(std::uint32_t(owned))) + unit, isReached ? "" : gain});
     }
 }
@@ -166,7 +166,7 @@ static void AddMarket(const UpgradableEntityConfig& now, const UpgradableEntityC
         if (better == best)
             chance("ID_MARKET_DETAILS_RARITY_PROB", market.bestRarityChance);
         else
-            rows.push_back({Text("ID_MARKET_DETAILS_RARITY"), best, better, true});
+            rows.push_back({CampText("ID_MARKET_DETAILS_RARITY"), best, better, true});
         chance("ID_MARKET_DETAILS_SPECIALITY_PROB", market.lackingSpecialityChance);
     }
 }
@@ -174,8 +174,8 @@ static void AddMarket(const UpgradableEntityConfig& now, const UpgradableEntityC
 UpgradeViewData::UpgradeViewData(const UpgradableEntityHandler& entity) {
     const UpgradableEntityConfigPtr next = entity.GetNextConfig();
     const UpgradableEntityConfig& now = *entity.GetConfig();
-    EntityName = Text(now.NameLocId);
-    Description = now.DescriptionLocId.empty() ? "" : Text(now.DescriptionLocId);
+    EntityName = CampText(now.NameLocId);
+    Description = now.DescriptionLocId.empty() ? "" : CampText(now.DescriptionLocId);
     Visuals = now.Visual;
     Level = entity.GetLevel();
     UpgradedLevel = next ? next->Level : 0;

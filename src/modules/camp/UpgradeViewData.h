@@ -27,6 +27,8 @@ struct UpgradeViewData {
     bool AllRequirementsAreMet;
 };
 
+std::string CampText(const std::string& id); // in the player's language
+
 // A thing with its name and level, and whether the player lacks it; none for an unknown label.
 InventoryItemPtr GetRequirementItem(const std::string& label);
 bool AreRequirementsMet(const UpgradableEntityConfig& level);

@@ -12,7 +12,6 @@ namespace {
 
 constexpr float TIRED = 100;                // energy that an action needs at least
 constexpr float SECONDS_IN_SMALL_GROUP = 5; // after which it gets hard
-constexpr float HALF_VIEW = 10.24f;         // of a rider's sight, whatever the phone shows
 
 } // namespace
 
@@ -107,7 +106,7 @@ bool Cyclist::IsGoingDownHill() const {
 }
 
 bool Cyclist::IsOnScreen() const {
-    return std::abs(Position().x - Race.ViewCentre()) < HALF_VIEW;
+    return std::abs(Position().x - Race.ViewCentre()) < Race::HALF_VIEW;
 }
 
 bool Cyclist::IsNotInMainPlayerGroup() const {

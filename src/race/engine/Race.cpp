@@ -16,8 +16,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr float HALF_VIEW = 10.24f; // units that a rider sees to either side
-
 RaceEvents nobody;
 
 ScenarioType SelectProperScenarioType(const RaceSetup& setup, Random& random) {

@@ -29,6 +29,7 @@ class GameplayControllerHandlerGeneric;
 class Race {
 public:
     static constexpr float STEP_SECONDS = 0.05f;
+    static constexpr float HALF_VIEW = 10.24f; // units to either side, whatever the phone shows
 
     // An Error for a stage that cannot be raced, or without riders.
     explicit Race(RaceSetup setup);

@@ -16,10 +16,10 @@ namespace Kwy {
 
 REGISTER_COMPONENT(GameplayUI);
 
-static PerRun<Ref<GameplayUI>> instance;
+static PerRun<Ref<GameplayUI>> shownUI;
 
 GameplayUI* GameplayUI::Instance() {
-    return instance->Get();
+    return shownUI->Get();
 }
 
 void GameplayUI::Wire(Wiring& w) {
@@ -30,7 +30,7 @@ void GameplayUI::Wire(Wiring& w) {
 }
 
 void GameplayUI::OnCreate() {
-    *instance = this;
+    *shownUI = this;
 }
 
 void GameplayUI::ShowGameplayUI(bool show) {

@@ -21,7 +21,6 @@ REGISTER_COMPONENT(InGameActionButton);
 
 using enum CyclistActionType;
 
-constexpr const char* CARD_PICTURES = "generic-action-card-assets";
 constexpr float LOWERED_Y_POS = -500;
 constexpr float DEFAULT_BUTTON_MOVEMENT_SPEED = 800; // units a second, at most
 constexpr float LONG_PRESS_SECONDS = 0.75f, STAYS_UP_SECONDS = 0.4f, SINKING_SECONDS = 2;

@@ -16,6 +16,7 @@ class Picture;
 // that rider alone.
 class InGameActionButton : public Component, public TouchTarget {
 public:
+    static constexpr const char* CARD_PICTURES = "generic-action-card-assets";
     static constexpr float BUTTON_WIDTH = 240, BUTTON_Y_POS = 40;
     static float GetPosX(float positionIndex, int count) {
         return (positionIndex - float(count - 1) / 2) * BUTTON_WIDTH;

@@ -10,6 +10,7 @@
 #include "integration/SpriteLoader.h"
 #include "race/engine/Cyclist.h"
 #include "race/view/GameplayController.h"
+#include "race/view/InGameActionButton.h"
 #include "shop/boosters/BoostersManager.h"
 
 #include <algorithm>
@@ -20,7 +21,6 @@ REGISTER_COMPONENT(InGameActionSelectedUI);
 REGISTER_COMPONENT(InGameNotification);
 
 static PerRun<Ref<InGameNotification>> shownNotice; // there is one place for all
-constexpr const char* CARD_PICTURES = "generic-action-card-assets";
 constexpr float MOVEMENT_TIME = 0.6f, BIG_PARTICLE_TIME = 1;
 
 void InGameActionSelectedUI::Wire(Wiring& w) {
@@ -36,7 +36,8 @@ void InGameActionSelectedUI::Show(CyclistActionType action, Object& card, Object
     startPosition = card.ScreenPosition();
     movementTimer = MOVEMENT_TIME;
     bigParticleTimer = BIG_PARTICLE_TIME;
-    SpriteLoader::LoadSprite(icon, CARD_PICTURES, std::string(GetActionIconName(action)));
+    SpriteLoader::LoadSprite(icon, InGameActionButton::CARD_PICTURES,
+                             std::string(GetActionIconName(action)));
     object->SetActive(true);
     object->SetScreenPosition(startPosition);
     object->SetScale(1);
@@ -68,7 +69,8 @@ void InGameNotification::ShowAction(CyclistActionType action, bool isAlone, bool
     if (fromAutoplay && action == lastActionShown)
         return;
     lastActionShown = action;
-    SpriteLoader::LoadSprite(icon, CARD_PICTURES, std::string(GetActionIconName(action)));
+    SpriteLoader::LoadSprite(icon, InGameActionButton::CARD_PICTURES,
+                             std::string(GetActionIconName(action)));
     Show(Localized(GetActionNameId(action, isAlone)));
 }
 

@@ -13,11 +13,11 @@ REGISTER_COMPONENT(Peloton);
 
 namespace {
 
-struct Team {
+struct Colours {
     unsigned jersey, second, bike;
     JerseyPattern pattern;
 };
-constexpr Team TEAMS[] = {
+constexpr Colours TEAMS[] = {
     {0x3F63E0, 0xF2C23E, 0xF8F9FD, JerseyPattern::BAND},
     {0xD42A55, 0xF8F9FD, 0xD42A55, JerseyPattern::SLASH},
     {0x2FBF71, 0xF8F9FD, 0x192038, JerseyPattern::SLASH},
@@ -55,7 +55,7 @@ void Peloton::OnStart() {
         Object& object = field->AddChild("Rider " + std::to_string(i + 1));
         Rider& rider = object.Add<Rider>();
         const int number = i / RIDERS_OF_A_TEAM;
-        const Team& team = TEAMS[std::size_t(number) % std::size(TEAMS)];
+        const Colours& team = TEAMS[std::size_t(number) % std::size(TEAMS)];
         rider.colors = {Color::Hex(team.jersey),
                         Color::Hex(team.second),
                         Color::Hex(team.jersey),

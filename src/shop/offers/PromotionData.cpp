@@ -10,7 +10,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::size_t MOST_ENTRIES = 100; // of each list
+constexpr std::size_t MOST_GOODS = 100; // of each list
 
 template <typename Reward>
 void SaveList(Value& saved, const char* key, const std::vector<Reward>& rewards) {
@@ -21,7 +21,7 @@ void SaveList(Value& saved, const char* key, const std::vector<Reward>& rewards)
 template <typename Reward>
 void LoadList(const Value& saved, const char* key, std::vector<Reward>& rewards) {
     rewards.clear();
-    while (rewards.size() < MOST_ENTRIES) {
+    while (rewards.size() < MOST_GOODS) {
         const Value* entry = saved.Find(key + std::to_string(rewards.size()));
         if (!entry)
             break;

@@ -15,7 +15,7 @@ PLAYER_RECORD(PromotionHistory, PlayerProfile::PROMOTION_HISTORY_STATE_SAVE_TAG)
 
 namespace {
 
-constexpr std::size_t MOST_ENTRIES = 1000;
+constexpr std::size_t MOST_OFFERS = 1000;
 const DateTime LONG_AGO = DateTime::From({.year = 1404});
 
 void SaveHistory() {
@@ -151,7 +151,7 @@ Value PromotionHistory::Save(bool nested) const {
 
 void PromotionHistory::Load(const Value& object) {
     Reset();
-    while (promotionsHistoryList.size() < MOST_ENTRIES) {
+    while (promotionsHistoryList.size() < MOST_OFFERS) {
         const Value* entry = object.Find(fmt::format("P{}", promotionsHistoryList.size()));
         if (!entry)
             break;

@@ -40,10 +40,6 @@ const char* CurrencyOf(const PromotionStaticData& offer) {
     return offer.PriceItemType == Globals::SOFT_KEY ? Globals::SOFT_KEY : Globals::HARD_KEY;
 }
 
-Player::PlayerStateData& State() {
-    return GameDataManager::Instance().PlayerStateData();
-}
-
 std::vector<BikePartItemReward> AllParts(const PromotionData& promotion) {
     std::vector<BikePartItemReward> parts = promotion.BikePartsSpecialData;
     parts.insert(parts.end(), promotion.AdditionalBikePartsSpecialData.begin(),
@@ -52,7 +48,7 @@ std::vector<BikePartItemReward> AllParts(const PromotionData& promotion) {
 }
 
 const Player::OwedReward* FindOrder(const PromotionData& promotion) {
-    for (const Player::OwedReward& owed : State().Owed.entries)
+    for (const Player::OwedReward& owed : PlayerState().Owed.entries)
         if (owed.source == PROMOTION &&
             owed.note["Id"].TextOr("") == std::to_string(promotion.PromotionId))
             return &owed;
@@ -68,7 +64,7 @@ void Tell(const std::string& message) {
 }
 
 void End(const PromotionData& promotion) {
-    auto& running = State().CurrentPlayerPromotions;
+    auto& running = PlayerState().CurrentPlayerPromotions;
     const auto found = std::find_if(running.begin(), running.end(), [&](const PromotionPtr& one) {
         return one->PromotionId == promotion.PromotionId;
     });
@@ -84,9 +80,9 @@ void KeepTheBooks(const PromotionData& bought, const PromotionStaticData& offer,
                   std::string_view origin) {
     if (offer.IsPossibleToBuyOnlyOnce)
         End(bought);
-    ++State().AmountOfPromosBoughtWithoutLeavingOutgame;
+    ++PlayerState().AmountOfPromosBoughtWithoutLeavingOutgame;
     if (!bought.BikePartsSpecialData.empty())
-        ++State().AmountOfBikePromosBoughtWithoutLeavingOutgame;
+        ++PlayerState().AmountOfBikePromosBoughtWithoutLeavingOutgame;
     PromotionHistory& history = PromotionHistory::Instance();
     history.SetAmountOfTimePromotionNotBought(offer.Type, true);
     history.SetPlayerPromoTier(offer.Type, offer.HigherTierId);

@@ -22,15 +22,11 @@ namespace {
 
 using enum PromotionWhenToStart;
 
-Player::PlayerStateData& State() {
-    return GameDataManager::Instance().PlayerStateData();
-}
-
 const PerRun<bool> isOurTurn; // to open something
 
 void CheckInTurn(PromotionWhenToStart moment, bool playedCareer) {
     *isOurTurn = true;
-    State().CheckForPromotions("", moment, playedCareer);
+    PlayerState().CheckForPromotions("", moment, playedCareer);
     *isOurTurn = false;
 }
 
@@ -116,14 +112,14 @@ bool PlayerStateData::WasAnyGenericPromotionNotSeen() const {
 
 std::vector<int> RidersOnOffer() {
     std::vector<int> riders;
-    for (const PromotionPtr& promotion : State().CurrentPlayerPromotions)
+    for (const PromotionPtr& promotion : PlayerState().CurrentPlayerPromotions)
         riders.push_back(promotion->GetCyclistIdThatPromotionLocks());
     return riders;
 }
 
 void Neighbours::CheckForPromotionsAtExit(const std::string& screenLabel) {
     if (GameDataManager::Instance().isDynamicDataLoaded)
-        State().CheckForPromotions(screenLabel, SCREEN_EXIT, false);
+        PlayerState().CheckForPromotions(screenLabel, SCREEN_EXIT, false);
 }
 
 OPENS_BY_ITSELF(PROMOTIONS) {

@@ -44,10 +44,6 @@ static void Note(LoggingPiority priority, const std::string& message) {
         log->Log(LoggingCategory::IAP, priority, message);
 }
 
-static std::string TextOf(const ErrorPtr& error) {
-    return error ? error->FullText() : "NULL";
-}
-
 // --- The store
 
 // What the store tells the game.
@@ -273,7 +269,7 @@ void IAPManager::OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr&
     Phone::Current().analytics->Error(
         Analytics::Severity::WARNING,
         fmt::format("IAPManager::OnTransactionFail - {}{}\nplayerId: {}\nexception:\n{}", outcome,
-                    purchase.transaction ? id : "", PlayerSide::ProfileId(), TextOf(error)));
+                    purchase.transaction ? id : "", PlayerSide::ProfileId(), FullText(error)));
     if (toInvalidate && purchase.transaction)
         OrbituneManager::Instance().InvalidateIAPTransaction(id, {});
     purchase.onFailedCallback(error);

@@ -18,7 +18,7 @@ static const bool registeredContent =
          []() -> std::unique_ptr<Component> { return std::make_unique<PageView::Content>(); }),
      true);
 
-constexpr float FADE_SECONDS = 0.8f, FADE_DELAY = 0.1f, FADES_FROM = 0.1f;
+constexpr float PAGE_SECONDS = 0.8f, FADE_DELAY = 0.1f, FADES_FROM = 0.1f;
 
 void PageView::Wire(Wiring& w) {
     w("contentList", contentList);
@@ -90,7 +90,7 @@ void PageView::Content::onClick() {
 
 void PageView::Content::Show(bool force) {
     isActive = true;
-    Tween::Opacity(*object, 1, force ? 0 : FADE_SECONDS)
+    Tween::Opacity(*object, 1, force ? 0 : PAGE_SECONDS)
         .InRealTime()
         .From(FADES_FROM)
         .Delay(FADE_DELAY);

@@ -9,7 +9,7 @@
 
 namespace Kwy {
 
-constexpr float SLIDE_SECONDS = 2, SLIDE_SPEED = 5;
+constexpr float DRAWER_SECONDS = 2, SLIDE_SPEED = 5;
 constexpr Vector2 ASIDE{-4000, 0};
 
 // Asked for in each frame, and a scene is large.
@@ -50,7 +50,7 @@ void SideDrawer::Slide(bool open) {
         place = drawer->Position();
         drawer->SetPosition(*place + ASIDE);
     }
-    animationTimer = SLIDE_SECONDS;
+    animationTimer = DRAWER_SECONDS;
 }
 
 // Each frame a share of the way that is left, and never more than all of it.
