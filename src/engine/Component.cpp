@@ -1,12 +1,11 @@
 #include "engine/Component.h"
 
 #include "base/Log.h"
+#include "base/TypeNames.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 
 #include <cstdio>
-#include <cstdlib>
-#include <cxxabi.h>
 #include <map>
 
 namespace Kwy {
@@ -111,13 +110,6 @@ TaskHandle Component::AfterReal(double seconds, Callback<> action) {
 
 TaskHandle Component::Every(double seconds, Callback<> action) {
     return Start(CallEvery(seconds, std::move(action)));
-}
-
-static std::string ReadableName(const std::type_info& type) {
-    int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> full(
-        abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);
-    return full ? full.get() : type.name();
 }
 
 void LogCaughtIn(const std::type_info& function) {

@@ -5,6 +5,7 @@
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Stage.h"
+#include "engine/Widgets.h"
 
 #include <algorithm>
 #include <vector>
@@ -109,11 +110,16 @@ Task Tour::Tap(std::string id) {
             throw Error(id + " is covered or lies outside the picture");
         co_await NextFrame();
     }
-    const Vector2 at = MiddleOf(*FindShown(app, id));
+    const Object& object = Need(FindShown(app, id));
+    const Vector2 at = MiddleOf(object);
+    const Ref<Button> button = object.Get<Button>();
     app.Input().PointerPressed(at);
     co_await Frames(4);
+    const bool wasTaken = button && !button->IsPressed(); // by what came at this moment
     app.Input().PointerReleased(at);
     co_await Frames(2);
+    if (wasTaken)
+        co_await Tap(id);
 }
 
 Task Tour::Drag(std::string id, float x, float y) {

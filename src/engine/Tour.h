@@ -1,11 +1,14 @@
 #pragma once
 
+#include "base/Errors.h"
+#include "base/TypeNames.h"
+#include "engine/Ref.h"
 #include "engine/Task.h"
 
 #include <functional>
-
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace Kwy {
@@ -47,6 +50,18 @@ private:
     explicit Tour(App& app) : app(app) {}
     App& app;
 };
+
+// What a step stands on. Where it is missing the step fails, and the tour goes on.
+template <typename T>
+T& Need(T* found) {
+    if (!found)
+        throw Error("no " + ReadableName(typeid(T)) + " is there");
+    return *found;
+}
+template <typename T>
+T& Need(const Ref<T>& found) {
+    return Need(found.Get());
+}
 
 #define TOUR_STEP(name, place) TOUR_STEP_AT(name, place, __COUNTER__)
 #define TOUR_STEP_AT(name, place, number) TOUR_STEP_IN(name, place, number)

@@ -25,18 +25,19 @@ static Task GiveBoosters(std::vector<BoosterRewardData> boosters) {
 TOUR_STEP("boosters-none", 210) {
     co_await QuietHub(tour);
     co_await tour.Frames(60);
-    BoosterSelectionWidget::InScene()->OpenClicked();
+    Need(BoosterSelectionWidget::InScene()).OpenClicked();
     co_await tour.Frames(120);
 }
 
 TOUR_STEP("boosters-price", 210) {
-    App::Current().Find<Kwy::ScreenManager>()->BuyBoosterPopup()->Setup(
-        *FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
+    Need(App::Current().Find<Kwy::ScreenManager>())
+        .BuyBoosterPopup()
+        ->Setup(*FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
     co_await tour.Frames(60);
 }
 
 TOUR_STEP("boosters-chosen", 210) {
-    App::Current().Find<AbstractModalController>()->Close();
+    Need(App::Current().Find<AbstractModalController>()).Close();
     co_await GiveBoosters({{BoosterType::BOOSTER_TYPE_1_CANNONBALL, 5},
                            {BoosterType::BOOSTER_TYPE_4_DANCER, 1},
                            {BoosterType::BOOSTER_TYPE_8_POLICEMAN, 2}});
@@ -48,7 +49,7 @@ TOUR_STEP("boosters-chosen", 210) {
 }
 
 TOUR_STEP("boosters-drawer", 210) {
-    BoosterSelectionWidget::InScene()->CloseClicked();
+    Need(BoosterSelectionWidget::InScene()).CloseClicked();
     co_await tour.Frames(60);
     co_await tour.Tap("teamButton");
     co_await tour.Frames(120);

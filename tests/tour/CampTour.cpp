@@ -77,7 +77,7 @@ Task Grow(Tour& tour, int level, int ofAcademy) {
 }
 
 BuildingMaster& House(std::string_view type) {
-    return *App::Current().ById(type)->Get<BuildingMaster>();
+    return *Need(App::Current().ById(type)).Get<BuildingMaster>();
 }
 
 Task ShowRider(Tour& tour, CyclistPtr rider, CyclistDetailScreen::Content content) {
@@ -134,7 +134,7 @@ TOUR_STEP("camp-builders", 241) {
     co_await Close(tour);
     House("training_ground").Tutorial_ShowSelectedState();
     co_await tour.Frames(60);
-    CampEntryPoint::Instance()->Tutorial_HideOpenedBuildings();
+    Need(CampEntryPoint::Instance()).Tutorial_HideOpenedBuildings();
     co_await tour.Frames(10);
 }
 
@@ -239,7 +239,7 @@ TOUR_STEP("camp-technologies", 243) {
 }
 
 TOUR_STEP("camp-technologies-workshop", 243) {
-    App::Current().Find<TechnologyTreeMaster>()->ShowTree("workshop");
+    Need(App::Current().Find<TechnologyTreeMaster>()).ShowTree("workshop");
     co_await tour.Frames(30);
 }
 

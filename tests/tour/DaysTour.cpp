@@ -76,7 +76,10 @@ TOUR_STEP("days-wheel-won", 202) {
     co_await tour.Frames(60);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::WheelOfFortuneScreen);
     co_await tour.Tap("SpinButton");
-    co_await tour.Wait([] { return App::Current().ById("ClaimRewardButton")->IsActive(); });
+    co_await tour.Wait([] {
+        const Object* claim = App::Current().ById("ClaimRewardButton");
+        return claim && claim->IsActive();
+    });
     co_await tour.Frames(40);
 }
 

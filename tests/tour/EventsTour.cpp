@@ -41,7 +41,7 @@ Task RankingIsThere(Tour& tour) {
     co_await tour.Frames(60);
     co_await tour.Wait([] {
         const auto cup = KWYScreenManager::Instance()->getScreen("SpecialEventsScreen");
-        return !cup->object->ById("waitingWheel")->IsActive();
+        return !Need(cup->object->ById("waitingWheel")).IsActive();
     });
 }
 

@@ -36,14 +36,15 @@ static Task EnterLesson(Tour& tour, int lesson) {
 
 // Without a tap more than needed: what waits for one is left after half a second.
 static Task RideUntil(Tour& tour, int step) {
-    while (GameplayControllerHandlerTutorial::Current()->TutorialStep() < step) {
-        const int before = GameplayControllerHandlerTutorial::Current()->TutorialStep();
+    while (Need(GameplayControllerHandlerTutorial::Current()).TutorialStep() < step) {
+        const int before = Need(GameplayControllerHandlerTutorial::Current()).TutorialStep();
         int frames = 0;
-        while (GameplayControllerHandlerTutorial::Current()->TutorialStep() == before) {
+        while (Need(GameplayControllerHandlerTutorial::Current()).TutorialStep() == before) {
             co_await tour.Frames(1);
-            if (++frames % 90 > 0 || GameplayController::Instance()->GetFastForwardingSpeed() > 0)
+            if (++frames % 90 > 0 ||
+                Need(GameplayController::Instance()).GetFastForwardingSpeed() > 0)
                 continue;
-            GameplayControllerHandlerTutorial::Current()->TutorialActionDone();
+            Need(GameplayControllerHandlerTutorial::Current()).TutorialActionDone();
         }
     }
 }
@@ -86,7 +87,7 @@ static Task EnterMenuLesson(Tour& tour, GlobalTutorialStep lesson) {
 static Task ShowPart(Tour& tour, int part) {
     if (!Lesson())
         co_await EnterMenuLesson(tour, GlobalTutorialStep::OUTGAME_III);
-    Lesson()->GoToStep(part);
+    Need(Lesson()).GoToStep(part);
     co_await tour.Frames(90);
 }
 

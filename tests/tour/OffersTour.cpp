@@ -27,7 +27,7 @@ static void Open(int id) {
 }
 
 static void CloseOffer() {
-    App::Current().Find<CombinedPromotionPopup>()->Close();
+    Need(App::Current().Find<CombinedPromotionPopup>()).Close();
 }
 
 TOUR_STEP("offers-hub", 220) {

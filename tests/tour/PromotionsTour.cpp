@@ -115,7 +115,7 @@ TOUR_STEP("promotion", 246) {
 }
 
 TOUR_STEP("promotion-bubble", 246) {
-    App::Current().Find<PromotionPopup>()->Close();
+    Need(App::Current().Find<PromotionPopup>()).Close();
     co_await tour.Frames(60);
 }
 

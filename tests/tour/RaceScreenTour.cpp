@@ -16,28 +16,29 @@
 using namespace Kwy;
 
 TOUR_STEP("race-card", 41) {
-    GameplayController& controller = *GameplayController::Instance();
+    GameplayController& controller = Need(GameplayController::Instance());
     if (controller.TheRace()->AutoplayOn())
         controller.TheRace()->ToggleAutoplay();
     const auto cards = App::Current().FindAll<InGameActionButton>();
-    const auto escape = std::find_if(cards.begin(), cards.end(), [](const auto* card) {
+    const auto found = std::find_if(cards.begin(), cards.end(), [](const auto* card) {
         return card->Action() == CyclistActionType::OFFENSIVE_ESCAPE_FROM_PELOTON;
     });
-    co_await tour.Wait([escape] { return (*escape)->IsVisible(); });
+    const InGameActionButton& escape = Need(found == cards.end() ? nullptr : *found);
+    co_await tour.Wait([&escape] { return escape.IsVisible(); });
     co_await tour.Frames(60);
-    const auto names = App::Current().FindAll<InGameCyclistNameBubble>();
     Input& finger = App::Current().Input();
     const Vector2 booster =
-        App::Current().FindAll<InGameBoosterButton>().front()->object->ScreenPosition();
+        Need(App::Current().Find<InGameBoosterButton>()).object->ScreenPosition();
     finger.PointerPressed(booster);
     co_await tour.Frames(2);
     finger.PointerReleased(booster);
     co_await tour.Frames(2);
-    finger.PointerPressed((*escape)->object->ScreenPosition());
+    finger.PointerPressed(escape.object->ScreenPosition());
     co_await tour.Frames(2);
-    const Vector2 target = names.front()->object->ScreenPosition();
+    const Vector2 target =
+        Need(App::Current().Find<InGameCyclistNameBubble>()).object->ScreenPosition();
     for (int step = 1; step <= 10; ++step) {
-        finger.PointerMoved(Mix((*escape)->object->ScreenPosition(), target, float(step) / 10));
+        finger.PointerMoved(Mix(escape.object->ScreenPosition(), target, float(step) / 10));
         co_await tour.Frames(1);
     }
     co_await tour.Frames(20);
@@ -46,12 +47,12 @@ TOUR_STEP("race-card", 41) {
 TOUR_STEP("race-pause", 41) {
     App::Current().Input().PointerReleased(App::Current().Input().Position());
     co_await tour.Frames(60);
-    GameplayController::Instance()->Pause(true);
+    Need(GameplayController::Instance()).Pause(true);
     co_await tour.Frames(30);
 }
 
 TOUR_STEP("race-resumed", 41) {
-    GameplayController::Instance()->Pause(false);
-    GameplayController::Instance()->TheRace()->ToggleAutoplay();
+    Need(GameplayController::Instance()).Pause(false);
+    Need(GameplayController::Instance()).TheRace()->ToggleAutoplay();
     co_await tour.Frames(30);
 }

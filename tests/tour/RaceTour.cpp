@@ -15,7 +15,7 @@ namespace {
 constexpr std::int64_t STAGE = 100205;
 
 Task RideTo(Tour& tour, float share) {
-    GameplayController& controller = *GameplayController::Instance();
+    GameplayController& controller = Need(GameplayController::Instance());
     SetTimeScale(FAST);
     co_await tour.Wait([&controller, share] {
         const Race& race = *controller.TheRace();
@@ -58,7 +58,7 @@ TOUR_STEP("race-sprint", 42) {
 
 // Whoever it is that wins.
 TOUR_STEP("race-finish", 43) {
-    GameplayController& controller = *GameplayController::Instance();
+    GameplayController& controller = Need(GameplayController::Instance());
     const Race& race = *controller.TheRace();
     SetTimeScale(12);
     co_await tour.Wait([&race] {

@@ -13,7 +13,7 @@
 using namespace Kwy;
 
 static GameplayController& Controller() {
-    return *GameplayController::Instance();
+    return Need(GameplayController::Instance());
 }
 
 TOUR_STEP("race-won", 44) {
@@ -35,8 +35,8 @@ TOUR_STEP("race-winner", 45) {
 TOUR_STEP("race-result", 46) {
     SetTimeScale(FAST); // until the others come in
     co_await tour.Wait([] {
-        const ResultScreen* result = GameplayUI::Instance()->ResultScreen.Get();
-        return result && result->object->ById("ContinueButton")->IsActive();
+        const ResultScreen* result = Need(GameplayUI::Instance()).ResultScreen.Get();
+        return result && Need(result->object->ById("ContinueButton")).IsActive();
     });
     co_await tour.Frames(60); // the picture has come out of the dark
 }

@@ -25,13 +25,13 @@ TOUR_STEP("rankings", 80) {
     co_await tour.Frames(30);
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     RideUpTo(*career.GetCompetition(1, 1001), 3);
-    Object& room =
-        ScreenManager::Instance()->object->Parent()->ById("screensContainer")->AddChild("rankings");
+    Object& room = Need(ScreenManager::Instance()->object->Parent()->ById("screensContainer"))
+                       .AddChild("rankings");
     room.FillParent();
     room.SetSize({-48, -352});
     room.SetPosition({0, -152});
     Template::Named("Rankings").Make(room).Find<RankingController>()->Build();
-    App::Current().Find<TeamManagmentScreen>()->object->SetActive(false);
+    Need(App::Current().Find<TeamManagmentScreen>()).object->SetActive(false);
     co_await tour.Frames(60);
     co_await tour.Drag("scroll", 0, 600);
     co_await tour.Frames(60);

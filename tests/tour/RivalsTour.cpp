@@ -37,7 +37,7 @@ using namespace Kwy;
 using Tab = HeadToHeadLeaguesScreen::HeadToHeadScreenType;
 
 static void Show(Tab tab) {
-    App::Current().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(tab);
+    Need(App::Current().Find<HeadToHeadLeaguesScreen>()).FocusOnScreen(tab);
 }
 
 // All but the result of a duel.
@@ -58,9 +58,15 @@ TOUR_STEP("rivals-hub", 230) {
     co_await ClosePopups(tour);
     co_await tour.Wait([] { return OrbituneManager::Instance().AllLeaguesDataInitialized(); });
     co_await QuietHub(tour); // his first league comes with them, or a little later
-    co_await tour.Tap("raceButton");
-    co_await tour.Frames(240);
-    co_await ClosePopups(tour);
+    const auto isUnfolded = [] {
+        const Object* leagues = App::Current().ById("leaguesButton");
+        return leagues && leagues->IsActive();
+    };
+    for (int tries = 0; tries < 3 && !isUnfolded(); ++tries) { // news may fold it again
+        co_await tour.Tap("raceButton");
+        co_await tour.Frames(240);
+        co_await ClosePopups(tour);
+    }
 }
 
 TOUR_STEP("rivals-duel", 230) {
@@ -160,7 +166,7 @@ TOUR_STEP("rivals-duel-loader", 231) {
 
 TOUR_STEP("rivals-duel-ride", 231) {
     co_await tour.Tap("StartButton");
-    co_await tour.Wait([] { return GameplayController::Instance()->IsStarted(); });
+    co_await tour.Wait([] { return Need(GameplayController::Instance()).IsStarted(); });
     co_await tour.Frames(300);
 }
 
@@ -234,7 +240,7 @@ TOUR_STEP("rivals-weekly-over", 232) {
     co_await RideOn(tour, [] {
         const GameplayUI* race = GameplayUI::Instance();
         const ResultScreen* result = race ? race->ResultScreen.Get() : nullptr;
-        return result && result->object->ById("ContinueButton")->IsActive();
+        return result && Need(result->object->ById("ContinueButton")).IsActive();
     });
     co_await tour.Frames(60);
 }

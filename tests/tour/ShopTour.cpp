@@ -93,7 +93,7 @@ TOUR_STEP("shopping-bought", 310) {
     co_await tour.Frames(30);
     PhoneSheet::AnswerNext({0});
     co_await ShowPage(tour, ShopScreen::CASH);
-    App::Current().FindAll<PurchaseCardView>().front()->onConfirm();
+    Need(App::Current().Find<PurchaseCardView>()).onConfirm();
     co_await tour.Frames(120);
 }
 
@@ -141,7 +141,7 @@ TOUR_STEP("jerseys", 155) {
 TOUR_STEP("jerseys-question", 156) {
     for (const JerseyCardView* card : App::Current().FindAll<JerseyCardView>())
         if (card->JerseyData() && card->JerseyData()->Cost > 0) {
-            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
+            Need(card->object->ById("actionButton")).Get<Button>()->clicked.Raise();
             break;
         }
     co_await tour.Frames(40);

@@ -44,14 +44,14 @@ TOUR_STEP("team-name-free", -17) {
 
 // The own name counts as taken once it is asked about anew.
 TOUR_STEP("team-name-taken", -16) {
-    InputField& field = *App::Current().Find<InputField>();
-    LoginScreen& screen = *App::Current().Find<LoginScreen>();
+    InputField& field = Need(App::Current().Find<InputField>());
+    LoginScreen& screen = Need(App::Current().Find<LoginScreen>());
     const std::string own = field.text;
     for (const std::string& text : {std::string(), own}) {
         field.text = text;
         screen.ValidateTeamName();
     }
-    co_await WaitForBackend([&] { return screen.object->ById("RedTick")->IsActive(); });
+    co_await WaitForBackend([&] { return Need(screen.object->ById("RedTick")).IsActive(); });
 }
 
 namespace {
@@ -140,7 +140,7 @@ struct HalfDownloaded : IOrbituneDownloader {
 
 TOUR_STEP("start-files", -9) {
     co_await Prepare(tour);
-    Object& panel = *App::Current().ById("downloadPanel");
+    Object& panel = Need(App::Current().ById("downloadPanel"));
     panel.SetActive(true);
     panel.Get<DownloadAssetsModalController>()->SetDownloader(&panel.Add<HalfDownloaded>());
     co_await tour.Frames(30);

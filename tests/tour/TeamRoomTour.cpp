@@ -72,33 +72,33 @@ TOUR_STEP("team-slots", 60) {
 }
 
 TOUR_STEP("team-drawer", 61) {
-    App::Current().Find<AbstractModalController>()->Close();
+    Need(App::Current().Find<AbstractModalController>()).Close();
     co_await tour.Frames(40);
     co_await tour.Tap("teamButton");
     co_await tour.Frames(150);
 }
 
 TOUR_STEP("team-drawer-next-team", 61) {
-    App::Current().Find<TeamController>()->changeTeam(1, false);
+    Need(App::Current().Find<TeamController>()).changeTeam(1, false);
     co_await tour.Frames(90);
 }
 
 TOUR_STEP("team-replacement", 62) {
-    App::Current().Find<TeamController>()->changeTeam(0, false);
-    App::Current().Find<TeamController>()->selectCard(1);
+    Need(App::Current().Find<TeamController>()).changeTeam(0, false);
+    Need(App::Current().Find<TeamController>()).selectCard(1);
     co_await tour.Frames(120);
 }
 
 TOUR_STEP("team-change", 63) {
-    const ReplacementController& list = *App::Current().Find<ReplacementController>();
+    const ReplacementController& list = Need(App::Current().Find<ReplacementController>());
     list.cardList.front()->tapButton->Click();
     co_await tour.Frames(60);
 }
 
 TOUR_STEP("team-flags", 64) {
-    App::Current().Find<AbstractModalController>()->Close();
+    Need(App::Current().Find<AbstractModalController>()).Close();
     co_await tour.Frames(40);
-    App::Current().Find<TeamController>()->ToFlagSelection();
+    Need(App::Current().Find<TeamController>()).ToFlagSelection();
     co_await tour.Frames(120);
 }
 
