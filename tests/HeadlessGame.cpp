@@ -4,6 +4,7 @@
 #include "engine/OtherThreads.h"
 #include "engine/SceneFile.h"
 #include "engine/Stage.h"
+#include "engine/Taps.h"
 #include "menu/HubFeatures.h"
 
 #include <algorithm>
@@ -111,11 +112,11 @@ void HeadlessGame::TapAt(Vector2 pixels) {
     Release();
 }
 
-// Whoever means a popup sees it first.
+// Whoever means what has just come sees it first.
 void HeadlessGame::PressAt(Vector2 pixels) {
     const auto isNew = [&] {
         const Object* hit = Stage(*app).Look().At(pixels);
-        return hit && hit->name == "ArrivalCover";
+        return IsEchoOfTap(pixels) || (hit && hit->name == "ArrivalCover");
     };
     while (isNew())
         Frame();

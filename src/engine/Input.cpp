@@ -2,7 +2,10 @@
 
 #include "engine/App.h"
 #include "engine/Stage.h"
+#include "engine/Taps.h"
 #include "engine/Widgets.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -10,6 +13,9 @@ namespace {
 
 constexpr float DRAG_BEGINS_AFTER = 20;       // units
 constexpr double MOVEMENT_IS_FRESH_FOR = 0.1; // seconds
+// Between two taps that mean one. A frame that opens a screen may take long.
+constexpr float ECHO_SECONDS = 0.5f, LONGEST_FRAME_OF_ECHO = 0.1f;
+constexpr float ECHO_REACH = 100; // units from the first one
 
 // The components of the nearest object at or above this one that take such touches.
 template <typename Takes>
@@ -33,7 +39,28 @@ void Tell(const std::vector<Ref<Component>>& targets, const char* what, Call cal
             App::Guard(what, *component, [&] { call(dynamic_cast<TouchTarget&>(*component)); });
 }
 
+struct Tap {
+    Vector2 position = {};
+    std::vector<Ref<Component>> targets = {};
+    float echoes = 0; // for so many seconds from now
+    bool hasLedOn = false;
+};
+const PerRun<Tap> lastTap;
+
 } // namespace
+
+bool IsEchoOfTap(Vector2 position) {
+    App& app = App::Current();
+    const float away = (position - lastTap->position).Length() / app.PixelsPerUnit();
+    if (lastTap->echoes <= 0 || away > ECHO_REACH)
+        return false;
+    return lastTap->hasLedOn ||
+           TargetsFrom(Stage(app).Look().At(lastTap->position)) != lastTap->targets;
+}
+
+void TapLeadsOn() {
+    lastTap->hasLedOn = true;
+}
 
 void Input::PointerMoved(Vector2 position) {
     // Fine mice tell many places in a frame, of which only the last one is seen.
@@ -73,6 +100,7 @@ void Input::ForgetHidden() {
 
 void Input::RunFrame() {
     ForgetHidden();
+    lastTap->echoes -= std::min(App::Current().RealFrameSeconds(), LONGEST_FRAME_OF_ECHO);
     keysDown = 0;
     for (const Happening& happening : std::exchange(happenings, {}))
         switch (happening.kind) {
@@ -149,7 +177,7 @@ void Input::Press(Vector2 position) {
     isPressed = true;
     dragging = false;
     pressedObject = touch.under;
-    pressedTargets = over;
+    pressedTargets = IsEchoOfTap(position) ? Targets() : over;
     if (InputField* field = InputField::WithFocus(); field && touch.under != field->object)
         field->Unfocus();
     Tell(pressedTargets, "OnPointerDown",
@@ -168,8 +196,10 @@ void Input::Release(Vector2 position) {
         touch.movement = isFresh ? lastMovement : Vector2{};
         Tell(std::exchange(dragTargets, {}), "OnEndDrag",
              [this](TouchTarget& target) { target.OnEndDrag(touch); });
-    } else if (targets == over)
+    } else if (targets == over && !targets.empty()) {
+        *lastTap = {position, targets, ECHO_SECONDS};
         Tell(targets, "OnTap", [this](TouchTarget& target) { target.OnTap(touch); });
+    }
     dragging = false;
     pressedObject = nullptr;
 }

@@ -5,6 +5,7 @@
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Stage.h"
+#include "engine/Taps.h"
 #include "engine/Widgets.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 constexpr double LONGEST_WAIT = 10; // seconds
-constexpr int FIRST_PLACE_OF_PARTS = 200, MOST_FRAMES_COVERED = 30;
+constexpr int FIRST_PLACE_OF_PARTS = 200, MOST_FRAMES_COVERED = 40;
 
 struct RegisteredStep {
     std::string name;
@@ -103,7 +104,7 @@ Task Tour::Tap(std::string id) {
         const Object* hit = object ? Stage(app).Look().At(MiddleOf(*object)) : nullptr;
         while (hit && hit != object)
             hit = hit->Parent();
-        return hit != nullptr;
+        return hit && !IsEchoOfTap(MiddleOf(*object));
     };
     for (int frames = 0; !isInReach(); ++frames) { // what has just come takes no taps yet
         if (frames == MOST_FRAMES_COVERED)

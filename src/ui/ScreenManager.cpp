@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "engine/Object.h"
+#include "engine/Taps.h"
 #include "engine/Wiring.h"
 #include "ui/Neighbours.h"
 #include "ui/TransitionScreen.h"
@@ -201,6 +202,7 @@ void ScreenManager::Change(const std::string& label) {
 }
 
 void ScreenManager::LeaveFor(Ref<AbstractScreen> screen, const Callbacks& callbacks) {
+    TapLeadsOn(); // the top bar's button means something else there
     prevScreen = currentScreen;
     if (currentScreen)
         currentScreen->TransitionOut(screen.Get(), callbacks);

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "engine/Input.h"
 #include "engine/Stage.h"
+#include "engine/Taps.h"
 #include "menu/HubFeatures.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerProfile.h"
@@ -75,7 +76,7 @@ Vector2 HomePlayer::Press(std::string_view id) {
         const Object* above = hit = Stage(app).Look().At(middle);
         while (above && above != wanted)
             above = above->Parent();
-        return above != nullptr;
+        return above && !IsEchoOfTap(middle);
     };
     try {
         WaitUntil(isWithinReach, std::string(id).c_str());

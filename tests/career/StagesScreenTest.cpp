@@ -1,6 +1,7 @@
 #include "career/StagesScreen.h"
 #include "ReachedStage.h"
 #include "StartedGame.h"
+#include "TapTwice.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerTeamController.h"
 #include "career/StageWishes.h"
@@ -156,6 +157,22 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
         EXPECT_EQ(game.Find<Text>("helpLabel").text,
                   Localized(c.advice, {std::to_string(StageWishes(stage, 1).Value)}));
     }
+}
+
+// RIDE of the last stage lies where his team then starts.
+TEST(StagesScreen, ShowsHisTeamToWhoeverTapsTwice) {
+    StagesGame game(1001, 5, 2);
+    const int before = Tickets();
+    const Vector2 ride = game.MiddleOf("startButton");
+    TapTwice(game, ride);
+    game.Step(2);
+    EXPECT_EQ(Tickets(), before);
+    EXPECT_EQ(game.TheApp().ActiveScene(), "MainMenu");
+    ASSERT_TRUE(game.TheApp().Find<CareerTeamController>());
+    const auto corners = game.Find("startButton").Corners();
+    EXPECT_TRUE(
+        Rect(corners[0].x, corners[0].y, corners[2].x - corners[0].x, corners[2].y - corners[0].y)
+            .Contains(ride));
 }
 
 TEST(StagesScreen, StartsNothingWithoutStamina) {

@@ -1,5 +1,5 @@
 #include "engine/Widgets.h"
-#include "HeadlessGame.h"
+#include "TapTwice.h"
 #include "engine/Motion.h"
 
 namespace Kwy {
@@ -44,6 +44,30 @@ TEST(Button, MayDestroyThePopupThatItSitsOn) {
         game.Find<Button>("close").Bind([popup] { popup->DestroyNow(); });
     game.Tap("close");
     EXPECT_FALSE(popup);
+}
+
+// RIDE opens a view whose START lies under the finger.
+TEST(Button, HearsNoEchoOfTheTapThatHasBroughtIt) {
+    HeadlessGame game;
+    game.Build(R"(<Panel>
+        <Button id="ride" at="center" size="300 136"/>
+        <Button id="start" at="center" size="300 136" active="false"/>
+        <Button id="more" at="center" position="0 -200" size="300 136"/>
+    </Panel>)");
+    Component& player = game.TheApp().Runner();
+    int starts = 0, more = 0;
+    game.Find<Button>("start").clicked = player.Bind([&] { ++starts; });
+    game.Find<Button>("more").clicked = player.Bind([&] { ++more; });
+    game.Find<Button>("ride").clicked = player.Bind([&] {
+        game.Find("ride").SetActive(false);
+        game.Find("start").SetActive(true);
+    });
+    TapTwice(game, game.MiddleOf("ride"));
+    EXPECT_EQ(starts, 0);
+    game.Tap("start");
+    EXPECT_EQ(starts, 1);
+    TapTwice(game, game.MiddleOf("more")); // what stays hears both
+    EXPECT_EQ(more, 2);
 }
 
 TEST(Slider, FollowsTheFinger) {

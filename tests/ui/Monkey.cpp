@@ -1,5 +1,6 @@
 #include "ui/Monkey.h"
 
+#include "TapTwice.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Stage.h"
@@ -47,12 +48,13 @@ void Monkey::Step() {
     case 0:
     case 1:
     case 2:
-    case 3:
         game.TapAt(SomeButton());
         break;
+    case 3:
+        TapTwice(game, SomeButton());
+        break;
     case 4:
-        game.TapAt(anywhere);
-        game.TapAt(anywhere);
+        TapTwice(game, anywhere);
         break;
     case 5:
     case 6: { // a drag, or a flick when it takes few frames

@@ -1,4 +1,4 @@
-#include "HeadlessGame.h"
+#include "TapTwice.h"
 #include "engine/Input.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -98,9 +98,7 @@ TEST(Popups, AnswerOnceAndMayAskAgain) {
     };
     const auto nothing = [] {};
     const auto tapTwice = [&](const char* button) {
-        const Vector2 at = game.MiddleOf(button);
-        game.TapAt(at);
-        game.TapAt(at);
+        TapTwice(game, game.MiddleOf(button));
         game.Step(1);
     };
 

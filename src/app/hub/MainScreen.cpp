@@ -9,6 +9,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Taps.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
@@ -120,6 +121,7 @@ void MainScreen::TappedRaceButton() {
         GoToCurrentCareerStep();
         return;
     }
+    TapLeadsOn(); // or the second of two taps would fold them again
     racesButtonsOpened = !racesButtonsOpened;
     for (const ScreenEntry* entry : buttonsParent->FindAll<ScreenEntry>())
         entry->object->SetActive(entry->LeadsSomewhere());
