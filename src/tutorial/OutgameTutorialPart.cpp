@@ -51,10 +51,16 @@ void OutgameTutorialPart::OnEnable() {
     HideRectangleAndFades();
     light->LetThrough(letsThrough);
     light->tapped = Bind([this] { done.Raise(); });
-    anywhere->SetActive(lights.empty());
+    anywhere->SetActive(true);
+}
+
+bool OutgameTutorialPart::WaitsForLight() const {
+    return !lights.empty() && missing <= PATIENCE;
 }
 
 void OutgameTutorialPart::Tapped() {
+    if (WaitsForLight())
+        return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
     done.Raise();
 }
@@ -92,6 +98,7 @@ void OutgameTutorialPart::PointAt(const Object& lit) {
     rectangleHeight = place.height;
     missing = 0;
     SetRectangleAndFades({place.Middle().x * screen.x, place.Middle().y * screen.y}, place.width);
+    anywhere->SetActive(!IsRectangleVisible());
 }
 
 const Object* OutgameTutorialPart::Lit() const {
@@ -116,13 +123,13 @@ void OutgameTutorialPart::OnUpdate() {
 
 // Nobody gets stuck: without what should be lit a tap anywhere leads on.
 void OutgameTutorialPart::WaitForLit() {
-    const bool wasMissing = missing > PATIENCE;
+    const bool waited = WaitsForLight();
     const bool isCovered = !object->Parent()->takesTouches; // by a popup, which may take its time
     missing = isCovered ? 0 : missing + LessonSeconds();
     HideRectangleAndFades();
-    if (wasMissing || missing <= PATIENCE)
-        return;
     anywhere->SetActive(true);
+    if (!waited || WaitsForLight())
+        return;
     Log::Warning(fmt::format("OutgameTutorialPart::WaitForLit - {} of {} has nothing to light: {}",
                              object->id, object->Parent()->id, lights));
 }

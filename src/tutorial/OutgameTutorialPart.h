@@ -27,7 +27,6 @@ public:
     void PointAt(const Object& lit);
     const Object* Lit() const;                       // none while it is not on the screen
     void Light(const Object* made) { given = made; } // what has no id of its own
-    bool IsSilent() const { return !TextLabel; }     // ends by itself
 
     Event<> done;
 
@@ -40,9 +39,11 @@ private:
     void Tapped();
     void PlaceCoach();
     void WaitForLit();
+    bool WaitsForLight() const; // else a tap anywhere leads on
 
     Ref<Text> TextLabel;
-    Ref<Object> coach, anywhere, appearOnlyWhenThisNotActive;
+    Ref<Object> coach, appearOnlyWhenThisNotActive;
+    Ref<Object> anywhere; // takes all taps until the light stands
     Ref<LessonLight> light;
     // The id of what it lights, behind that of whatever holds it: "buyPanel/button". None: a tap
     // anywhere leads on.

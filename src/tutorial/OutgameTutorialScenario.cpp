@@ -17,7 +17,6 @@ namespace Kwy {
 
 void AbstractOutgameTutorialScenario::Wire(Wiring& w) {
     w("ListTutorialSteps", ListTutorialSteps);
-    w.Optional("veil", veil);
     w.Optional("objectsToDisable", objectsToDisable);
 }
 

@@ -55,7 +55,6 @@ private:
     void End();
 
     std::vector<Ref<OutgameTutorialPart>> ListTutorialSteps;
-    Ref<Object> veil; // keeps taps off the screens while a part ends by itself
     std::vector<std::string> objectsToDisable; // by their ids in the menu
     std::vector<Ref<Object>> disabled;         // what comes back after the lesson
     std::unique_ptr<PartLife> part = std::make_unique<PartLife>();

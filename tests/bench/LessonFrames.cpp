@@ -74,7 +74,8 @@ double LongestFrameOfParts(GlobalTutorialStep step, PerRun<bool>& flag) {
         if (!lesson || !lesson->TutorialActive()) // it has gone with the menu, or is over
             return longest;
         const int shown = lesson->CurrentStep();
-        if (OutgameTutorialPart* part = lesson->CurrentPart(); part && !part->IsSilent()) {
+        if (OutgameTutorialPart* part = lesson->CurrentPart();
+            part && part->object->ById("coach")) {
             part->object->SetActive(false);
             hub.Frame();
             const double frame = hub.LongestFrameAfter([part] { part->object->SetActive(true); });

@@ -70,9 +70,10 @@ TEST(FirstHour, BeginsRightAfterTheQuestionOfTheStart) {
     EXPECT_TRUE(*TutorialController::INGAME_TUTORIAL_I);
 }
 
-TEST(FirstHour, LosesNobodyWhoTapsBesideOrCannotWait) {
-    for (const NewPlayer::Habits& habits : {NewPlayer::Habits{2.5, true}, {0.25, false}}) {
-        SCOPED_TRACE(habits.readingSeconds);
+TEST(FirstHour, LosesNobodyWhoTapsBesideOrTwiceOrCannotWait) {
+    for (const NewPlayer::Habits& habits :
+         {NewPlayer::Habits{2.5, true}, {2.5, false, true}, {0.25, false}}) {
+        SCOPED_TRACE(habits.tapsTwice ? "twice" : habits.tapsBeside ? "beside" : "at once");
         StartedGame game({.hasLessons = true});
         NewPlayer player(game, habits);
         player.PlayUntil(IsFree, 900);

@@ -73,7 +73,8 @@ Learnt WalkLessons(int seed) {
         NewPlayer::Habits habits;
         if (seed > 0) {
             constexpr double READING[] = {0.25, 1, 2.5, 60};
-            habits = {READING[random.Between(0, 3)], random.Between(0, 1) == 1};
+            habits = {READING[random.Between(0, 3)], random.Between(0, 1) == 1,
+                      random.Between(0, 1) == 1};
         }
         NewPlayer player(game, habits);
         const double begin = game.TheApp().RealTime(), stretch = random.Between(10, 150);

@@ -15,8 +15,8 @@ struct Learnt {
 Learnt WhatIsOwned(); // now, in the game that runs
 
 // The whole road from the first race to the free hub. Seed 0 is nobody's fault; any other makes him
-// tap beside the light, race through the sentences or lay the phone aside, and lose the network or
-// the process at any moment. A std::runtime_error says where he got stuck.
+// tap beside the light or twice, race through the sentences or lay the phone aside, and lose the
+// network or the process at any moment. A std::runtime_error says where he got stuck.
 Learnt WalkLessons(int seed);
 
 } // namespace Kwy

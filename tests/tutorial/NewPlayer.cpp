@@ -1,5 +1,6 @@
 #include "tutorial/NewPlayer.h"
 
+#include "TapTwice.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "player/PlayerProfile.h"
@@ -63,6 +64,10 @@ static bool IsThere(const Object& object) {
     return true;
 }
 
+void NewPlayer::Tap(Vector2 pixels) {
+    habits.tapsTwice ? TapTwice(game, pixels) : game.TapAt(pixels);
+}
+
 bool NewPlayer::TapLight() {
     for (const LessonLight* light : game.TheApp().FindAll<LessonLight>()) {
         const Object& lit = *light->object->ById("Rectangle");
@@ -72,7 +77,7 @@ bool NewPlayer::TapLight() {
         const Vector2 middle = (corners[0] + corners[2]) / 2;
         if (habits.tapsBeside)
             game.TapAt(corners[2] + Vector2{30, 30});
-        game.TapAt(middle);
+        Tap(middle);
         return true;
     }
     return false;
@@ -82,7 +87,7 @@ bool NewPlayer::TapAnywhere() {
     for (const char* id : {"anywhere"})
         if (const Object* found = game.TheApp().ById(id); found && IsThere(*found)) {
             const auto corners = found->Corners();
-            game.TapAt((corners[0] + corners[2]) / 2);
+            Tap((corners[0] + corners[2]) / 2);
             return true;
         }
     return false;
@@ -129,7 +134,7 @@ bool NewPlayer::ClosePopup() {
     const Object* close = game.TheApp().ById("buttonClose");
     if (!close || !IsThere(*close) || !close->FindAbove<AbstractModalController>())
         return false;
-    game.Tap("buttonClose");
+    Tap(game.MiddleOf("buttonClose"));
     return true;
 }
 
@@ -138,7 +143,7 @@ bool NewPlayer::AnswerPopup() {
         if (const Object* found = game.TheApp().ById(id);
             found && found->Get<Button>() && IsThere(*found) &&
             found->FindAbove<AbstractModalController>()) {
-            game.Tap(id);
+            Tap(game.MiddleOf(id));
             return true;
         }
     return false;

@@ -14,6 +14,7 @@ public:
     struct Habits {
         double readingSeconds = 2.5;
         bool tapsBeside = false; // what is lit, each time before he finds it
+        bool tapsTwice = false;  // everything
     };
     explicit NewPlayer(StartedGame& game) : NewPlayer(game, Habits{}) {}
     NewPlayer(StartedGame& game, Habits habits) : game(game), habits(habits) {}
@@ -25,6 +26,7 @@ public:
 
 private:
     bool Act(); // false while there is nothing to do
+    void Tap(Vector2 pixels);
     bool TapLight();
     bool TapAnywhere();
     bool DragCard();
