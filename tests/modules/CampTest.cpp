@@ -4,6 +4,7 @@
 #include "NothingCut.h"
 #include "data/CyclistActions.h"
 #include "data/GameDataManager.h"
+#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/BuildingMaster.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -60,47 +61,75 @@ TEST(Camp, GivesHousesToTeamsThatAreOlder) {
         EXPECT_EQ(house->GetLevel(), 1) << house->GetType();
 }
 
-// From one house to the next, also to those outside the view.
-TEST(Camp, LeadsToAllGoodsThatWait) {
-    CampGame game;
-    GameDataManager::Instance().PlayerStateData().GrantXP(5000);
-    ItemsCollection houses;
-    for (const auto& house : TheCamp()->GetBuildings()) {
-        houses[house->GetConfig()->IdLabel] = 1;
-        TheCamp()->UnlockBuilding(house->GetType(), {}, {});
-    }
-    game.Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, houses); });
-    for (const double pause : {0.0, 24 * 3600.0}) { // they begin once he has seen them
-        game.Wait(pause);
-        game.KillAndStart();
-        game.Settle();
-    }
-    const auto closePopups = [&game] {
-        for (int next = 0; next < 4; ++next) { // one follows the other
-            for (AbstractModalController* popup : game.TheApp().FindAll<AbstractModalController>())
+// All houses are open and have made something.
+struct RichCamp : CampGame {
+    RichCamp() {
+        GameDataManager::Instance().PlayerStateData().GrantXP(5000);
+        ItemsCollection houses;
+        for (const auto& house : TheCamp()->GetBuildings()) {
+            houses[house->GetConfig()->IdLabel] = 1;
+            TheCamp()->UnlockBuilding(house->GetType(), {}, {});
+        }
+        Do([&](const Callback<>& done, const ErrorCallback&) { GiveItems({}, done, houses); });
+        for (const double pause : {0.0, 24 * 3600.0}) { // they begin once he has seen them
+            Wait(pause);
+            KillAndStart();
+            Settle();
+        }
+        for (int next = 0; next < 4; ++next) { // popups follow one another
+            for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>())
                 if (popup->object->IsActive() && popup->HoldsBack())
                     popup->onConfirm();
-            game.Step(1);
+            Step(1);
         }
-    };
-    closePopups();
-    game.Back(); // folds the news of an event
-    game.Step(1);
-    using CampBuilder::BuildingMaster;
-    const auto all = game.TheApp().FindAll<BuildingMaster>();
+        Back(); // folds the news of an event
+        Step(1);
+    }
+    std::vector<CampBuilder::BuildingMaster*> Houses() {
+        return TheApp().FindAll<CampBuilder::BuildingMaster>();
+    }
+    CampBuilder::BuildingMaster* WithGoodsInView() {
+        for (CampBuilder::BuildingMaster* house : Houses())
+            if (house->ShowsGoods())
+                return house;
+        return nullptr;
+    }
+    void Collect(const CampBuilder::BuildingMaster& house) {
+        const auto corners = house.object->ById("claimProductionParent")->Corners();
+        TapAt((corners[0] + corners[2]) / 2);
+    }
+};
+
+// From one house to the next, also to those outside the view.
+TEST(Camp, LeadsToAllGoodsThatWait) {
+    RichCamp game;
     const auto count = [&] {
+        const auto all = game.Houses();
         return std::count_if(all.begin(), all.end(), [](auto* house) { return house->HasGoods(); });
     };
     EXPECT_GT(count(), 1);
     for (auto left = count(); left > 0; --left) {
         ASSERT_EQ(count(), left);
-        const auto seen =
-            std::find_if(all.begin(), all.end(), [](auto* house) { return house->ShowsGoods(); });
-        ASSERT_NE(seen, all.end());
-        const auto corners = (*seen)->object->ById("claimProductionParent")->Corners();
-        game.TapAt((corners[0] + corners[2]) / 2);
+        ASSERT_TRUE(game.WithGoodsInView());
+        game.Collect(*game.WithGoodsInView());
         game.Step(3);
     }
+}
+
+// Goods in other houses can wait. Nothing is ordered from one that is still being emptied.
+TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
+    RichCamp game;
+    CampBuilder::BuildingMaster* house = game.WithGoodsInView();
+    ASSERT_TRUE(house);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "", 2});
+    game.Collect(*house);
+    const auto corners = house->object->ById("mainImage")->Corners();
+    game.TapAt((corners[0] + corners[2]) / 2);
+    ASSERT_TRUE(game.Find("buildingInfo").IsActive());
+    EXPECT_FALSE(game.Find<Button>("upgradeButton").interactable);
+    game.Step(10);
+    EXPECT_TRUE(game.Find("buildingInfo").IsActive());
+    EXPECT_TRUE(game.Find<Button>("upgradeButton").interactable);
 }
 
 // A house lets riders, parts and actions grow as far as it is worth.

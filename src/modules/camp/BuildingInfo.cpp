@@ -85,6 +85,12 @@ void BuildingInfo::Refresh() {
     functionAmountLabel->text = std::to_string(news);
 }
 
+// What was ordered last is still on its way.
+void BuildingInfo::OnUpdate() {
+    if (house)
+        upgradeButton->interactable = !house->GetDataHandler()->IsWaitingForServerResponse();
+}
+
 void BuildingInfo::DetailsOpen() {
     if (house)
         house->DetailsOpen();

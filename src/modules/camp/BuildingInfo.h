@@ -18,6 +18,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override;
 
 private:
     void ShowOthers(bool areShown);

@@ -159,11 +159,15 @@ void CampMaster::HideInfo() {
         house->RefreshView_UpgradeOnly();
 }
 
+bool CampMaster::IsAnyOpen() const {
+    return std::any_of(buildingsElements.begin(), buildingsElements.end(),
+                       [this](const auto& one) { return IsShowing(*one); });
+}
+
 bool CampMaster::Fold() {
-    const bool isAnyOpen = std::any_of(buildingsElements.begin(), buildingsElements.end(),
-                                       [this](const auto& one) { return IsShowing(*one); });
+    const bool wasAnyOpen = IsAnyOpen();
     HideInfo();
-    return isAnyOpen;
+    return wasAnyOpen;
 }
 
 void CampMaster::ShowInfo(BuildingMaster& house) {
@@ -180,8 +184,12 @@ void CampMaster::BuildingTapped(BuildingMaster& tapped) {
     MoveTo(tapped);
 }
 
+// Unless he has gone somewhere himself by then.
 void CampMaster::ShowGoodsSoon() {
-    After(SECONDS_UNTIL_GOODS, Bind([this] { ShowGoods(); }));
+    After(SECONDS_UNTIL_GOODS, Bind([this, before = buildingsParent->Position()] {
+              if (buildingsParent->Position() == before && !IsAnyOpen())
+                  ShowGoods();
+          }));
 }
 
 void CampMaster::ShowGoods() {

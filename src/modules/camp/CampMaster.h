@@ -48,6 +48,7 @@ private:
     void FitStreet();
     float FromMiddle(const BuildingMaster& house) const; // of the view
     void LeaveHouse();
+    bool IsAnyOpen() const;
     void ShowGoods();
     void MoveTo(const BuildingMaster& house);
 

@@ -27,7 +27,12 @@ protected:
         const auto requests = Gr::Get<Modules::MessageQueue>()->TakeAll<Request>();
         if (requests.empty())
             return Unload();
-        SetupView(*requests.back());
+        try {
+            SetupView(*requests.back());
+        } catch (...) { // nothing could close an empty one
+            Unload();
+            throw;
+        }
         isSetUp = true;
         Open();
     }

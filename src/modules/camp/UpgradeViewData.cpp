@@ -90,7 +90,8 @@ static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
                        std::vector<UpgradeCustomBenefitData>& rows) {
     for (const auto& [label, amount] : level.RewardForUpgrading) {
         const InventoryItemPtr item = Bridge().GetDatabaseItemByName(label);
-        const float effect = item ? ParseFloat(item->Property("benefitValue")) : 0;
+        const std::string worth = item ? item->Property("benefitValue") : "";
+        const float effect = worth.empty() ? 0 : ParseFloat(worth);
         const bool isShare = effect > -1 && effect < 1;
         const auto value = [&](std::uint32_t count) {
             return (isShare ? std::int64_t(CeilAmount(effect * 100, count))
