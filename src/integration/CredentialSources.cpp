@@ -14,7 +14,8 @@ using Orbitune::LogSeverity, Orbitune::Services::Registry;
 namespace {
 
 constexpr const char *EMAIL = "Larkvane.Authentication.Email",
-                     *PASSWORD = "Larkvane.Authentication.Password";
+                     *PASSWORD = "Larkvane.Authentication.Password",
+                     *ACCOUNT = "Larkvane.Authentication.Account";
 
 // Earlier versions kept both as preferences.
 void ForgetPlainCopy() {
@@ -56,7 +57,17 @@ void SecureStoreEmailPasswordCredentialSource::Save(const EmailPasswordLoginData
 void SecureStoreEmailPasswordCredentialSource::Reset() {
     Phone::Current().credentials->Remove(PASSWORD);
     Phone::Current().credentials->Remove(EMAIL);
+    Phone::Current().credentials->Remove(ACCOUNT);
     ForgetPlainCopy();
+}
+
+std::string SecureStoreEmailPasswordCredentialSource::Account() {
+    return Phone::Current().credentials->Read(ACCOUNT).value_or("");
+}
+
+void SecureStoreEmailPasswordCredentialSource::NoteAccount(const std::string& id) {
+    if (id != Account())
+        Phone::Current().credentials->Write(ACCOUNT, id);
 }
 
 // The social network

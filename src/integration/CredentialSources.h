@@ -16,7 +16,9 @@ public:
         : applicationId(std::move(applicationId)) {}
     GuestCredentials Load() override;
     void Save(const EmailPasswordLoginData& credentials) override;
-    void Reset();
+    void Reset() override;
+    std::string Account() override;
+    void NoteAccount(const std::string& id) override;
 
 private:
     std::string applicationId;

@@ -1,6 +1,7 @@
 #include "integration/LoginFlow.h"
 
 #include "backend/client/SessionProvider.h"
+#include "backend/model/Accounts.h"
 #include "backend/model/Errors.h"
 
 namespace Larkvane::Authentication {
@@ -23,13 +24,18 @@ Task LoginFlow::Login() {
     }
     co_await PreparePersistentAccountCredentials(false);
     // The network does not know him any more, or he has turned its dialog down. As a guest he plays
-    // on with the same team, and the next start asks again.
+    // on with the same team, and whoever has said no is not asked at each start.
     if (loginError && parts.guestAccountCredentialsSource->Load()) {
+        const bool saidNo = IsA<AuthenticationCanceled>(loginError);
         loginError = nullptr;
         co_await LoginAsGuest();
+        if (saidNo && !loginError)
+            social->Reset();
         co_return;
     }
     co_await CreateSession();
+    if (!loginError)
+        ForgetGuestOfAnotherTeam();
     // A merge that was cut off elsewhere leaves an identity without an account. The phone still has
     // the guest's.
     if (IsA<UndefinedObjectException>(loginError) && parts.guestAccountCredentialsSource->Load()) {
@@ -42,6 +48,18 @@ Task LoginFlow::Login() {
 Task LoginFlow::LoginAsGuest() {
     co_await PrepareGuestAccountCredentials();
     co_await CreateSession();
+    if (!loginError)
+        parts.guestAccountCredentialsSource->NoteAccount(
+            parts.sessionProvider->Session()->AccountId.value_or(""));
+}
+
+// On another phone he has chosen another team. As this one's guest he would land in the team that
+// he has left, whenever the network is away.
+void LoginFlow::ForgetGuestOfAnotherTeam() {
+    IEmailPasswordCredentialSource& guest = *parts.guestAccountCredentialsSource;
+    const std::string own = guest.Account();
+    if (!own.empty() && own != parts.sessionProvider->Session()->AccountId)
+        guest.Reset();
 }
 
 // Also after an error: the provider may still hold login data that works.

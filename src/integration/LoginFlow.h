@@ -38,6 +38,10 @@ public:
     virtual ~IEmailPasswordCredentialSource() = default;
     virtual GuestCredentials Load() = 0; // none unless both parts are there
     virtual void Save(const EmailPasswordLoginData& credentials) = 0;
+    virtual void Reset() = 0;
+    // The account that they open, once they have done so; else "".
+    virtual std::string Account() = 0;
+    virtual void NoteAccount(const std::string& id) = 0;
 };
 
 class IMobileOauthCredentialSource {
@@ -90,6 +94,7 @@ public:
 
 private:
     ::Kwy::Task LoginAsGuest();
+    void ForgetGuestOfAnotherTeam();
     ::Kwy::Task PrepareGuestAccountCredentials();
     ::Kwy::Task PreparePersistentAccountCredentials(bool allowAccountCreation);
     ::Kwy::Task CreateSession();

@@ -309,60 +309,99 @@ TEST(Start, RemindsOfBikesThatGetReadyWhileThePlayerIsAway) {
     EXPECT_EQ(goAway(), nothing);
 }
 
+struct AccountsPhone : StartedGame {
+    static StartedGame::Options Options(const std::shared_ptr<LocalBackend::Backend>& backend) {
+        StartedGame::Options options;
+        options.scene = "Accounts";
+        options.backend = backend;
+        return options;
+    }
+    explicit AccountsPhone(const std::shared_ptr<LocalBackend::Backend>& backend)
+        : StartedGame(Options(backend)) {}
+
+    std::string Account() {
+        Frame();
+        return Split(Find<Text>("accountLabel").text, '\n').front();
+    }
+    void IntroduceAs(const std::string& user) {
+        Phone().facts->networkUser = user;
+        Phone().facts->networkToken = Backend()->Sign("facebook/" + user);
+    }
+    void Connect() {
+        IntroduceAs("7");
+        Tap("connectButton");
+    }
+    bool IsConnected() { return Phone().preferences->Number("USER_LOGIN_METHOD_KEY") == 2; }
+    // Where two teams are there.
+    void ConnectAndKeep(bool own) {
+        Connect();
+        WaitUntil([this] { return TheApp().Find<MergeModal>() != nullptr; });
+        Step(0.5);
+        Tap(own ? "localButton" : "remoteButton");
+        WaitUntil([this] { return IsConnected(); });
+    }
+    bool HasGuest() {
+        return Phone().credentials->Read("Larkvane.Authentication.Email").has_value();
+    }
+    long LoginsAsked() {
+        return std::ranges::count(PhoneCalls(), std::string("SocialNetwork.LogIn"));
+    }
+};
+
+static std::shared_ptr<LocalBackend::Backend> NewBackend() {
+    return std::make_shared<LocalBackend::Backend>(
+        LocalBackend::TestOptions(HomeBackend::ShippedContent()));
+}
+
 // One player, two phones: whichever team he chooses goes on, on this phone and after a new start.
 TEST(Accounts, OneOfTwoTeamsGoesOnUnderThePlayersIdentity) {
     for (const bool keepsOwn : {true, false}) {
         SCOPED_TRACE(keepsOwn ? "this phone's" : "the other phone's");
-        StartedGame::Options options;
-        options.scene = "Accounts";
-        options.backend = std::make_shared<LocalBackend::Backend>(
-            LocalBackend::TestOptions(HomeBackend::ShippedContent()));
-        const auto accountOf = [](StartedGame& game) {
-            game.Frame();
-            return Split(game.Find<Text>("accountLabel").text, '\n').front();
-        };
-        const auto connect = [&](StartedGame& game) {
-            game.Phone().facts->networkUser = "7";
-            game.Phone().facts->networkToken = options.backend->Sign("facebook/7");
-            game.Tap("connectButton");
-        };
-        const auto isConnected = [](StartedGame& game) {
-            return game.Phone().preferences->Number("USER_LOGIN_METHOD_KEY") == 2;
-        };
-        std::string first;
+        const auto backend = NewBackend();
+        AccountsPhone other(backend);
+        const std::string first = other.Account();
+        other.Connect();
+        other.WaitUntil([&] { return other.IsConnected(); });
+        std::string chosen = first;
         {
-            StartedGame other(options);
-            first = accountOf(other);
-            connect(other);
-            other.WaitUntil([&] { return isConnected(other); });
+            AccountsPhone game(backend);
+            const std::string own = game.Account();
+            EXPECT_NE(own, first);
+            game.ConnectAndKeep(keepsOwn);
+            chosen = keepsOwn ? own : first;
+            EXPECT_EQ(game.Account(), chosen);
+            game.KillAndStart();
+            EXPECT_EQ(game.Account(), chosen);
+            EXPECT_EQ(game.HasGuest(), keepsOwn) << "a guest finds the team that he has left";
         }
-        StartedGame game(options);
-        const std::string own = accountOf(game);
-        EXPECT_NE(own, first);
-        connect(game);
-        game.WaitUntil([&] { return game.TheApp().Find<MergeModal>() != nullptr; });
-        game.Step(0.5);
-        game.Tap(keepsOwn ? "localButton" : "remoteButton");
-        game.WaitUntil([&] { return isConnected(game); });
-        EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
+        // The other phone goes over to the chosen team, too, and no network that is away leads
+        // back.
+        other.KillAndStart();
+        EXPECT_EQ(other.Account(), chosen);
+        EXPECT_EQ(other.HasGuest(), !keepsOwn);
+    }
+}
+
+TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
+    AccountsPhone game(NewBackend());
+    const std::string own = game.Account();
+    game.Connect();
+    game.WaitUntil([&] { return game.IsConnected(); });
+    // It takes him for somebody else, who has no team. His own can be connected again.
+    game.IntroduceAs("8");
+    game.KillAndStart();
+    EXPECT_EQ(game.Account(), own);
+    EXPECT_FALSE(game.Phone().facts->isInNetwork);
+    game.Connect();
+    game.WaitUntil([&] { return game.IsConnected(); });
+    // It does not know him any more, and he turns its dialog down: once.
+    game.Phone().facts->networkUser.clear();
+    game.Phone().facts->isInNetwork = false;
+    const long before = game.LoginsAsked();
+    for (int start = 0; start < 2; ++start) {
         game.KillAndStart();
-        EXPECT_EQ(accountOf(game), keepsOwn ? own : first);
-        // The network does not know him any more. As a guest he finds this phone's team, and
-        // never the one that he has left.
-        EXPECT_EQ(game.Phone().credentials->Read("Larkvane.Authentication.Email").has_value(),
-                  keepsOwn);
-        if (!keepsOwn)
-            continue;
-        game.Phone().facts->networkUser.clear();
-        game.Phone().facts->isInNetwork = false;
-        game.KillAndStart();
-        EXPECT_EQ(accountOf(game), own);
-        // It takes him for somebody else, who has no team. His own can be connected again.
-        game.Phone().facts->networkUser = "8";
-        game.Phone().facts->networkToken = options.backend->Sign("facebook/8");
-        game.KillAndStart();
-        EXPECT_EQ(accountOf(game), own);
-        EXPECT_FALSE(game.Phone().facts->isInNetwork);
+        EXPECT_EQ(game.Account(), own);
+        EXPECT_EQ(game.LoginsAsked(), before + 1);
     }
 }
 
