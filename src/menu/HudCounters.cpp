@@ -6,9 +6,11 @@
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
@@ -53,14 +55,26 @@ std::string CurrencyController::GetStringValueWithShortcut(int value) {
     return (value < 0 ? "-" : "") + (amount > 9999 ? GetShorterNumberString(digits) : digits);
 }
 
+static bool AreCoinsOwed() {
+    const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+    return std::any_of(owed.begin(), owed.end(), [](const Player::OwedReward& reward) {
+        return reward.items.Has(Globals::SOFT_KEY);
+    });
+}
+
 void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
     const PlayerInventory& inventory = PlayerInventory::Instance();
+    // What has been counted up stands until it has arrived.
+    const int coins = inventory.SoftCurrencyAmount();
+    const bool areOnTheirWay =
+        animateTime <= 0 && animateByAmount > 0 && coins == cache && AreCoinsOwed();
     if (hardCurrencyLabel)
         hardCurrencyLabel->text = GetStringValueWithShortcut(inventory.HardCurrencyAmount());
     if (softCurrencyLabel)
-        softCurrencyLabel->text = GetStringValueWithShortcut(inventory.SoftCurrencyAmount());
+        softCurrencyLabel->text =
+            GetStringValueWithShortcut(coins + (areOnTheirWay ? animateByAmount : 0));
 }
 
 void CurrencyController::AnimateBy(int amount, float time, float delay) {

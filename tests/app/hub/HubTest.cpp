@@ -11,9 +11,11 @@
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "ui/GenericPopups.h"
 #include "ui/Monkey.h"
@@ -74,6 +76,39 @@ TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
     bar.refresh();
     game.Step(0.1);
     EXPECT_EQ(label.text, std::to_string(coins));
+}
+
+// The network takes its time, and his sum stands.
+TEST(Hub, KeepsTheSumOfCoinsThatAreOnTheirWay) {
+    StartedGame game;
+    game.Step(1);
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    const Text& label = game.Find<Text>("softCurrencyLabel");
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "", 5});
+    Player::Owe({"won", {{"C_SOFT", 336}}});
+    KWYScreenManager::Instance()->topUI->AnimateSoftCurrencyBy(336, 1, 0);
+    game.Step(3);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    EXPECT_EQ(label.text, std::to_string(coins + 336));
+    KWYScreenManager::Instance()->refreshUI();
+    EXPECT_EQ(label.text, std::to_string(coins + 336));
+    game.Backend()->ClearFaults();
+    game.WaitUntil([&] { return PlayerInventory::Instance().SoftCurrencyAmount() != coins; });
+    game.Step(1.1);
+    EXPECT_EQ(label.text, std::to_string(coins + 336));
+}
+
+// After a night in a race the game begins anew before the menu could say so.
+TEST(Hub, TellsAlsoTheNextStartOfARaceThatCameTooLate) {
+    StartedGame game({.hasLessons = true}); // in which things open by themselves
+    PlayerProfile::Instance().SetTutorialStep(int(GlobalTutorialStep::END), true);
+    game.Step(1);
+    game.Phone().preferences->SetNumber("LastEventRace", 2);
+    game.KillAndStart();
+    game.Step(1);
+    const auto message = KWYScreenManager::Instance()->DisappearingMessageModal();
+    ASSERT_TRUE(message && message->object->IsActive());
+    EXPECT_EQ(message->object->ById("Message")->Get<Text>()->text, Localized("ID_EVENT_TOO_LATE"));
 }
 
 // What a later feature brings is not on the hub before it works, and then appears by itself.
