@@ -214,7 +214,7 @@ int Start(const Arguments& arguments) {
         {"KWY", arguments.size.value_or(isTour ? TOUR_SIZE : Vector2{}), !isTour, !isTour});
     if (isTour)
         return PlayTour(arguments, window);
-    while (PlayGame(arguments, window))
+    while (PlayGame(arguments, window) && !window.IsClosed())
         ;
     return 0;
 }

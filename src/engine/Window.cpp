@@ -183,6 +183,7 @@ void Window::HandleEvents(App& app) {
     const auto handle = [&](const SDL_Event& event) {
         switch (event.type) {
         case SDL_QUIT:
+            isClosed = true;
             app.Quit();
             break;
         case SDL_MOUSEMOTION:

@@ -34,6 +34,7 @@ public:
     void Run(App& app);
     void Frame(App& app, double seconds); // a single one
     void SetFrameRate(int framesPerSecond);
+    bool IsClosed() const { return isClosed; } // by the player
     void SetRunsInBackground(bool on) { runsInBackground = on; }
 
     // Leaves the last frame as a PNG file. A FileError says why that is not possible.
@@ -50,7 +51,7 @@ private:
     std::shared_ptr<SdlPainter> painter;
     Rect picture; // in the window, in pixels from its upper left
     double frameSeconds = 1.0 / 60, lastShown = 0;
-    bool runsInBackground = false;
+    bool runsInBackground = false, isClosed = false;
 };
 
 } // namespace Kwy

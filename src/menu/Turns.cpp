@@ -51,7 +51,8 @@ void KWYScreenManager::OfferTurns() {
         const Turn turn = Turn(i);
         if (*Hub::IS_QUIET && turn != Turn::WAITING_PACKS) // which are his already
             continue;
-        const bool isDue = IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace;
+        const bool isDue =
+            IsOfHub(turn) ? !takenOnHub->contains(turn) : isBackFromRace || turn == Turn::RESULTS;
         if (const Hub::Opening open = Hub::FindOpening(turn); open && isDue)
             InTurn(Bind([open] { open(); }), turn);
     }

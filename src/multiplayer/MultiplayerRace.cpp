@@ -34,9 +34,10 @@ namespace Kwy {
 
 namespace {
 
-// What the menu has to say about the race that he comes from.
+// What the menu has to say about the race that he comes from. After a long one the game begins anew
+// before it can.
 enum class LastRace { NOTHING, COUNTS, CAME_TOO_LATE };
-const PerRun<LastRace> lastRace;
+constexpr const char* LAST_RACE_KEY = "LastEventRace";
 
 EventOutcome OutcomeOf(Race& race) {
     EventOutcome outcome;
@@ -80,8 +81,9 @@ public:
         MultiplayerStateData& state = MultiplayerState();
         state.MultiplayerGameStarted = false;
         const EventOutcome outcome = OutcomeOf(race);
-        *lastRace = mode.toHubWhenOver && state.IsOutdated(mode.section) ? LastRace::CAME_TOO_LATE
-                                                                         : LastRace::COUNTS;
+        const bool isTooLate = mode.toHubWhenOver && state.IsOutdated(mode.section);
+        Phone::Current().preferences->SetNumber(
+            LAST_RACE_KEY, int(isTooLate ? LastRace::CAME_TOO_LATE : LastRace::COUNTS));
         if (mode.finished)
             mode.finished(state, outcome);
         PlayerProfile::Instance().SetStepDone(std::string(mode.step) +
@@ -146,7 +148,9 @@ void Say(const char* text) {
 
 OPENS_BY_ITSELF(RESULTS) {
     constexpr double SECONDS_TO_SEND = 2; // what has only just left is no news
-    const LastRace last = std::exchange(*lastRace, LastRace::NOTHING);
+    Preferences& preferences = *Phone::Current().preferences;
+    const auto last = LastRace(preferences.Number(LAST_RACE_KEY));
+    preferences.Delete(LAST_RACE_KEY);
     KWYScreenManager& menu = *KWYScreenManager::Instance();
     if (last == LastRace::CAME_TOO_LATE)
         Say("ID_EVENT_TOO_LATE");

@@ -20,28 +20,28 @@ using Progress = HomeGame::Progress;
 static const PerRun<bool> beginsAnew;
 
 // Begins the game anew for whoever comes back after long. A race goes on where its rider has left
-// it.
+// it, so his new day begins after that.
 class LongSleep : public Component {
 protected:
-    // The tables of its start end with tomorrow, and a window may stay open for days.
-    void OnUpdate() override {
-        if (App::Current().RealTime() > A_DAY && !RaceIsRunning())
-            BeginAnew();
-    }
+    void OnUpdate() override { BeginAnewIfDue(); }
     void OnPause(bool paused) override {
+        isAway = paused;
         const DateTime now = DeviceClock::UtcNow();
         if (paused) {
             fellAsleepAt = now;
             return;
         }
         const double minutes = (now - fellAsleepAt).TotalMinutes(); // below 0: it was set back
-        if (RaceIsRunning() || (minutes > -CORRECTED_MINUTES && minutes < LONG_MINUTES))
-            return;
-        BeginAnew();
+        hasSlept |= minutes <= -CORRECTED_MINUTES || minutes >= LONG_MINUTES;
+        BeginAnewIfDue();
     }
 
 private:
-    void BeginAnew() {
+    // The tables of its start end with tomorrow, and a window may stay open for days. While nobody
+    // is there nothing begins.
+    void BeginAnewIfDue() {
+        if (isAway || RaceIsRunning() || !(hasSlept || App::Current().RealTime() > A_DAY))
+            return;
         *beginsAnew = true;
         App::Current().Quit();
     }
@@ -49,6 +49,7 @@ private:
     // Clocks correct themselves a little all the time.
     static constexpr double LONG_MINUTES = 30, CORRECTED_MINUTES = 1, A_DAY = 24 * 60 * 60;
     DateTime fellAsleepAt;
+    bool isAway = false, hasSlept = false;
 };
 
 static std::shared_ptr<Phone> MakePhone(Window* window, Progress progress,

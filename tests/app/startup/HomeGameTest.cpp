@@ -30,6 +30,9 @@ TEST(HomeGame, BeginsAnewForWhoWasAwayForLong) {
         game.TheApp().Pause(false);
         EXPECT_EQ(game.BeginsAnew(), c.beginsAnew);
         EXPECT_EQ(game.TheApp().IsQuitting(), c.beginsAnew);
+        SetRaceIsRunning(false); // he has seen its result
+        game.TheApp().Frame(0.1);
+        EXPECT_EQ(game.BeginsAnew(), c.beginsAnew || c.isRacing);
     }
 }
 
@@ -41,7 +44,10 @@ TEST(HomeGame, BeginsAnewAfterADayInAnOpenWindow) {
         game.TheApp().Frame(60 * 60);
     EXPECT_FALSE(game.BeginsAnew());
     SetRaceIsRunning(false);
+    game.TheApp().Pause(true); // another window lies above it
     game.TheApp().Frame(0.1);
+    EXPECT_FALSE(game.BeginsAnew()) << "nobody is there";
+    game.TheApp().Pause(false);
     EXPECT_TRUE(game.BeginsAnew());
     EXPECT_TRUE(game.TheApp().IsQuitting());
 }
