@@ -151,6 +151,13 @@ int ActionsLevelingManager::FindHighestUpgradeLevel() const {
     return highest;
 }
 
+int ActionsLevelingManager::FindLowestUpgradeLevel() const {
+    int lowest = std::numeric_limits<int>::max();
+    for (const ActionLevelingData& data : ActionLevelingDataList)
+        lowest = std::min(lowest, data.Level);
+    return lowest;
+}
+
 bool ActionsLevelingManager::ToBeClaimed(const ActionLevelingData& data) const {
     return data.IsUpgrading() && data.UpgradeEndTime <= ServerTime::Now();
 }
@@ -184,7 +191,7 @@ bool ActionsLevelingManager::DoesActionAtMaxLevel(const ActionLevelingData& data
 
 bool ActionsLevelingManager::CanUpgradeActionRequirementsMet(const ActionLevelingData& data) const {
     const ActionLevelStaticData* next = data.GetNextLevelStaticDataAllowNull();
-    return next && MissingForAction(*next).empty();
+    return next && RequirementsOfAction(*next).AreAllRequirementsMet();
 }
 
 bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {

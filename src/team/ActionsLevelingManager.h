@@ -54,6 +54,7 @@ public:
     ActionLevelingData* GetActionData_AllowNull(CyclistActionType action);
     int GetCurrentLevelActionData(CyclistActionType action); // 1 without a record
     int FindHighestUpgradeLevel() const;
+    int FindLowestUpgradeLevel() const;
     bool ToBeClaimed(const ActionLevelingData& data) const;
     int HowManyUpgradesToClaim() const;
     std::vector<ActionLevelingData*> GetOngoingUpgrades();

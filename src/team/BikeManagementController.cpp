@@ -7,15 +7,14 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
-#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/PriceLabel.h"
+#include "team/RequirementsDataRow.h"
 #include "team/StatsViews.h"
-#include "team/UpgradeRequirements.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
 #include "ui/ScreenManager.h"
@@ -67,7 +66,7 @@ void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
     progressBarLabel->text = next ? OwnedText(*next) : Localized("ID_MAX_BIKE_SLOT");
     FillFromLeft(*progressBarCurrent, next ? ShareOwned(*next) : 1);
     Helpers::EnableElements(starsList, needed ? needed->Quality : 0);
-    houseMissing->SetActive(next && !MissingForPart(bike, type).empty());
+    houseMissing->SetActive(next && !RequirementsOfPart(bike, type).AreAllRequirementsMet());
     if (part)
         SpriteLoader::LoadSprite(partImage, part->ImageBundle, part->ImageName);
 }
@@ -91,10 +90,8 @@ void BikeManagementController::Wire(Wiring& w) {
     w("partsPanelList", partsPanelList);
     w("buyPanel", buyPanel);
     w("levelBar", levelBar);
-    w("levelPreview", levelPreview);
     w("progressBarCurrent", progressBarCurrent);
     w("titleLabel", titleLabel);
-    w("partLevelLabel", partLevelLabel);
     w("descriptionLabel", descriptionLabel);
     w("purchasePartsCount", purchasePartsCount);
     w("upgradeTimeLabel", upgradeTimeLabel);
@@ -174,9 +171,9 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
     const auto item = BikeManager::GetBikePartItemForUpgrade(&next);
     const int highest = GetMaxUpgradeForPart(next.Type, next.Rarity);
     titleLabel->text = BikeManager::GetPartNameLocalized(next.Type);
-    partLevelLabel->text = fmt::format("{} {}/{}", Localized("ID_LEVEL"), next.Level - 1, highest);
-    FillFromLeft(*levelBar, float(next.Level - 1) / float(highest));
-    FillFromLeft(*levelPreview, float(next.Level) / float(highest));
+    levelBar->UpdateBar(float(next.Level - 1) / float(highest));
+    levelBar->UpdateTempBar(float(next.Level) / float(highest));
+    levelBar->UpdateLabels(fmt::format("{} {}/{}", Localized("ID_LEVEL"), next.Level - 1, highest));
     if (current)
         SpriteLoader::LoadSprite(purchasePreviousImage, current->ImageBundle, current->ImageName);
     if (item) {
@@ -191,7 +188,7 @@ void BikeManagementController::FillPurchase(const BikeUpgradeStaticData& next) {
                               PlayerInventory::Instance().SoftCurrencyAmount() >=
                                   next.Price_SoftCurrency);
     purchaseUpgradeButton->object->SetActive(
-        !ShowRequirement(*requirement, MissingForPart(bikeData, next.Type)));
+        !requirement->ShowMissing(RequirementsOfPart(bikeData, next.Type)));
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
     upgradeTimeLabel->text =
         Helpers::GetTimeLeftString(isLesson ? RunningLesson::WAIT_SECONDS : next.TimeInSeconds);

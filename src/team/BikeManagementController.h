@@ -9,7 +9,9 @@
 
 namespace Kwy {
 
+class BikePartBarStateView;
 class PriceLabel;
+class RequirementsDataRow;
 
 // One kind of part of the shown bike: its level, and whether the parts for the next one are there.
 class BikePartPanelView : public Component {
@@ -69,8 +71,10 @@ private:
     bool inTransition = false; // taps wait until it has grown or shrunk
 
     std::vector<Ref<BikePartPanelView>> partsPanelList; // by BikePartType
-    Ref<Object> buyPanel, levelBar, levelPreview, progressBarCurrent, requirement;
-    Ref<Text> titleLabel, partLevelLabel, descriptionLabel, upgradeTimeLabel;
+    Ref<Object> buyPanel, progressBarCurrent;
+    Ref<BikePartBarStateView> levelBar;
+    Ref<RequirementsDataRow> requirement;
+    Ref<Text> titleLabel, descriptionLabel, upgradeTimeLabel;
     Ref<PriceLabel> purchaseButtonLabel, purchasePartsCount;
     Ref<Image> purchasePreviousImage, purchaseImage, partIcon;
     Ref<Button> purchaseUpgradeButton, closePurchaseButton;

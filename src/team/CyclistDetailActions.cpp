@@ -7,7 +7,6 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
-#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
@@ -18,9 +17,9 @@
 #include "team/BikeManager.h"
 #include "team/CyclistDetailScreen.h"
 #include "team/PriceLabel.h"
+#include "team/RequirementsDataRow.h"
 #include "team/StatsViews.h"
 #include "team/TrainingManager.h"
-#include "team/UpgradeRequirements.h"
 #include "team/UpgradeSlots.h"
 #include "team/WaitingCover.h"
 #include "team/Wording.h"
@@ -72,9 +71,9 @@ void CyclistDetailScreen::SetDataForTrain(bool isMultiTraining) {
     panel.description->text =
         isMaxed ? Localized("ID_RIDER_TRAINED_TO_MAX", {name})
                 : Localized("ID_TRAINING_TITLE_BEFORE", {name, std::to_string(level)});
-    const bool isHouseMissing = ShowRequirement(
-        *panel.requirement,
-        isMaxed ? "" : MissingForTraining(cyclistData->GetOverallValue_RiderOnly()));
+    const bool isHouseMissing = panel.requirement->ShowMissing(
+        isMaxed ? UpgradeRequirementsListData{}
+                : RequirementsOfTraining(cyclistData->GetOverallValue_RiderOnly()));
     panel.button->SetActive(!isMaxed && !isHouseMissing);
     panel.prices->SetActive(!isMaxed);
     Object& plate = *panel.description->object->Parent();

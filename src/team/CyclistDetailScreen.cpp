@@ -20,6 +20,7 @@
 #include "team/CyclistCardView.h"
 #include "team/PriceLabel.h"
 #include "team/RaceStatisticsView.h"
+#include "team/RequirementsDataRow.h"
 #include "team/RiderLook.h"
 #include "team/StatsViews.h"
 #include "team/TeamManagmentScreen.h"
@@ -69,6 +70,10 @@ static View ViewOf(Content content) {
         return {"ID_DETAILS_SCREEN_TRAINING_GENERAL", false, Content::Rider};
     case Content::Training_GeneralMulti:
         return {"ID_LONG_TRAINING", false, Content::Rider};
+    case Content::Training_Speciality:
+        return {"ID_DETAILS_SCREEN_TRAINING_SPECIALITY", false, Content::Rider};
+    case Content::Training_Stamina:
+        return {"ID_DETAILS_SCREEN_TRAINING_STAMINA", false, Content::Rider};
     case Content::Upgrade_Bike:
         return {"ID_DETAILS_SCREEN_UPGRADE_BIKE", true, Content::Bike};
     }
@@ -117,9 +122,7 @@ void CyclistDetailScreen::Wire(Wiring& w) {
         {"buttonParent", &single.button},
         {"buttonParentMulti", &multi.button},
         {"price", &single.prices},
-        {"priceMulti", &multi.prices},
-        {"requirement", &single.requirement},
-        {"requirementMulti", &multi.requirement}};
+        {"priceMulti", &multi.prices}};
     for (const auto& [name, field] : objects)
         w(name, *field);
     const std::pair<const char*, Ref<Text>*> labels[] = {
@@ -181,6 +184,8 @@ void CyclistDetailScreen::Wire(Wiring& w) {
     w("partMarks", partMarks);
     w("softLabel", single.price);
     w("softLabelMulti", multi.price);
+    w("requirement", single.requirement);
+    w("requirementMulti", multi.requirement);
     w("flatTrainingStats", flatTrainingStats);
     w("mountainTrainingStats", mountainTrainingStats);
 
@@ -273,7 +278,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     const bool isBike = ViewOf(content).isBike;
     const bool isDeeper = content != Content::Rider && content != Content::Bike;
     const bool isTraining =
-        content == Content::Training_General || content == Content::Training_GeneralMulti;
+        content >= Content::Training_General && content <= Content::Training_Stamina;
     const bool isUpgrade = content == Content::Upgrade_Bike;
     const bool isRunning = IsRunning();
     const auto show = [](const Ref<Object>& panel, bool shown) { panel->SetActive(shown); };
@@ -289,7 +294,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     show(info_skillsFlatOrMountain,
          content >= Content::Skills_RiderFlat && content <= Content::Skills_BikeMountain);
     show(info_bikeParts, content == Content::Skills_BikeParts);
-    show(info_generalTraining, isTraining);
+    show(info_generalTraining, isTraining && content <= Content::Training_GeneralMulti);
     show(info_bikeUpgrade, isUpgrade);
     const float left = WINDOW_LEFT + (isDeeper && !isUpgrade ? DETAILS_WIDTH : 0);
     bikeWindow->SetPosition({(left - WINDOW_RIGHT) / 2, bikeWindow->Position().y});

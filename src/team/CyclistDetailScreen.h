@@ -19,6 +19,7 @@ class InBikePartView;
 class CyclistDetailsPopupSkillGauge;
 class PriceLabel;
 class RaceStatisticsView;
+class RequirementsDataRow;
 class RiderPicture;
 class StatsPanelView;
 class StatsTrainingView;
@@ -41,7 +42,9 @@ public:
         Skills_BikeParts,
         Training_General,
         Training_GeneralMulti,
-        Upgrade_Bike = 13
+        Training_Speciality, // these two are titles without a panel yet
+        Training_Stamina,
+        Upgrade_Bike
     };
 
     // Either of the two may be none; a rider brings his bike along, a bike its rider.
@@ -83,7 +86,8 @@ private:
     struct TrainingLabels {
         Ref<Text> description, duration;
         Ref<PriceLabel> price;
-        Ref<Object> button, prices, requirement;
+        Ref<Object> button, prices;
+        Ref<RequirementsDataRow> requirement;
     };
     void SetDataForTrain(bool isMultiTraining);
     void GeneralTrainingConfirmed() { StartGeneralTraining(false); }

@@ -14,6 +14,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(StatsTrainingView);
 REGISTER_COMPONENT(StatsPanelView);
+REGISTER_COMPONENT(BikePartBarStateView);
 REGISTER_COMPONENT(CyclistDetailsPopupSkillGauge);
 
 constexpr Vector2 PREVIEW_FROM{-350, 0};
@@ -86,6 +87,32 @@ void StatsPanelView::ResetTempBar(float delay) {
     Tween::StopAll(*tempFill);
     FillFromLeft(*tempFill, 0);
     Tween::Position(*tempFill, {0, 0}, PREVIEW_OUT_SECONDS).Delay(delay);
+}
+
+void BikePartBarStateView::Wire(Wiring& w) {
+    w("valueLabel", valueLabel);
+    w("fill", fill);
+    w("tempFill", tempFill);
+}
+
+void BikePartBarStateView::UpdateBar(float normalValue, float delay) {
+    StatsBar::UpdateBar(normalValue, delay);
+    UpdateLabels(std::to_string(paramValue));
+}
+
+void BikePartBarStateView::UpdateTempBar(float normalValue, float) {
+    Tween::StopAll(*tempFill);
+    FillFromLeft(*tempFill, normalValue);
+}
+
+void BikePartBarStateView::UpdateLabels(const std::string& text) {
+    valueLabel->text = text;
+    valueLabel->object->SetActive(true);
+}
+
+void BikePartBarStateView::HideLabels() {
+    valueLabel->text.clear();
+    valueLabel->object->SetActive(false);
 }
 
 void CyclistDetailsPopupSkillGauge::Wire(Wiring& w) {

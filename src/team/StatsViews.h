@@ -41,6 +41,21 @@ private:
     Ref<Text> plus;
 };
 
+// How far a part of a bike has come, and where its next level leads.
+class BikePartBarStateView : public StatsBar {
+public:
+    int paramValue = 0; // what the label says until it gets a text
+
+    void UpdateBar(float normalValue, float delay = 0);
+    void UpdateTempBar(float normalValue, float delay = 0);
+    void ResetTempBar() { UpdateTempBar(0); }
+    void UpdateLabels(const std::string& text);
+    void HideLabels();
+
+protected:
+    void Wire(Wiring& w) override;
+};
+
 // A skill as a number and two bars: what it is, and what it would be after a training.
 class CyclistDetailsPopupSkillGauge : public Component {
 public:

@@ -5,13 +5,12 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-#include "modules/camp/RequirementRow.h"
 #include "player/PlayerInventory.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/ActionCards.h"
 #include "team/PriceLabel.h"
-#include "team/UpgradeRequirements.h"
+#include "team/RequirementsDataRow.h"
 #include "team/Wording.h"
 
 #include <fmt/format.h>
@@ -51,9 +50,9 @@ void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) 
     ShowPrice(level);
     const bool isOffer = kind == Kind::OFFER;
     upgradeWithPrice->SetActive(isOffer);
-    const bool isHouseMissing =
-        ShowRequirement(*requirement, isOffer && level ? MissingForAction(*level) : "");
-    upgradeButton->SetActive(isOffer && !isHouseMissing);
+    const bool isAnyMissing = requirement->ShowMissing(
+        isOffer && level ? RequirementsOfAction(*level) : UpgradeRequirementsListData{});
+    upgradeButton->SetActive(isOffer && !isAnyMissing);
     claimButton->SetActive(!isOffer);
     claimLabel->text = Localized(kind == Kind::AT_MAXIMUM ? "ID_CLOSE" : "ID_COMPLETE_TRAINING");
     if (buttonClose)

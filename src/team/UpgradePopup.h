@@ -7,6 +7,7 @@ namespace Kwy {
 
 class ActionCardView;
 class PriceLabel;
+class RequirementsDataRow;
 
 // What the next level of a race action brings and costs, or what the last one has brought.
 class UpgradePopup : public AbstractModalController {
@@ -26,7 +27,8 @@ private:
 
     Ref<Text> title, durationLabel, claimLabel;
     Ref<PriceLabel> softPrice;
-    Ref<Object> upgradeWithPrice, upgradeButton, claimButton, requirement, cardParent;
+    Ref<RequirementsDataRow> requirement;
+    Ref<Object> upgradeWithPrice, upgradeButton, claimButton, cardParent;
     std::vector<Ref<Object>> rows;
     Template cardTemplate;
     Ref<ActionCardView> card;

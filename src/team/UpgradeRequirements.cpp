@@ -1,42 +1,99 @@
 #include "team/UpgradeRequirements.h"
 
+#include "data/GameDataManager.h"
 #include "data/RiderTables.h"
 #include "player/ICampHandlerService.h"
+#include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/TrainingManager.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
-// A label that the camp does not know asks for nothing.
-static std::string UnlessThere(const std::string& label) {
+constexpr int ALWAYS_ENOUGH = 1000; // bikes have no level as a whole
+
+int UpgradeRequirementsData::GetCurrentValue(const CyclistData* rider) const {
     const auto& camp = ServiceLocator::Instance().Camp;
-    const bool isMissing = camp && !RunningLesson::IsMandatoryTutorialInProgress() &&
-                           ((camp->IsBuilding(label) && !camp->HasBuildingLevelOrHigher(label)) ||
-                            (camp->IsTech(label) && !camp->HasTechnologyLevelOrHigher(label)));
-    return isMissing ? label : "";
+    switch (RequirementTypeValue) {
+    case RequirementType::BUILDING:
+        return camp && camp->HasBuildingLevelOrHigher(TargetId);
+    case RequirementType::TECHNOLOGY:
+        return camp && camp->HasTechnologyLevelOrHigher(TargetId);
+    case RequirementType::TRAINING_LEVEL:
+        return TrainingManager::Instance().FindHighestTrainingLevel();
+    case RequirementType::BIKE_LEVEL:
+    case RequirementType::BIKE_LEVEL_AND_QUANTITY:
+        return ALWAYS_ENOUGH;
+    case RequirementType::ACTIONS_LEVEL:
+        return ActionsLevelingManager::Instance().FindLowestUpgradeLevel();
+    case RequirementType::PERSONAL_TRAINING_LEVEL: {
+        const TrainingBenefitsPtr trained = rider ? rider->TrainingData() : nullptr;
+        return trained ? trained->CardLevel : 0;
+    }
+    case RequirementType::PERSONAL_BIKE_LEVEL:
+        return rider ? ALWAYS_ENOUGH : 0;
+    case RequirementType::SILVER_RIDER_LEVEL_AND_QUANTITY:
+        return TrainingManager::Instance().FindAmountOfCyclistsWithTrainingLevel(
+            LeagueCategory::SILVER, TargetValueParam);
+    case RequirementType::GOLD_RIDER_LEVEL_AND_QUANTITY:
+        return TrainingManager::Instance().FindAmountOfCyclistsWithTrainingLevel(
+            LeagueCategory::GOLD, TargetValueParam);
+    case RequirementType::PLAYER_XP_LEVEL:
+        return GameDataManager::Instance().PlayerStateData().Level();
+    case RequirementType::SINGLE_ACTION_LEVEL:
+        return ActionsLevelingManager::Instance().FindHighestUpgradeLevel();
+    case RequirementType::BOOSTERS_LEVEL:
+        break;
+    }
+    return 0;
 }
 
-// A house lets things grow until they have reached what it is worth.
-static std::string MissingHouse(const std::string& type, float reached, float wished) {
+const UpgradeRequirementsData*
+UpgradeRequirementsListData::FirstMissing(const CyclistData* rider) const {
+    if (RunningLesson::IsMandatoryTutorialInProgress())
+        return nullptr;
+    const auto missing = std::find_if(
+        RequirementsList.begin(), RequirementsList.end(),
+        [rider](const UpgradeRequirementsData& one) { return !one.IsRequirementMet(rider); });
+    return missing == RequirementsList.end() ? nullptr : &*missing;
+}
+
+// A house lets things grow until they have reached what it is worth. Where no level of it is enough
+// nothing is asked for.
+static UpgradeRequirementsListData LargerHouse(const std::string& type, float reached,
+                                               float wished) {
     const auto& camp = ServiceLocator::Instance().Camp;
     if (!camp || camp->GetCustomInfluenceOfCurrentBuildingLevel(type, 1) > reached)
-        return "";
-    return UnlessThere(camp->GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(type, wished));
+        return {};
+    const std::string house = camp->GetBuildingIdWhereCustomInfluenceIsEqualOrAbove(type, wished);
+    if (house.empty())
+        return {};
+    return {{{RequirementType::BUILDING, 1, -1, house}}};
 }
 
-std::string MissingForTraining(float valueOfRider) {
-    return MissingHouse("training_ground", valueOfRider, valueOfRider);
+UpgradeRequirementsListData RequirementsOfTraining(float valueOfRider) {
+    return LargerHouse("training_ground", valueOfRider, valueOfRider);
 }
 
-std::string MissingForPart(const BikeDataPtr& bike, BikePartType part) {
+UpgradeRequirementsListData RequirementsOfPart(const BikeDataPtr& bike, BikePartType part) {
     if (!bike)
-        return "";
+        return {};
     const int level = bike->GetCurrentUpgradeLevelOfPart(part);
-    return MissingHouse("hangar", float(level), float(level + 1));
+    return LargerHouse("hangar", float(level), float(level + 1));
 }
 
-std::string MissingForAction(const ActionLevelStaticData& next) {
-    return UnlessThere(next.RequirementBuildingOrTech);
+// A label that the camp does not know asks for nothing.
+UpgradeRequirementsListData RequirementsOfAction(const ActionLevelStaticData& next) {
+    const std::string& label = next.RequirementBuildingOrTech;
+    const auto& camp = ServiceLocator::Instance().Camp;
+    if (camp && camp->IsBuilding(label))
+        return {{{RequirementType::BUILDING, 1, -1, label}}};
+    if (camp && camp->IsTech(label))
+        return {{{RequirementType::TECHNOLOGY, 1, -1, label}}};
+    return {};
 }
 
 } // namespace Kwy

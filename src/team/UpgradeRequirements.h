@@ -3,16 +3,56 @@
 #include "team/BikeData.h"
 
 #include <string>
+#include <vector>
 
 namespace Kwy {
 
 struct ActionLevelStaticData;
 
-// The house or technology that the camp must have before a rider, a part or an action gets any
-// better, as `ShowRequirement` takes it. "" where nothing is missing, and in the lessons of the
-// start.
-std::string MissingForTraining(float valueOfRider); // his own, without his bike
-std::string MissingForPart(const BikeDataPtr& bike, BikePartType part);
-std::string MissingForAction(const ActionLevelStaticData& next);
+enum class RequirementType {
+    BUILDING,
+    TECHNOLOGY,
+    TRAINING_LEVEL,
+    BIKE_LEVEL,
+    ACTIONS_LEVEL,
+    BOOSTERS_LEVEL,
+    PERSONAL_TRAINING_LEVEL,
+    PERSONAL_BIKE_LEVEL,
+    BIKE_LEVEL_AND_QUANTITY,
+    SILVER_RIDER_LEVEL_AND_QUANTITY,
+    GOLD_RIDER_LEVEL_AND_QUANTITY,
+    PLAYER_XP_LEVEL,
+    SINGLE_ACTION_LEVEL
+};
+
+// One thing that the player must have before a rider, a part or an action gets any better.
+struct UpgradeRequirementsData {
+    RequirementType RequirementTypeValue = RequirementType::BUILDING;
+    int TargetValue = 1;       // which the current one must reach
+    int TargetValueParam = -1; // the level of which he needs so many; -1 where only one counts
+    std::string TargetId;      // the label of a house's or a technology's level
+
+    bool IsOfCamp() const { return RequirementTypeValue <= RequirementType::TECHNOLOGY; }
+    // "Personal" kinds ask about this rider.
+    int GetCurrentValue(const CyclistData* rider = nullptr) const;
+    bool IsRequirementMet(const CyclistData* rider = nullptr) const {
+        return GetCurrentValue(rider) >= TargetValue;
+    }
+};
+
+struct UpgradeRequirementsListData {
+    std::vector<UpgradeRequirementsData> RequirementsList;
+
+    // None where nothing is missing, and in the lessons of the start.
+    const UpgradeRequirementsData* FirstMissing(const CyclistData* rider = nullptr) const;
+    bool AreAllRequirementsMet(const CyclistData* rider = nullptr) const {
+        return !FirstMissing(rider);
+    }
+};
+
+// What the next step asks for.
+UpgradeRequirementsListData RequirementsOfTraining(float valueOfRider); // without his bike
+UpgradeRequirementsListData RequirementsOfPart(const BikeDataPtr& bike, BikePartType part);
+UpgradeRequirementsListData RequirementsOfAction(const ActionLevelStaticData& next);
 
 } // namespace Kwy

@@ -154,6 +154,11 @@ bool TeamBuyer::PlanHouse(const std::string& label, Levels& levels) {
     return true;
 }
 
+static std::string LabelOfMissing(const UpgradeRequirementsListData& requirements) {
+    const UpgradeRequirementsData* missing = requirements.FirstMissing();
+    return missing ? missing->TargetId : "";
+}
+
 // Several levels at once where his coins reach.
 void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase>& offers) {
     const CyclistPtr& row = rider->StaticData;
@@ -169,7 +174,7 @@ void TeamBuyer::OfferTrainings(const CyclistDataPtr& rider, std::vector<Purchase
         offers.push_back({int(next->SoftCurrencyPrice()),
                           ValueWhenTrained(row, target->CardLevel) - ValueWhenTrained(row, level),
                           [this, row, isMulti] { Train(row, isMulti); },
-                          MissingForTraining(ValueWhenTrained(row, level))});
+                          LabelOfMissing(RequirementsOfTraining(ValueWhenTrained(row, level)))});
         return;
     }
 }
@@ -230,7 +235,9 @@ void TeamBuyer::OfferNewRiders(std::vector<Purchase>& offers) {
                 continue;
             const float gain = ValueWhenTrained(rider, level) - value;
             const std::string house =
-                level > first ? MissingForTraining(ValueWhenTrained(rider, level - 1)) : "";
+                level > first
+                    ? LabelOfMissing(RequirementsOfTraining(ValueWhenTrained(rider, level - 1)))
+                    : "";
             const auto hire = [=, this] { HireInstead(place, candidate, level); };
             offers.push_back({coins, gain + ownBike, hire, house});
             for (const auto& bike : newBikes)
@@ -260,7 +267,7 @@ void TeamBuyer::OfferParts(const CyclistDataPtr& rider, std::vector<Purchase>& o
                           skill * 100 / (bike->StaticData->Weight + SADDLE) *
                               Fit(*bike->StaticData, rider->StaticData),
                           [=, this] { Improve(bike->GeneratedBikeId, part); },
-                          MissingForPart(bike, part)});
+                          LabelOfMissing(RequirementsOfPart(bike, part))});
     }
 }
 

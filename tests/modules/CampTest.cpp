@@ -132,27 +132,33 @@ TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     EXPECT_TRUE(game.Find<Button>("upgradeButton").interactable);
 }
 
+static std::string LabelOfMissing(const UpgradeRequirementsListData& requirements) {
+    const UpgradeRequirementsData* missing = requirements.FirstMissing();
+    return missing ? missing->TargetId : "";
+}
+
 // A house lets riders, parts and actions grow as far as it is worth.
 TEST(Camp, AsksForLargerHousesAndOnlyThen) {
     CampGame game;
     game.Give({{"C_SOFT", 100000}});
     const float worth = TheCamp()->GetCustomInfluenceOfCurrentBuildingLevel("training_ground", 1);
-    EXPECT_EQ(MissingForTraining(worth - 1), "");
-    EXPECT_EQ(MissingForTraining(worth + 1), "camp_b_training_ground_lvl2");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfTraining(worth - 1)), "");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfTraining(worth + 1)), "camp_b_training_ground_lvl2");
     game.Build("training_ground");
-    EXPECT_EQ(MissingForTraining(worth + 1), "");
-    EXPECT_EQ(MissingForTraining(100000), "") << "no hall is enough for him";
+    EXPECT_EQ(LabelOfMissing(RequirementsOfTraining(worth + 1)), "");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfTraining(100000)), "") << "no hall is enough for him";
 
     const BikeDataPtr bike = BikeManager::Instance().GetBikeData(1);
-    EXPECT_EQ(MissingForPart(bike, BikePartType::PEDAL), "");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfPart(bike, BikePartType::PEDAL)), "");
     bike->UpgradeData.Levels[0] =
         int(TheCamp()->GetCustomInfluenceOfCurrentBuildingLevel("hangar", 1));
-    EXPECT_EQ(MissingForPart(bike, BikePartType::PEDAL), "camp_b_hangar_lvl2");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfPart(bike, BikePartType::PEDAL)), "camp_b_hangar_lvl2");
 
     const ActionLevelingData& action = *ActionsLevelingManager::Instance().GetActionData_AllowNull(
         CyclistActionType::GROUP_SLIPSTREAM);
-    EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(2)), "");
-    EXPECT_EQ(MissingForAction(*action.GetLevelStaticDataAllowNull(3)), "camp_b_garage_lvl2");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfAction(*action.GetLevelStaticDataAllowNull(2))), "");
+    EXPECT_EQ(LabelOfMissing(RequirementsOfAction(*action.GetLevelStaticDataAllowNull(3))),
+              "camp_b_garage_lvl2");
 }
 
 // Whatever way leads to a technology, it needs a free slot.
