@@ -69,6 +69,9 @@ void CyclistCardView::Wire(Wiring& w) {
     w("partsGroup", partsGroup);
     w("levelGroup", levelGroup);
     w("band", band);
+    w("price", price);
+    w("priceIcon", priceIcon);
+    w("priceLabel", priceLabel);
     w("checkIcon", checkIcon);
     w("overlay", overlay);
     w("glowOutline", glowOutline);
@@ -200,7 +203,7 @@ void CyclistCardView::ShowBikeParts() {
 // States
 
 void CyclistCardView::HideAllStates() {
-    for (const Ref<Object>& element : {levelGroup, band, checkIcon, energyContainer})
+    for (const Ref<Object>& element : {levelGroup, band, price, checkIcon, energyContainer})
         SetShown(element, false);
     SetShown(bonusGroup, cyclistModel && cyclistModel->BikeData());
 }
@@ -210,6 +213,12 @@ void CyclistCardView::ShowBand(const char* icon, const std::string& text) {
     bandLabel->text = text;
     SetShown(band, true);
     SetShown(bonusGroup, false); // which stands in the same place
+}
+
+void CyclistCardView::ShowPrice(int cash) {
+    SetShown(price, true);
+    SetShown(priceIcon, cash > 0);
+    priceLabel->text = cash > 0 ? std::to_string(cash) : Localized("ID_FREE");
 }
 
 void CyclistCardView::updateState() {
@@ -294,6 +303,10 @@ void CyclistCardView::notAllowedState() {
     SetShown(checkIcon, false);
     SetShown(overlay, true);
     tapButton->interactable = true;
+}
+
+void CyclistCardView::removeNotAllowedState() {
+    SetShown(overlay, false);
 }
 
 void CyclistCardView::setSelectedState() {
@@ -381,6 +394,13 @@ std::optional<int> CyclistCardView::SecondsOfWork() const {
     return state ? std::optional(state->RemainingTimeInSeconds()) : std::nullopt;
 }
 
+int CyclistCardView::PriceOfWork() const {
+    return BikeData ? BikeData->SpeedUpPrice()
+                    : TrainingManager::Instance()
+                          .GetCurrentTrainingOfCyclist(cyclistModel->CyclistId())
+                          ->CurrentSpeedUpPrice();
+}
+
 void CyclistCardView::OnUpdate() {
     if (BikeData ? BlockAnyActions : !IsForTraining)
         return;
@@ -409,8 +429,10 @@ void CyclistCardView::CountDown() {
     }
     if (*seconds < 1 && !(isTrainingFinished && trainingComplete))
         finishTraining();
-    if (training)
+    if (training) {
         bandLabel->text = timeLeft;
+        ShowPrice(PriceOfWork());
+    }
 }
 
 void CyclistCardView::finishTraining() {

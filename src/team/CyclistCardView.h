@@ -48,6 +48,7 @@ public:
     void forceShow();
     void forceHide();
     void notAllowedState();
+    void removeNotAllowedState();
     void setSelectedState();
     void removeSelectedState();
     void SetAsSelected();
@@ -82,11 +83,14 @@ private:
     void ShowBikeParts();
     void ShowBikeState();
     void ShowStars(int count);
-    // Every state is told in one band over the picture: a sign, and a word or the time left.
+    // Every state is told in one band over the picture: a sign, and a word or the time left. While
+    // work runs, what it costs to end it now stands above it.
     void ShowBand(const char* icon, const std::string& text);
+    void ShowPrice(int cash);
     void CountDown();
     bool IsWorkRequested() const;
     std::optional<int> SecondsOfWork() const; // none while nothing is under way
+    int PriceOfWork() const;
     void finishTraining();
 
     Ref<Object> art;
@@ -94,9 +98,9 @@ private:
     std::vector<PicturePtr> frames; // by rarity
     Ref<Image> portrait, flag, specialityIcon, specialityPlate, valuePlate, bikeIcon, bandIcon;
     Ref<BikePicture> bikePicture;
-    Ref<Text> nameLabel, valueLabel, levelLabel, bonusLabel, bandLabel;
-    Ref<Object> riderGroup, bonusGroup, partsGroup, levelGroup, band, checkIcon, overlay,
-        glowOutline, spinner, energyContainer, energyBar, matchingSpeciality;
+    Ref<Text> nameLabel, valueLabel, levelLabel, bonusLabel, bandLabel, priceLabel;
+    Ref<Object> riderGroup, bonusGroup, partsGroup, levelGroup, band, price, priceIcon, checkIcon,
+        overlay, glowOutline, spinner, energyContainer, energyBar, matchingSpeciality;
     Ref<Button> infoButton;
     std::vector<Ref<StarView>> stars;
     std::vector<Ref<Image>> parts;            // by their order on the card

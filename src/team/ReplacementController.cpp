@@ -73,4 +73,11 @@ void ReplacementController::ShowCyclistsInBusy() {
         MarkTeam();
 }
 
+void ReplacementController::UpdateLocked(const std::vector<int>& cyclistIds) {
+    for (const Ref<CyclistCardView>& card : cardList)
+        if (card->cyclistModel && std::find(cyclistIds.begin(), cyclistIds.end(),
+                                            card->cyclistModel->CyclistId()) != cyclistIds.end())
+            card->notAllowedState();
+}
+
 } // namespace Kwy

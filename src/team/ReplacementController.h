@@ -14,6 +14,7 @@ public:
 
     void setCurrentTeam(const TeamDataPtr& team);
     void ShowCyclistsInBusy();
+    void UpdateLocked(const std::vector<int>& cyclistIds); // who may not come in
 
     void updateCardPage() override;
     bool buildCard(int cardID, int dataID) override;

@@ -242,6 +242,7 @@ void TeamController::GlowCardOnSlot(int slot, bool glow) {
 // Teams
 
 void TeamController::changeTeam(int team, bool fromRefresh) {
+    changeTeamSetCallback();
     SelectedTeam() = team;
     UpdateButtons();
     const bool isUnlocked = team < PlayerState().LastUnlockedTeamSlot();

@@ -52,6 +52,7 @@ public:
     bool teamsetsShouldBeHidden = false;
     bool toSortRecommended = true;
     Callback<void(TeamController&)> changeEnvironmentCallback;
+    Callback<> changeTeamSetCallback; // before another team is shown
 
     virtual void Build();
     virtual void RefreshCompatibilityBar() {}

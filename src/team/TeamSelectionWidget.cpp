@@ -48,12 +48,22 @@ void TeamSelectionWidget::Make() {
         selectedTeamCyclistsLeagueImages.push_back(image->Get<Image>());
     teamController->changeEnvironmentCallback =
         Bind([this](TeamController& panel) { ToggleReplacement(panel); });
+    teamController->changeTeamSetCallback = Bind([this] { UpdateAlloweds(); });
     teamController->Build();
 }
 
 void TeamSelectionWidget::ToggleReplacement(TeamController& panel) {
     currentTeamController = &panel;
     replacementController->teamController = &panel;
+    UpdateAlloweds();
+}
+
+// Who was locked in one team may ride in the next.
+void TeamSelectionWidget::UpdateAlloweds() {
+    for (const Ref<CyclistCardView>& card : currentTeamController->cardList) {
+        card->updateState();
+        card->removeNotAllowedState();
+    }
 }
 
 bool TeamSelectionWidget::InReplace() const {

@@ -33,6 +33,7 @@ protected:
 private:
     void Make();
     void ToggleReplacement(TeamController& panel);
+    void UpdateAlloweds();
 
     Template content;
     Ref<TeamController> teamController, currentTeamController;
