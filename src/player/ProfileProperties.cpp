@@ -205,6 +205,13 @@ void ProfileProperties::SetTutorialStep(int step, bool update) {
 void ProfileProperties::SetTutorialFinishTicks() {
     Set(Globals::TUTORIAL_FINISH_TICKS, std::to_string(ServerTime::Now().ticks), Push::BATCHED);
 }
+bool ProfileProperties::ShouldTutorialGlowingBeShown() const {
+    return GetPropertyAsInt("TutorialGlow") == 0;
+}
+void ProfileProperties::DisableTutorialGlowing() {
+    if (ShouldTutorialGlowingBeShown())
+        Set("TutorialGlow", 1, Push::BATCHED);
+}
 
 // How the team looks
 

@@ -54,6 +54,9 @@ public:
     int GetTutorialStep() const;
     void SetTutorialStep(int step, bool update);
     void SetTutorialFinishTicks();
+    // What the lessons have shown glows until the first race that is none of them.
+    bool ShouldTutorialGlowingBeShown() const;
+    void DisableTutorialGlowing();
 
     // How the team looks
     std::optional<std::string> GetNationality() const;

@@ -195,6 +195,7 @@ void ClaimDailyRewardModal::Wire(Wiring& w) {
     w("buttonLabel", buttonLabel);
     w("pickLabel", pickLabel);
     w("loader", loader);
+    w("tutorialGlowing", tutorialGlowing);
     w("dailyRewardEntries", dailyRewardEntries);
     w("extraParents", extraParents);
     w("selectedStates", selectedStates);
@@ -244,6 +245,8 @@ void ClaimDailyRewardModal::ShowDays() {
 void ClaimDailyRewardModal::StopLoadingAndRestoreButton(bool canClaim) {
     buttonLabel->text = Localized(canClaim ? "ID_CLAIM" : "ID_CLOSE");
     confirmButton->object->SetActive(true);
+    tutorialGlowing->SetActive(canClaim && !RunningLesson::IsMandatoryTutorialInProgress() &&
+                               PlayerProfile::Instance().ShouldTutorialGlowingBeShown());
     loader->SetActive(false);
 }
 

@@ -56,7 +56,7 @@ private:
     void StopLoadingAndRestoreButton(bool canClaim);
 
     Ref<Text> Message, Inducement, buttonLabel, pickLabel;
-    Ref<Object> loader;
+    Ref<Object> loader, tutorialGlowing;
     std::vector<Ref<DailyRewardEntry>> dailyRewardEntries;
     std::vector<Ref<Object>> extraParents, selectedStates;
     std::vector<Ref<Text>> extraQuantities;

@@ -6,6 +6,8 @@
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "player/PlayerProfile.h"
+#include "runtime/RunningLesson.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/Wording.h"
 
@@ -26,7 +28,7 @@ void ActionCardView::Wire(Wiring& w) {
     w("priceLabel", priceLabel);
     w("alone", alone);
     w("price", price);
-    w("claimGlow", claimGlow);
+    w("glow", glow);
     w("thinkingIcon", thinkingIcon);
     w.Action("CardTapped", &ActionCardView::CardTapped);
 }
@@ -40,6 +42,14 @@ void ActionCardView::ShowBand(const char* sign, const std::string& text, int cas
     priceLabel->text = std::to_string(cash);
 }
 
+// New players see by it where they can go on. What waits for a claim still stands out.
+void ActionCardView::Glow(bool canBeClaimed) {
+    glow->SetActive(!showingForPopup &&
+                    (canBeClaimed || RunningLesson::IsMandatoryTutorialInProgress() ||
+                     PlayerProfile::Instance().ShouldTutorialGlowingBeShown()));
+    glow->opacity = canBeClaimed ? 1 : 0.4f;
+}
+
 void ActionCardView::BuildCard(const ActionLevelingData& data, const ActionLevelStaticData* level,
                                bool forPopup) {
     action = data.StaticData.ActionType;
@@ -48,7 +58,7 @@ void ActionCardView::BuildCard(const ActionLevelingData& data, const ActionLevel
     SpriteLoader::LoadSprite(icon, PICTURES, std::string(GetActionIconName(action)), false, true);
     nameLabel->text = Localized(GetActionNameId(action, false));
     alone->SetActive(IsIndividualyRegardedAction(action));
-    claimGlow->SetActive(false);
+    Glow(false);
     if (!level)
         level = data.GetCurrentLevelStaticDataAllowNull();
     if (!level)
@@ -84,7 +94,7 @@ void ActionCardView::OnUpdate() {
     if (!data || !data->IsUpgrading())
         return;
     const int seconds = data->RemainingTimeInSeconds();
-    claimGlow->SetActive(seconds < 1);
+    Glow(seconds < 1);
     if (seconds < 1)
         ShowBand("icons/check", Localized("ID_CLAIM"));
     else

@@ -21,11 +21,12 @@ protected:
 
 private:
     void CardTapped();
+    void Glow(bool canBeClaimed);
     void ShowBand(const char* sign, const std::string& text, int cash = 0);
 
     Ref<Image> icon, leftGround, rightGround, bandIcon;
     Ref<Text> nameLabel, bandLabel, priceLabel;
-    Ref<Object> alone, price, claimGlow, thinkingIcon;
+    Ref<Object> alone, price, glow, thinkingIcon;
     CyclistActionType action{};
     bool showingForPopup = false;
     float timer = 0; // seconds until the next look

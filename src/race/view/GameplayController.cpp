@@ -30,6 +30,7 @@
 #include "race/view/Scenery.h"
 #include "race/view/StageEnd.h"
 #include "runtime/Globals.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "shop/boosters/BoostersManager.h"
 
@@ -137,6 +138,8 @@ void GameplayController::Prepare(RaceSetup setup) {
     SoundManager::Instance().LoadSounds("Gameplay");
     startingProgress = 1;
     SetRaceIsRunning(true);
+    if (!RunningLesson::IsMandatoryTutorialInProgress())
+        PlayerProfile::Instance().DisableTutorialGlowing();
     if (std::exchange(*startsNextRaceAtOnce, false)) {
         StartGame();
         return;
