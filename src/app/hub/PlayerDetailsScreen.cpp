@@ -93,6 +93,7 @@ void PlayerDetailsScreen::Wire(Wiring& w) {
     w("jerseyImage", jerseyImage);
     w("careerStartLabel", careerStartLabel);
     w("xpLevelLabel", xpLevelLabel);
+    w("xpPointsLabel", xpPointsLabel);
     w("progressBarText", progressBarText);
     w("progressBarFill", progressBarFill);
     w("randomAdviceLabel", randomAdviceLabel);
@@ -142,6 +143,7 @@ void PlayerDetailsScreen::SetupLevel() {
     const int before = state.Level() > 1 ? state.XPNeededForPreviousLevel() : 0;
     const int next = state.XPNeededForNextLevel();
     xpLevelLabel->text = std::to_string(state.Level());
+    xpPointsLabel->text = std::to_string(state.XP());
     progressBarText->text =
         fmt::format("{} / {}", state.XP() - before, before < next ? next - before : next);
     progressBarFill->fill = state.LevelProgress();
