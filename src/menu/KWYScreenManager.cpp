@@ -17,6 +17,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/RunningLesson.h"
@@ -57,6 +58,9 @@ bool KWYScreenManager::ArePopupsAllowed() {
 
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
+    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    player.AmountOfPromosBoughtWithoutLeavingOutgame = 0;
+    player.AmountOfBikePromosBoughtWithoutLeavingOutgame = 0;
     ChooseFirstScreen();
     if (auto* guide = object->Find<MenuGuide>(); guide && guide->Begin(*this))
         return; // for a race

@@ -50,7 +50,7 @@ void LoggingService::SaveInPlayerProfile(const std::string& type, LoggingPiority
     }
     if (Length(value) > LONGEST) {
         Phone::Current().analytics->Error(
-            Analytics::Severity::DEBUG,
+            Analytics::Severity::INFO,
             "LoggingService::SaveInPlayerProfile - new value over 6000 for type: " + type +
                 " - new message: " + message);
         return;

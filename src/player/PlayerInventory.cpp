@@ -18,6 +18,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
+#include "team/Spending.h"
 
 #include <fmt/format.h>
 
@@ -238,10 +239,8 @@ void PlayerInventory::BuyTeamSlot(int index, Callback<> onSuccess, ErrorCallback
                 onFail(std::make_shared<Error>("The place was not paid yet"));
         }));
     const auto [currency, amount] = price->Empty() ? Price::Pair("UNDEFINED", 0) : *price->begin();
-    Analytics& analytics = *Phone::Current().analytics;
-    analytics.Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));
-    analytics.Resource(Analytics::Flow::SINK, ReplaceAll(currency, "_", ""), amount, "TeamSlot",
-                       "TeamSlotUnlock");
+    Phone::Current().analytics->Design(fmt::format("TeamSets:Teamset_{}_Bought", index + 1));
+    ReportSpending(currency, amount, "TeamSlot", "TeamSlotUnlock", "TeamSlot");
 }
 
 // --- What opens with the player's level

@@ -273,6 +273,11 @@ std::shared_ptr<TeamData> PlayerStateData::GetBestPlayerTeam() const {
     return best;
 }
 
+int PlayerStateData::GetBestTeamLevel() const {
+    const TeamDataPtr best = GetBestPlayerTeam();
+    return best ? best->GetValueAsInteger() : 0;
+}
+
 bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr cyclist) {
     const TeamDataPtr team = TeamDataList.at(teamIndex);
     std::vector<CyclistDataPtr>& riders = team->Cyclists;

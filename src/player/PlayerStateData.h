@@ -44,6 +44,7 @@ public:
     bool IsNextTeamSlotAffordable() const;
     void BuyNextTeamSlot(Callback<> callback, ErrorCallback errorCallback);
     std::shared_ptr<TeamData> GetBestPlayerTeam() const;
+    int GetBestTeamLevel() const; // its value
     // Puts a rider into a team; one who already rides in it changes places. False: nothing changed.
     bool ReplaceCyclist(int teamIndex, int position, std::shared_ptr<CyclistData> cyclist);
     std::string PlayerDefinedTeamName() const;
@@ -81,6 +82,7 @@ public:
     void CheckTourTicketRefill();
     bool IsTickesFull() const;
     TimeSpan GetTimeLeftForNextTourTicketTimeSpan();
+    float GetTicketsRefillTimePercentage(); // the share of that wait which is over, 0 to 1
     std::string GetTimeLeftForNextTourTicket();
     void ConsumeTourTicket(int amount, bool save);
     void RefillTourTickets(); // for cash

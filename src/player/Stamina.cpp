@@ -75,6 +75,13 @@ TimeSpan PlayerStateData::GetTimeLeftForNextTourTicketTimeSpan() {
     return std::max(TimeSpan(), Period() - (ServerTime::Now() - tourTokenLastRefillTime));
 }
 
+float PlayerStateData::GetTicketsRefillTimePercentage() {
+    if (IsTickesFull())
+        return 1;
+    return float(1 -
+                 GetTimeLeftForNextTourTicketTimeSpan().TotalMinutes() / Period().TotalMinutes());
+}
+
 std::string PlayerStateData::GetTimeLeftForNextTourTicket() {
     return Helpers::GetTimeLeftString(GetTimeLeftForNextTourTicketTimeSpan());
 }

@@ -132,6 +132,33 @@ float BikeData::GetSkillTypeBenefit(SkillSetType skillType) const {
     return (GetSkillTypeBenefit(skillType, true) + GetSkillTypeBenefit(skillType, false)) * 0.5f;
 }
 
+float BikeData::GetBikeParamMax(SkillSetType skillType) const {
+    const auto mean = [skillType](const auto& effect) {
+        return (effect(skillType, true) + effect(skillType, false)) * 0.5f;
+    };
+    float best = mean([this](auto skill, bool flat) { return EffectOf(*StaticData, skill, flat); });
+    for (int i = 0; i < BIKE_PARTS; ++i) {
+        const BikePartType part = BikePartType(i);
+        const int highest = GetMaxUpgradeForPart(part, StaticData->Rarity);
+        if (const auto* row = GetUpgradeDataOfSpecificLevel(part, highest, StaticData->Rarity))
+            best += mean([row](auto skill, bool flat) {
+                return Kwy::GetSkillTypeBenefit(*row, skill, flat);
+            });
+    }
+    return best;
+}
+
+bool BikeData::AreAllUpgradesOfPartDone(BikePartType part) const {
+    return GetCurrentUpgradeLevelOfPart(part) >= GetMaxUpgradeForPart(part, StaticData->Rarity);
+}
+
+bool BikeData::AreAllUpgradesDone() const {
+    for (int part = 0; part < BIKE_PARTS; ++part)
+        if (!AreAllUpgradesOfPartDone(BikePartType(part)))
+            return false;
+    return true;
+}
+
 float BikeData::PairingBonus() const {
     if (PairedCyclistId < 0)
         return 1;

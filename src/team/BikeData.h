@@ -68,6 +68,8 @@ public:
     int GetCurrentUpgradeLevelOfPart(BikePartType part) const {
         return UpgradeData.GetLevelOfBikePart(part);
     }
+    bool AreAllUpgradesOfPartDone(BikePartType part) const;
+    bool AreAllUpgradesDone() const;
     // The step that is in the workshop; none when nothing is.
     const BikeUpgradeStaticData* CurrentUpgradeStaticData() const;
     int SpeedUpPrice() const; // 0 once it only waits to be claimed
@@ -75,6 +77,7 @@ public:
     // With its parts and all that the camp adds to bikes.
     float GetSkillTypeBenefit(SkillSetType skillType, bool flat) const;
     float GetSkillTypeBenefit(SkillSetType skillType) const; // the mean of both roads
+    float GetBikeParamMax(SkillSetType skillType) const; // the same with all parts at their best
 
     // A bike is worth less under a rider of another speciality, unless told otherwise.
     float GetOverallValue(bool force100PercentPairingBonus) const;

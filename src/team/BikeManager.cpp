@@ -11,11 +11,13 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/NotificationScheduler.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "team/BikeReports.h"
 #include "team/SellingRules.h"
 #include "team/Spending.h"
@@ -436,11 +438,14 @@ Task BikeManager::Upgrade(int generatedId, BikePartType part) {
     const BikeUpgradeStaticData& next = *GetNextUpgrade(bike, part);
     const ItemsCollection price = GetUpgradePriceItemsCollection(next);
     const std::string partLabel = next.Price_BikePart;
+    const int partAmount = next.Price_BikePartAmount;
     co_await Player::Settle(PartOrder(PART, *bike, part, price));
     ReportSpending(Globals::SOFT_KEY, price.ValueOr(Globals::SOFT_KEY, 0), "BikeUpgrade",
-                   "BikeUpgrade");
+                   "BikeUpgrade", "BikeUpgrade");
     Phone::Current().analytics->Design("BikeParts:Quantity:" + partLabel,
                                        PlayerInventory::Instance().GetAmountOfItems(partLabel));
+    ServiceLocator::Instance().Rewards->SendSimpleSinkBikePartAnalytics(partLabel, "BikeUpgrade",
+                                                                        false, partAmount);
 }
 
 void BikeManager::SpeedUpBikeUpgrade(const BikeDataPtr& bike, Callback<> callback,
@@ -500,6 +505,19 @@ bool BikeManager::IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType par
     return next && (Player::IsOwed(NameOfOrder(PART, *bike, part)) ||
                     (PlayerInventory::Instance().SoftCurrencyAmount() >= next->Price_SoftCurrency &&
                      HaveEnoughPartsForUpgrade(next)));
+}
+
+std::optional<std::string>
+BikeManager::CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const {
+    const BikeUpgradeStaticData* lowest = nullptr;
+    for (int part = 0; part < BIKE_PARTS; ++part) {
+        const BikeUpgradeStaticData* next = GetNextUpgrade(bike, BikePartType(part));
+        if (HaveEnoughPartsForUpgrade(next))
+            return {};
+        if (next && (!lowest || next->Level < lowest->Level))
+            lowest = next;
+    }
+    return lowest ? std::optional(lowest->Price_BikePart) : std::nullopt;
 }
 
 std::vector<BikeDataPtr> BikeManager::GetOngoingUpgrades() const {

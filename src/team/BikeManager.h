@@ -16,6 +16,14 @@ namespace Kwy {
 
 BikePtr FindBikeStaticData(int id); // none for an unknown one
 
+// How good the parts are that a level of a camp's building makes: the chances of levels 2 to 10.
+struct BikePartsCampProductionDistrib {
+    int BuildingLevel = 0;
+    float BPLvl2Probability = 0, BPLvl3Probability = 0, BPLvl4Probability = 0,
+          BPLvl5Probability = 0, BPLvl6Probability = 0, BPLvl7Probability = 0,
+          BPLvl8Probability = 0, BPLvl9Probability = 0, BPLvl10Probability = 0;
+};
+
 // The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
 // time: another tap does nothing and is called back at once. A load makes new objects, so whoever
 // remembers a bike does it by its generated id.
@@ -68,6 +76,9 @@ public:
     GetBikePartItemForUpgrade(const BikeUpgradeStaticData* upgrade);
     bool HaveEnoughPartsForUpgrade(const BikeUpgradeStaticData* upgrade) const;
     bool IsUpgradePurchasable(const BikeDataPtr& bike, BikePartType part) const;
+    // The label of the part that is missing first; none while one of the parts can be improved.
+    std::optional<std::string>
+    CantAffordAnyNextUpgradeBecauseOfBikeParts(const BikeDataPtr& bike) const;
 
     std::vector<BikeDataPtr> GetOngoingUpgrades() const;
     int HowManyPlayerRidersBikesUpgrading() const { return int(GetOngoingUpgrades().size()); }
@@ -92,6 +103,10 @@ public:
     };
     static std::vector<BikePartItemReward> RandomizeBikePartRewards(const Draw& draw);
     // So many parts of which nobody knows yet which ones.
+    static std::vector<BikePartItemReward> GetGenericListOfBikePartsRewards(int count);
+    // Nothing yet: no building of the camp has chances of its own.
+    static std::vector<BikePartItemReward>
+    SelectBikePartsRewardFromDistribution(const BikePartsCampProductionDistrib& row, int amount);
     static ItemsCollection
     ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
                                       ItemsCollection addToCollection = {});

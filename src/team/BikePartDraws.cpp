@@ -101,6 +101,18 @@ std::vector<BikePartItemReward> BikeManager::RandomizeBikePartRewards(const Draw
     return rewards;
 }
 
+std::vector<BikePartItemReward> BikeManager::GetGenericListOfBikePartsRewards(int count) {
+    const auto& frames = *ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
+    if (count <= 0 || frames.empty())
+        return {};
+    return {{frames.front(), count, true}};
+}
+
+std::vector<BikePartItemReward>
+BikeManager::SelectBikePartsRewardFromDistribution(const BikePartsCampProductionDistrib&, int) {
+    return {};
+}
+
 ItemsCollection
 BikeManager::ParseBikeRewardsToItemsCollection(const std::vector<BikePartItemReward>& rewards,
                                                ItemsCollection addToCollection) {

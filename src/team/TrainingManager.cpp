@@ -460,7 +460,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
         try {
             co_await ended;
             ReportSpending(Globals::HARD_KEY, fee.ValueOr(Globals::HARD_KEY, 0), "Training",
-                           "SpeedUpTraining");
+                           "SpeedUpTraining", "Training");
             ReportTraining(training.TargetLevel);
             DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
             co_return;

@@ -23,6 +23,8 @@
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace Kwy::Loaders {
@@ -169,10 +171,12 @@ void StartSceneLoader::Restart(const std::string& reason) {
                                }));
         return;
     }
+    const auto word = [](bool holds) { return holds ? "True" : "False"; };
     Phone::Current().analytics->Error(
         Analytics::Severity::WARNING,
-        "Loading - restarting loading - - step: " + std::to_string(progressStep) +
-            " - timeout: " + (timeoutTimer < 0 ? "True" : "False"));
+        fmt::format("Loading - restarting loading - - step: {} - timeout: {} - fb logged: {}",
+                    progressStep, word(timeoutTimer < 0),
+                    word(PlayerProfile::Instance().WasFacebookLinked())));
     Neighbours::RestartLoadingWithClearedCachedFiles();
 }
 
