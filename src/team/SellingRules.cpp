@@ -62,16 +62,16 @@ static bool IsStarOfEvent(int cyclistId) {
 }
 
 SellingCyclistsBlockers CanSellCyclist(int cyclistId) {
+    if (Neighbours::RidesForClan(cyclistId))
+        return SellingCyclistsBlockers::ASSIGNED_TO_CLUB_EVENT;
+    if (IsStarOfEvent(cyclistId))
+        return SellingCyclistsBlockers::FEATURED_CYCLIST_IN_CYCLIST_EVENT;
     if (TrainingManager::Instance().IsCyclistInTraining(cyclistId))
         return SellingCyclistsBlockers::CURRENTLY_TRAINED;
     if (TeamOfCyclist(cyclistId) > 0)
         return SellingCyclistsBlockers::ASSIGNED_IN_TEAMSET;
     if (PlayerInventory::Instance().GetOwnedCyclists().size() < FEWEST_RIDERS_TO_SELL_ONE)
         return SellingCyclistsBlockers::LAST_OF_5_RIDERS;
-    if (IsStarOfEvent(cyclistId))
-        return SellingCyclistsBlockers::FEATURED_CYCLIST_IN_CYCLIST_EVENT;
-    if (Neighbours::RidesForClan(cyclistId))
-        return SellingCyclistsBlockers::ASSIGNED_TO_CLUB_EVENT;
     return SellingCyclistsBlockers::NONE;
 }
 
