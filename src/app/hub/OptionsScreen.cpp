@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "integration/AccountFlowManager.h"
 #include "integration/ConsentPopups.h"
+#include "integration/CredentialSources.h"
 #include "integration/FacebookManager.h"
 #include "integration/LoginFlow.h"
 #include "menu/KWYScreenManager.h"
@@ -180,6 +181,7 @@ void OptionsScreen::RefreshLoggedState() {
         AvatarImage->sprite = picture;
     LabelProfileId->text = "ID: " + profile.GetProfile()->Id.value_or("");
     SetAppleButton();
+    CheckCredentialStatus();
 }
 
 void OptionsScreen::OnFacebookLogin() {
@@ -217,6 +219,19 @@ void OptionsScreen::SetAppleButton() {
     riders->SetActive(!isSupported);
     AppleButtonLogin->SetActive(!isLinked);
     AppleButtonLogout->SetActive(isLinked);
+}
+
+// Who has taken it back in his phone's settings can sign in again here.
+void OptionsScreen::CheckCredentialStatus() {
+    using UserState = AppleSignIn::UserState;
+    const auto user = Larkvane::Authentication::AppleCredentialsProvider::User();
+    if (user && Phone::Current().appleSignIn->IsSupported())
+        Phone::Current().appleSignIn->StateOf(*user, Bind([this](UserState state) {
+            if (state == UserState::AUTHORISED)
+                return;
+            AppleButtonLogin->SetActive(true);
+            AppleButtonLogout->SetActive(false);
+        }));
 }
 
 void OptionsScreen::AppleLoginButtonTapped() {

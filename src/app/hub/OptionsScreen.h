@@ -32,6 +32,7 @@ private:
     void AppleLoginFailed(const ErrorPtr& error);
     void OfferOtherTeam();
     void SetAppleButton();
+    void CheckCredentialStatus();
     static void ReloadGame();
 
     Ref<SliderButton> ButtonSFX, ButtonMusic, ButtonNotifications;
