@@ -1,8 +1,10 @@
 #include "team/ResultScreenRewardObject.h"
 
+#include "base/Numbers.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "runtime/Controller.h"
 #include "team/BikePartRewards.h"
 #include "ui/widgets/GenericParticleFillEffect.h"
 
@@ -45,7 +47,7 @@ static std::size_t DelayOf(ResultReward type) {
 
 void ResultScreenRewardObject::Wire(Wiring& w) {
     w("backgroundAchievedImage", backgroundAchievedImage);
-    w.Optional("backgroundAchievedImageOutline", backgroundAchievedImageOutline);
+    w("backgroundAchievedImageOutline", backgroundAchievedImageOutline);
     w("backgroundFailed", backgroundFailed);
     w("rewardTypeLabel", rewardTypeLabel);
     w("rewardAmountLabel", rewardAmountLabel);
@@ -62,10 +64,14 @@ void ResultScreenRewardObject::Wire(Wiring& w) {
     w.Optional("clubPointsParticleEffect", clubPointsParticleEffect);
     w("panelGroupReference", panelGroupReference);
     w("scaledRect", scaledRect);
+    w("rewardedAdButton", rewardedAdButton);
+    w("rewardedAdLabel", rewardedAdLabel);
+    w("particles", particles);
     w("amountColor", amountColor);
     w("raisedColor", raisedColor);
     w("glowingColorA", glowingColorA);
     w("glowingColorB", glowingColorB);
+    w.Action("OnWatchRewardClicked", &ResultScreenRewardObject::OnWatchRewardClicked);
 }
 
 void ResultScreenRewardObject::Setup(bool achieved, ResultReward newType, int amountToGive,
@@ -73,8 +79,7 @@ void ResultScreenRewardObject::Setup(bool achieved, ResultReward newType, int am
                                      bool withAnimation) {
     type = newType;
     backgroundAchievedImage->object->SetActive(achieved);
-    if (backgroundAchievedImageOutline)
-        backgroundAchievedImageOutline->object->SetActive(achieved);
+    backgroundAchievedImageOutline->object->SetActive(achieved);
     backgroundFailed->object->SetActive(!achieved);
     const auto show = [](const Ref<Object>& holder, bool isShown) {
         if (holder)
@@ -96,6 +101,7 @@ void ResultScreenRewardObject::Setup(bool achieved, ResultReward newType, int am
     }
     rewardTypeLabel->text = Localized(caption);
     ShowAmount(amountToGive, amountColor);
+    HideRewardVideoButton();
     if (withAnimation)
         RestartAnimation();
 }
@@ -107,6 +113,16 @@ void ResultScreenRewardObject::ShowAmount(int amount, Color color) {
 
 void ResultScreenRewardObject::UpdateWithRewardedVideo(int additional, int total) {
     ShowAmount(total, additional >= 1 ? raisedColor : amountColor);
+}
+
+void ResultScreenRewardObject::ShowRewardVideoButton(int value, float percent) {
+    rewardedAdButton->SetActive(true);
+    rewardedAdLabel->text =
+        value < 1 ? "+" + FixedText(percent, 0) + "%" : "+" + std::to_string(value);
+}
+
+void ResultScreenRewardObject::HideRewardVideoButton() {
+    rewardedAdButton->SetActive(false);
 }
 
 void ResultScreenRewardObject::StartGivingRewardAnimation(const Ref<Object>& target, int amount) {
@@ -130,6 +146,7 @@ void ResultScreenRewardObject::RestartAnimation() {
     iconAnimationTimer = iconAnimationTime;
     glowingLoopTimer = glowingLoopTime;
     goingBack = false;
+    particles->Stop();
     ScaleIcons(iconAnimationValue);
     panelGroupReference->opacity = 0;
     scaledRect->SetScale(0);
@@ -149,8 +166,11 @@ void ResultScreenRewardObject::OnUpdate() {
         return Appear(1 - appearanceTimer / appearanceTime);
     if (runs(movementTimer))
         return Slide(1 - movementTimer / movementTime);
-    if (runs(iconAnimationTimer))
+    if (runs(iconAnimationTimer)) {
         PopIcon(iconAnimationTimer / iconAnimationTime);
+        if (iconAnimationTimer <= 0)
+            Sparkle();
+    }
     Glow();
 }
 
@@ -176,9 +196,13 @@ void ResultScreenRewardObject::ScaleIcons(float scale) {
         holder->SetScale(scale);
 }
 
+void ResultScreenRewardObject::Sparkle() {
+    const bool isAchieved = backgroundAchievedImage->object->IsSwitchedOn();
+    if (isAchieved && !Controller::Instance().ShouldOptimizePerformance())
+        particles->Play();
+}
+
 void ResultScreenRewardObject::Glow() {
-    if (!backgroundAchievedImageOutline)
-        return;
     glowingLoopTimer -= RealFrameSeconds();
     if (glowingLoopTimer <= 0) {
         glowingLoopTimer = glowingLoopTime;

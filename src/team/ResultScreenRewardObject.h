@@ -26,6 +26,10 @@ public:
     void StartGivingRewardAnimation(const Ref<Object>& target, int amount);
     // What a video has made of it.
     void UpdateWithRewardedVideo(int additional, int total);
+    // A video for this reward alone: it adds that much, or that share where no amount is known.
+    void ShowRewardVideoButton(int value, float percent);
+    void HideRewardVideoButton();
+    Callback<> onWatchRewardedVideo;
 
 protected:
     void Wire(Wiring& w) override;
@@ -37,6 +41,8 @@ private:
     void Slide(float share);
     void PopIcon(float left);
     void Glow();
+    void Sparkle();
+    void OnWatchRewardClicked() { onWatchRewardedVideo(); }
     void ScaleIcons(float scale);
 
     Ref<Image> backgroundAchievedImage, backgroundAchievedImageOutline, backgroundFailed;
@@ -47,6 +53,9 @@ private:
     Ref<GenericParticleFillEffect> coinsParticleEffect, xpParticleEffect, bikePartsParticleEffect,
         cashParticleEffect, clubPointsParticleEffect;
     Ref<Object> panelGroupReference, scaledRect;
+    Ref<Object> rewardedAdButton;
+    Ref<Text> rewardedAdLabel;
+    Ref<Particles> particles; // once it has settled
     Color amountColor, raisedColor;
 
     // Seconds, except for the two values.
