@@ -242,3 +242,7 @@ void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
 }
 
 } // namespace Kwy
+
+namespace Larkvane::Social {
+REGISTER_COMPONENT(LocationCarousel);
+}

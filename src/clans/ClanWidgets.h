@@ -5,6 +5,7 @@
 #include "engine/Names.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
+#include "ui/widgets/Carousels.h"
 #include "ui/widgets/ListService.h"
 
 #include <string>
@@ -99,6 +100,9 @@ struct Location {
 const Location& FindLocation(std::string_view id); // France for an unknown one
 const std::vector<Location>& AllLocations();       // in the order of their names in English
 const Location& OwnLocation();                     // where the phone says that it is
+inline std::string TextOfElement(const Location& location) {
+    return location.name;
+}
 void ShowFlag(const Ref<Image>& image, const std::string& nationality); // France for an unknown one
 
 // ENTER, or "done" on a phone. Who taps elsewhere has only put aside what he was writing.
@@ -118,3 +122,13 @@ T& Part(const Object& of, std::string_view id) {
 }
 
 } // namespace Kwy
+
+namespace Larkvane::Social {
+
+// Steps through all countries that a clan can have.
+class LocationCarousel : public UI::TwoButtonsTextCarousel<Kwy::Location> {
+protected:
+    void OnCreate() override { SetElements(Kwy::AllLocations()); }
+};
+
+} // namespace Larkvane::Social

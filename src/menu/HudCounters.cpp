@@ -62,6 +62,11 @@ static bool AreCoinsOwed() {
     });
 }
 
+void CurrencyController::SetLabelWithShortcut(const Ref<Text>& label, int value) {
+    if (label)
+        label->text = GetStringValueWithShortcut(value);
+}
+
 void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
@@ -70,11 +75,8 @@ void CurrencyController::RefreshCurrency() {
     const int coins = inventory.SoftCurrencyAmount();
     const bool areOnTheirWay =
         animateTime <= 0 && animateByAmount > 0 && coins == cache && AreCoinsOwed();
-    if (hardCurrencyLabel)
-        hardCurrencyLabel->text = GetStringValueWithShortcut(inventory.HardCurrencyAmount());
-    if (softCurrencyLabel)
-        softCurrencyLabel->text =
-            GetStringValueWithShortcut(coins + (areOnTheirWay ? animateByAmount : 0));
+    SetLabelWithShortcut(hardCurrencyLabel, inventory.HardCurrencyAmount());
+    SetLabelWithShortcut(softCurrencyLabel, coins + (areOnTheirWay ? animateByAmount : 0));
 }
 
 void CurrencyController::AnimateBy(int amount, float time, float delay) {

@@ -19,6 +19,7 @@ public:
 
     static std::string GetStringValueWithShortcut(int value); // "12.3 K"
     static std::string GetShorterNumberString(std::string_view digits);
+    static void SetLabelWithShortcut(const Ref<Text>& label, int value); // where there is one
 
 protected:
     void Wire(Wiring& w) override;

@@ -111,6 +111,26 @@ Tween Fader::Fade(Object& group, float startValue, float endValue, float time, f
     return Tween::Opacity(group, endValue, time).From(startValue).Delay(delay);
 }
 
+Tween Fader::AutoFade(Object& group, float startValue, float endValue, float time, float delay) {
+    Tween tween = Fade(group, startValue, endValue, time, delay);
+    if (endValue <= 0)
+        tween.OnEnd(group.Bind([&group] { group.SetActive(false); }));
+    return tween;
+}
+
 // Sounds of clips
+
+void AnimatorPlaySound::Wire(Wiring& w) {
+    w("state", state);
+    w("SoundName", SoundName);
+}
+
+void AnimatorPlaySound::OnCreate() {
+    if (Animator* animator = object->Get<Animator>())
+        animator->stateEntered.Add(Bind([this](const std::string& entered) {
+            if (entered == state)
+                SoundManager::Instance().PlaySound(SoundName);
+        }));
+}
 
 } // namespace Kwy

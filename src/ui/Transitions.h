@@ -61,7 +61,19 @@ namespace Fader {
 
 // Shows an element and takes its opacity from one value to the other.
 Tween Fade(Object& group, float startValue, float endValue, float time, float delay);
+// The same, and what has faded away is switched off.
+Tween AutoFade(Object& group, float startValue, float endValue, float time, float delay);
 
 } // namespace Fader
+
+// Plays a sound whenever the animator beside it enters a state.
+class AnimatorPlaySound : public Component {
+public:
+    std::string state, SoundName;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+};
 
 } // namespace Kwy

@@ -88,6 +88,22 @@ TOUR_STEP("gallery-races", 4) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("gallery-team", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryTeam");
+    co_await tour.Frames(120);
+}
+
+TOUR_STEP("gallery-finances", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryFinances");
+    co_await tour.Frames(60);
+    co_await tour.Tap("tell");
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("gallery-clans", 4) {
     co_await tour.Scene("Gallery");
     co_await tour.Frames(30);

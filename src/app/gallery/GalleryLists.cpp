@@ -4,7 +4,6 @@
 #include "ui/AbstractScreen.h"
 #include "ui/NameText.h"
 #include "ui/widgets/CardsScroller.h"
-#include "ui/widgets/Carousels.h"
 #include "ui/widgets/InfiniteScroll.h"
 #include "ui/widgets/PagedList.h"
 #include "ui/widgets/StarView.h"
@@ -122,14 +121,6 @@ private:
     bool isFilled = false;
 };
 REGISTER_COMPONENT(GalleryOffers);
-
-class GalleryPlaces : public Larkvane::UI::TwoButtonsTextCarousel<std::string> {
-protected:
-    void OnCreate() override {
-        SetElements({"North_Coast", "Lakes", "Highlands", "Old_Vineyards"});
-    }
-};
-REGISTER_COMPONENT(GalleryPlaces);
 
 // The ranking
 

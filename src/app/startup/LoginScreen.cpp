@@ -7,6 +7,7 @@
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "integration/BundleLoaders.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
@@ -24,6 +25,7 @@ void LoginScreen::Wire(Wiring& w) {
     w("NameTakenLabel", NameTakenLabel);
     w.Optional("CanBeChangedNameLabel", CanBeChangedNameLabel);
     w.Optional("BackButton", BackButton);
+    w.Optional("Loader", Loader);
     w("ConfirmButton", ConfirmButton);
     w("GreenTick", GreenTick);
     w("RedTick", RedTick);
@@ -40,6 +42,8 @@ void LoginScreen::Wire(Wiring& w) {
     w("TeamNameInitialColor", TeamNameInitialColor);
     w.Action("ContinueWithoutFacebookScreen", &LoginScreen::ContinueWithoutFacebookScreen);
     w.Action("CancelNameChangeTapped", &LoginScreen::CancelNameChangeTapped);
+    w.Action("GoToTeamNameScreen", &LoginScreen::GoToTeamNameScreen);
+    w.Action("OnContinueClick", &LoginScreen::OnContinueClick);
 }
 
 void LoginScreen::OnCreate() {
@@ -170,6 +174,20 @@ void LoginScreen::ContinueWithoutFacebookScreen() {
 void LoginScreen::CancelNameChangeTapped() {
     if (!PlayerProfile::Instance().UniqueTeamName().empty())
         ReloadGame();
+}
+
+void LoginScreen::GoToTeamNameScreen() {
+    TeamNameScreen->SetActive(true);
+}
+
+void LoginScreen::OnContinueClick() {
+    SoundManager::Instance().PlaySound("MENU_SELECT");
+    RunLoader();
+}
+
+void LoginScreen::RunLoader() {
+    if (Loader)
+        Loader->StartLoading();
 }
 
 void LoginScreen::ReloadGame() {

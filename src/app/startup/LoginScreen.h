@@ -7,6 +7,10 @@
 #include <optional>
 #include <string>
 
+namespace Kwy::ResourcesManagement::Loading {
+class OrbituneBundleBaseLoader;
+}
+
 namespace Kwy {
 
 // Where the player names his team. It says while he types whether the name is free; a name that
@@ -17,6 +21,9 @@ public:
     void OnTeamNameValidated(bool isAvailable);
     void ContinueWithoutFacebookScreen(); // takes the name and starts the game anew
     void CancelNameChangeTapped();
+    void GoToTeamNameScreen();
+    void OnContinueClick();
+    void RunLoader(); // to the scene that the file names, where it names one
     static void ReloadGame();
 
 protected:
@@ -33,6 +40,7 @@ private:
 
     Ref<Object> TeamNameScreen, Loading, TypeNameLabel, CanBeChangedNameLabel, NameTakenLabel,
         BackButton, GreenTick, RedTick;
+    Ref<ResourcesManagement::Loading::OrbituneBundleBaseLoader> Loader;
     Ref<Button> ConfirmButton;
     Ref<InputField> field;
     PicturePtr ConfirmButtonGreen, ConfirmButtonGrey; // free to tap, or not

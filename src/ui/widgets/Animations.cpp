@@ -16,6 +16,7 @@ REGISTER_COMPONENT(GenericAnimationColorChange);
 REGISTER_COMPONENT(GenericAnimationColorChangeSingle);
 REGISTER_COMPONENT(GenericAnimationColorChangeOneWay);
 REGISTER_COMPONENT(GenericAnimationScaleChange);
+REGISTER_COMPONENT(GenericAnimationAppearAfterFade);
 REGISTER_COMPONENT(GenericAnimationPositionChange);
 REGISTER_COMPONENT(GenericAnimationRotate);
 REGISTER_COMPONENT(GenericAnimationShake);
@@ -212,6 +213,12 @@ void GenericAnimationScaleChange::Restart() {
     delayTimer = delay;
 }
 
+void GenericAnimationScaleChange::ImmediateEnd() {
+    timer = delayTimer = 0;
+    running = false;
+    Apply(scaleB);
+}
+
 void GenericAnimationScaleChange::OnUpdate() {
     if (Paused || !running || !scaleTarget)
         return;
@@ -386,6 +393,16 @@ void Text3PointsAnimation::UpdateText() {
         SetOriginalText(textLabel->text); // somebody has written another one
     counter = (counter + 1) % int(std::size(STATES));
     textLabel->text = originalText + STATES[counter];
+}
+
+void GenericAnimationAppearAfterFade::Wire(Wiring& w) {
+    w("FadingImage", FadingImage);
+    w("ObjectToEnable", ObjectToEnable);
+}
+
+void GenericAnimationAppearAfterFade::OnUpdate() {
+    if (FadingImage && ObjectToEnable)
+        ObjectToEnable->SetActive(FadingImage->color.a > 0.99f);
 }
 
 } // namespace Kwy

@@ -80,6 +80,7 @@ protected:
 class GenericAnimationScaleChange : public Component {
 public:
     void Restart();
+    void ImmediateEnd();
 
     bool Paused = false;
     Ref<Object> scaleTarget;
@@ -189,6 +190,17 @@ private:
     Ref<Text> textLabel;
     std::string originalText;
     int counter = 0;
+};
+
+// Shows something once an image has become opaque.
+class GenericAnimationAppearAfterFade : public Component {
+public:
+    Ref<Image> FadingImage;
+    Ref<Object> ObjectToEnable;
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnUpdate() override;
 };
 
 } // namespace Kwy

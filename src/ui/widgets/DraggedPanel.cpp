@@ -13,6 +13,7 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(DraggedPanel);
+REGISTER_COMPONENT(DraggedPanelLevel3);
 REGISTER_COMPONENT(ScrollHandler);
 
 namespace {
@@ -327,6 +328,17 @@ void DraggedPanel::OnUpdate() {
     else if (!move.IsRunning()) // which leads to the current page, whatever it passes
         FindCurrentPage();
     RefreshTabs();
+}
+
+int DraggedPanelLevel3::Snap() {
+    const int page = DraggedPanel::Snap();
+    Log::Info("SNAP - " + std::to_string(page));
+    return page;
+}
+
+void DraggedPanelLevel3::OnUpdate() {
+    if (isBuilt)
+        FollowScreenSize();
 }
 
 void ScrollHandler::Wire(Wiring& w) {

@@ -96,6 +96,15 @@ private:
     Vector2 pictureSize; // for which everything was measured
 };
 
+// The same without work in each frame: it turns no page by itself and leaves its tabs alone.
+class DraggedPanelLevel3 : public DraggedPanel {
+public:
+    int Snap() override;
+
+protected:
+    void OnUpdate() override;
+};
+
 // On the scroll view: tells the panel when a finger drags.
 class ScrollHandler : public Component, public TouchTarget {
 public:

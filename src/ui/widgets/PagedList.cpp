@@ -17,6 +17,7 @@ static const bool registeredInfiniteVerticalScroll =
                        }),
      true);
 REGISTER_COMPONENT(DynamicScrollerController);
+REGISTER_COMPONENT(ScrollAtTheBeginning);
 
 namespace {
 
@@ -240,6 +241,22 @@ void DynamicScrollerController::AskAtTheEnd(PageReceiver receive) {
     Ask(MinOutOfTheScrollDataElements, LastNumber() + 1, receive);
 }
 
+void DynamicScrollerController::RefreshTheEndOfTheList() {
+    AskAtTheEnd(&DynamicScrollerController::AddAndScrollAtTheEnd);
+}
+
+void DynamicScrollerController::AskForMoreClans(OnReceivedListCallback onReceived,
+                                                Callback<> done) {
+    constexpr int CLANS_A_REQUEST = 20;
+    serviceBusy = true;
+    listServiceProvider->GetSomeElements(CLANS_A_REQUEST, 0, LastNumber() + 1,
+                                         Bind([this, onReceived, done](ListPage page) {
+                                             onReceived(std::move(page));
+                                             CheckIfServiceRequestIsPending();
+                                             done();
+                                         }));
+}
+
 // The owner hears of it from his own service.
 bool DynamicScrollerController::WasReceived(const ListPage& page) const {
     if (!page)
@@ -337,6 +354,21 @@ void DynamicScrollerController::CheckIfServiceRequestIsPending() {
         CheckIfMoreBriefsAreNeeded(currentNumber, true);
     else if (currentNumber == FirstNumber())
         CheckIfMoreBriefsAreNeeded(currentNumber, false);
+}
+
+void ScrollAtTheBeginning::Wire(Wiring& w) {
+    w.Optional("ToTheEnd", ToTheEnd);
+}
+
+void ScrollAtTheBeginning::OnStart() {
+    Start(Scroll());
+}
+
+Task ScrollAtTheBeginning::Scroll() {
+    for (int frame = 0; frame < 3; ++frame)
+        co_await NextFrame();
+    if (ScrollView* view = object->Get<ScrollView>())
+        view->SetNormalisedPosition(ToTheEnd ? Vector2{0, 0} : Vector2{1, 1});
 }
 
 } // namespace Larkvane::UI

@@ -73,6 +73,9 @@ public:
               Callback<void(int)> started);
     void Reset();
     void ScrollToTheListEdge();
+    void RefreshTheEndOfTheList(); // and go there
+    // Elements for somebody else, after the last one that is loaded here.
+    void AskForMoreClans(OnReceivedListCallback onReceived, Callback<> done);
 
     int FirstNumber() const { return elements.empty() ? 0 : elements.front()->GetNumber(); }
     int LastNumber() const { return elements.empty() ? 0 : elements.back()->GetNumber(); }
@@ -104,6 +107,17 @@ private:
     int visit = 0; // answers to an earlier Init or Reset are dropped
     bool serviceBusy = false;
     bool reversed = false;
+};
+
+// Puts a scroll view at its start, or at its end, once its rows have come.
+class ScrollAtTheBeginning : public Kwy::Component {
+protected:
+    void Wire(Kwy::Wiring& w) override;
+    void OnStart() override;
+
+private:
+    Kwy::Task Scroll();
+    bool ToTheEnd = false;
 };
 
 } // namespace Larkvane::UI

@@ -6,6 +6,7 @@
 namespace Kwy {
 
 REGISTER_COMPONENT(StarView);
+REGISTER_COMPONENT(StandardStateContentView);
 
 void StarView::Wire(Wiring& w) {
     w("filled", filled);
@@ -17,6 +18,18 @@ void StarView::Show(bool full) {
         filled->SetActive(full);
     if (unfilled)
         unfilled->SetActive(!full);
+}
+
+void StandardStateContentView::Wire(Wiring& w) {
+    w("container", container);
+}
+
+void StandardStateContentView::Show() {
+    container->SetActive(true);
+}
+
+void StandardStateContentView::Hide() {
+    container->SetActive(false);
 }
 
 } // namespace Kwy

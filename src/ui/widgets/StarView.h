@@ -19,4 +19,17 @@ private:
     Ref<Object> filled, unfilled;
 };
 
+// Something that is there in one state only.
+class StandardStateContentView : public Component {
+public:
+    void Show();
+    void Hide();
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> container;
+};
+
 } // namespace Kwy

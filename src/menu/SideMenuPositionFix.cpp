@@ -1,0 +1,44 @@
+#include "engine/App.h"
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+
+namespace Kwy {
+
+// Fits a side menu to wide screens and to narrow ones.
+class SideMenuPositionFix : public Component {
+protected:
+    void Wire(Wiring& w) override {
+        w.Optional("sideMenuDraggablePositionFixAnchors", sideMenuDraggablePositionFixAnchors);
+        w.Optional("doOnUpdate", doOnUpdate);
+        w.Optional("over177MinX", over177MinX);
+        w.Optional("over177MaxY", over177MaxY);
+        w.Optional("lessThan177MinX", lessThan177MinX);
+        w.Optional("lessThan177MinY", lessThan177MinY);
+    }
+    void OnStart() override { Adjust(); }
+    void OnUpdate() override {
+        if (doOnUpdate)
+            Adjust();
+    }
+
+private:
+    void Adjust() {
+        if (!sideMenuDraggablePositionFixAnchors)
+            return;
+        Object& menu = *sideMenuDraggablePositionFixAnchors;
+        const Vector2 screen = App::Current().PictureSize();
+        if (screen.x / screen.y > 1.77f)
+            menu.SetAnchors({over177MinX, 0}, {over177MaxY, 1});
+        else if (doOnUpdate)
+            menu.SetAnchors({lessThan177MinX, lessThan177MinY}, {1, 1});
+        menu.SetPosition({});
+    }
+
+    Ref<Object> sideMenuDraggablePositionFixAnchors;
+    bool doOnUpdate = false;
+    float over177MinX = 0.1f, over177MaxY = 1.1f; // from where to where it reaches across
+    float lessThan177MinX = 0.14f, lessThan177MinY = 0.1f;
+};
+REGISTER_COMPONENT(SideMenuPositionFix);
+
+} // namespace Kwy

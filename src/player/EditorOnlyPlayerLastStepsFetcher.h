@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/Dates.h"
+#include "engine/Task.h"
+
+#include <string>
+#include <vector>
+
+// For whoever wants to know where players stop playing: those who took the same steps stand
+// together, the largest group first. Nothing in the game calls it.
+namespace Kwy::EditorOnlyPlayerLastStepsFetcher {
+
+// Of all who have been away for that long. With `debug` it goes on past players without steps, up
+// to 500. The report is "LastPlayerSteps.txt".
+Task FetchLastStepsAndWriteToFile(TimeSpan notActiveFor, bool debug = false,
+                                  std::uint32_t offset = 0);
+std::string ReportOf(const std::vector<std::string>& lastSteps);
+
+} // namespace Kwy::EditorOnlyPlayerLastStepsFetcher

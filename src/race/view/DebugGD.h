@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/Component.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+class Cyclist;
+
+// For whoever balances races: beside the race in its scene file, it lets the same race begin anew
+// as soon as it is over or one of its settings has changed, and writes down tile by tile how some
+// riders fare. No scene of the game has it.
+//
+//     <DebugGD CyclistsIds="2, 7" TeamsIds="1" ForcedAction="9" TimeScale="8"/>
+class DebugGD : public Component {
+public:
+    bool DefaultRoadTypeEnabled = true;
+    int ForcedRoadType = 0;
+    float TimeScale = 1; // 0 to 10
+    // Then a line tells whether a rider does the forced action, else which one he does.
+    bool TestModeEnabled = true;
+    int ForcedAction = 0;
+    std::vector<int> CyclistsIds, TeamsIds;
+
+    bool ShouldRestart() const { return shouldRestart; }
+    void HandleLog(const Cyclist& cyclist); // once a tile
+    void SaveLogs() const;                  // a table for each rider, in the folder DebugGD
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnCreate() override;
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    void AssignEnergy();
+    void KeepSettings();
+
+    struct TileLog {
+        int untilTile = 0;
+        std::vector<std::string> lines;
+    };
+    std::map<int, TileLog> logs; // by AssignedId
+    bool energyAssigned = false, shouldRestart = false;
+};
+
+} // namespace Kwy
