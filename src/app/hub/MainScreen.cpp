@@ -13,6 +13,7 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "integration/OrbituneManager.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
@@ -23,6 +24,7 @@
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
 #include "shop/purchases/IAPManager.h"
+#include "team/BikeManager.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/GenericPopups.h"
 
@@ -34,6 +36,7 @@ namespace Kwy {
 REGISTER_COMPONENT(MainScreen);
 
 constexpr float SECONDS_BETWEEN_COUNTS = 2;
+constexpr double SECONDS_UNTIL_BIKES = 1;
 static const PerRun<bool> firstLaunchDone;
 
 void MainScreen::Wire(Wiring& w) {
@@ -92,11 +95,18 @@ void MainScreen::OnEnable() {
         TappedRaceButton();
 }
 
+// Nobody waits for them at the start, and without them all riders are weaker.
+static void TellOfMissingBikes() {
+    if (BikeManager::Instance().BikesDataList().empty())
+        OrbituneManager::Instance().OnServerErrorException("Bike relation loading error");
+}
+
 void MainScreen::OnUpdate() {
     if (!*firstLaunchDone && GameDataManager::Instance().isDynamicDataLoaded) {
         *firstLaunchDone = true;
         LaunchReport::Send();
         AdsManager::Instance().Init();
+        AfterReal(SECONDS_UNTIL_BIKES, Bind([] { TellOfMissingBikes(); }));
     }
     notificationsTimer -= RealFrameSeconds();
     if (notificationsTimer < 0)
