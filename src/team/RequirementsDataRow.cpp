@@ -11,6 +11,7 @@
 #include "player/ICampHandlerService.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
+#include "team/Wording.h"
 #include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
