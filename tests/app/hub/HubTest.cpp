@@ -1,4 +1,5 @@
 #include "StartedGame.h"
+#include "TapTwice.h"
 #include "app/hub/LaunchReport.h"
 #include "base/Clock.h"
 #include "base/Numbers.h"
@@ -76,6 +77,21 @@ TEST(Hub, CountsCoinsUpUntilTheNextRefresh) {
     bar.refresh();
     game.Step(0.1);
     EXPECT_EQ(label.text, std::to_string(coins));
+}
+
+// RACE unfolds its ways and does not fold them again; and back leads to the hub, not to the options
+// that its button then means.
+TEST(Hub, TakesTwoTapsForOne) {
+    StartedGame game;
+    game.Step(1);
+    TapTwice(game, game.MiddleOf("raceButton"));
+    game.Step(1);
+    EXPECT_TRUE(game.Find("bgBig").IsActive());
+    KWYScreenManager::Instance()->ToTeam(0);
+    game.Step(1);
+    TapTwice(game, game.MiddleOf("burgerButton"));
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::MainScreen));
 }
 
 // The network takes its time, and his sum stands.
