@@ -15,7 +15,12 @@ TutorialData* Unfinished(TutorialType type);
 // Moves a lesson on or back into what is said at this place.
 void KeepBetween(TutorialData& lesson, int first, int last);
 
-bool IsFirstDuel();     // it is short, the others hold back, and it costs nothing
+bool IsFirstDuel(); // it is short, the others hold back, and it costs nothing
+// In its race nothing can be touched that the coach has not spoken of yet.
+bool IsFirstDuelRunning();
+bool IsFirstSprintToCome();
+bool IsSpeedToCome();
+
 bool IsFirstClanRace(); // which costs nothing either
 void ClanRaceStarted();
 void ClanRaceTakenBack(); // the first one: it never began

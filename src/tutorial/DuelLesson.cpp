@@ -82,6 +82,26 @@ bool FeatureLessons::IsFirstDuel() {
     return lesson && lesson->currentTutorialStep < RESULT && !HasRidden();
 }
 
+bool FeatureLessons::IsFirstDuelRunning() {
+    const GameplayController* race = GameplayController::Instance();
+    return race && race->TheRace() && race->TheRace()->Setup.Mode == RaceMode::HEAD_TO_HEAD &&
+           Tutorial::TutorialController::Instance().CurrentTutorialType() == DUEL;
+}
+
+// Whether this sentence is still to be said, or is being said right now.
+static bool IsToCome(int sentence) {
+    const TutorialData* lesson = Tutorial::TutorialController::Instance().CurrentTutorialData();
+    return FeatureLessons::IsFirstDuelRunning() && lesson->currentTutorialStep <= sentence;
+}
+
+bool FeatureLessons::IsFirstSprintToCome() {
+    return IsToCome(SPRINT);
+}
+
+bool FeatureLessons::IsSpeedToCome() {
+    return IsToCome(ENERGY); // the next one asks for it
+}
+
 // On the leagues screen. A sentence that asks for a tab goes on when that tab is open.
 class DuelLesson : public Component {
 protected:

@@ -562,9 +562,18 @@ TEST(Duel, IsExplainedOnce) {
     game.Tap("StartButton");
     std::set<int> said;
     game.Await("the menu", [&] {
-        said.insert(lesson.currentTutorialStep);
+        const int step = lesson.currentTutorialStep;
+        const bool isNew = said.insert(step).second;
+        GameplayController* race = GameplayController::Instance();
+        const bool isRiding = race && race->TheRace() && race->IsStarted();
+        if (isRiding && isNew && step < 6) { // what he has not heard of yet is locked
+            game.Tap("fastForwardButton");
+            EXPECT_EQ(race->GetFastForwardingSpeed(), 1);
+            EXPECT_FALSE(game.Find("autoplayButton").IsActive());
+            EXPECT_FALSE(game.Find("RectPauseButton").IsActive());
+        }
         tapThrough();
-        if (GameplayController* race = GameplayController::Instance(); race && race->TheRace())
+        if (isRiding)
             for (InGameActionButton* card : game.TheApp().FindAll<InGameActionButton>())
                 if (card->IsVisible() && lesson.currentTutorialStep == 4 &&
                     card->Action() == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE)

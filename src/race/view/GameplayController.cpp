@@ -17,6 +17,7 @@
 #include "integration/SceneRedirector.h"
 #include "menu/KWYScreenManager.h"
 #include "player/DailyTasks.h"
+#include "menu/FeatureLessons.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
@@ -200,7 +201,8 @@ void GameplayController::OnUpdate() {
     ShowRace();
     if (race->Finished)
         StageFinished();
-    else if (isFinishing || (race->EnoughCyclistsFinished() && !isWinning))
+    else if (isFinishing || (race->EnoughCyclistsFinished() && !isWinning &&
+                             !FeatureLessons::IsFirstDuelRunning()))
         FinishEarly();
 }
 
@@ -218,7 +220,8 @@ void GameplayController::MoveRace() {
     if (steps > 0)
         for (auto& [id, cyclist] : cyclists)
             cyclist.Place();
-    if (const Cyclist* first = std::exchange(winner, nullptr))
+    const Cyclist* first = std::exchange(winner, nullptr);
+    if (first && !FeatureLessons::IsFirstDuelRunning())
         Start(WinAnimation(race->GetCyclistById(first->AssignedId)));
 
     cyclistsAnimationsOptimizationTimer -= FrameSeconds() * fastForwardingSpeed;
@@ -367,8 +370,10 @@ void GameplayController::Give(RaceOrder order) {
 void GameplayController::OnPause(bool isAway) {
     if (!isAway || !race || !isStarted || isOver || race->Setup.IsTutorial())
         return;
-    if (!isFinishing && !isWinning) {
-        Pause(true);
+    const bool isFirstDuel = FeatureLessons::IsFirstDuelRunning(); // the coach holds nothing up
+    if (!isFinishing && !isWinning && !(isFirstDuel && race->EnoughCyclistsFinished())) {
+        if (!isFirstDuel)
+            Pause(true);
         return;
     }
     StopTasks(); // the winner's slow motion

@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
+#include "menu/FeatureLessons.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionSelectionController.h"
@@ -122,7 +123,8 @@ void InGameActionButton::ShowWarning(float seconds) {
 
 bool InGameActionButton::IsDragEnabled() const {
     return IsIndividualyRegardedAction(action) &&
-           !GameplayController::Instance()->TheRace()->AutoplayOn();
+           !GameplayController::Instance()->TheRace()->AutoplayOn() &&
+           !FeatureLessons::IsFirstDuelRunning();
 }
 
 void InGameActionButton::OnPointerDown(const Touch& touch) {
@@ -146,6 +148,10 @@ void InGameActionButton::OnTap(const Touch& touch) {
                                    OFFENSIVE_TRY_ESCAPE,         OFFENSIVE_FOLLOW_ESCAPE,
                                    OFFENSIVE_ESCAPE_FROM_PELOTON};
     SoundManager::Instance().PlaySound(ATTACKS.Has(action) ? "ATTACK" : "MENU_SELECT");
+    const bool isAskedFor =
+        action == SPRINTING_SPRINT_BEHIND_SOMEONE && FeatureLessons::IsFirstSprintToCome();
+    if (FeatureLessons::IsFirstDuelRunning() && !isAskedFor)
+        return;
     clickedTimer = STAYS_UP_SECONDS;
     panel->CardTapped(action);
 }

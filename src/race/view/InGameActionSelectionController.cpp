@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "menu/FeatureLessons.h"
 #include "race/ai/PossibleActions.h"
 #include "race/engine/Race.h"
 #include "race/view/InGameActionButton.h"
@@ -84,6 +85,7 @@ void InGameActionSelectionController::OnCreate() {
     const bool isLocked = race.TheRace()->Setup.IsPlayingShortGameplayMode();
     autoplayButtonBackgroundWhenLockedShortStage->SetActive(isLocked);
     autoplayBar->object->SetActive(!isLocked);
+    autoplayButton->SetActive(!FeatureLessons::IsFirstDuelRunning());
 }
 
 void InGameActionSelectionController::MakeCards() {
@@ -157,6 +159,11 @@ void InGameActionSelectionController::UpdatePossibleActions() {
         if (!cyclist->Finished)
             for (CyclistActionType action : GetPossibleActions(*cyclist))
                 possible.push_back(action);
+    if (FeatureLessons::IsFirstDuelRunning())
+        std::erase_if(possible, [isSprintToCome = FeatureLessons::IsFirstSprintToCome()](
+                                    CyclistActionType action) {
+            return !isSprintToCome || !SPRINTS.Has(action);
+        });
     UpdateActionButtons(possible);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/World.h"
+#include "menu/FeatureLessons.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
@@ -90,7 +91,8 @@ void InGameOverlayUIController::OnCreate() {
     RefreshFastForward();
     HandlePauseUI();
     controller.paused.Add(Bind([this] { HandlePauseUI(); }));
-    RectPauseButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
+    RectPauseButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress() &&
+                               !FeatureLessons::IsFirstDuelRunning());
 }
 
 // The race begins: here it can be stopped.
@@ -249,7 +251,7 @@ static bool IsTimeHeld(const GameplayController& controller) {
 
 void InGameOverlayUIController::FastForwardTapped() {
     GameplayController& controller = *GameplayController::Instance();
-    if (IsTimeHeld(controller))
+    if (IsTimeHeld(controller) || FeatureLessons::IsSpeedToCome())
         return;
     const float now = controller.GetFastForwardingSpeed();
     controller.SetFastForwardingSpeed(now < 1.9f ? 2 : now < 3.9f ? 4 : now < 5.9f ? 12 : 1);
