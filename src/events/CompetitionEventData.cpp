@@ -392,7 +392,15 @@ static MultiplayerMode CupMode(bool MultiplayerStateData::*playing) {
         .quitStep = "CompMEQuit",
         .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
         .won = DailyTaskType::WIN_X_MULTI_EVENT,
-        .analytics = {.name = "CompEvent", .social = "CompEvent", .countsOutcomes = true},
+        .analytics = {.name = "CompEvent",
+                      .social = "CompEvent",
+                      .countsOutcomes = true,
+                      .id =
+                          [](const MultiplayerStateData& state) {
+                              const auto cup = Cup<SECOND>(state);
+                              return fmt::format("{}:EtapeId_{}", cup->EventId(),
+                                                 cup->StaticData()->StageEtapeId);
+                          }},
     };
 }
 

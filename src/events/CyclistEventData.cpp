@@ -326,7 +326,15 @@ MULTIPLAYER_MODE(CyclistEventMode){
     .redirect = KWYScreenManager::ScreenToRedirectType::CYCLIST_EVENT,
     .step = "CyclistEvent",
     .quitStep = "CyclistMEQuit",
-    .analytics = {.name = "CyclistEvent", .social = "CyclistEvent", .countsOutcomes = true},
+    .analytics = {.name = "CyclistEvent",
+                  .social = "CyclistEvent",
+                  .countsOutcomes = true,
+                  .id =
+                      [](const MultiplayerStateData& state) {
+                          const auto event = CurrentEvent(state);
+                          return fmt::format("{}:EtapeId_{}", event->EventId(),
+                                             event->GetNextStageToPlay()->Number);
+                      }},
 };
 
 } // namespace Kwy

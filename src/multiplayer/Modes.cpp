@@ -4,6 +4,7 @@
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 #include "menu/DailyChallengeTutorialScenario.h"
+#include "menu/FeatureLessons.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "multiplayer/MultiEventData.h"
@@ -14,6 +15,8 @@
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/StageGenerator.h"
+
+#include <fmt/format.h>
 
 // The three ways to race against others that this folder brings.
 namespace Kwy {
@@ -58,19 +61,26 @@ struct Weekly {
         if (const auto record = state.GetMultiEventData(KIND))
             record->SubmitScores(outcome.won, outcome.sprintPoints, outcome.mountainPoints);
     }
-    static constexpr MultiplayerMode MODE = {.section = SECTION,
-                                             .makeRecord = &Make,
-                                             .launch = &Launch,
-                                             .count = &Count,
-                                             .race = &Race,
-                                             .finished = &Finished,
-                                             .redirect = Redirect::WEEKLY_EVENT,
-                                             .toHubWhenOver = true,
-                                             .step = "OldME",
-                                             .quitStep = "OldMEQuit",
-                                             .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
-                                             .won = DailyTaskType::WIN_X_MULTI_EVENT,
-                                             .analytics = {"MultiEvent", "MultiEvent"}};
+    static std::string Id(const MultiplayerStateData& state) {
+        const auto record = state.GetMultiEventData(KIND);
+        const EtapePtr stage = state.FindMultiplayerEtapeData(KIND);
+        return record && stage ? fmt::format("{}:EtapeId_{}", record->EventId(), stage->EtapeId)
+                               : "";
+    }
+    static constexpr MultiplayerMode MODE = {
+        .section = SECTION,
+        .makeRecord = &Make,
+        .launch = &Launch,
+        .count = &Count,
+        .race = &Race,
+        .finished = &Finished,
+        .redirect = Redirect::WEEKLY_EVENT,
+        .toHubWhenOver = true,
+        .step = "OldME",
+        .quitStep = "OldMEQuit",
+        .played = DailyTaskType::PLAY_X_MULTI_EVENTS,
+        .won = DailyTaskType::WIN_X_MULTI_EVENT,
+        .analytics = {.name = "MultiEvent", .social = "MultiEvent", .id = &Id}};
 };
 
 // The daily challenge
@@ -143,7 +153,7 @@ void CountOfDuel(MultiplayerStateData&, int races, Value& note) {
 }
 
 EventRace RaceOfDuel(const MultiplayerStateData&) {
-    constexpr float FLAT_ENERGY = 0.22f, MOUNTAIN_ENERGY = 0.3f;
+    constexpr float FLAT_ENERGY = 0.22f, FIRST_ENERGY = 0.25f, MOUNTAIN_ENERGY = 0.3f;
     const RivalPtr rival = Rival();
     if (!rival)
         return {};
@@ -157,8 +167,9 @@ EventRace RaceOfDuel(const MultiplayerStateData&) {
     return {.stage = road.Etape,
             .mapText = road.MapText,
             .title = "ID_HEAD_TO_HEAD",
-            .leastEnergyInShortRace =
-                match.GameplaySetupIsMountain ? MOUNTAIN_ENERGY : FLAT_ENERGY};
+            .leastEnergyInShortRace = match.GameplaySetupIsMountain   ? MOUNTAIN_ENERGY
+                                      : FeatureLessons::IsFirstDuel() ? FIRST_ENERGY
+                                                                      : FLAT_ENERGY};
 }
 
 void DuelFinished(MultiplayerStateData&, const EventOutcome& outcome) {

@@ -117,7 +117,8 @@ struct MultiplayerMode {
         std::string_view social;     // the same, for "PackEvent_Start"
         bool countsTime = true;      // and bought stamina
         bool countsOutcomes = false; // "CompEvent:Gameplay:Won"
-        std::string (*id)(const MultiplayerStateData& state) = nullptr; // none: the record's event
+        // What is ridden, "7" or "7:EtapeId_100204"; none: the record's event.
+        std::string (*id)(const MultiplayerStateData& state) = nullptr;
     } analytics = {};
 };
 

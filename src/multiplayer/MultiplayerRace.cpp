@@ -69,8 +69,12 @@ EventOutcome OutcomeOf(Race& race) {
 // The result goes to the mode that was played; nothing is written into the career.
 class MultiplayerStageEnd : public EventStageEnd {
 public:
-    MultiplayerStageEnd(Race& race, const MultiplayerMode& mode)
-        : EventStageEnd(race), mode(mode) {}
+    MultiplayerStageEnd(Race& race, const MultiplayerMode& mode) : EventStageEnd(race), mode(mode) {
+        const auto record = MultiplayerState().FindRecord(mode.section);
+        id = mode.analytics.id ? mode.analytics.id(MultiplayerState())
+             : record          ? record->EventId()
+                               : "";
+    }
 
     void Began() override { Report("Start"); }
     void Left() override {
@@ -93,12 +97,9 @@ public:
         if (mode.won && (outcome.won || isStreak))
             DailyTasks::Count(*mode.won, outcome.won ? 1 : -1);
         EventStageEnd::Record();
-        Report("Finish");
+        Report("Finish", outcome.won);
         if (outcome.won)
             Report("Win");
-        if (mode.analytics.countsOutcomes)
-            Phone::Current().analytics->Design(
-                fmt::format("{}:Gameplay:{}", mode.analytics.name, outcome.won ? "Won" : "Lost"));
         state.CurrentMultiplayerOpponents.clear();
     }
     void SetSceneToLoadAfterStageFinished() override {
@@ -111,12 +112,13 @@ public:
     }
 
 private:
-    void Report(const std::string& event) const;
+    void Report(const std::string& event, std::optional<bool> hasWon = {}) const;
 
     const MultiplayerMode& mode;
+    std::string id; // of what is ridden, which may be another stage once this one has its result
 };
 
-void MultiplayerStageEnd::Report(const std::string& event) const {
+void MultiplayerStageEnd::Report(const std::string& event, std::optional<bool> hasWon) const {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     Analytics& analytics = *Phone::Current().analytics;
@@ -124,13 +126,13 @@ void MultiplayerStageEnd::Report(const std::string& event) const {
     bool& boughtStamina = PlayerProfile::Instance().PlayerStateData().BoughtStaminaRefill;
     if (mode.analytics.countsTime) {
         analytics.Design(name + ":" + event);
+        if (hasWon && mode.analytics.countsOutcomes)
+            analytics.Design(name + ":Gameplay:" + (*hasWon ? "Won" : "Lost"));
+        if (event == "Quit" || event == "Finish")
+            analytics.Design(name + ":PlayTime", playingTimeCounter);
         if (boughtStamina)
             analytics.Design(name + ":RefillBoughtToPlay");
     }
-    const auto record = MultiplayerState().FindRecord(mode.section);
-    const std::string id = mode.analytics.id ? mode.analytics.id(MultiplayerState())
-                           : record          ? record->EventId()
-                                             : "";
     analytics.Design(id.empty() ? event + ":" + name : fmt::format("{}:{}Id_{}", event, name, id));
     analytics.Design("GameplayCount:" + event + ":" + name);
     FacebookManager::Instance().LogFacebookEvent(std::string(mode.analytics.social) + "_" + event,

@@ -89,9 +89,9 @@ MULTIPLAYER_MODE(ClanEventMode){
     .finished = &Finished,
     .showsResult = false,
     .redirect = KWYScreenManager::ScreenToRedirectType::CLAN_EVENT,
-    .step = "ClubEvent",
-    .quitStep = "ClubEventQuit",
-    .analytics = {.name = "ClubEvent", .social = "ClanEvent", .id = &EventId}};
+    .step = "ClanEvent",
+    .quitStep = "ClanEventQuit",
+    .analytics = {.name = "ClanEvent", .social = "ClanEvent", .id = &EventId}};
 
 int ClanEventRace::StaminaCost() {
     const ClanEventStaticData* event = CurrentEvent();

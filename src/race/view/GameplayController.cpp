@@ -243,6 +243,7 @@ void GameplayController::ShowRace() {
 
 // The picture fades to black; behind it the rest of the field comes in within moments.
 void GameplayController::FinishEarly() {
+        stageEnd->playingTimeCounter += FrameSeconds();
     if (isPaused)
         Pause(false);
     isFinishing = true;

@@ -13,6 +13,7 @@ class StageEnd {
 public:
     explicit StageEnd(Race& race) : race(race) {}
     virtual ~StageEnd() = default;
+    float playingTimeCounter = 0; // seconds of the race, without its pauses
 
     virtual void Began() {}
     virtual void Record() {}
