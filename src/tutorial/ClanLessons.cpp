@@ -3,6 +3,9 @@
 #include "engine/Wiring.h"
 #include "menu/ContextTutorials.h"
 #include "menu/FeatureLessons.h"
+#include "player/MultiplayerStateData.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
 #include "tutorial/TutorialTextBox.h"
 
 #include <optional>
@@ -17,17 +20,31 @@ bool FeatureLessons::IsFirstClanRace() {
     return Unfinished(CLAN_EVENT_WIN) != nullptr;
 }
 
+static const PerRun<bool> isFirstRaceLaunched;
+
 void FeatureLessons::ClanRaceStarted() {
-    if (TutorialData* lesson = Unfinished(CLAN_EVENT_WIN))
-        while (!lesson->IsFinished())
-            lesson->NextStep();
+    TutorialData* lesson = Unfinished(CLAN_EVENT_WIN);
+    *isFirstRaceLaunched = lesson != nullptr;
+    while (lesson && !lesson->IsFinished())
+        lesson->NextStep();
 }
 
 void FeatureLessons::ClanRaceTakenBack() {
+    *isFirstRaceLaunched = false;
     if (TutorialData* lesson =
             Tutorial::TutorialStateData::Instance().GetTutorialOfType(CLAN_EVENT_WIN))
         lesson->Reset();
 }
+
+// The others hold back in the first one.
+class ClanRaceLesson : public Component {
+protected:
+    void OnStart() override {
+        if (MultiplayerState().IsPlayingClanEvent && std::exchange(*isFirstRaceLaunched, false))
+            GameplayController::Instance()->TheRace()->ComputerRidersMatchPace = true;
+    }
+};
+REGISTER_COMPONENT(ClanRaceLesson);
 
 class ClanEventLesson : public Component {
 protected:
