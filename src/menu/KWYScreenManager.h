@@ -68,7 +68,7 @@ public:
         NONE
     };
     static inline const PerRun<ScreenToRedirectType> SCREEN_TO_REDIRECT{ScreenToRedirectType::NONE};
-    static inline const PerRun<bool> SHOW_STAMINA_OFFER; // a race has been ridden
+    static inline const PerRun<bool> SHOW_STAMINA_OFFER; // he comes from a race
     struct SpaceReport {
         std::uint64_t SpaceAvailable = 0, SpaceNeeded = 0; // bytes
     };

@@ -15,6 +15,7 @@
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/RaceSetup.h"
+#include "race/view/CompetitionThumbView.h"
 #include "race/view/GameplayController.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
@@ -34,14 +35,13 @@ void GameLoaderScreen::Wire(Wiring& w) {
     w("weatherLabel", weatherLabel);
     w("LabelSprintPoints", LabelSprintPoints);
     w("LabelMouintainPoints", LabelMouintainPoints);
-    w("kindLabel", kindLabel);
+    w("CompetitionThumb", CompetitionThumb);
     w("head", head);
     w("weatherImage", weatherImage);
     w("ImageSprintPoints", ImageSprintPoints);
     w("ImageMountainPoints", ImageMountainPoints);
     w("ImageStageLogo", ImageStageLogo);
     w("ImageStageCover", ImageStageCover);
-    w("kindIcon", kindIcon);
     w("StageObjectives", StageObjectives);
     w("LoadBar", LoadBar);
     w("card", card);
@@ -76,8 +76,7 @@ void GameLoaderScreen::Build(const RaceSetup& setup) {
     stageNumberLabel->text =
         fmt::format("{} {}", Localized("ID_ETAPE_DETAILS_STAGE"), stage.EtapeNumber);
     citiesLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
-    kindLabel->text = CareerLook::KindName(stage.SubType);
-    kindIcon->sprite = Picture::Named(CareerLook::KindIcon(stage.SubType));
+    CompetitionThumb->SetNumberOfEtapes(stage.SubType, -1);
     const char* cover = stage.SubType == EtapeSubType::NORMAL_MOUNTAIN     ? "img_mountain"
                         : stage.EnvironmentTypeName().starts_with("Coast") ? "img_shore"
                                                                            : "img_flat";
@@ -126,7 +125,7 @@ void GameLoaderScreen::UpdateLoader(float percent) {
     LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
     StartButton->interactable = loadingFinished;
     for (const Ref<Text>& label : LabelLoader)
-        label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
+        label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING_STEP_ASSET_BUNDLES");
     if (loadingFinished && RunningLesson::IsMandatoryTutorialInProgress())
         RedirectToGame(); // a lesson begins by itself
 }

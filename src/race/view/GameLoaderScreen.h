@@ -7,6 +7,7 @@
 
 namespace Kwy {
 
+class CompetitionThumbView;
 class SingleObjectiveController;
 struct RaceSetup;
 
@@ -25,9 +26,10 @@ private:
     void RedirectToGame();
 
     Ref<Text> LabelTitle, stageNumberLabel, citiesLabel, weatherLabel, LabelSprintPoints,
-        LabelMouintainPoints, kindLabel;
+        LabelMouintainPoints;
     Ref<Image> head, weatherImage, ImageSprintPoints, ImageMountainPoints, ImageStageLogo,
-        ImageStageCover, kindIcon;
+        ImageStageCover;
+    Ref<CompetitionThumbView> CompetitionThumb;
     std::vector<Ref<SingleObjectiveController>> StageObjectives; // one star first
     Ref<Object> LoadBar, card, genericLoadingParent; // the latter in its place during lessons
     Ref<Button> StartButton;

@@ -14,13 +14,16 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/World.h"
+#include "integration/BundleDownloaders.h"
+#include "integration/OrbituneManager.h"
 #include "integration/SceneRedirector.h"
+#include "menu/FeatureLessons.h"
 #include "menu/KWYScreenManager.h"
 #include "player/DailyTasks.h"
-#include "menu/FeatureLessons.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
+#include "race/view/Environments.h"
 #include "race/view/GameLoaderScreen.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/GateArch.h"
@@ -85,30 +88,68 @@ void GameplayController::Wire(Wiring& w) {
 
 void GameplayController::OnStart() {
     *instance = this;
-    const std::optional<RaceSetup> given = std::exchange(*nextRace, {});
-    if (!given && RaceAgainstOthers::IsLaunched()) {
-        Start(WaitForOpponents());
-        return;
+    *KWYScreenManager::SHOW_STAMINA_OFFER = true;
+    Start(PrepareScene(std::exchange(*nextRace, {})));
+}
+
+// Where a race cannot be had the player is back in the menu, which returns what he has paid.
+Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
+    const bool isAgainstOthers = !setup && RaceAgainstOthers::IsLaunched();
+    if (isAgainstOthers) {
+        RaceAgainstOthers::ShowLoader(*opponentsLoader);
+        co_await Until([] { return RaceAgainstOthers::IsReady(); });
+        co_await NextFrame(); // the list of teams stands before the race is built
     }
     try {
-        Prepare(given ? *given : SelectedCareerRace());
+        if (!setup)
+            setup = isAgainstOthers ? RaceAgainstOthers::Setup() : SelectedCareerRace();
+        EtapeStaticData& stage = *setup->Etape;
+        if (setup->IsPlayingShortGameplayMode())
+            stage.SetEnvironmentTypeName(
+                Environments::SelectEnvironment(stage.EnvironmentTypeName()));
+        SoundManager::Instance().LoadSounds("Gameplay");
+        const std::string environment = stage.EnvironmentTypeName();
+        if (!Environments::AreEnvironmentsBundlesDownloaded(environment)) {
+            ShowLoader(*setup);
+            co_await DownloadEnvironment(environment);
+        }
+        Prepare(std::move(*setup));
+        DownloadAnotherEnvironment(environment);
     } catch (const Error& error) {
-        Log::Error("GameplayController::OnStart - " + error.FullText());
+        Log::Error("GameplayController::PrepareScene - " + error.FullText());
         Quit();
     }
 }
 
-// Without anybody to ride against the player is back in the menu, which returns what he has paid.
-Task GameplayController::WaitForOpponents() {
-    RaceAgainstOthers::ShowLoader(*opponentsLoader);
-    co_await Until([] { return RaceAgainstOthers::IsReady(); });
-    co_await NextFrame(); // the list of teams stands before the race is built
-    try {
-        Prepare(RaceAgainstOthers::Setup());
-    } catch (const Error& error) {
-        Log::Error("GameplayController::WaitForOpponents - " + error.FullText());
-        Quit();
-    }
+// Ends only once the land is there.
+Task GameplayController::DownloadEnvironment(std::string name) {
+    OrbituneManager::Instance().OnNoFreeSpaceOnDevice =
+        Bind([this](std::uint64_t needed, std::uint64_t available) {
+            *KWYScreenManager::NoSpaceAvailableState = {available, needed}; // the menu will say so
+            Quit();
+        });
+    auto& downloader =
+        object->AddChild("EnvironmentDownloader-NoDownload").Add<OrbituneBundleDownloader>();
+    downloader.SetFilesToDownload({Environments::GetEnvironmentBundleName(name)});
+    downloader.RunDownloadingProcess(
+        Bind([this] { environmentAssetsLoaded = true; }), Bind([this](ErrorPtr error) {
+            Log::Error("MapBuilder::EnvironmentDownloadFailed: " + FullText(error));
+            Quit();
+        }));
+    co_await Until([this] { return environmentAssetsLoaded; });
+    downloader.object->Destroy();
+    OrbituneManager::Instance().OnNoFreeSpaceOnDevice = {}; // the race is safe from now on
+}
+
+// While he rides in one land the next new one comes. If it does not, its own race will bring it.
+void GameplayController::DownloadAnotherEnvironment(const std::string& shown) {
+    const std::string name = Environments::GetNotDownloadedEnvironmentBundleName(shown);
+    if (name.empty())
+        return;
+    auto& downloader = object->AddChild("EnvironmentDownloader-AdditionalDownload")
+                           .Add<OrbituneBundleDownloader>();
+    downloader.SetFilesToDownload({Environments::GetEnvironmentBundleName(name)});
+    downloader.RunDownloadingProcess();
 }
 
 void GameplayController::Prepare(RaceSetup setup) {
@@ -132,24 +173,29 @@ void GameplayController::Prepare(RaceSetup setup) {
               [](const Cyclist* a, const Cyclist* b) { return a->AssignedId < b->AssignedId; });
     for (const Cyclist* cyclist : byId)
         cyclists.try_emplace(cyclist->AssignedId, *cyclist, *field, looks);
-    camera->object->Add<InGameCamera>().Watch(*this);
+    camera->object->Add<InGameCamera>().Watch(*this, scenery->DescreasedCameraZoom);
     Template::Named("GameplayUI").Make(*ui);
     if (race->Setup.IsTutorial())
         Template::Named("TutorialUI").Make(*ui);
-    SoundManager::Instance().LoadSounds("Gameplay");
     startingProgress = 1;
     SetRaceIsRunning(true);
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         PlayerProfile::Instance().DisableTutorialGlowing();
     if (std::exchange(*startsNextRaceAtOnce, false)) {
+        loader->object->SetActive(false);
         StartGame();
         return;
     }
     GameplayUI::Instance()->ShowGameplayUI(false);
-    if (!opponentsLoader->Children().empty())
+    ShowLoader(race->Setup);
+}
+
+// Opponents have one of their own.
+void GameplayController::ShowLoader(const RaceSetup& setup) {
+    if (!opponentsLoader->Children().empty() || loader->object->IsSwitchedOn())
         return;
     loader->object->SetActive(true);
-    loader->Build(race->Setup);
+    loader->Build(setup);
 }
 
 void GameplayController::PutUpGates() {
@@ -197,6 +243,7 @@ void GameplayController::OnUpdate() {
     if (isStarted && !isPaused) {
         times.Count(RealFrameSeconds(), fastForwardingSpeed, race->AutoplayOn());
         MoveRace();
+        stageEnd->playingTimeCounter += FrameSeconds();
     }
     ShowRace();
     if (race->Finished)
@@ -243,7 +290,6 @@ void GameplayController::ShowRace() {
 
 // The picture fades to black; behind it the rest of the field comes in within moments.
 void GameplayController::FinishEarly() {
-        stageEnd->playingTimeCounter += FrameSeconds();
     if (isPaused)
         Pause(false);
     isFinishing = true;
@@ -266,6 +312,7 @@ void GameplayController::StageFinished() {
 // Whatever goes wrong here, the player reaches the menu.
 void GameplayController::RecordStage() {
     isOver = true;
+    GameCamera().SetResultScreenZoom();
     App::Guard("recording the stage", *this, [this] {
         stageEnd->Record();
         times.Send();
@@ -303,6 +350,7 @@ bool GameplayController::ShowResults() {
 
 void GameplayController::StageFinishedChangeScene() {
     SetTimeScale(1);
+    scenery->LeaveStage();
     SceneRedirector::LoadScene(Globals::OUTGAME_SCENE_NAME, Globals::OUTGAME_SCENE_BUNDLE_NAME);
 }
 
@@ -335,7 +383,7 @@ void GameplayController::Pause(bool pause) {
 
 void GameplayController::SetFastForwardingSpeed(float factor) {
     fastForwardingSpeed = factor;
-    weather->SetFastForwardingSpeed(factor);
+    weather->SetWeatherParticlesSimulationSpeed(factor);
     cyclistsAnimationsOptimizationTimer = 0;
 }
 

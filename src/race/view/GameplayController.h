@@ -10,6 +10,8 @@
 
 #include <map>
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 
 namespace Kwy {
@@ -94,8 +96,11 @@ protected:
     void AutoplayChanged(bool on) override;
 
 private:
-    Task WaitForOpponents();
+    Task PrepareScene(std::optional<RaceSetup> setup);
+    Task DownloadEnvironment(std::string name);
+    void DownloadAnotherEnvironment(const std::string& shown);
     void Prepare(RaceSetup setup);
+    void ShowLoader(const RaceSetup& setup);
     void PutUpGates();
     void MoveRace();
     void ShowRace();
@@ -121,6 +126,7 @@ private:
     RaceTimes times;
     const Cyclist* winner = nullptr; // of the player, who has crossed the line in this frame
     float startingProgress = 0.08f;
+    bool environmentAssetsLoaded = false;
     bool isStarted = false, isPaused = false, isFinishing = false, isWinning = false,
          isOver = false;
     float fastForwardingSpeed = 1;

@@ -14,7 +14,7 @@ namespace Kwy {
 
 namespace {
 
-constexpr float RACE_ZOOM = Globals::SCENE_ORTHOGRAPHIC_SIZE, RESULT_ZOOM = 6;
+constexpr float FULL_VIEW = Globals::SCENE_ORTHOGRAPHIC_SIZE;
 constexpr float SPEED = 65;        // units a second, at least
 constexpr float SHARE_OF_WAY = 15; // of which one is gone in each frame
 constexpr float TILES_BEHIND_WIN = 50;
@@ -35,10 +35,12 @@ bool IsSprinting(const Cyclist* cyclist) {
 
 } // namespace
 
-void InGameCamera::Watch(GameplayController& newController) {
+void InGameCamera::Watch(GameplayController& newController, bool DescreasedCameraZoom) {
     controller = &newController;
     camera = object->Get<Camera>();
-    SetDefaultCameraZoom();
+    raceZoom = DescreasedCameraZoom ? 7 : FULL_VIEW;
+    resultZoom = DescreasedCameraZoom ? 5 : 6;
+    SetResultScreenZoom();
     GoTo(std::max(0.0f, Target()));
 }
 
@@ -86,11 +88,11 @@ void InGameCamera::UpdatePosition() {
 void InGameCamera::GoTo(float newX) {
     const Map& map = controller->TheRace()->Map;
     const float tile = map.RoadElementWidthInSceneValues;
-    const float halfView = camera->View().width / 2 * RACE_ZOOM / camera->size;
+    const float halfView = camera->View().width / 2 * FULL_VIEW / camera->size;
     const float end = float(map.LengthInTiles - 1) * tile + tile / 2 - halfView / 2 +
-                      (RACE_ZOOM / camera->size + (isInWinAnimation ? TILES_BEHIND_WIN : 0)) * tile;
+                      (FULL_VIEW / camera->size + (isInWinAnimation ? TILES_BEHIND_WIN : 0)) * tile;
     x = std::max(halfView, std::min(newX, end));
-    camera->object->SetPosition({x, map.GetRoadHeight(x) + RACE_ZOOM});
+    camera->object->SetPosition({x, map.GetRoadHeight(x) + FULL_VIEW});
 }
 
 void InGameCamera::SetZoom(float size) {
@@ -99,7 +101,12 @@ void InGameCamera::SetZoom(float size) {
 
 void InGameCamera::SetDefaultCameraZoom() {
     isInWinAnimation = false;
-    SetZoom(RACE_ZOOM);
+    SetZoom(raceZoom);
+}
+
+void InGameCamera::SetResultScreenZoom() {
+    isInWinAnimation = false;
+    SetZoom(resultZoom);
 }
 
 void InGameCamera::PlayerSprintZoomAnimation() {
@@ -112,7 +119,7 @@ Task InGameCamera::SprintZoom() {
     const SimpleBalanceData& balance = SimpleBalanceData::Current();
     double seconds = 0;
     const auto zoom = [&](float share) {
-        SetZoom(RACE_ZOOM * (1 - balance.CAMERA_ZOOM_PERCENT * share));
+        SetZoom(raceZoom * (1 - balance.CAMERA_ZOOM_PERCENT * share));
     };
     for (; seconds <= balance.CAMERA_ZOOM_IN_TIME && !isInWinAnimation;
          seconds += RealFrameSeconds()) {
@@ -144,11 +151,11 @@ void InGameCamera::PlayerWinZoomAnimation(Cyclist& winner) {
 Task InGameCamera::WinZoom() {
     constexpr float SECONDS = 1.5f;
     for (float seconds = 0; seconds < SECONDS; seconds += RealFrameSeconds()) {
-        SetZoom(RACE_ZOOM / (1 + seconds / SECONDS));
+        SetZoom(raceZoom / (1 + seconds / SECONDS));
         co_await NextFrame();
     }
     if (isInWinAnimation)
-        SetZoom(RACE_ZOOM / 2);
+        SetZoom(raceZoom / 2);
 }
 
 } // namespace Kwy

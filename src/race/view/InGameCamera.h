@@ -17,12 +17,13 @@ public:
     Group* TemporaryFollowedGroup = nullptr;         // while its marker is held
     Cyclist* CameraFollowedCyclistSpecial = nullptr; // singled out for a sprint
 
-    void Watch(GameplayController& controller);
+    void Watch(GameplayController& controller, bool DescreasedCameraZoom);
     void SetCameraFollowedCyclist(Cyclist& cyclist); // not while somebody wins
     void UpdatePosition();                           // after the riders have been placed
     void Stop();
 
     void SetDefaultCameraZoom();
+    void SetResultScreenZoom(); // closer, before the start and after the finish
     void PlayerSprintZoomAnimation();
     void PlayerWinZoomAnimation(Cyclist& winner);
 
@@ -36,6 +37,7 @@ private:
     Ref<Camera> camera;
     Ref<GameplayController> controller;
     float x = 0;
+    float raceZoom = 0, resultZoom = 0; // half the view's height in units, as the land wants it
     bool isInWinAnimation = false, isStopped = false, sprintCameraAnimationOngoing = false;
 };
 

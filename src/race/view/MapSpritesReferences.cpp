@@ -18,6 +18,8 @@ void LandLayerSetting::Wire(Wiring& w) {
     w.Optional("x", layer.x);
     w.Optional("length", layer.length);
     w.Optional("scale", layer.scale);
+    w.Optional("IsBackgroundSeparatedFromCamera", layer.IsBackgroundSeparatedFromCamera);
+    w.Optional("LayersToDropForOptimization", layer.LayersToDropForOptimization);
 }
 
 void LandDecoration::Wire(Wiring& w) {
@@ -31,6 +33,9 @@ void MapSpritesReferences::Wire(Wiring& w) {
     w.Optional("sky", sky);
     w.Optional("road", road);
     w.Optional("grass", grass);
+    w.Optional("DescreasedCameraZoom", DescreasedCameraZoom);
+    w.Optional("Barriers", Barriers);
+    w.Optional("BarriersBegining", BarriersBegining);
 }
 
 std::vector<LandLayer> MapSpritesReferences::Layers() const {

@@ -26,6 +26,8 @@ struct LandLayer {
     Veil veil = Veil::NONE;
     float x = 0, length = 0; // pixels from one to the next; 0: one touches the other
     float scale = 1;
+    bool IsBackgroundSeparatedFromCamera = false; // drifts with the wind, whoever rides below
+    bool LayersToDropForOptimization = false;     // a weak phone leaves it out
 };
 
 class LandLayerSetting : public Component {
@@ -52,6 +54,8 @@ protected:
 class MapSpritesReferences : public Component {
 public:
     Color sky, road, grass;
+    bool DescreasedCameraZoom = false;     // the camera stands closer
+    PicturePtr Barriers, BarriersBegining; // along flat roads; none: only where people wait
     std::vector<LandLayer> Layers() const; // the farthest first
     std::vector<const LandDecoration*> Decorations() const;
 

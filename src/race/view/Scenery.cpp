@@ -7,7 +7,9 @@
 #include "engine/Bundle.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
+#include "integration/ObjectTemplateDatabase.h"
 #include "race/engine/Race.h"
+#include "race/view/Environments.h"
 
 #include <algorithm>
 #include <cmath>
@@ -164,20 +166,32 @@ void Scenery::ShowStage(const Race& race) {
         isCobbled &= type != MapRoadType::SECOND_TYPE_OF_ROAD_ENDING;
     }
 
-    const std::string name = race.Map.StaticData->EnvironmentTypeName(),
-                      sprites = "MapSpritesReferences_" + name;
-    Bundle::Find("environment-" + LowerCase(name));
+    const std::string name = race.Map.StaticData->EnvironmentTypeName();
+    sprites = "MapSpritesReferences_" + name;
+    Bundle::Find(Environments::GetEnvironmentBundleName(name));
     if (!Template::Exists(sprites))
         throw FormatError("there is no land " + name);
-    Object& land = Template::Named(sprites).Make(*object);
-    const MapSpritesReferences& look = *land.Get<MapSpritesReferences>();
-    layers = look.Layers();
-    skyTint = look.sky;
-    roadTint = look.road;
-    grassTint = look.grass;
-    if (!race.Setup.FewerRiders) // a weak phone draws the riders and no trees
-        Decorate(race.Map, look);
-    land.Destroy();
+    ObjectTemplateDatabase& templates = ObjectTemplateDatabase::Instance();
+    templates.AddTemplate(sprites, Template::Named(sprites), 0);
+    const Ref<MapSpritesReferences> look = templates.Spawn<MapSpritesReferences>(sprites);
+    layers = look->Layers();
+    skyTint = look->sky;
+    roadTint = look->road;
+    grassTint = look->grass;
+    DescreasedCameraZoom = look->DescreasedCameraZoom;
+    isOnWeakPhone = race.Setup.FewerRiders;
+    if (isOnWeakPhone) { // it draws the riders, and no trees
+        std::erase_if(layers,
+                      [](const LandLayer& layer) { return layer.LayersToDropForOptimization; });
+    } else {
+        Decorate(race.Map, *look);
+        PutUpBarriers(race.Map, *look);
+    }
+    templates.Despawn(look->object);
+}
+
+void Scenery::LeaveStage() {
+    ObjectTemplateDatabase::Instance().RemoveTemplate(sprites);
 }
 
 // The same road always has the same trees, however the race goes.
@@ -198,6 +212,33 @@ void Scenery::Decorate(const Map& map, const MapSpritesReferences& look) {
                 decorations.push_back({float(tile) * TILE, kind->scale, kind->picture, kind->tint});
                 break;
             }
+    }
+}
+
+// Rows on every second tile of a flat road. The gates have people and barriers of their own.
+void Scenery::PutUpBarriers(const Map& map, const MapSpritesReferences& look) {
+    constexpr int FREE_AROUND_GATE = 9, FLAT_TO_BEGIN = 5, FLAT_TO_GO_ON = 3; // tiles
+    if (!look.Barriers)
+        return;
+    const auto isFree = [&map](int tile, int ahead) {
+        for (int next = 0; next <= ahead; ++next)
+            if (map.GetRoadType(tile + next) != MapRoadType::FLAT)
+                return false;
+        return std::none_of(map.Gates.begin(), map.Gates.end(), [tile](const Gate& gate) {
+            return std::abs(gate.Data->StaticData->TilePosition - tile) <= FREE_AROUND_GATE;
+        });
+    };
+    const PicturePtr& end = look.BarriersBegining ? look.BarriersBegining : look.Barriers;
+    bool isInRow = false;
+    for (int tile = FREE_AROUND_GATE + 1; tile < map.LengthInTiles; tile += 2) {
+        const bool goesOn = isFree(tile, isInRow ? FLAT_TO_GO_ON : FLAT_TO_BEGIN);
+        if (goesOn || isInRow)
+            decorations.push_back({float(tile) * TILE,
+                                   1,
+                                   goesOn && isInRow ? look.Barriers : end,
+                                   {},
+                                   isInRow && !goesOn});
+        isInRow = goesOn;
     }
 }
 
@@ -263,8 +304,8 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
 void Scenery::DrawFogBank(const View& view) const {
     constexpr Vector2 SIZE{30, 8};
     const float way = view.area.width + SIZE.x;
-    const float x = view.area.x - SIZE.x + std::fmod(fogDrift + way / 2, way);
-    const float y = view.ground + ROAD_TOP - SIZE.y / 2 + 0.6f * std::sin(fogDrift / 12);
+    const float x = view.area.x - SIZE.x + std::fmod(drift + way / 2, way);
+    const float y = view.ground + ROAD_TOP - SIZE.y / 2 + 0.6f * std::sin(drift / 12);
     if (fog)
         view.painter.DrawPicture(*fog, view.toScreen, {x, y, SIZE.x, SIZE.y},
                                  {Color::Hex(0xEEF2F9, 0.7f)});
@@ -280,7 +321,10 @@ void Scenery::DrawLayer(const View& view, const LandLayer& layer, Color tint) co
     const Vector2 size = layer.picture->Size() * layer.scale / 100;
     const float length = layer.length > 0 ? layer.length / 100 : size.x;
     const float low = LowEdge(view, layer);
-    for (float x = view.First(layer.x, length, layer.along); x < view.area.Right(); x += length)
+    const float first = layer.IsBackgroundSeparatedFromCamera
+                            ? view.First(layer.x - drift * layer.along * 100, length, 0)
+                            : view.First(layer.x, length, layer.along);
+    for (float x = first; x < view.area.Right(); x += length)
         view.painter.DrawPicture(*layer.picture, view.toScreen, {x, low, size.x, size.y},
                                  {layer.tint * tint});
 }
@@ -288,11 +332,12 @@ void Scenery::DrawLayer(const View& view, const LandLayer& layer, Color tint) co
 void Scenery::DrawDecorations(const View& view, Color tint) const {
     for (const Decoration& one : decorations) {
         const Vector2 size = one.picture->Size() * one.scale / 100;
+        const float foot = ROAD_TOP - 0.1f + HeightAt(one.x + size.x / 2);
+        const Transform place = one.isMirrored ? Transform{-1, 0, 0, 1, one.x + size.x, foot}
+                                               : Transform{1, 0, 0, 1, one.x, foot};
         if (one.x + size.x > view.area.x && one.x < view.area.Right())
-            view.painter.DrawPicture(
-                *one.picture, view.toScreen,
-                {one.x, ROAD_TOP - 0.1f + HeightAt(one.x + size.x / 2), size.x, size.y},
-                {one.tint * tint});
+            view.painter.DrawPicture(*one.picture, view.toScreen * place, {0, 0, size.x, size.y},
+                                     {one.tint * tint});
     }
 }
 
@@ -379,14 +424,16 @@ Rect WeatherFall::Bounds() const {
     return {-1e6f, -1e6f, 2e6f, 2e6f};
 }
 
-void WeatherFall::SetFastForwardingSpeed(float factor) {
-    speed = std::clamp(factor, 1.0f, 4.0f) * 0.5f + 0.5f;
+void WeatherFall::SetWeatherParticlesSimulationSpeed(float fastForwarding) {
+    constexpr float WHILE_HELD = 0.2f;
+    speed =
+        fastForwarding < 0.1f ? WHILE_HELD : std::clamp(fastForwarding, 1.0f, 4.0f) * 0.5f + 0.5f;
 }
 
 void WeatherFall::OnUpdate() {
     const float passed = FrameSeconds() * speed;
     if (scenery)
-        scenery->fogDrift += passed * (1 + 0.5f * std::sin(0.1f * seconds));
+        scenery->drift += passed * (1 + 0.5f * std::sin(0.1f * seconds));
     seconds += passed;
 }
 
@@ -397,7 +444,8 @@ void WeatherFall::Draw(Painter& painter, const Transform& toScreen, float) {
         return;
     const bool rain = weather == WeatherType::RAIN;
     const Rect view = Camera::Main()->View();
-    const float density = 3 + 7 * std::abs(std::sin(0.05f * seconds));
+    const float density =
+        (3 + 7 * std::abs(std::sin(0.05f * seconds))) * (scenery->isOnWeakPhone ? 40.0f / 130 : 1);
     const float count = view.width * density * (rain ? 2.2f : 1.6f);
     const float lean = (15 + 30 * std::abs(std::sin(0.1f * seconds))) / (rain ? 1 : 3); // degrees
     const float speedDown = rain ? 18 : 2.6f;

@@ -4,6 +4,7 @@
 #include "engine/World.h"
 #include "race/view/MapSpritesReferences.h"
 
+#include <string>
 #include <vector>
 
 namespace Kwy {
@@ -32,7 +33,7 @@ class Scenery : public WorldWidget {
 public:
     Region region = Region::VELMARRE;
     WeatherType weather = WeatherType::SUN;
-    float fogDrift = 0; // units that the bank of fog has gone
+    float drift = 0; // units that the wind has carried fog and clouds
     // Of the road at the start of each tile, in pixels. Then it begins anew; that of a stage goes
     // on level, and before its start with the first slope.
     std::vector<float> heights;
@@ -48,6 +49,9 @@ public:
         {0.74f, 6.60f}, {0.77f, 6.06f}, {0.81f, 5.48f}, {0.84f, 4.90f}};
 
     void ShowStage(const Race& race); // in its own land
+    void LeaveStage();
+    bool DescreasedCameraZoom = false; // this land is looked at from closer
+    bool isOnWeakPhone = false;
 
     float HeightAt(float x) const; // in units
     float SlopeAt(float x) const;  // in degrees
@@ -70,16 +74,19 @@ private:
     void DrawLayer(const View& view, const LandLayer& layer, Color tint) const;
     void DrawDecorations(const View& view, Color tint) const;
     void Decorate(const Map& map, const MapSpritesReferences& look);
+    void PutUpBarriers(const Map& map, const MapSpritesReferences& look);
     void SetRegion(); // the layers of a land that has no template
 
     struct Decoration {
         float x, scale;
         PicturePtr picture;
         Color tint;
+        bool isMirrored = false;
     };
     Kwy::Region shownRegion = Kwy::Region::VELMARRE;
     std::vector<LandLayer> layers; // the farthest first
     std::vector<Decoration> decorations;
+    std::string sprites; // the template of the land
     Color skyTint, roadTint, grassTint;
     PicturePtr sky, cloud, barrier, crowd, fog;
     std::vector<PicturePtr> road, cobbles, meadow; // one picture for each tile of their pattern
@@ -91,8 +98,9 @@ private:
 class WeatherFall : public WorldWidget {
 public:
     Ref<Scenery> scenery;
-    // Of a race that is shown faster: a storm at twelve times the speed would hide it.
-    void SetFastForwardingSpeed(float factor);
+    // Of a race that is shown faster, where a storm at twelve times the speed would hide it, or
+    // that a lesson holds.
+    void SetWeatherParticlesSimulationSpeed(float fastForwarding);
 
     Rect Bounds() const override;
 

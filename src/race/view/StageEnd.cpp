@@ -28,7 +28,6 @@ constexpr float CLOSE = 2;           // seconds between two riders, as the race 
 
 // What every race counts for, outside the first lessons.
 static void CountRace(bool hasWon, bool isShort) {
-    *KWYScreenManager::SHOW_STAMINA_OFFER = true;
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
     PlayerProfile::Instance().PlayerStateData().HandleGameplay(hasWon);

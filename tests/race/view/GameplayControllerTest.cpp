@@ -1,13 +1,19 @@
 #include "race/view/GameplayController.h"
 
 #include "StartedGame.h"
+#include "backend/TestClient.h"
+#include "base/Formats.h"
+#include "base/Value.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
+#include "engine/Object.h"
 #include "engine/World.h"
 #include "integration/SceneRedirector.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "runtime/Globals.h"
+#include "ui/AbstractModalController.h"
+#include "ui/ModalManager.h"
 
 #include <algorithm>
 
@@ -80,6 +86,57 @@ TEST(GameplayController, KeepsTheTeamInTheMiddleWhileTimeFlies) {
     }
 }
 
+// The same stage in a land that the game was not shipped with.
+EtapePtr OnTheMoon(const EtapeStaticData& stage) {
+    GameDataManager::Instance().AvailableEnvironments.push_back("Moon");
+    const auto moved = std::make_shared<EtapeStaticData>(stage);
+    moved->SetEnvironmentTypeName("Moon");
+    return moved;
+}
+
+TEST(GameplayController, FetchesALandThatTheBackendHasSince) {
+    StartedGame game;
+    const std::string bundle =
+        MakeZip({{"index.json", R"({"assets": [{"name": "MapSpritesReferences_Moon",
+                                                "kind": "template", "file": "moon.xml"}]})"},
+                 {"moon.xml", R"(<Panel component="MapSpritesReferences"/>)"}});
+    const std::string resource =
+        "[" +
+        WriteJson(Value::Object({{"id", "moon"},
+                                 {"label", "environment-moon-Android"},
+                                 {"resource_type", "File"},
+                                 {"path", "/files/moon"},
+                                 {"version", 1},
+                                 {"properties", Value::Object({{"file_size", bundle.size()}})}})) +
+        "]";
+    game.Phone().http = std::make_shared<DirectHttp>([&, backend = game.Backend()](
+                                                         const LocalBackend::Request& request) {
+        return request.target.find("environment-moon") != std::string::npos
+                   ? LocalBackend::Response{200, {}, resource}
+               : request.target.ends_with("/files/moon") ? LocalBackend::Response{200, {}, bundle}
+                                                         : backend->Handle(request);
+    });
+    RaceSetup setup = SampleRace(STAGE, 1, SEED);
+    setup.Etape = OnTheMoon(*setup.Etape);
+
+    game.Phone().facts->freeBytes = 3;
+    game.Expect("No space left on disk");
+    GameplayController::Enter(setup);
+    game.Step(3);
+    game.WaitForScene(Globals::OUTGAME_SCENE_NAME);
+    game.WaitUntil([] {
+        const auto popup = ModalManager::Find<AbstractModalController>("NoSpaceAvailableModal");
+        return popup && popup->object->IsActive();
+    });
+
+    game.Phone().facts->freeBytes = std::nullopt;
+    GameplayController::Enter(setup);
+    game.WaitUntil([] {
+        const GameplayController* controller = GameplayController::Instance();
+        return controller && controller->TheRace();
+    });
+}
+
 // Nobody is left before a race that never comes.
 TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     StartedGame game;
@@ -87,16 +144,14 @@ TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
               withoutLand = withoutMap;
     withoutMap.MapText.clear();
     withoutRiders.Teams.clear();
-    GameDataManager::Instance().AvailableEnvironments.push_back("Moon");
-    const auto onTheMoon = std::make_shared<EtapeStaticData>(*withoutLand.Etape);
-    onTheMoon->SetEnvironmentTypeName("Moon");
-    withoutLand.Etape = onTheMoon;
+    withoutLand.Etape = OnTheMoon(*withoutLand.Etape);
+    game.Expect("GetResourceFail");
     struct Case {
         const RaceSetup& setup;
         const char* complaint;
     };
     for (const Case& c : {Case{withoutMap, "has no map"}, Case{withoutRiders, "nobody is at"},
-                          Case{withoutLand, "there is no land Moon"}}) {
+                          Case{withoutLand, "MapBuilder::EnvironmentDownloadFailed"}}) {
         SCOPED_TRACE(c.complaint);
         game.Expect(c.complaint);
         GameplayController::Enter(c.setup);

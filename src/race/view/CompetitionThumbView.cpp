@@ -1,0 +1,27 @@
+#include "race/view/CompetitionThumbView.h"
+
+#include "career/CareerLook.h"
+#include "engine/Painter.h"
+#include "engine/Widgets.h"
+
+#include <algorithm>
+
+namespace Kwy {
+
+REGISTER_COMPONENT(CompetitionThumbView);
+
+void CompetitionThumbView::Wire(Wiring& w) {
+    w("icon", icon);
+    w.Optional("typeLabel", typeLabel);
+    w.Optional("totalLabel", totalLabel);
+}
+
+void CompetitionThumbView::SetNumberOfEtapes(EtapeSubType type, int value) {
+    icon->sprite = Picture::Named(CareerLook::KindIcon(type));
+    if (typeLabel)
+        typeLabel->text = CareerLook::KindName(type);
+    if (totalLabel)
+        totalLabel->text = std::to_string(std::max(value, 0));
+}
+
+} // namespace Kwy
