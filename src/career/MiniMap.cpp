@@ -69,6 +69,11 @@ void MiniMap::GenerateTopology(const std::vector<int>& rawData) {
     Draw(rawData, *TopologyLine);
 }
 
+Vector2 MiniMap::GetMinimapBounds() const {
+    const auto& place = object->Parent()->GetPlace();
+    return {place.anchorMin.x, place.anchorMax.x};
+}
+
 float MiniMap::HeightAt(float share) const {
     return TopologyLine->HeightAt(share);
 }

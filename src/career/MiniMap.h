@@ -38,6 +38,7 @@ public:
                   const Template& pin) const;
     float GetRatioWidth() const { return ratioWidth; }
     float GetMinimapWidth() const { return minimapWidth; }
+    Vector2 GetMinimapBounds() const; // the left and right anchor of its room
 
 protected:
     void Wire(Wiring& w) override;

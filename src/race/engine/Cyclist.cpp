@@ -113,6 +113,10 @@ bool Cyclist::IsNotInMainPlayerGroup() const {
     return !IsPlayerCyclist || !Race.IsInSightOfFollowed(*this);
 }
 
+bool Cyclist::IsBehindMainPlayerGroup() const {
+    return IsNotInMainPlayerGroup() && Position().x < Race.CameraFollowedCyclist->Position().x;
+}
+
 bool Cyclist::IsInFrontOfMainPlayerGroup() const {
     return IsNotInMainPlayerGroup() && Position().x > Race.CameraFollowedCyclist->Position().x;
 }

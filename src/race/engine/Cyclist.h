@@ -73,6 +73,7 @@ public:
     bool IsOnScreen() const;
     bool IsNotInMainPlayerGroup() const;
     bool IsInFrontOfMainPlayerGroup() const;
+    bool IsBehindMainPlayerGroup() const;
 
     // Action
     const std::shared_ptr<CyclistState>& State() const { return StateHandler.State(); }

@@ -14,6 +14,13 @@ constexpr int TILES_AHEAD = 65;
 constexpr int REALLY_CLOSE = 20;     // tiles
 constexpr int TILES_BEHIND_ROAD = 5; // where riders are still looked for
 
+// The lessons about climbs know only one kind of them.
+EtapeGateStaticData AsTaught(EtapeGateStaticData line, int lesson) {
+    if (line.IsMountainGate() && (lesson == 2 || lesson == 5))
+        line.Type = EtapeGateType::GATE_TYPE_MOUNTAIN_2;
+    return line;
+}
+
 } // namespace
 
 void CyclistRankingDataHandler::Reset() {
@@ -80,7 +87,8 @@ int CyclistRankingDataHandler::HandleGate(EtapeGateData& gate, float time) {
     gate.CyclistsTime.push_back(time);
 
     const int sprintPoints = SprintPointForGate(*race.Map.StaticData, line, place, rules, raw);
-    const int mountainPoints = MountainPointForGate(line, place, rules, raw);
+    const int mountainPoints =
+        MountainPointForGate(AsTaught(line, race.Setup.Tutorial), place, rules, raw);
     // The first one who gets nothing closes the gate for those behind him.
     if (line.Type == EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT)
         gate.FlagNoMorePoints |= sprintPoints < 1;
@@ -109,6 +117,10 @@ bool CyclistRankingDataHandler::IsApproachingAGate() const {
 bool CyclistRankingDataHandler::IsApproachingAGateAndReallyClose() const {
     return IsApproachingAGate() &&
            approachingGate->StaticData->TilePosition < cyclist.GetCurrentTile() + REALLY_CLOSE;
+}
+
+bool CyclistRankingDataHandler::ApproachingAGateIsAFinishLine() const {
+    return approachingGate && approachingGate->StaticData->IsFinishLine;
 }
 
 } // namespace Kwy

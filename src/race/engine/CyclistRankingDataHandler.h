@@ -24,6 +24,7 @@ public:
     const EtapeGateData* GetApproachingGate() const { return approachingGate; }
     bool IsApproachingAGate() const;
     bool IsApproachingAGateAndReallyClose() const;
+    bool ApproachingAGateIsAFinishLine() const;
 
 private:
     void PassGate(EtapeGateData& gate);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "data/Kinds.h"
+#include "data/CyclistActions.h"
 #include "race/engine/RaceTypes.h"
 
 #include <memory>
@@ -78,8 +78,13 @@ public:
 
     bool ShouldEasilyRepositionInPeloton() const;
     bool IsOffensive() const;
+    bool IsInGroupAction(bool forPeloton) const {
+        return ActionSets::GROUP.Has(action) && (!forPeloton || JustReturnedToPelotonTimer <= 0);
+    }
     bool IsInTeamAction() const;
     bool IsInEscapeCreatingAction() const;
+    bool IsInOutsideMainGroupAction() const { return ActionSets::OUTSIDE_MAIN_GROUP.Has(action); }
+    bool IsLeaderChangingAction() const { return ActionSets::LEADER_CHANGING.Has(action); }
     bool IsActionThatWholeTeamShouldDo() const;
     bool IsDoingCorrelatedAction(CyclistActionType action) const;
     bool ShouldBeCountedAsPelotonBegining() const;

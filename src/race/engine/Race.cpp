@@ -155,6 +155,14 @@ std::vector<Cyclist*> Race::FindVisibleCyclists(const Cyclist* teammate, bool in
     return visible;
 }
 
+std::vector<Cyclist*> Race::FindPlayerVisibleCyclists() const {
+    std::vector<Cyclist*> visible;
+    for (Cyclist* cyclist : PlayerCyclists)
+        if (IsInSightOfFollowed(*cyclist))
+            visible.push_back(cyclist);
+    return visible;
+}
+
 Cyclist& Race::GetCyclistById(int id, bool tryInactives) {
     if (id >= 0 && id < int(cyclistsOrderedById.size())) {
         Cyclist& cyclist = cyclistsOrderedById[std::size_t(id)];

@@ -76,6 +76,7 @@ public:
     float ViewCentre() const; // along the road
     // Riders of the followed one's group around that centre, of one team where a teammate is given.
     std::vector<Cyclist*> FindVisibleCyclists(const Cyclist* teammate, bool includeHim) const;
+    std::vector<Cyclist*> FindPlayerVisibleCyclists() const;
 
     // An unknown id gives the first rider on the road.
     Cyclist& GetCyclistById(int id, bool tryInactives = false);

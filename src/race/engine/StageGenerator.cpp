@@ -34,6 +34,8 @@ int LengthOf(const StageWish& wish, Random& random) {
         return 315;
     case RaceLesson::SPRINTING:
         return 350;
+    case RaceLesson::LAST:
+        return 160;
     default:
         return random.Between(160, 499);
     }

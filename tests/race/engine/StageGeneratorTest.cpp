@@ -18,6 +18,7 @@ TEST(StageGenerator, MakesStagesThatCanBeRaced) {
         {{RaceLesson::NONE, 100000}, 1000, 2, 998}, // written by somebody else
         {{RaceLesson::CLIMBING}, 315, 3, 313},      // the second summit is the finish
         {{RaceLesson::SPRINTING}, 350, 4, 348},
+        {{RaceLesson::LAST}, 160, 2, 158},
     };
     Random random(3);
     for (const Case& c : cases) {
