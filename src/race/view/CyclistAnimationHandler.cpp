@@ -62,7 +62,18 @@ JerseyPtr ShownJersey(const Cyclist& cyclist) {
 
 } // namespace
 
+// In a duel two teams count. The others only fill the road.
+static bool IsNotImportantHeadToHeadRival(const Cyclist& cyclist) {
+    return cyclist.Race.Setup.Mode == RaceMode::HEAD_TO_HEAD && !cyclist.IsPlayerCyclist &&
+           !cyclist.Team.Start.Data->IsHeadToHeadRival;
+}
+
 RiderColors ColorsOf(const Cyclist& cyclist) {
+    if (IsNotImportantHeadToHeadRival(cyclist)) {
+        constexpr unsigned PALE = 0xE3E8F3, SHADE = 0xBCC5DA;
+        const Color pale = Color::Hex(PALE), shade = Color::Hex(SHADE);
+        return {pale, pale, pale, shade, shade, JerseyPattern::NONE};
+    }
     const JerseyPtr jersey = ShownJersey(cyclist);
     RiderColors colors = DressedIn(jersey);
     colors.skin = cyclist.StaticData().Skin;
@@ -104,7 +115,8 @@ CyclistAnimationHandler::CyclistAnimationHandler(const Cyclist& cyclist, Object&
     rider->layer = WorldLayer::RIDERS;
     rider->colors = ColorsOf(cyclist);
     rider->marked = cyclist.IsPlayerCyclist;
-    rider->plain = cyclist.Race.Setup.FewerRiders && !cyclist.IsPlayerCyclist;
+    rider->plain = cyclist.Race.Setup.FewerRiders && !cyclist.IsPlayerCyclist &&
+                   !cyclist.Team.Start.Data->IsHeadToHeadRival;
     rider->SetFrame(random.Between(0.0f, 12.0f));
     Place();
     xBefore = cyclist.Position().x;

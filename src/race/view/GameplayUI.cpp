@@ -109,6 +109,11 @@ void GameplayUI::TutorialOnly_Reset() {
     OverlayUI->TutorialOnly_Reset();
 }
 
+void GameplayUI::TutorialOnly_EverythingExceptMinimap() {
+    ShowForLesson(true);
+    OverlayUI->HideGatePins();
+}
+
 void GameplayUI::TutorialOnly_ShowEmptyCyclistBubbles() {
     ShowForLesson(false);
     ActionSelection->TutorialOnly_ShowEmptyCyclistBubbles();

@@ -43,6 +43,7 @@ public:
     void TutorialOnly_ShowActionSelectionWithMinimapFF(CyclistActionType actionToShow);
     void TutorialOnly_ShowAlsoAutoplay();
     void TutorialOnly_Reset();
+    void TutorialOnly_EverythingExceptMinimap();
     void TutorialOnly_ShowEmptyCyclistBubbles();
     void TutorialOnly_ShowOnlyCyclistBoxes();
     void TutorialOnly_ShowAlsoActionSelection();

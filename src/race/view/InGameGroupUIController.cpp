@@ -7,6 +7,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/InGameCyclistNameBubble.h"
+#include "runtime/RunningLesson.h"
 
 #include <algorithm>
 #include <cmath>
@@ -101,7 +102,8 @@ void InGameGroupUIController::SetPosition(float posX, float minimapYPos, bool is
     const Vector2 foot{-side * object->Area().width / 2, 0};
     const Vector2 way = tip - foot;
     const bool pointsOutwards = way.x * side < 0;
-    pointer->SetActive(pointsOutwards);
+    pointer->SetActive(pointsOutwards && !*RunningLesson::INGAME_TUTORIAL_II &&
+                       !*RunningLesson::INGAME_TUTORIAL_III);
     pointer->SetPosition(foot);
     pointer->SetAngle(std::atan2(way.y, way.x) * 57.29578f);
     pointer->SetSize({std::hypot(way.x, way.y), pointer->Size().y});

@@ -23,6 +23,9 @@ void InGameObjectives::Wire(Wiring& w) {
     w("sprintColor", sprintColor);
     w("mountainColor", mountainColor);
     w("timeColor", timeColor);
+    w("ostranaSprintColor", ostranaSprintColor);
+    w("ostranaMountainColor", ostranaMountainColor);
+    w("ostranaTimeColor", ostranaTimeColor);
 }
 
 static const EtapeObjectiveTierStaticData& TierOf(const Race& race, int tier) {
@@ -36,7 +39,11 @@ void InGameObjectives::Build(const Race& race, int tier) {
     Icon->sprite = Picture::Named(wish.BeTopX > 0 ? "icons/trophy"
                                   : isSprint      ? "icons/sprint"
                                                   : "icons/mountain");
-    background->color = wish.BeTopX > 0 ? timeColor : isSprint ? sprintColor : mountainColor;
+    const bool isOstrana = race.Setup.CompetitionType == CompetitionType::OSTRANA_RULES_COMPETITION;
+    const Color &time = isOstrana ? ostranaTimeColor : timeColor,
+                &sprint = isOstrana ? ostranaSprintColor : sprintColor,
+                &mountain = isOstrana ? ostranaMountainColor : mountainColor;
+    background->color = wish.BeTopX > 0 ? time : isSprint ? sprint : mountain;
     UpdateValues(race, 0, 0);
 }
 

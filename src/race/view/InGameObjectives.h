@@ -22,6 +22,7 @@ private:
     Ref<Text> CurrentValue;
     Ref<Object> GreenBackground, currentHighlight, tutorialGlow;
     Color sprintColor, mountainColor, timeColor;
+    Color ostranaSprintColor, ostranaMountainColor, ostranaTimeColor; // like its jerseys
     int objectiveTier = 0;
 };
 
