@@ -140,7 +140,10 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
     if (isNew) {
         ReportGained(items, reward.analyticEventType);
         const bool isBought = reward.analyticEventType == "Promotion";
-        SendSourceBikePartsAnalytics(reward.bikeParts, reward.analyticEventType, isBought);
+        SendSourceBikePartsAnalytics(reward.bikeParts,
+                                     reward.bikePartsEventType.empty() ? reward.analyticEventType
+                                                                       : reward.bikePartsEventType,
+                                     isBought);
     }
     Value note = Value::Object();
     if (reward.packName.size() > 1) {
@@ -233,6 +236,13 @@ void ReportGained(const ItemsCollection& items, const std::string& category) {
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
                                              category);
     }
+}
+
+void ReportPartsOwned(const std::vector<BikePartItemReward>& parts) {
+    for (const BikePartItemReward& part : parts)
+        Phone::Current().analytics->Design(
+            "BikeParts:Quantity:" + part.Item->Label(),
+            PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
 }
 
 // Stamina is added, so it comes last: in the frame in which the debt goes.

@@ -19,7 +19,8 @@ struct MixedReward {
     int cyclistId = 0, cyclistTrainingLevel = 1;
     int bikeId = 0; // a row of the table of bikes; it goes to the rider above
     int stamina = 0;
-    std::string analyticEventType; // what it is for: "Promotion"
+    std::string analyticEventType;  // what it is for: "Promotion"
+    std::string bikePartsEventType; // the same for its parts, where reports call it otherwise
 };
 
 // Gives mixed rewards, and reports the bike parts that come and go. It is
@@ -66,5 +67,7 @@ std::shared_ptr<IRewardsService> MakeRewardsService();
 
 // For analytics: goods that the player has gained, and what for.
 void ReportGained(const ItemsCollection& items, const std::string& category);
+// And how many of these parts he has by now.
+void ReportPartsOwned(const std::vector<BikePartItemReward>& parts);
 
 } // namespace Kwy

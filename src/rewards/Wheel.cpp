@@ -3,7 +3,7 @@
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
-#include "base/Random.h"
+#include "base/PerRun.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
@@ -15,6 +15,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
+#include "rewards/WheelOfFortune.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -33,7 +34,7 @@ namespace Kwy::Wheel {
 
 namespace {
 
-constexpr int FREE_WHEEL = 1, GOLDEN_WHEEL = 2;
+constexpr int FREE_WHEEL = 1;
 constexpr int COINS_WITHOUT_CAREER = 1000, PARTS_OF_SPIN = 6;
 constexpr const char *LAST_SPIN = "wofLastSpinDate", *SPINS_TODAY = "numOfSpinsPerformedToday",
                      *PENDING_REWARD = "WoFPendingReward", *PENDING_WHEEL = "WoFPendingConfig";
@@ -42,11 +43,15 @@ std::int64_t DayOf(DateTime date) {
     return date.ticks / TimeSpan::FromDays(1).ticks;
 }
 
+DateTime LastSpin() {
+    const auto saved = PlayerProfile::Instance().GetPropertyAsString(LAST_SPIN);
+    return DateTime{TryParseLong(saved.value_or("")).value_or(0)};
+}
+
 int SpinsToday() {
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    const DateTime last{
-        TryParseLong(profile.GetPropertyAsString(LAST_SPIN).value_or("")).value_or(0)};
-    return DayOf(last) == DayOf(ServerTime::Now()) ? profile.GetPropertyAsInt(SPINS_TODAY) : 0;
+    return DayOf(LastSpin()) == DayOf(ServerTime::Now())
+               ? PlayerProfile::Instance().GetPropertyAsInt(SPINS_TODAY)
+               : 0;
 }
 
 void Report(const std::string& what, std::optional<double> value = {}) {
@@ -75,17 +80,16 @@ std::optional<WoFRewardKwy> Read(const Value& saved, int order) {
     return WoFRewardKwy(order, name, quantity, probability, true);
 }
 
-void CountSpin() {
-    PlayerProfile& profile = PlayerProfile::Instance();
-    const int before = SpinsToday();
-    if (before == 0)
-        profile.SetProperty(LAST_SPIN, std::to_string(ServerTime::Now().ticks));
-    profile.SetProperty(SPINS_TODAY, before + 1);
-}
-
 // The free spin of a day is one, on however many phones.
 std::string PaymentOfFreeSpin() {
     return fmt::format("Wheel_{}", DayOf(ServerTime::Now()));
+}
+
+// Names the prize that waits.
+std::string PendingPayment() {
+    const Value reward =
+        Player::ReadInnerRecord(PlayerProfile::Instance().GetProperty(PENDING_REWARD));
+    return reward["id"].TextOr(PaymentOfFreeSpin());
 }
 
 void SetPending(const Value& reward, const Value& wheel) {
@@ -94,12 +98,123 @@ void SetPending(const Value& reward, const Value& wheel) {
     profile.SetProperty(PENDING_WHEEL, wheel);
 }
 
+// Without an answer they are on their way, and the prize is his.
+Task TakeTokens(std::string prize, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
+    for (const auto& [label, amount] : tokens)
+        ReportResource(Analytics::Flow::SINK, label, int(amount), "WoF", "Used");
+    Answer<Player::Payment> payment;
+    Player::Owe({"TokenOf" + prize, {}, std::move(tokens)}, payment);
+    const bool isTaken = co_await payment != Player::Payment::REFUSED;
+    if (SpinTokens() > 0)
+        PlayerProfile::Instance().SetDateOfLastWoFTokenUsed();
+    isTaken ? taken() : refused();
+}
+
+// The engine on the player's inventory and profile.
+class GameWheel : public ISpinTokenHandler,
+                  public IDateProvider,
+                  public IRewardKeeper,
+                  public ISpinEventsHandler {
+public:
+    GameWheel() {
+        engine.Init(GameDataManager::Instance().WheelOfFortuneConfigs, *this, *this, *this, *this);
+    }
+
+    WheelOfFortune engine;
+    Callback<void(bool)> spinAnswered; // whether it turns
+
+    // Tokens are owed in the frame in which the prize is written down, so that neither is saved
+    // without the other. A spin that takes none waits until the prize has been saved.
+    void ConsumeSpinTokens(int consumedTokens, Callback<> onSaveSuccess,
+                           Callback<> onSaveFailure) override {
+        ItemsCollection tokens;
+        if (consumedTokens > 0)
+            tokens[Globals::SPIN_TOKEN] = std::uint32_t(consumedTokens);
+        else if (BlueSpinTokens() > 0)
+            tokens[Globals::SPIN_TOKEN_BLUE] = 1;
+        if (tokens.Empty())
+            PlayerProfile::Instance().UpdateProfile(
+                PlayerProfile::Push::NOW, onSaveSuccess,
+                engine.Bind([onSaveFailure](const ErrorPtr&) { onSaveFailure(); }));
+        else
+            App::Current().Runner().Start(
+                TakeTokens(PendingPayment(), std::move(tokens), onSaveSuccess, onSaveFailure));
+    }
+    void SetNumberOfSpinsPerformedToday(int numberOfSpins, Callback<> onFinished) override {
+        PlayerProfile::Instance().SetProperty(SPINS_TODAY, numberOfSpins);
+        onFinished();
+    }
+    int GetNumberOfSpinTokens() const override { return SpinTokens(); }
+    int GetNumberOfBlueSpinTokens() const override { return BlueSpinTokens(); }
+    void GiveTokens(bool blue, int amount, Callback<> callback) override {
+        const char* label = blue ? Globals::SPIN_TOKEN_BLUE : Globals::SPIN_TOKEN;
+        ReportResource(Analytics::Flow::SOURCE, label, amount, "Reward", "WoF");
+        Player::Owe({NewId(), {{label, std::uint32_t(amount)}}},
+                    engine.Bind([callback](Player::Payment) { callback(); }));
+    }
+    int GetNumberOfSpinsPerformedToday() const override { return SpinsToday(); }
+
+    void SetDateOfLastSpinUTC(DateTime currentTime, Callback<> onFinished) override {
+        PlayerProfile::Instance().SetProperty(LAST_SPIN, std::to_string(currentTime.ticks));
+        onFinished();
+    }
+    DateTime GetDateOfLastSpinUTC() const override { return LastSpin(); }
+    DateTime GetCurrentDateUTC() const override { return ServerTime::Now(); }
+
+    void SavePendingReward(const WoFRewardKwy& reward, const WoFConfiguration& configuration,
+                           Callback<> onSaveSuccess, Callback<>) override {
+        Value won = Value::Object({{"order", reward.Order}});
+        const Value written = Write(reward);
+        for (const auto& [key, value] : written.Pairs())
+            won.Set(key, value);
+        won.Set("id", IsFree(configuration) && SpinsToday() == 0 ? PaymentOfFreeSpin()
+                                                                 : "Wheel_" + NewId());
+        Value wheel = Value::Object({{"price", configuration.PriceInTokens}});
+        for (const WoFRewardKwy& segment : configuration.RewardsList)
+            wheel.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
+        SetPending(WriteJson(won), WriteJson(wheel));
+        onSaveSuccess();
+    }
+    void ClearPendingReward(Callback<> onSaveSuccess, Callback<>) override {
+        SetPending("", "");
+        PlayerProfile::Instance().UpdateProfile();
+        onSaveSuccess();
+    }
+    std::optional<WoFRewardKwy> GetPendingReward() const override {
+        const auto prize = PendingPrize();
+        return prize ? std::optional(prize->reward) : std::nullopt;
+    }
+    std::optional<WoFConfiguration> GetPendingConfiguration() const override {
+        const auto prize = PendingPrize();
+        return prize ? std::optional(prize->wheel) : std::nullopt;
+    }
+
+    void OnSpinStarted() override {
+        PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW); // for his other phones
+        const int spins = SpinsToday();
+        Report("SpinState:Started");
+        Report(IsFree(*engine.GetLastConfiguration()) ? "Spin:Free"
+               : spins > 100                          ? "Spin:Premium100plus"
+                                                      : fmt::format("Spin:Premium{}", spins - 1));
+        Report("DailySpins", spins);
+        std::exchange(spinAnswered, {})(true);
+    }
+    void OnSpinFailure() override {
+        Report("SpinState:Failure");
+        std::exchange(spinAnswered, {})(false);
+    }
+    void OnSpinFinished() override {} // whoever turns it sees that
+};
+const PerRun<GameWheel> game;
+
 // What has been paid is no longer won.
 void PutAway(const std::string& payment) {
     SetPending("", "");
     // The game died before it had counted the spin. Another free one would pay nothing.
-    if (payment == PaymentOfFreeSpin() && SpinsToday() == 0)
-        CountSpin();
+    if (payment == PaymentOfFreeSpin() && SpinsToday() == 0) {
+        game->SetDateOfLastSpinUTC(ServerTime::Now(), {});
+        game->SetNumberOfSpinsPerformedToday(1, {});
+    }
     PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
 }
 
@@ -120,25 +235,15 @@ bool IsFree(const WoFConfiguration& wheel) {
 }
 
 const WoFConfiguration* Current() {
-    const int type = SpinsToday() > 0 && BlueSpinTokens() < 1 ? GOLDEN_WHEEL : FREE_WHEEL;
-    std::vector<const WoFConfiguration*> wheels;
-    for (const WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
-        if (wheel.Type == type)
-            wheels.push_back(&wheel);
-    std::stable_sort(wheels.begin(), wheels.end(),
-                     [](const auto* a, const auto* b) { return a->Id > b->Id; });
-    for (const WoFConfiguration* wheel : wheels)
-        if (PacksController::RarityConditionsMet(LeagueCategory(wheel->ConditionRarity),
-                                                 wheel->ConditionRarityAmount, false,
-                                                 LeagueCategory::ANY, true, false))
-            return wheel;
-    // Somebody who owns all riders: the best wheel is his.
-    return wheels.empty() ? nullptr : wheels.front();
+    return Engine().GetCurrentConfiguration();
+}
+
+WheelOfFortune& Engine() {
+    return game->engine;
 }
 
 bool CanSpin(const WoFConfiguration* wheel) {
-    return wheel && !wheel->RewardsList.empty() &&
-           (SpinTokens() >= wheel->PriceInTokens || BlueSpinTokens() > 0);
+    return Engine().CanSpin(wheel);
 }
 
 int QuantityOf(const WoFReward& reward) {
@@ -154,30 +259,6 @@ int QuantityOf(const WoFReward& reward) {
 
 // The spin
 
-std::size_t SelectTheReward(const WoFConfiguration& wheel, float drawn) {
-    const auto& rewards = wheel.RewardsList;
-    float total = 0;
-    for (std::size_t i = 0; i < rewards.size(); ++i) {
-        total += rewards[i].Probability;
-        if (total >= drawn)
-            return i;
-    }
-    // The chances of the table do not add up: the likeliest one wins.
-    const auto likeliest = std::max_element(
-        rewards.begin(), rewards.end(),
-        [](const WoFReward& a, const WoFReward& b) { return a.Probability < b.Probability; });
-    return std::size_t(likeliest - rewards.begin());
-}
-
-float TargetRotation(const WoFConfiguration& wheel, int order, int turns) {
-    const auto& rewards = wheel.RewardsList;
-    const auto won = std::find_if(rewards.begin(), rewards.end(),
-                                  [order](const WoFReward& one) { return one.Order == order; });
-    return rewards.empty() ? 0
-                           : float(turns) * 360 + 360 / float(rewards.size()) *
-                                                      (float(won - rewards.begin()) + 0.5f);
-}
-
 std::optional<Prize> PendingPrize() {
     const PlayerProfile& profile = PlayerProfile::Instance();
     const Value reward = Player::ReadInnerRecord(profile.GetProperty(PENDING_REWARD));
@@ -192,7 +273,7 @@ std::optional<Prize> PendingPrize() {
             segments.push_back(*read);
     if (segments.empty())
         return {};
-    const std::string payment = reward["id"].TextOr(PaymentOfFreeSpin());
+    const std::string payment = PendingPayment();
     const Player::OwedList& owed = GameDataManager::Instance().PlayerStateData().Owed;
     if (owed.Knows(payment) && !owed.Find(payment)) { // paid by the start after the game had died
         PutAway(payment);
@@ -200,17 +281,6 @@ std::optional<Prize> PendingPrize() {
     }
     return Prize{*won, WoFConfiguration(0, segments, wheel["price"].IntOr(0), FREE_WHEEL, 1, 1),
                  payment};
-}
-
-// Without an answer they are on their way, and the prize is his.
-static Task TakeTokens(std::string prize, ItemsCollection tokens, bool& isTaken) {
-    for (const auto& [label, amount] : tokens)
-        ReportResource(Analytics::Flow::SINK, label, int(amount), "WoF", "Used");
-    Answer<Player::Payment> taken;
-    Player::Owe({"TokenOf" + prize, {}, std::move(tokens)}, taken);
-    isTaken = co_await taken != Player::Payment::REFUSED;
-    if (SpinTokens() > 0)
-        PlayerProfile::Instance().SetDateOfLastWoFTokenUsed();
 }
 
 static Task SpinOnce(Callback<void(bool)> done) {
@@ -222,60 +292,11 @@ static Task SpinOnce(Callback<void(bool)> done) {
         isStillThere = current == Current();
     } catch (const FailedAnswer&) {
     }
-    if (!isStillThere || !CanSpin(current)) {
-        Report("SpinState:Failure");
-        done(false);
-        co_return;
-    }
-    const WoFConfiguration wheel = *current;
-    const int spinsBefore = SpinsToday();
-    Random random;
-    const WoFRewardKwy& won =
-        wheel.RewardsList[SelectTheReward(wheel, random.Between(0.0f, 100.0f))];
-    Value reward = Value::Object({{"order", won.Order}});
-    const Value written = Write(won);
-    for (const auto& [key, value] : written.Pairs())
-        reward.Set(key, value);
-    const std::string payment =
-        IsFree(wheel) && spinsBefore == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId();
-    reward.Set("id", payment);
-    Value saved = Value::Object({{"price", wheel.PriceInTokens}});
-    for (const WoFRewardKwy& segment : wheel.RewardsList)
-        saved.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
-
-    PlayerProfile& profile = PlayerProfile::Instance();
-    SetPending(WriteJson(reward), WriteJson(saved));
-    // The token is owed in the same frame, so that neither is saved without the other.
-    bool isReady = true;
-    if (wheel.PriceInTokens > 0) {
-        co_await TakeTokens(payment, {{Globals::SPIN_TOKEN, std::uint32_t(wheel.PriceInTokens)}},
-                            isReady);
-    } else if (BlueSpinTokens() > 0) {
-        co_await TakeTokens(payment, {{Globals::SPIN_TOKEN_BLUE, 1}}, isReady);
-    } else {
-        Answer<> pushed;
-        profile.UpdateProfile(pushed, pushed);
-        try {
-            co_await pushed;
-        } catch (const FailedAnswer&) {
-            isReady = false;
-        }
-    }
-    if (!isReady) {
-        SetPending("", "");
-        profile.UpdateProfile();
-        Report("SpinState:Failure");
-        done(false);
-        co_return;
-    }
-    CountSpin();
-    profile.UpdateProfile(PlayerProfile::Push::NOW); // for his other phones
-    Report("SpinState:Started");
-    Report(IsFree(wheel)        ? "Spin:Free"
-           : spinsBefore >= 100 ? "Spin:Premium100plus"
-                                : fmt::format("Spin:Premium{}", spinsBefore));
-    Report("DailySpins", spinsBefore + 1);
-    done(true);
+    game->spinAnswered = std::move(done);
+    if (isStillThere)
+        Engine().SpinTheWheel();
+    else
+        game->OnSpinFailure();
 }
 
 void Spin(Callback<void(bool)> done) {
@@ -324,8 +345,10 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         reward, runner.Bind([prize, done, isNew, parts = reward.bikeParts] {
             PutAway(prize.payment);
+            Engine().CleanAndRefreshRewards();
             if (isNew) {
                 ReportClaim(prize);
+                ReportPartsOwned(parts);
                 ShowNewParts(parts); // after a restart others may have been paid
             }
             done(true);

@@ -6,6 +6,10 @@
 #include <optional>
 #include <string>
 
+namespace Kwy {
+class WheelOfFortune;
+}
+
 // The wheel of fortune: one free spin a day, and as many golden ones as the player has tokens for.
 // What he has won stands in his profile before a token is taken, until it has been paid.
 namespace Kwy::Wheel {
@@ -13,6 +17,7 @@ namespace Kwy::Wheel {
 // Which wheel applies now: the free one to the first spin of a day of the server's clock, and to
 // every blue token. None when the tables lack it.
 const WoFConfiguration* Current();
+WheelOfFortune& Engine(); // that draws and turns
 bool IsFree(const WoFConfiguration& wheel);
 bool CanSpin(const WoFConfiguration* wheel);
 int SpinTokens();
@@ -20,10 +25,6 @@ int BlueSpinTokens();
 
 // Coins follow the player's career until they are won: the table says how many stages' worth.
 int QuantityOf(const WoFReward& reward);
-// The segment that a number from 0 to 100 falls on.
-std::size_t SelectTheReward(const WoFConfiguration& wheel, float drawn);
-// Degrees until the wheel rests in the middle of that segment.
-float TargetRotation(const WoFConfiguration& wheel, int order, int turns);
 
 struct Prize {
     WoFRewardKwy reward;

@@ -1,8 +1,6 @@
 #include "rewards/WheelOfFortuneScreen.h"
 
-#include "backend/model/Resources.h"
 #include "base/Numbers.h"
-#include "base/Random.h"
 #include "base/Texts.h"
 #include "data/DecimalText.h"
 #include "data/ItemDatabase.h"
@@ -17,19 +15,21 @@
 #include "player/DailyTasks.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "rewards/AdsManager.h"
 #include "rewards/PlayerDailyTasks.h"
+#include "rewards/SpinTokens.h"
+#include "rewards/WheelOfFortune.h"
 #include "rewards/WoFWheelView.h"
+#include "runtime/Controller.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
 #include "shop/purchases/IAPManager.h"
-#include "shop/purchases/ShopManager.h"
 #include "shop/ui/BuyShopPackModalController.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kwy {
 
@@ -42,25 +42,22 @@ HUB_BADGE(WheelOfFortuneScreen) { // a free spin
 
 namespace {
 
-constexpr const char* ONE_TOKEN = "IAP_Spin_Token-1";
 constexpr const char* TICKING = "WOF_SOUND_LOOP";
 constexpr float TICKS_AT_FULL_SPEED = 800; // degrees a second
 constexpr double SECONDS_OF_DOUBLE_TAP = 1;
 
-// None while the store does not sell it.
-Shop::IAPPackagePtr TokenPackage() {
-    return ItemDatabase::Instance().IsIAPExists(ONE_TOKEN)
-               ? ItemDatabase::Instance().GetIAP(ONE_TOKEN)
-               : nullptr;
-}
+// Sizes of the button that spins.
+constexpr float MIN_BUTTON_SIZE = 0.93f, MAX_BUTTON_SIZE = 1.02f, PRESSED_BUTTON_SIZE = 0.9f;
+constexpr float MAX_CLAIM_SIZE = 1.04f, DIMMEST_GLOW = 0.5f;
+constexpr double ANIMATION_SPEED = 2, ANIMATION_OFFSET = 0.5; // of the beat
 
-std::string PriceOf(const Shop::IAPPackagePtr& package) {
-    const StoreProduct* product =
-        package && package->Content
-            ? IAPManager::Instance().GetStoreProduct(package->Content->StoreId.value_or(""))
-            : nullptr;
-    return product ? product->priceText : "";
-}
+// What rains on a winner.
+const std::vector<Color> FREE_COLORS = {{0, 0, 0.85f},     {0.33f, 0.75f, 1}, {0.22f, 0.36f, 0.6f},
+                                        {0, 1, 1},         {0.2f, 0.4f, 1},   {0, 0.4f, 1},
+                                        {0.4f, 0.6f, 0.9f}};
+const std::vector<Color> PREMIUM_COLORS = {{1, 0.92f, 0.02f},    {1, 0, 0},       {1, 0.75f, 0},
+                                           {1, 0.8f, 0.2f},      {1, 0.9f, 0.2f}, {1, 0.5f, 0.5f},
+                                           {0.93f, 0.22f, 0.55f}};
 
 auto FindPack(const WoFReward& reward) {
     return ItemDatabase::Instance().FindShopPack(reward.Name);
@@ -71,11 +68,15 @@ auto FindPack(const WoFReward& reward) {
 void WheelOfFortuneScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
     w("WheelView", WheelView);
+    w("Title", Title);
     w("Message", Message);
     w("SpinTokenPrice", SpinTokenPrice);
     w("token", token);
     w("prizeImage", prizeImage);
     w("BgGlow", BgGlow);
+    w("Glow", Glow);
+    w("FreeGlowParticles", FreeGlowParticles);
+    w("PaidGlowParticles", PaidGlowParticles);
     w("ClaimRewardButton", ClaimRewardButton);
     w("ClaimRewardLoader", ClaimRewardLoader);
     w("party", party);
@@ -98,6 +99,13 @@ void WheelOfFortuneScreen::Wire(Wiring& w) {
     w.Action("ExplainChances", &WheelOfFortuneScreen::ExplainChances);
 }
 
+void WheelOfFortuneScreen::OnCreate() {
+    WheelOfFortune& engine = Wheel::Engine();
+    engine.spinAnimationLength = spinAnimationLength;
+    engine.minNumberOfTurnsAfterSpin = minNumberOfTurnsAfterSpin;
+    engine.maxNumberOfTurnsAfterSpin = maxNumberOfTurnsAfterSpin;
+}
+
 // Who returns finds the wheel on what he has won, or ready.
 void WheelOfFortuneScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
@@ -114,16 +122,18 @@ void WheelOfFortuneScreen::TransitionOut(UIManager::IInteractiveElement* next,
 }
 
 void WheelOfFortuneScreen::Refresh() {
-    prize = Wheel::PendingPrize();
+    WheelOfFortune& engine = Wheel::Engine();
+    prize = engine.RestorePendingReward() ? Wheel::PendingPrize() : std::nullopt;
     if (prize)
         shownWheel = prize->wheel;
     else if (const WoFConfiguration* current = Wheel::Current())
         shownWheel = *current; // else the last one stays
-    if (shownWheel)
+    if (shownWheel) {
         WheelView->SetData(*shownWheel);
+        ShowKind();
+    }
     if (prize) {
-        WheelView->SetRotationInDegrees(
-            Wheel::TargetRotation(prize->wheel, prize->reward.Order, 1));
+        WheelView->SetRotationInDegrees(engine.GetRotationInDegrees());
         WheelView->SetCurrentProgress(1);
         ShowPrize(false);
     } else {
@@ -136,7 +146,8 @@ void WheelOfFortuneScreen::SetState(State newState) {
     const bool isWon = state == State::WON || state == State::CLAIMING;
     const WoFConfiguration* const current = Wheel::Current();
     const bool canSpin = Wheel::CanSpin(current);
-    const std::string price = canSpin || IsSpinning() ? "" : PriceOf(TokenPackage());
+    const std::string price =
+        canSpin || IsSpinning() ? "" : Wheel::GetIAPPriceString(Wheel::GetSingleTokenIAP());
     SpinButton->interactable = state == State::READY && current && (canSpin || !price.empty());
     SpinTokenPrice->text = Localized("ID_WOF_SPIN_BUTTON") + (price.empty() ? "" : "\n" + price);
     SpinButton->object->SetActive(!isWon);
@@ -182,7 +193,31 @@ void WheelOfFortuneScreen::ShowMessage() {
                                                   ServerTime::Now()));
 }
 
+void WheelOfFortuneScreen::ShowKind() {
+    const bool isFree = Wheel::IsFree(*shownWheel);
+    FreeGlowParticles->SetActive(isFree);
+    PaidGlowParticles->SetActive(!isFree);
+    for (Particles* paper : party->FindAll<Particles>())
+        paper->colors = isFree ? FREE_COLORS : PREMIUM_COLORS;
+}
+
+void WheelOfFortuneScreen::Shine() {
+    const float beat =
+        float(std::abs(std::sin(App::Current().RealTime() * ANIMATION_SPEED + ANIMATION_OFFSET)));
+    const Color lower = Mix(Color(), wonColor, beat);
+    Title->corners = {lower, Color(), Color(), lower};
+    const bool isInviting = SpinButton->interactable;
+    SpinButton->object->SetScale(isInviting ? Mix(MIN_BUTTON_SIZE, MAX_BUTTON_SIZE, beat)
+                                            : PRESSED_BUTTON_SIZE);
+    Glow->SetScale(SpinButton->object->Scale());
+    Glow->SetActive(isInviting);
+    Glow->opacity = beat;
+    ClaimRewardButton->SetScale(Mix(1, MAX_CLAIM_SIZE, beat));
+    BgGlow->opacity = state == State::READY ? Mix(DIMMEST_GLOW, 1, beat) : 1;
+}
+
 void WheelOfFortuneScreen::OnUpdate() {
+    Shine();
     if (state == State::TURNING)
         return Turn();
     messageTimer -= RealFrameSeconds();
@@ -192,7 +227,7 @@ void WheelOfFortuneScreen::OnUpdate() {
     const WoFConfiguration* const current = Wheel::Current();
     if (current && shownWheel && current->Id != shownWheel->Id)
         Refresh();
-    const bool canBuy = !PriceOf(TokenPackage()).empty();
+    const bool canBuy = !Wheel::GetIAPPriceString(Wheel::GetSingleTokenIAP()).empty();
     if (SpinButton->interactable != (current && (Wheel::CanSpin(current) || canBuy)))
         SetState(State::READY);
     ShowMessage();
@@ -222,27 +257,21 @@ void WheelOfFortuneScreen::SpinEnded(bool hasStarted) {
     if (!prize)
         return SetState(State::READY);
     SetState(State::TURNING);
-    Random random;
-    targetRotation =
-        Wheel::TargetRotation(prize->wheel, prize->reward.Order,
-                              random.Between(minNumberOfTurnsAfterSpin, maxNumberOfTurnsAfterSpin));
-    animationTimer = 0;
     if (object->IsActive())
         SoundManager::Instance().PlaySound(TICKING, true);
 }
 
 void WheelOfFortuneScreen::Turn() {
-    animationTimer += FrameSeconds();
-    const float share = std::min(1.0f, animationTimer / spinAnimationLength);
-    const float progress = Curve::EaseInOut().At(share);
+    WheelOfFortune& engine = Wheel::Engine();
+    engine.AnimateTheWheel(FrameSeconds());
     const float before = WheelView->GetRotationInDegrees();
-    WheelView->SetRotationInDegrees(progress * targetRotation);
-    WheelView->SetCurrentProgress(progress);
+    WheelView->SetRotationInDegrees(engine.GetRotationInDegrees());
+    WheelView->SetCurrentProgress(engine.GetRotationProgress());
     if (const auto ticking = SoundManager::Instance().PlaySound(TICKING, true))
         ticking->pitch =
             std::max(0.05f, (WheelView->GetRotationInDegrees() - before) /
                                 std::max(FrameSeconds(), 0.001f) / TICKS_AT_FULL_SPEED);
-    if (share >= 1)
+    if (engine.IsRotationFinished())
         OnSpinFinished();
 }
 
@@ -258,9 +287,10 @@ void WheelOfFortuneScreen::OnSpinFinished() {
 void WheelOfFortuneScreen::ShowPrize(bool withParty) {
     SetState(State::WON);
     WoFRewardEntry::LoadIcon(prizeImage, prize->reward, Wheel::IsFree(prize->wheel));
-    party->SetActive(withParty);
+    party->SetActive(withParty && Controller::Instance().QualityHD());
     if (withParty)
-        Tween::Punch(*prizeImage->object, 0.2f, 0.5f);
+        for (const Ref<Object>& shown : {Ref<Object>(prizeImage->object), BgGlow})
+            Tween::Punch(*shown, 0.2f, 0.5f);
 }
 
 void WheelOfFortuneScreen::OnClaimRewardPressed() {
@@ -282,23 +312,17 @@ void WheelOfFortuneScreen::OnClaimRewardPressed() {
 // The token that is missing
 
 void WheelOfFortuneScreen::BuyToken() {
-    const Shop::IAPPackagePtr package = TokenPackage();
-    if (!package)
+    const Wheel::TokenPackage token = Wheel::GetSingleTokenIAP();
+    if (!token)
         return;
-    const auto spin = Bind([this] {
-        SetState(State::READY);
-        if (Wheel::CanSpin(Wheel::Current())) // or he would be asked to pay once more
-            OnSpinButtonPressed();
-    });
-    const auto goOn = Bind([this](ErrorPtr) { SetState(State::READY); });
-    ShopManager::Instance().BuyIAPPackage(
-        package, Bind([spin, goOn] {
-            SoundManager::Instance().PlaySound("BUY");
-            AdsManager::Instance().RefreshPlayerConfiguration();
-            Phone::Current().analytics->Design("WoF:IAP:SingleTokenBought");
-            PlayerInventory::Instance().LoadPlayerInventory(spin, goOn);
-        }),
-        Bind([this] { SetState(State::READY); }));
+    Wheel::BuySpinIAP(token, Bind([this] {
+                          SoundManager::Instance().PlaySound("BUY");
+                          SetState(State::READY);
+                          if (Wheel::CanSpin(Wheel::Current())) // or he would be asked to pay anew
+                              OnSpinButtonPressed();
+                          Phone::Current().analytics->Design("WoF:IAP:SingleTokenBought");
+                      }),
+                      Bind([this] { SetState(State::READY); }));
 }
 
 // The chances

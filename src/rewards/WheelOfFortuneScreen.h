@@ -10,10 +10,6 @@
 #include <string>
 #include <vector>
 
-namespace Larkvane::Orbitune::Entities {
-struct IAPPackage;
-}
-
 namespace Kwy {
 
 class Picture;
@@ -28,6 +24,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnCreate() override;
     void OnUpdate() override;
 
 private:
@@ -36,6 +33,8 @@ private:
     bool IsSpinning() const { return state == State::STARTING || state == State::TURNING; }
     void Refresh(); // what can be done now
     void ShowMessage();
+    void ShowKind(); // the particles of the free wheel, or of the golden one
+    void Shine();    // what invites to tap breathes, all in one beat
     void ShowPrize(bool withParty);
     void OnSpinButtonPressed();
     void SpinEnded(bool hasStarted);
@@ -50,9 +49,10 @@ private:
     void ExplainChances(std::string segment); // of a pack
 
     Ref<WoFWheelView> WheelView;
-    Ref<Text> Message, SpinTokenPrice;
+    Ref<Text> Title, Message, SpinTokenPrice;
     Ref<Image> token, prizeImage;
-    Ref<Object> BgGlow, SpinButtonParent, ClaimRewardButton, ClaimRewardLoader, Loader, party;
+    Ref<Object> BgGlow, Glow, FreeGlowParticles, PaidGlowParticles, ClaimRewardButton,
+        ClaimRewardLoader, party;
     Ref<Object> probabilitiesButton, probabilitiesParent;
     Ref<Button> SpinButton;
     std::vector<Ref<Text>> probabilityExplanationNameLabels;
@@ -65,8 +65,8 @@ private:
     State state = State::READY;
     std::optional<WoFConfiguration> shownWheel;
     std::optional<Wheel::Prize> prize;
-    float targetRotation = 0, animationTimer = 0, messageTimer = 0; // degrees, seconds
-    double claimedAt = -10;                                         // in real time
+    float messageTimer = 0; // seconds
+    double claimedAt = -10; // in real time
 };
 
 } // namespace Kwy

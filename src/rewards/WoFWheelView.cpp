@@ -89,6 +89,10 @@ void WoFWheelView::Wire(Wiring& w) {
     w("lightsParent", lightsParent);
     w("EntryTemplate", EntryTemplate);
     w("lightTemplate", lightTemplate);
+    w("spokesParent", spokesParent);
+    w("spokeTemplate", spokeTemplate);
+    w("freeSpoke", freeSpoke);
+    w("premiumSpoke", premiumSpoke);
     w("initialRotation", initialRotation);
     w("lightsRadius", lightsRadius);
     w("freeBgColors", freeBgColors);
@@ -113,11 +117,23 @@ void WoFWheelView::SetData(const WoFConfiguration& wheel) {
     }
     WheelOutline->SetActive(isFree);
     goldenOutline->SetActive(!isFree);
-    WheelOutline->MoveToFront(); // its spokes hide the hard edges of the segments
+    PlaceSpokes(count);
+    WheelOutline->MoveToFront();
     goldenOutline->MoveToFront();
     PlaceLights();
     SetRotationInDegrees(0);
     SetCurrentProgress(0);
+}
+
+void WoFWheelView::PlaceSpokes(std::size_t count) {
+    spokesParent->MoveToFront();
+    while (spokes.size() < count)
+        spokes.push_back(&spokeTemplate.Make(*spokesParent));
+    for (std::size_t i = 0; i < spokes.size(); ++i) {
+        spokes[i]->SetActive(i < count);
+        spokes[i]->SetAngle(-360 * float(i) / float(std::max<std::size_t>(count, 1)));
+        spokes[i]->Find<Image>()->color = isFree ? freeSpoke : premiumSpoke;
+    }
 }
 
 void WoFWheelView::PlaceLights() {

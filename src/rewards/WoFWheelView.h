@@ -43,15 +43,17 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
+    void PlaceSpokes(std::size_t count); // which hide the hard edges of the segments
     void PlaceLights();
 
-    Ref<Object> WheelBg, WheelOutline, goldenOutline, lightsParent;
-    Template EntryTemplate, lightTemplate;
+    Ref<Object> WheelBg, WheelOutline, goldenOutline, spokesParent, lightsParent;
+    Template EntryTemplate, spokeTemplate, lightTemplate;
     float initialRotation = 0, lightsRadius = 0;
     std::vector<Color> freeBgColors, premiumBgColors;
-    Color freeLight, premiumLight;
+    Color freeLight, premiumLight, freeSpoke, premiumSpoke;
 
     std::vector<Ref<WoFRewardEntry>> RewardsEntries;
+    std::vector<Ref<Object>> spokes;
     std::vector<Ref<Image>> lights;
     float currentRotationInDegrees = 0;
     bool isFree = true;

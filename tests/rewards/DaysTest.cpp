@@ -8,6 +8,7 @@
 #include "player/PlayerStateData.h"
 #include "rewards/DailyRewards.h"
 #include "rewards/PlayerDailyTasks.h"
+#include "rewards/SpinTokens.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -296,6 +297,20 @@ TEST(Days, SellNothingToWhoTapsClaimTwice) {
     EXPECT_FALSE(game.TheApp().Find<PhoneSheet>());
     game.Tap("SpinButton");
     game.WaitUntil([&] { return game.TheApp().Find<PhoneSheet>() != nullptr; });
+}
+
+TEST(Days, SellAPackOfSpinsAndLeadToTheWheel) {
+    TeamGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    const int before = Wheel::SpinTokens(),
+              bought = Wheel::GetSpinsAmountForIAP(Wheel::GetTokenPackIAP());
+    EXPECT_GT(bought, 1);
+    PhoneSheet::AnswerNext({0}); // pays
+    Wheel::BuyTokenPack();
+    game.WaitUntil([] {
+        return KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::WheelOfFortuneScreen);
+    });
+    EXPECT_EQ(Wheel::SpinTokens(), before + bought);
 }
 
 // For some seconds after any pause the backend has not yet told the time.

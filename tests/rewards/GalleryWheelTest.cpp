@@ -14,26 +14,30 @@ void OpenWheel(HeadlessGame& game) {
 
 TEST(GalleryWheel, KeepsItsPrizeAndCountsSpins) {
     HeadlessGame game;
+    for (int run = 0; run < 2; ++run)
+        game.Expect("no WoFConfiguration met conditions"); // whoever tries it owns no rider
     OpenWheel(game);
+    game.Tap("spinButton"); // without a token
+    game.Step(6);
+    EXPECT_EQ(game.Find<Text>("won").text, "");
+    game.Tap("buyButton");
     game.Tap("spinButton");
     game.KillAndLaunch();
     OpenWheel(game);
     const std::string won = game.Find<Text>("won").text;
     EXPECT_NE(won, "");
     game.Tap("spinButton"); // not before the prize is taken
-    game.Step(5);
+    game.Step(6);
     EXPECT_EQ(game.Find<Text>("won").text, won);
 
     game.Tap("claimButton");
     game.Step(1);
-    EXPECT_NE(game.Find<Text>("owned").text.find(won.substr(0, won.find(' ')) + " "),
+    EXPECT_NE(game.Find<Text>("owned").text.find(" " + won.substr(0, won.find(' '))),
               std::string::npos);
+    EXPECT_FALSE(game.Find<Button>("spinButton").interactable); // it turns once a day
     game.Tap("clearButton");
-    game.Tap("spinButton"); // a new free one
-    game.Step(5);
-    game.Tap("claimButton");
-    EXPECT_EQ(game.Find<Text>("won").text, "");
-    EXPECT_EQ(game.Find<Text>("spinLabel").text, "SPIN FOR 1 TOKEN");
+    game.Tap("buyButton");
+    EXPECT_TRUE(game.Find<Button>("spinButton").interactable);
 }
 
 } // namespace

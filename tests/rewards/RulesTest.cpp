@@ -4,7 +4,7 @@
 #include "data/Tables.h"
 #include "rewards/AdsPlayerTypes.h"
 #include "rewards/PlayerDailyTasks.h"
-#include "rewards/Wheel.h"
+#include "rewards/WheelOfFortune.h"
 
 #include <gtest/gtest.h>
 
@@ -31,9 +31,87 @@ TEST(Wheel, StopsOnTheSegmentThatWasDrawn) {
         {{40, 10, 40}, 95, 0}, // they do not add up: the first of the likeliest
     };
     for (const auto& one : cases)
-        EXPECT_EQ(Wheel::SelectTheReward(WheelOf(one.chances), one.drawn), one.won) << one.drawn;
+        EXPECT_EQ(WheelOfFortune::SelectTheReward(WheelOf(one.chances), one.drawn), one.won)
+            << one.drawn;
     const WoFConfiguration eight = WheelOf({1, 1, 1, 1, 1, 1, 1, 1});
-    EXPECT_FLOAT_EQ(Wheel::TargetRotation(eight, 3, 4), 1552.5f);
+    EXPECT_FLOAT_EQ(WheelOfFortune::CalculateTargetRotation(eight, 3, 4), 1552.5f);
+}
+
+// Whoever turns a wheel, and fails at one of its steps.
+struct WheelHost : ISpinTokenHandler, IDateProvider, IRewardKeeper, ISpinEventsHandler {
+    int failsAt = 0, tokens = 3, spins = 0, started = 0, failed = 0, finished = 0;
+    DateTime lastSpin, now = DateTime::From({2026, 6, 10});
+    std::optional<WoFRewardKwy> reward;
+    std::optional<WoFConfiguration> wheel;
+
+    void ConsumeSpinTokens(int amount, Callback<> done, Callback<> refused) override {
+        if (failsAt == 2)
+            return refused();
+        tokens -= amount;
+        done();
+    }
+    void SetNumberOfSpinsPerformedToday(int number, Callback<> done) override {
+        spins = number;
+        done();
+    }
+    int GetNumberOfSpinTokens() const override { return tokens; }
+    int GetNumberOfBlueSpinTokens() const override { return 0; }
+    void GiveTokens(bool, int, Callback<>) override {}
+    int GetNumberOfSpinsPerformedToday() const override { return spins; }
+    void SetDateOfLastSpinUTC(DateTime time, Callback<> done) override {
+        lastSpin = time;
+        done();
+    }
+    DateTime GetDateOfLastSpinUTC() const override { return lastSpin; }
+    DateTime GetCurrentDateUTC() const override { return now; }
+    void SavePendingReward(const WoFRewardKwy& won, const WoFConfiguration& on, Callback<> done,
+                           Callback<> refused) override {
+        if (failsAt == 1)
+            return refused();
+        reward = won;
+        wheel = on;
+        done();
+    }
+    void ClearPendingReward(Callback<> done, Callback<>) override {
+        reward.reset();
+        wheel.reset();
+        done();
+    }
+    std::optional<WoFRewardKwy> GetPendingReward() const override { return reward; }
+    std::optional<WoFConfiguration> GetPendingConfiguration() const override { return wheel; }
+    void OnSpinStarted() override { ++started; }
+    void OnSpinFailure() override { ++failed; }
+    void OnSpinFinished() override { ++finished; }
+};
+
+TEST(Wheel, TakesNothingForASpinThatFails) {
+    HeadlessGame game;
+    game.Expect("no WoFConfiguration met conditions"); // nobody rides here
+    for (const int failsAt : {1, 2, 0}) {
+        SCOPED_TRACE(failsAt);
+        WheelHost host;
+        host.failsAt = failsAt;
+        std::vector<WoFConfiguration> wheels = {WheelOf({50, 50})};
+        wheels.front().PriceInTokens = 2;
+        WheelOfFortune engine;
+        engine.Init(wheels, host, host, host, host);
+        engine.SpinTheWheel();
+        const bool works = failsAt == 0;
+        EXPECT_EQ(host.tokens, works ? 1 : 3);
+        EXPECT_EQ(host.spins, works);
+        EXPECT_EQ(host.started, works);
+        EXPECT_EQ(host.failed, !works);
+        EXPECT_EQ(host.reward.has_value(), works);
+        EXPECT_EQ(engine.IsRotationStarted(), works);
+        engine.AnimateTheWheel(10);
+        EXPECT_EQ(host.finished, works);
+        EXPECT_EQ(engine.GetRotationProgress(), works);
+
+        WheelOfFortune afterRestart;
+        afterRestart.Init(wheels, host, host, host, host);
+        EXPECT_EQ(afterRestart.RestorePendingReward(), works);
+        EXPECT_EQ(afterRestart.GetCurrentConfiguration() == nullptr, works); // no golden one here
+    }
 }
 
 TEST(RewardTables, LeaveOutOnlyTheRowThatCannotBeRead) {
