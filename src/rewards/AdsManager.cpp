@@ -65,6 +65,7 @@ void AdsManager::Init() {
         Log::Warning("[Ads] Error occured:" + (error.empty() ? "NULL" : error));
     }));
     ads.ShowBanner(true);
+    rewardsConfiguration = AdsRewardsConfiguration::FromSimpleData();
     OrbituneManager::Instance().GetAdsPlayerTypesSettings(
         Bind([this](const std::vector<Larkvane::Orbitune::Entities::Setting>& settings) {
             OnPlayerTypesReceived(settings);
@@ -117,8 +118,27 @@ bool AdsManager::CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType
     if (playerConfigs.empty() || !IsRewardedVideoAvailable())
         return false;
     const auto* type = Configuration();
-    return type && (adsType == Kind::INCREASE_REWARD ? type->increaseRewardMultiplier
-                                                     : type->staminaRefillMultiplier) > 0;
+    return type && (adsType == Kind::INCREASE_REWARD  ? type->increaseRewardMultiplier
+                    : adsType == Kind::STAMINA_REFILL ? type->staminaRefillMultiplier
+                                                      : type->speedupsUpgradeMultiplier) > 0;
+}
+
+bool AdsManager::ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType) {
+    const auto* type = Configuration();
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    switch (adsType) {
+    case Kind::STAMINA_REFILL:
+        return type && profile.GetGameplaysSinceLastRefill() >=
+                           rewardsConfiguration.amountOfGameplaysBetweenRefill *
+                               type->staminaRefillMultiplier;
+    case Kind::INCREASE_REWARD:
+        return type && profile.GetGameplaysSinceLastReward() >=
+                           rewardsConfiguration.amountOfGameplaysBetweenRewards *
+                               type->increaseRewardMultiplier;
+    case Kind::SPEEDUP_UPGRADE:
+        break;
+    }
+    return true;
 }
 
 bool AdsManager::IsRewardedVideoAvailable() const {
@@ -180,7 +200,7 @@ Task AdsManager::Show(TypeOfRewardedAdvertisement adsType, Callback<> successCal
         if (adsType == Kind::STAMINA_REFILL) {
             profile.SetStaminaRefillAdsDisplayed(profile.GetStaminaRefillAdsDisplayed() + 1, false);
             profile.SetGameplaysSinceLastRefill(0, false);
-        } else {
+        } else if (adsType == Kind::INCREASE_REWARD) {
             profile.SetGameplaysSinceLastReward(0, false);
             profile.SetIncreaseRewardAdsDisplayed(profile.GetIncreaseRewardAdsDisplayed() + 1,
                                                   false);

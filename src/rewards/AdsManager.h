@@ -14,7 +14,7 @@ namespace Kwy {
 // seen, and how many races ago, stands in his profile.
 class AdsManager : public Singleton<AdsManager> {
 public:
-    enum class TypeOfRewardedAdvertisement { INCREASE_REWARD, STAMINA_REFILL };
+    enum class TypeOfRewardedAdvertisement { INCREASE_REWARD, STAMINA_REFILL, SPEEDUP_UPGRADE };
 
     void Init(); // by the hub, once a run
 
@@ -22,6 +22,9 @@ public:
     bool CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType);
     // Whether there is any to show, whatever the rules say.
     bool IsRewardedVideoAvailable() const;
+
+    // Whether enough races have passed since the last one of this kind.
+    bool ConditionsForRewardFulfilled(TypeOfRewardedAdvertisement adsType);
 
     // One of the callbacks follows: the first once he has earned his reward, the other when there
     // was no video or he has left it before its end.
@@ -51,6 +54,7 @@ private:
     void SendAnalyticsEventsOncePerDay();
 
     AdsTypes playerConfigs;
+    AdsRewardsConfiguration rewardsConfiguration;
     std::string chosenConfiguration; // the name of the last one; empty before
     Video video;
     TaskHandle rewardedShowTask;

@@ -2,6 +2,8 @@
 
 #include "base/Log.h"
 #include "base/Value.h"
+#include "data/GameDataManager.h"
+#include "runtime/ServerTime.h"
 
 #include <algorithm>
 
@@ -16,6 +18,7 @@ std::optional<Type> Type::Read(const std::string& name, const Value& settings) {
         const char* key;
         int& field;
     } numbers[] = {{"active_days", type.condition_ActiveDaysPlayed},
+                   {"iap_period", type.condition_PeriodOfIAPsActivity},
                    {"competitionId", type.condition_StartedCompetitionID},
                    {"etapeId", type.condition_StartedEtapeID},
                    {"default_stages_ads", type.spanBetweenAdsAfterDefaultStages},
@@ -38,6 +41,24 @@ std::optional<Type> Type::Read(const std::string& name, const Value& settings) {
         type.mostSpent = (*spent)[1].FloatOr(0);
     }
     return type;
+}
+
+AdsRewardsConfiguration AdsRewardsConfiguration::FromSimpleData() {
+    const GameDataManager& data = GameDataManager::Instance();
+    return {data.GetSimpleDataFloat("rewarded_ads_currency_multi", 1.5f),
+            data.GetSimpleDataInt("rewarded_ads_bike_parts", 1),
+            data.GetSimpleDataInt("rewarded_ads_results_increase_rewards", 3),
+            data.GetSimpleDataInt("rewarded_ads_stamina_refill", 1)};
+}
+
+float GetIAPsValueFromSpecificPeriod(int daysOfHistory,
+                                     const std::vector<std::pair<float, DateTime>>& iapsHistory) {
+    const DateTime since = ServerTime::Now() - TimeSpan::FromDays(daysOfHistory);
+    float value = 0;
+    for (const auto& [amount, date] : iapsHistory)
+        if (date > since)
+            value += amount;
+    return value;
 }
 
 static bool HasReached(const AdsPlayer& player, const Type& type) {

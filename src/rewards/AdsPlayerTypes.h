@@ -1,8 +1,11 @@
 #pragma once
 
+#include "base/Dates.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -18,6 +21,7 @@ struct AdsPlayerTypeConfiguration {
     // Money that he has spent on purchases. From 0 to 0 stands for players who have not paid.
     float leastSpent = 0, mostSpent = 0;
     bool IsFree() const { return leastSpent == 0 && mostSpent == 0; }
+    int condition_PeriodOfIAPsActivity = 0; // days of purchases; the choice does not ask for it
     int condition_StartedCompetitionID = 0, condition_StartedEtapeID = 0; // of the first season
     std::optional<int> competitionOrder; // in that season; none for an unknown one
 
@@ -41,6 +45,19 @@ struct AdsPlayer {
     };
     std::optional<Place> firstSeason; // how far he is; none once he has passed it
 };
+
+// What videos for rewards are worth, and how many races lie between two of them.
+struct AdsRewardsConfiguration {
+    float softCurrencyMultiplier = 1.5f;
+    int additionalBikeParts = 1;
+    int amountOfGameplaysBetweenRewards = 3, amountOfGameplaysBetweenRefill = 1;
+
+    static AdsRewardsConfiguration FromSimpleData();
+};
+
+// Money that was spent on so many days until now.
+float GetIAPsValueFromSpecificPeriod(int daysOfHistory,
+                                     const std::vector<std::pair<float, DateTime>>& iapsHistory);
 
 using AdsTypes = std::vector<AdsPlayerTypeConfiguration>; // by the days that they want
 

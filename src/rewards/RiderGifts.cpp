@@ -39,6 +39,7 @@ using Larkvane::Orbitune::Services::Registry;
 namespace MessageFields = Larkvane::Orbitune::Entities::MessageFields;
 
 constexpr const char* NAME = "MainScreen::CheckForCustomRewardMessages - ";
+constexpr std::uint32_t MOST_MESSAGES = 100;
 
 struct Gift {
     CyclistPtr rider;
@@ -112,6 +113,9 @@ Task TakeGift() {
     const auto criteria = std::make_shared<Criteria>();
     criteria->SetFieldFilter(MessageFields::Destination, player);
     criteria->SetPropertyFilter("me_type", "custom_reward");
+    criteria->OrderBy = Larkvane::Orbitune::OrderBy(MessageFields::Created,
+                                                    Larkvane::Orbitune::SortOrders::Descending);
+    criteria->Limit = MOST_MESSAGES;
     const auto messages =
         Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
     co_await messages->Send();
