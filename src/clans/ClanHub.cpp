@@ -80,7 +80,7 @@ private:
         const ClanEventStaticData& data = *event->StaticData();
         nameLabel->text = ClanEventName(data);
         timerLabel->text = Helpers::GetTimeLeftString(data.EndTime - ServerTime::Now());
-        ShowClanEventPicture(picture, data.MainHubBGLink);
+        ShowClanEventPicture(picture, data.MainHubBGLink, ClanEventPictureSlot::HUB);
     }
 
     void OpenEvent() {

@@ -24,6 +24,7 @@
 #include "rewards/ReadyAds.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "shop/ui/BuyShopPackModalController.h"
 #include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 #include "team/SellingRules.h"
@@ -159,6 +160,30 @@ TEST(ClanEvent, IsRiddenAndPaysOnceWhateverDies) {
     EXPECT_FALSE(game.HasResult());
     EXPECT_EQ(points(), won);
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), paid);
+}
+
+// A tap on a pack tells what is in it, and its bar fills while he looks on.
+TEST(ClanEvent, ShowsWhatItsPacksNeedAndHold) {
+    ClanRider game;
+    game.Step(8); // the bar fills from nothing in each run
+    const auto points = [&game] { return std::stoi(game.Find<Text>("nextPoints").text); };
+    const int before = points();
+    const int total =
+        ClanEventHistoryData::Current().RunningEvent()->CurrentPointsThisEventWholeClan;
+    EXPECT_EQ(before, total);
+    game.Tap("nextTile");
+    game.Step(1);
+    const auto popup = KWYScreenManager::Instance()->BuyShopPackModal();
+    EXPECT_TRUE(popup->object->IsActive());
+    popup->Close();
+    game.Step(1);
+    game.Tap("assignButton");
+    game.Step(1);
+    game.Tap("assignAllButton");
+    game.Step(0.3);
+    EXPECT_EQ(points(), before);
+    game.Step(8);
+    EXPECT_GT(points(), before);
 }
 
 // The next event may have begun when he crosses the line.

@@ -6,6 +6,7 @@
 #include "clans/ClanWidgets.h"
 #include "clans/MemberCopies.h"
 #include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventPacks.h"
 #include "clans/events/ClanEventPicture.h"
 #include "clans/events/ClanEventRace.h"
 #include "clans/events/ClanEventRiders.h"
@@ -15,7 +16,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SpriteLoader.h"
+#include "integration/FacebookManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 
@@ -32,17 +33,23 @@ std::string ClanEventName(const ClanEventStaticData& event) {
 namespace {
 
 struct Hero {
-    std::string name, nationality;
+    std::string name, nationality, facebookId;
     int points = 0;
     bool isOwn = false;
 };
+
+// It becomes a part of an address, so whatever else somebody has written there is none.
+std::string FacebookIdOf(const Value& properties) {
+    const std::string id = properties["FacebookId"].TextOr("");
+    return std::ranges::all_of(id, [](char c) { return c >= '0' && c <= '9'; }) ? id : "";
+}
 
 std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& members) {
     std::vector<Hero> heroes;
     for (const auto& member : members) {
         const Value& properties = *member.Properties;
         Hero hero{TeamNameOf(member), properties["Nationality"].TextOr(""),
-                  event.PointsAcquiredThisEvent, IsPlayer(member)};
+                  FacebookIdOf(properties), event.PointsAcquiredThisEvent, IsPlayer(member)};
         if (!hero.isOwn) {
             ClanEventHistoryData theirs;
             theirs.LoadFromJSONObject(
@@ -59,6 +66,62 @@ std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& membe
 
 } // namespace
 
+class ClanEventContributorsListRow : public Component {
+public:
+    void Setup(int place, const Hero& hero) {
+        object->opacity = hero.points > 0 ? 1 : 0.5f;
+        ownLook->SetActive(hero.isOwn);
+        const auto write = [&](const Ref<Text>& label, const std::string& text) {
+            label->text = text;
+            label->color = hero.isOwn ? ownColor : plainColor;
+        };
+        write(rank, std::to_string(place));
+        write(name, hero.name);
+        write(points, std::to_string(hero.points));
+        if (flag)
+            ShowFlag(flag, hero.nationality);
+        if (picture && std::exchange(shownId, hero.facebookId) != hero.facebookId)
+            ShowPicture(hero.facebookId);
+    }
+
+protected:
+    void Wire(Wiring& w) override {
+        w("ownLook", ownLook);
+        w("rank", rank);
+        w("name", name);
+        w("points", points);
+        w.Optional("flag", flag);
+        w.Optional("picture", picture);
+        w("ownColor", ownColor);
+        w("plainColor", plainColor);
+    }
+    void OnCreate() override {
+        if (picture)
+            nobody = picture->sprite;
+    }
+
+private:
+    // The public one of the social network, for whoever has linked it.
+    void ShowPicture(const std::string& id) {
+        picture->sprite = nobody;
+        if (id.size() < 2)
+            return;
+        FacebookManager& network = FacebookManager::Instance();
+        network.LoadPicture(FacebookManager::GetPictureURL(id), Bind([this, id](PicturePtr found) {
+                                if (found && id == shownId)
+                                    picture->sprite = found;
+                            }));
+    }
+
+    Ref<Object> ownLook;
+    Ref<Text> rank, name, points;
+    Ref<Image> flag, picture;
+    Color ownColor, plainColor;
+    PicturePtr nobody; // for whoever shows none
+    std::string shownId;
+};
+REGISTER_COMPONENT(ClanEventContributorsListRow);
+
 // Who has won most points for the clan.
 class ClanEventContributorsList : public Component {
 public:
@@ -67,41 +130,26 @@ public:
             most > 0 ? std::min(heroes.size(), std::size_t(most)) : heroes.size();
         for (std::size_t i = 0; i < count; ++i) {
             if (i >= made.size())
-                made.push_back(&rowTemplate.Make(*rows));
-            Object& row = *made[i];
-            const Hero& hero = heroes[i];
-            row.SetActive(true);
-            row.opacity = hero.points > 0 ? 1 : 0.5f;
-            row.ById("ownLook")->SetActive(hero.isOwn);
-            const auto write = [&](const char* id, const std::string& text) {
-                Part<Text>(row, id).text = text;
-                Part<Text>(row, id).color = hero.isOwn ? ownColor : plainColor;
-            };
-            write("rank", std::to_string(i + 1));
-            write("name", hero.name);
-            write("points", std::to_string(hero.points));
-            if (Object* flag = row.ById("flag"))
-                ShowFlag(flag->Get<Image>(), hero.nationality);
+                made.push_back(rowTemplate.Make(*rows).Get<ClanEventContributorsListRow>());
+            made[i]->object->SetActive(true);
+            made[i]->Setup(int(i) + 1, heroes[i]);
         }
         for (std::size_t i = count; i < made.size(); ++i)
-            made[i]->SetActive(false);
+            made[i]->object->SetActive(false);
     }
 
 protected:
     void Wire(Wiring& w) override {
         w("rows", rows);
         w("rowTemplate", rowTemplate);
-        w("ownColor", ownColor);
-        w("plainColor", plainColor);
         w.Optional("most", most);
     }
 
 private:
     Ref<Object> rows;
     Template rowTemplate;
-    Color ownColor, plainColor;
     int most = 0; // 0: all
-    std::vector<Ref<Object>> made;
+    std::vector<Ref<ClanEventContributorsListRow>> made;
 };
 REGISTER_COMPONENT(ClanEventContributorsList);
 
@@ -140,12 +188,9 @@ protected:
         w("eventNameLabel", eventNameLabel);
         w("timeLabels", timeLabels);
         w("dayLeftLabel", dayLeftLabel);
-        w("nextPack", nextPack);
-        w("nextPackName", nextPackName);
-        w("nextPoints", nextPoints);
-        w("nextNeeded", nextNeeded);
-        w("nextBar", nextBar);
-        w("laterTiers", laterTiers);
+        w("packs", packs);
+        w("noEventLabel", noEventLabel);
+        w("nextEventTimer", nextEventTimer);
         w("topHeroes", topHeroes);
         w("badges", badges);
         w("heroesLabels", heroesLabels);
@@ -185,6 +230,7 @@ protected:
     }
 
     void OnEnable() override {
+        isEntered = false;
         SetView(nullptr);
         today = ServerTime::Now().Date();
         if (ClanMembership::LastSeen().info)
@@ -197,9 +243,12 @@ protected:
 
     void OnUpdate() override {
         const ClanEventStaticData* data = event.StaticData();
-        if (!data)
-            return;
         const DateTime now = ServerTime::Now();
+        if (!data) {
+            nextEventTimer->object->SetActive(nextEventStartDate > now);
+            nextEventTimer->text = Helpers::GetTimeLeftString(nextEventStartDate - now);
+            return;
+        }
         for (const Ref<Text>& label : timeLabels)
             label->text = Helpers::GetTimeLeftString(std::max(TimeSpan(), data->EndTime - now));
         const DateTime midnight = now.Date() + TimeSpan::FromDays(1);
@@ -232,11 +281,12 @@ private:
         status->Clear();
         const ClanMembership::Clan& clan = ClanMembership::LastSeen();
         ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        CloseLostEvents();
         const ClanEventData* claimable = events.GetClanEventWhereThereIsSomethingToClaim();
         const ClanEventData* shown = claimable ? claimable : events.RunningEvent();
         if (!shown) {
             event = {};
-            SetView(noEventView);
+            ShowNoEvent();
             return;
         }
         const bool isAnother = event.EventID != shown->EventID;
@@ -244,7 +294,7 @@ private:
         wasEndSeen = false;
         const ClanEventStaticData& data = *event.StaticData();
         eventNameLabel->text = clan.info->Info.ClanName + " - " + ClanEventName(data);
-        ShowClanEventPicture(picture, data.TabBGLink);
+        ShowClanEventPicture(picture, data.TabBGLink, ClanEventPictureSlot::TAB);
         for (const Ref<ClanBadge>& badge : badges)
             badge->Show(clan.info->Info.LogoID);
         for (const Ref<Text>& label : heroesLabels)
@@ -264,7 +314,9 @@ private:
             SetView(lockedView);
             return;
         }
-        ShowTiers(data);
+        if (!std::exchange(isEntered, true))
+            Phone::Current().analytics->Design("Club:ClubEvent:Enter");
+        packs->Setup(event);
         ShowAttempts();
         // Whoever is busy with his riders is called away by the next event alone.
         if (!current || isAnother || current == noEventView || current == lockedView ||
@@ -272,27 +324,17 @@ private:
             SetView(eventView);
     }
 
-    void ShowTiers(const ClanEventStaticData& data) {
-        const auto tiers = TiersOf(data);
-        const int next = std::min(event.GetReachedPackIndex(), int(tiers.size()) - 1);
-        const int has = event.CurrentPointsThisEventWholeClan;
-        const int needs = tiers[std::size_t(next)].PointsNeededToGetReward;
-        ShowPack(nextPack, tiers[std::size_t(next)].RewardPackName);
-        nextPackName->text = PackName(tiers[std::size_t(next)].RewardPackName);
-        nextPoints->text = std::to_string(has);
-        nextNeeded->text = "/ " + GroupedText(needs) + " " + Localized("ID_PTS");
-        nextBar->fill = std::clamp(float(has) / float(std::max(1, needs)), 0.0f, 1.0f);
-        for (std::size_t i = 0; i < laterTiers.size(); ++i) {
-            const std::size_t tier = std::size_t(next) + 1 + i;
-            Object& tile = *laterTiers[i];
-            tile.SetActive(tier < tiers.size());
-            if (tier >= tiers.size())
-                continue;
-            ShowPack(&Part<Image>(tile, "pack"), tiers[tier].RewardPackName);
-            Part<Text>(tile, "name").text = PackName(tiers[tier].RewardPackName);
-            Part<Text>(tile, "needed").text =
-                GroupedText(tiers[tier].PointsNeededToGetReward) + " " + Localized("ID_PTS");
-        }
+    void ShowNoEvent() {
+        nextEventStartDate = {};
+        for (const auto& next : GameDataManager::Instance().ClanEventsStaticDataList)
+            if (next.StartTime > ServerTime::Now()) {
+                nextEventStartDate = next.StartTime;
+                break;
+            }
+        noEventLabel->text = Localized(nextEventStartDate > ServerTime::Now()
+                                           ? "ID_CLAN_EVENT_NO_EVENT_AT_THE_MOMENT_TIMER"
+                                           : "ID_CLAN_EVENT_NO_EVENT_AT_THE_MOMENT");
+        SetView(noEventView);
     }
 
     void ShowAttempts() {
@@ -386,27 +428,17 @@ private:
             ShowBefore();
     }
 
-    void ShowPlaces(const std::vector<Ref<Object>>& shown) {
+    void ShowPlaces(const std::vector<Ref<ClanEventSelectedCyclistView>>& shown) {
         const std::vector<int>& team =
             ClanEventDataPlayer::Current().CurrentlySelectedTeamCyclistsIds;
-        for (std::size_t i = 0; i < shown.size(); ++i) {
-            Object& place = *shown[i];
-            const CyclistPtr rider = i < team.size() ? FindCyclistStaticData(team[i]) : nullptr;
-            place.ById("filled")->SetActive(rider != nullptr);
-            place.Get<Button>()->clicked.Clear();
-            if (!rider)
-                continue;
-            SpriteLoader::LoadSprite(&Part<Image>(place, "portrait"), "portraits-gfx",
-                                     rider->Portrait);
-            Part<Text>(place, "value").text =
-                std::to_string(CyclistData(rider).GetOverallValueAsInt());
-            if (current == pickView)
-                place.Get<Button>()->clicked = Bind([this, id = rider->CyclistId] {
-                    ClanEventSelectRidersForGameplay::Pick(id);
-                    picker->updateCardPage();
-                    PickChanged();
-                });
-        }
+        const auto sendHome = Bind([this](int id) {
+            ClanEventSelectRidersForGameplay::Pick(id);
+            picker->updateCardPage();
+            PickChanged();
+        });
+        for (std::size_t i = 0; i < shown.size(); ++i)
+            shown[i]->Setup(i < team.size() ? FindCyclistStaticData(team[i]) : nullptr,
+                            current == pickView ? sendHome : Callback<void(int)>());
     }
 
     // What few players see on each visit is made when one does: all of it would hold up a frame.
@@ -424,6 +456,29 @@ private:
     void Launch() { ClanEventRace::Launch(); }
     void OpenHeroes() { SetView(heroesView); }
 
+    static void CloseEvent(ClanEventData& ended) {
+        ended.RewardClaimed = true;
+        Analytics& analytics = *Phone::Current().analytics;
+        analytics.Design("Club:ClubEvent:Points", ended.PointsAcquiredThisEvent);
+        analytics.Design("Club:ClubEvent:Attempts", ClanEventDataPlayer::Current().Attempts);
+    }
+
+    // Those that have ended before the clan had reached any pack.
+    static void CloseLostEvents() {
+        ClanEventHistoryData& events = ClanEventHistoryData::Current();
+        bool isAnyClosed = false;
+        for (ClanEventData& one : events.History) {
+            const bool isLost = one.StaticData() && one.GetReachedPackIndex() == 0 &&
+                                one.EndTime() < ClanMembership::LastSeen().asked;
+            if (!isLost || one.RewardClaimed || one.JoinedClanAfterEventStarted)
+                continue;
+            CloseEvent(one);
+            isAnyClosed = true;
+        }
+        if (isAnyClosed)
+            events.SaveAll(true);
+    }
+
     void ClaimReward() {
         ClanEventHistoryData& events = ClanEventHistoryData::Current();
         ClanEventData* claimable = events.GetClanEventWhereThereIsSomethingToClaim();
@@ -431,12 +486,11 @@ private:
             return;
         const int tier = claimable->GetReachedPackIndex();
         // Both stand in the player's records of the same frame.
-        claimable->RewardClaimed = true;
+        CloseEvent(*claimable);
         GiveClanPack(claimable->GetReachedPackName(), "ClanEvent_" + claimable->EventID,
                      "ClubEvent");
         events.SaveAll(true);
         Analytics& analytics = *Phone::Current().analytics;
-        analytics.Design("Club:ClubEvent:Points", claimable->PointsAcquiredThisEvent);
         analytics.Design("Club:ClubEvent:Claimed");
         analytics.Design("Club:ClubEvent:ClaimedPackIndex", tier);
         analytics.Design("Club:ClubEvent:ClaimedPack_" + std::to_string(tier));
@@ -450,11 +504,13 @@ private:
         stageRoom;
     Template assignTemplate, pickTemplate, stageTemplate;
     Color readyColor, restingColor; // of what stands on the button
-    Ref<Image> playIcon, picture, nextPack, nextBar, claimPack;
-    Ref<Text> eventNameLabel, dayLeftLabel, nextPackName, nextPoints, nextNeeded, attemptsLabel,
-        noRidersLabel, totalPower, claimPackName;
+    Ref<Image> playIcon, picture, claimPack;
+    Ref<Text> eventNameLabel, dayLeftLabel, attemptsLabel, noRidersLabel, totalPower, claimPackName,
+        noEventLabel, nextEventTimer;
+    Ref<ClanEventPacks> packs;
     std::vector<Ref<Text>> timeLabels, heroesLabels, staminaCostLabels;
-    std::vector<Ref<Object>> laterTiers, attempts, places, beforeRiders;
+    std::vector<Ref<Object>> attempts;
+    std::vector<Ref<ClanEventSelectedCyclistView>> places, beforeRiders;
     std::vector<Ref<ClanBadge>> badges;
     Ref<ClanEventContributorsList> topHeroes;
     std::vector<Ref<ClanEventContributorsList>> allHeroes;
@@ -462,8 +518,8 @@ private:
     Ref<ClanEventRidersList> ridersList;
     Ref<ClanEventSelectRidersForGameplay> picker;
     ClanEventData event;
-    DateTime today;
-    bool wasEndSeen = false;
+    DateTime today, nextEventStartDate;
+    bool wasEndSeen = false, isEntered = false;
 };
 REGISTER_COMPONENT(ClanEventController);
 

@@ -64,6 +64,7 @@ void ClanEventData::AddPoints(int points) {
                                points, JoinedClanAfterEventStarted ? "True" : "False"));
         return;
     }
+    *PreviousPointsThisEventWholeClan = CurrentPointsThisEventWholeClan;
     PointsAcquiredThisEvent = Sum(PointsAcquiredThisEvent, points);
     CurrentPointsThisEventWholeClan = Sum(CurrentPointsThisEventWholeClan, points);
 }

@@ -2,6 +2,7 @@
 
 #include "backend/model/Profile.h"
 #include "base/Dates.h"
+#include "base/PerRun.h"
 #include "player/StateRecord.h"
 
 #include <optional>
@@ -23,6 +24,9 @@ struct ClanEventData {
     int PointsAcquiredThisEvent = 0, CurrentPointsThisEventWholeClan = 0;
     bool RewardClaimed = false;
     bool JoinedClanAfterEventStarted = false; // he takes part from the next one on
+
+    // What the player has seen of the clan's points; the bar of its packs fills from there.
+    static inline const PerRun<int> PreviousPointsThisEventWholeClan;
 
     const ClanEventStaticData* StaticData() const { return FindClanEvent(EventID); }
     DateTime EndTime() const; // long ago for one that this game's tables don't know

@@ -6,8 +6,10 @@
 #include "data/ClanTables.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "player/Neighbours.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -17,6 +19,7 @@
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
+#include "ui/widgets/GenericParticleFillEffect.h"
 
 #include <algorithm>
 
@@ -25,6 +28,8 @@ namespace Kwy {
 REGISTER_COMPONENT(ClanEventResultsPopup);
 
 constexpr int MOST_DIFFERENT_PARTS = 5;
+constexpr double REWARDS_FLY = 2.3;                    // seconds
+constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f; // seconds
 
 void ClanEventResultsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
@@ -40,6 +45,14 @@ void ClanEventResultsPopup::Wire(Wiring& w) {
     w("cashReward", cashReward);
     w("xpReward", xpReward);
     w("partsReward", partsReward);
+    for (const auto& [name, target] :
+         {std::pair{"clanPointsParticleTarget", &clanPointsParticleTarget},
+          {"softParticleTarget", &softParticleTarget},
+          {"hardParticleTarget", &hardParticleTarget},
+          {"xpParticleTarget", &xpParticleTarget},
+          {"bikePartsParticleTarget", &bikePartsParticleTarget}})
+        w(name, *target);
+    w("nextStageButton", nextStageButton);
     w("rewardedAdButton", rewardedAdButton);
     w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
     w.Action("Continue", &ClanEventResultsPopup::CustomClose);
@@ -79,6 +92,8 @@ void ClanEventResultsPopup::Setup() {
     const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     const ClanEventStaticData* event = FindClanEvent(player.Result->EventID);
     const bool won = player.Result->Won;
+    continueClicked = false;
+    nextStageButton->SetActive(true);
     title->text = event ? ClanEventName(*event) : "";
     titleWon->SetActive(won);
     titleLost->SetActive(!won);
@@ -140,32 +155,75 @@ void ClanEventResultsPopup::OnRewardedVideoWatched() {
     ShowRewards();
 }
 
-// Points, experience, the debt and the result that is gone leave in one frame.
 void ClanEventResultsPopup::CustomClose() {
-    ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
-    if (player.Result) {
-        ClanEventHistoryData& events = ClanEventHistoryData::Current();
-        if (const auto rewards = Rewards()) {
-            ClanEventData* event = events.Find(player.Result->EventID);
-            if (event && rewards->ClanPoints > 0)
-                event->AddPoints(rewards->ClanPoints);
-            MixedReward goods;
-            goods.softCurrency = rewards->SoftCurrency;
-            goods.hardCurrency = rewards->HardCurrency;
-            goods.bikeParts =
-                BikeManager::RandomizeBikePartRewards({rewards->BikeParts, MOST_DIFFERENT_PARTS});
-            goods.analyticEventType = "ClubEventGameplay";
-            ServiceLocator::Instance().Rewards->GrantSpecificRewards(
-                goods, PlayerProfile::Instance().Bind([parts = goods.bikeParts] {
-                    Neighbours::RefreshTopBar();
-                    ShowNewParts(parts);
-                }),
-                {}, player.Result->Order);
-            PlayerProfile::Instance().PlayerStateData().GrantXP(rewards->XP);
+    if (std::exchange(continueClicked, true))
+        return;
+    nextStageButton->SetActive(false);
+    rewardedAdButton->SetActive(false);
+    const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
+    const bool isFlying = FlyRewards(rewards);
+    if (ClanEventDataPlayer::Current().Result)
+        GiveResultRewards(rewards);
+    if (isFlying)
+        AfterReal(REWARDS_FLY, Bind([this] { Finish(); }));
+    else
+        Finish();
+}
+
+bool ClanEventResultsPopup::FlyRewards(const ClanEventStageRewards& rewards) {
+    const struct {
+        const Ref<Text>& label;
+        int amount;
+        const Ref<Object>& target;
+    } flights[] = {{pointsReward, rewards.ClanPoints, clanPointsParticleTarget},
+                   {coinsReward, rewards.SoftCurrency, softParticleTarget},
+                   {cashReward, rewards.HardCurrency, hardParticleTarget},
+                   {xpReward, rewards.XP, xpParticleTarget},
+                   {partsReward, rewards.BikeParts, bikePartsParticleTarget}};
+    bool isAnyFlying = false;
+    for (const auto& [label, amount, target] : flights)
+        if (amount > 0) {
+            label->object->Parent()->Find<GenericParticleFillEffect>()->StartAnimation(target,
+                                                                                       amount);
+            isAnyFlying = true;
         }
-        player.Result.reset();
-        events.SaveAll(true);
+    const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
+    if (menu && menu->topUI && rewards.SoftCurrency > 0)
+        menu->topUI->AnimateSoftCurrencyBy(rewards.SoftCurrency, COINS_COUNT, COINS_WAIT);
+    return isAnyFlying;
+}
+
+// Points, experience, the debt and the result that is gone leave in one frame.
+void ClanEventResultsPopup::GiveResultRewards(const ClanEventStageRewards& rewards) {
+    ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    ClanEventHistoryData& events = ClanEventHistoryData::Current();
+    ClanEventData* event = events.Find(player.Result->EventID);
+    if (event && rewards.ClanPoints > 0)
+        event->AddPoints(rewards.ClanPoints);
+    MixedReward goods;
+    goods.softCurrency = rewards.SoftCurrency;
+    goods.hardCurrency = rewards.HardCurrency;
+    goods.bikeParts =
+        BikeManager::RandomizeBikePartRewards({rewards.BikeParts, MOST_DIFFERENT_PARTS});
+    goods.analyticEventType = "ClanEventGameplay";
+    goods.bikePartsEventType = "ClubEventGameplay";
+    ServiceLocator::Instance().Rewards->GrantSpecificRewards(
+        goods, PlayerProfile::Instance().Bind([parts = goods.bikeParts] {
+            Neighbours::RefreshTopBar();
+            ReportPartsOwned(parts);
+            ShowNewParts(parts);
+        }),
+        {}, player.Result->Order);
+    if (rewards.XP > 0) {
+        PlayerProfile::Instance().PlayerStateData().GrantXP(rewards.XP);
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", rewards.XP, "Reward",
+                                             "ClanEventGameplay");
     }
+    player.Result.reset();
+    events.SaveAll(true);
+}
+
+void ClanEventResultsPopup::Finish() {
     Close();
     if (const Ref<ClanScreenController> screen = *ClanSystem::ClanScreenControllerInstance;
         screen && ClanSystem::CurrentView() == ClanView::Event)

@@ -25,13 +25,19 @@ protected:
 private:
     static std::optional<ClanEventStageRewards> Rewards();
     void ShowRewards();
+    void GiveResultRewards(const ClanEventStageRewards& rewards);
+    bool FlyRewards(const ClanEventStageRewards& rewards); // false: there is none
+    void Finish();
 
     Ref<Text> title, buttonLabel;
     Ref<Object> titleWon, titleLost, lostHint, rays;
     std::vector<Ref<CyclistCardView>> riders;
     Ref<Text> pointsReward, coinsReward, cashReward, xpReward, partsReward;
-    Ref<Object> rewardedAdButton;
+    Ref<Object> rewardedAdButton, nextStageButton;
+    Ref<Object> clanPointsParticleTarget, softParticleTarget, hardParticleTarget, xpParticleTarget,
+        bikePartsParticleTarget; // the counters that the rewards fly to
     Ref<Text> rewardedAdMultiplierLabel;
+    bool continueClicked = false;
 };
 
 } // namespace Kwy

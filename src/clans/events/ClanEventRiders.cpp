@@ -3,7 +3,9 @@
 #include "base/Sorting.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "data/GameDataManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Widgets.h"
+#include "integration/SpriteLoader.h"
 #include "team/CyclistCardView.h"
 
 #include <algorithm>
@@ -13,6 +15,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ClanEventRidersList);
 REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
+REGISTER_COMPONENT(ClanEventSelectedCyclistView);
 
 static bool Holds(const std::vector<int>& ids, int id) {
     return std::find(ids.begin(), ids.end(), id) != ids.end();
@@ -78,6 +81,35 @@ void ClanEventSelectRidersForGameplay::Tapped(int cyclistId) {
     Pick(cyclistId);
     updateCardPage();
     Changed();
+}
+
+// A place
+
+void ClanEventSelectedCyclistView::Wire(Wiring& w) {
+    w("filled", filled);
+    w("masterOutline", masterOutline);
+    w("ground", ground);
+    w("portrait", portrait);
+    w("speciality", speciality);
+    w("value", value);
+    w("grounds", grounds);
+}
+
+void ClanEventSelectedCyclistView::Setup(const CyclistPtr& rider, Callback<void(int)> tapped) {
+    Button& button = *object->Get<Button>();
+    button.clicked.Clear();
+    filled->SetActive(rider != nullptr);
+    if (!rider)
+        return;
+    if (tapped)
+        button.clicked = Bind([tapped, id = rider->CyclistId] { tapped(id); });
+    SpriteLoader::LoadSprite(portrait, "portraits-gfx", rider->Portrait);
+    Helpers::SetSpecialityImage(rider->Type, *speciality);
+    value->text = std::to_string(CyclistData(rider).GetOverallValueAsInt());
+    masterOutline->SetActive(rider->LeagueLevel == LeagueCategory::MASTER);
+    const auto rarity = std::size_t(std::max(1, int(rider->LeagueLevel)) - 1);
+    if (rarity < grounds.size())
+        ground->color = grounds[rarity];
 }
 
 } // namespace Kwy

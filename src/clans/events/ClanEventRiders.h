@@ -26,4 +26,19 @@ private:
     void Tapped(int cyclistId);
 };
 
+// A place for one of the five. With him it tells what he is; a tap hands on his id.
+class ClanEventSelectedCyclistView : public Component {
+public:
+    void Setup(const CyclistPtr& rider, Callback<void(int)> tapped); // none: the place is free
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Ref<Object> filled, masterOutline;
+    Ref<Image> ground, portrait, speciality;
+    Ref<Text> value;
+    std::vector<Color> grounds; // by rarity
+};
+
 } // namespace Kwy
