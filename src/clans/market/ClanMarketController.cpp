@@ -22,9 +22,11 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "ui/GenericPopups.h"
@@ -43,6 +45,7 @@ namespace {
 using BikePartPtr = std::shared_ptr<const BikePartItem>;
 
 constexpr double SECONDS_BETWEEN_LOOKS = 15;
+constexpr int LEVELS_OF_A_RARITY = 3; // of parts: its stars
 // All that was given is counted in a frame of its own, after the one that makes the view.
 constexpr double SECONDS_BEFORE_REQUESTS = 0.03;
 // In the order of the tabs.
@@ -247,10 +250,14 @@ protected:
 
     void OnEnable() override {
         requestConfirmationPopup->SetActive(false);
-        // What the player rides tells what he may ask for.
+        // What the player rides, or has ridden, tells what he may ask for.
+        LeagueCategory ridden = LeagueCategory::BRONZE;
         for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList())
             if (bike && bike->StaticData)
-                best = std::max(best, bike->StaticData->Rarity);
+                ridden = std::max(ridden, bike->StaticData->Rarity);
+        for (const BikePartType type : TABS)
+            PlayerProfile::Instance().SetClubMarketMaxBikePartLevel(type, int(ridden) *
+                                                                              LEVELS_OF_A_RARITY);
         if (const auto wanted = std::exchange(*highlightedClanPart, std::nullopt)) {
             highlighted = wanted;
             selected = int(std::find(std::begin(TABS), std::end(TABS), wanted->type) - TABS);
@@ -338,6 +345,9 @@ private:
         selected = std::clamp(tab, 0, int(std::size(TABS)) - 1);
         for (std::size_t i = 0; i < sideTabs.size(); ++i)
             sideTabs[i]->object->ById("chosen")->SetActive(int(i) == selected);
+        best =
+            LeagueCategory(PlayerProfile::Instance().GetClubMarketMaxBikePartLevel(TABS[selected]) /
+                           LEVELS_OF_A_RARITY);
         const bool mayAsk = !NextRequest();
         waitPanel->SetActive(!mayAsk);
         std::vector<BikePartPtr> parts;
@@ -439,7 +449,7 @@ private:
     std::vector<Ref<Object>> tiles;
     BikePartPtr wanted;
     std::optional<HighlightedPart> highlighted;
-    LeagueCategory best = LeagueCategory::BRONZE; // that the player rides
+    LeagueCategory best = LeagueCategory::BRONZE; // that he may ask for
     int selected = 0;
     bool isAsking = false;
 };
@@ -453,7 +463,13 @@ WHEN_PAID("ClanMarketGift") {
     own.donations.push_back({ServerTime::Now(), reward.note["to"].TextOr(""), label});
     SaveOwnDonations(std::move(own));
     Neighbours::RefreshTopBar();
-    Phone::Current().analytics->Design("Club:MarketDonations:" + Plain(label), 1);
+    Analytics& analytics = *Phone::Current().analytics;
+    if (const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0); coins > 0)
+        analytics.Resource(Analytics::Flow::SOURCE, Plain(Globals::SOFT_KEY), coins, "Market",
+                           "Donation");
+    analytics.Design("Club:MarketDonations:" + Plain(label), 1);
+    ServiceLocator::Instance().Rewards->SendSimpleSinkBikePartAnalytics(label, "MarketDonation",
+                                                                        false, 1);
     co_return;
 }
 
@@ -470,8 +486,11 @@ WHEN_PAID(REQUEST) {
         own.requests.insert(own.requests.begin(), request);
     SaveOwnRequests(std::move(own));
     Neighbours::RefreshTopBar();
-    Phone::Current().analytics->Design("Club:MarketRequests:" + Plain(request.bikePartName),
-                                       request.ammountOfElementsRequested);
+    Analytics& analytics = *Phone::Current().analytics;
+    analytics.Resource(Analytics::Flow::SINK, Plain(Globals::SOFT_KEY), request.costInSoftCurrency,
+                       "Market", "Request");
+    analytics.Design("Club:MarketRequests:" + Plain(request.bikePartName),
+                     request.ammountOfElementsRequested);
 }
 
 } // namespace Kwy

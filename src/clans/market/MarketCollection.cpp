@@ -1,13 +1,16 @@
 #include "clans/market/MarketCollection.h"
 
 #include "clans/MemberCopies.h"
+#include "engine/Phone.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
+#include "runtime/ServiceLocator.h"
 
 #include <algorithm>
 #include <limits>
@@ -41,11 +44,16 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, DateTime 
                                          (request.ammountOfElementsRequested - given));
         ItemsCollection items;
         if (given > 0) {
+            ServiceLocator::Instance().Rewards->SendSimpleSourceBikePartAnalytics(
+                request.bikePartName, "MarketRequest", false, given);
             items[request.bikePartName] = std::uint32_t(given);
             all.parts[request.bikePartName] += std::uint32_t(given);
         }
-        if (coins > 0)
+        if (coins > 0) {
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Market",
+                                                 "Chargeback");
             items[Globals::SOFT_KEY] = coins;
+        }
         all.coins += coins;
         for (const BikePartDonation& donation : donations)
             if (donation.Serves(request) &&
