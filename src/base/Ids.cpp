@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <atomic>
 #include <optional>
 
 namespace Kwy {
@@ -23,6 +24,15 @@ std::int64_t UniqueTicks() {
     std::int64_t& last = *lastUniqueTicks;
     last = std::max(DeviceClock::UtcNow().ticks, last + 1);
     return last;
+}
+
+std::string IdempotencyUniqueIdGenerator::UtcNowTicks() {
+    static std::atomic<std::int64_t> last = DeviceClock::UtcNow().ticks;
+    std::int64_t before = last, next;
+    do
+        next = std::max(DeviceClock::UtcNow().ticks, before + 1);
+    while (!last.compare_exchange_weak(before, next));
+    return std::to_string(next);
 }
 
 std::string NewId() {

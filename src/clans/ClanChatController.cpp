@@ -20,6 +20,7 @@ protected:
         w("ClanName", ClanName);
         w("ClanDescription", ClanDescription);
         w("TrophiesCount", TrophiesCount);
+        w("NextChestEnds", NextChestEnds);
         w("flag", flag);
         w("ClanLocation", ClanLocation);
         w("messages", messages);
@@ -51,6 +52,7 @@ private:
         const Location& location = FindLocation(clan.Info.LocationID);
         ShowFlag(flag, location.name);
         ClanLocation->text = Helpers::GetLocalizedNationality(location.name);
+        ShowChestEnd(NextChestEnds, clan);
         messages->Read(true);
     }
 
@@ -77,7 +79,7 @@ private:
     }
 
     Ref<ClanBadge> ClanLogoView;
-    Ref<Text> ClanName, ClanDescription, TrophiesCount, ClanLocation;
+    Ref<Text> ClanName, ClanDescription, TrophiesCount, NextChestEnds, ClanLocation;
     Ref<Image> flag;
     Ref<Object> header;
     Ref<ClanChatMessages> messages;

@@ -5,7 +5,9 @@
 #include "clans/ClanWidgets.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/Painter.h"
 #include "engine/Widgets.h"
+#include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
@@ -30,7 +32,9 @@ public:
         Text& message = Part<Text>(bubble, "message");
         Text& timeAgo = Part<Text>(bubble, "timeAgo");
         title.text = isPlain ? "" : data.IsMine ? Localized("ID_CLANS_YOU") : data.Member;
-        message.text = data.Message;
+        message.style.markup = data.IsIAP;
+        message.text = data.IsIAP ? OnlyColors(data.Message) : data.Message;
+        purchaseIcon->SetActive(data.IsIAP);
         timeAgo.text = Helpers::GetTimeAgoString(ServerTime::UtcNow() - data.CreationTime);
         const float head = title.Width() + timeAgo.Width() + 60;
         const float width =
@@ -46,10 +50,19 @@ protected:
     void Wire(Wiring& w) override {
         w("ownBubble", ownBubble);
         w("otherBubble", otherBubble);
+        w("purchaseIcon", purchaseIcon);
     }
 
 private:
-    Ref<Object> ownBubble, otherBubble;
+    // Anybody can send such a line, and other tags could tear the list apart.
+    static std::string OnlyColors(const std::string& text) {
+        std::string plain = EscapeMarkup(text);
+        for (const char* tag : {"color=", "/color>"})
+            plain = ReplaceAll(plain, EscapeMarkup("<") + tag, std::string("<") + tag);
+        return plain;
+    }
+
+    Ref<Object> ownBubble, otherBubble, purchaseIcon;
 };
 REGISTER_COMPONENT(ClanChatMessageView);
 
@@ -112,20 +125,27 @@ Task ClanChatMessages::ScrollToTheEnd() {
 }
 
 // A line that is lost stays in the field, ready to be sent again.
-void ClanChatMessages::Post(const std::string& text) {
+void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
     if (Trim(text).empty() || !PostMessage->interactable)
         return;
     PostMessage->interactable = false;
-    ClanContext::Current().ChatService->SetNewMessage(text, Bind([this](bool success) {
-                                                          PostMessage->interactable = true;
-                                                          if (!success) {
-                                                              // perhaps he was removed
-                                                              ClanMembership::LookUp();
-                                                              return;
-                                                          }
-                                                          PostMessage->text.clear();
-                                                          Read(false);
-                                                      }));
+    const auto stored = Bind([this](bool success) {
+        PostMessage->interactable = true;
+        if (!success) {
+            ClanMembership::LookUp(); // perhaps he was removed
+            return;
+        }
+        PostMessage->text.clear();
+        Read(false);
+    });
+    ClanContext::Current().ChatService->SetNewMessage(text, stored, forIAPMade);
+}
+
+void ClanChatMessages::PostIAPMadeMessage() {
+    const std::string team = EscapeMarkup(PlayerProfile::Instance().UniqueTeamName());
+    Post(
+        ReplaceAll(Localized("ID_CLUBMATE_MADE_IAP"), "{1}", "<color=#FFD906>" + team + "</color>"),
+        true);
 }
 
 void ClanChatMessages::Forget() {

@@ -17,6 +17,8 @@ class ClanChatMessages : public Component {
 public:
     void Read(bool useCache);
     void Forget(); // he has left
+    // Tells the clan that he has bought something for all of them.
+    void PostIAPMadeMessage();
 
 protected:
     void Wire(Wiring& w) override;
@@ -26,7 +28,7 @@ protected:
 private:
     void Show();
     Task ScrollToTheEnd();
-    void Post(const std::string& text);
+    void Post(const std::string& text, bool forIAPMade = false);
 
     Ref<InputField> PostMessage;
     Ref<Object> typingRoom, messagesListParent;

@@ -14,8 +14,9 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ClanMemberListController);
 
-// The member whose profile is open, and the one whom the owner is about to remove.
+// Whose profile is open, and his clan.
 static const PerRun<ClanMemberInfo> shownMember;
+static const PerRun<ClanInfoPtr> clanOfMember;
 
 void ClanMemberListController::Wire(Wiring& w) {
     w("rows", rows);
@@ -30,7 +31,8 @@ Object& ClanMemberListController::Row(std::size_t number) {
     return *made[number];
 }
 
-void ClanMemberListController::SetData(const ClanMembers& members) {
+void ClanMemberListController::SetData(ClanInfoPtr clan) {
+    const ClanMembers& members = *clan->Members;
     for (std::size_t i = 0; i < members.size(); ++i) {
         const ClanMemberInfo& member = members[i];
         Object& row = Row(i);
@@ -44,8 +46,9 @@ void ClanMemberListController::SetData(const ClanMembers& members) {
         Part<Text>(row, "memberName").color = isOwn ? ownColor : plainColor;
         Part<Text>(row, "memberTrophyCount").text = std::to_string(member.TrophyCount);
         Part<Text>(row, "memberTrophyCount").color = isOwn ? ownColor : plainColor;
-        row.Get<Button>()->clicked = Bind([member] {
+        row.Get<Button>()->clicked = Bind([member, clan] {
             *shownMember = member;
+            *clanOfMember = clan;
             ClanSystem::LoadMemberAndClanView(ClanView::MemberProfile, true, member.MemberID,
                                               member.ClanID);
         });
@@ -122,7 +125,7 @@ private:
         if (isOwner)
             memberList->KickOut =
                 Bind([this](const ClanMemberInfo& member) { AskWhetherToRemove(member); });
-        memberList->SetData(*clan->Members);
+        memberList->SetData(clan);
     }
 
     void Join() {
@@ -182,18 +185,25 @@ REGISTER_COMPONENT(ClanDetailController);
 class ClanMemberProfileController : public Component {
 protected:
     void Wire(Wiring& w) override {
+        w("clanLogo", clanLogo);
+        w("clanName", clanName);
         w("memberName", memberName);
         w("trophyCount", trophyCount);
         w("place", place);
     }
     void OnEnable() override {
+        if (const ClanInfoPtr& clan = *clanOfMember) {
+            clanLogo->Show(clan->Info.LogoID);
+            clanName->text = clan->Info.ClanName;
+        }
         memberName->text = shownMember->MemberName;
         trophyCount->text = std::to_string(shownMember->TrophyCount);
         place->text = std::to_string(shownMember->MemberRank + 1);
     }
 
 private:
-    Ref<Text> memberName, trophyCount, place;
+    Ref<ClanBadge> clanLogo;
+    Ref<Text> clanName, memberName, trophyCount, place;
 };
 REGISTER_COMPONENT(ClanMemberProfileController);
 
@@ -216,6 +226,7 @@ REGISTER_COMPONENT(ClanScoreListElementView);
 class ClanVsClanLeaderboardController : public Component {
 protected:
     void Wire(Wiring& w) override {
+        w("LeaderboardEndsIn", LeaderboardEndsIn);
         w("ownClan", ownClan);
         w("roomBelowOwn", roomBelowOwn);
         w("list", list);
@@ -226,6 +237,8 @@ protected:
 
 private:
     void Load() {
+        if (const ClanInfoPtr& clan = ClanMembership::LastSeen().info)
+            ShowChestEnd(LeaderboardEndsIn, *clan);
         status->Wait(Bind([this] { Load(); }));
         const auto ranking = ClanContext::Current().LeaderboardService;
         ranking->GetSomeElements(
@@ -255,6 +268,7 @@ private:
             ownClan->SetData(**own);
     }
 
+    Ref<Text> LeaderboardEndsIn;
     Ref<ClanScoreListElementView> ownClan;
     Ref<Object> roomBelowOwn;
     Place wholeRoom;

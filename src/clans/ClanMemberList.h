@@ -9,7 +9,7 @@ namespace Kwy {
 // The members of a clan with their fans; a tap on one tells more of him.
 class ClanMemberListController : public Component {
 public:
-    void SetData(const ClanMembers& members);
+    void SetData(ClanInfoPtr clan);
     Callback<void(const ClanMemberInfo&)> KickOut; // what the owner's buttons do; none: no buttons
 
 protected:

@@ -86,7 +86,7 @@ private:
         content->SetActive(true);
         clanLogo->Show(clan.info->Info.LogoID);
         clanName->text = clan.info->Info.ClanName;
-        memberList->SetData(*clan.info->Members);
+        memberList->SetData(clan.info);
         ClanGoalHistory& goals = ClanGoalHistory::Current();
         const ClanGoalData* claimable = goals.GetClanGoalWhereThereIsSomethingToClaim();
         const ClanGoalData* goal = claimable ? claimable : goals.RunningGoal();

@@ -19,13 +19,6 @@ REGISTER_COMPONENT(ClanScreenController);
 
 namespace {
 
-const char* NameOf(ClanView view) {
-    for (const auto& [name, value] : EnumNames<ClanView>::ALL)
-        if (value == view)
-            return name.data();
-    return "";
-}
-
 // Forms and lists are light, what the clan does together is dark.
 bool IsLight(ClanView view) {
     return view == ClanView::List || view == ClanView::AdvancedSearch || view == ClanView::Create;
@@ -132,7 +125,7 @@ ClanView ClanScreenController::ClanViewToFocusOnEnter() {
 Object& ClanScreenController::View(ClanView view) {
     Ref<Object>& made = views[view];
     if (!made)
-        made = &Template::Named(std::string("Clan") + NameOf(view))
+        made = &Template::Named(ClanSystem::SceneOf(view))
                     .Make(ClanSystem::IsViewFirstLevel(view) ? *firstLevelRoom : *secondLevelRoom);
     return *made;
 }

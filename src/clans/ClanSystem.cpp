@@ -2,6 +2,8 @@
 
 #include "base/Log.h"
 #include "clans/ClanScreenController.h"
+#include "clans/ClanWidgets.h"
+#include "integration/SceneRedirector.h"
 
 #include <algorithm>
 #include <utility>
@@ -18,6 +20,18 @@ struct Views {
 };
 const PerRun<Views> views;
 
+// Scenes of views in a bundle of their own, while it is enabled.
+class ClanSceneTransitionHelper : public Component {
+protected:
+    void OnEnable() override {
+        *ClanSystem::OnLoadingNewView = Bind([](std::string scene, Callback<> loaded) {
+            SceneRedirector::LoadSceneAdditively(scene, "clans-scenes", loaded);
+        });
+    }
+    void OnDisable() override { *ClanSystem::OnLoadingNewView = {}; }
+};
+REGISTER_COMPONENT(ClanSceneTransitionHelper);
+
 } // namespace
 
 bool ClanSystem::IsViewFirstLevel(ClanView view) {
@@ -33,6 +47,13 @@ bool ClanSystem::IsViewFirstLevel(ClanView view) {
     default:
         return false;
     }
+}
+
+std::string ClanSystem::SceneOf(ClanView view) {
+    for (const auto& [name, value] : EnumNames<ClanView>::ALL)
+        if (value == view)
+            return "Clan" + std::string(name);
+    return "";
 }
 
 void ClanSystem::LoadView(ClanView view, bool additive) {
@@ -54,6 +75,7 @@ void ClanSystem::LoadView(ClanView view, bool additive) {
     }
     if (screen)
         screen->SetClanScreen(view);
+    OnSceneOpen->Raise(SceneOf(view), additive);
 }
 
 void ClanSystem::LoadClanView(ClanView view, bool additive, const std::string& clanId) {
@@ -73,6 +95,7 @@ void ClanSystem::CloseView(ClanView view) {
         return;
     }
     views->over.pop_back();
+    OnSceneClose->Raise(SceneOf(view), true);
     if (const Ref<ClanScreenController> screen = *ClanScreenControllerInstance) {
         screen->CloseClanScreen();
         if (!views->over.empty())

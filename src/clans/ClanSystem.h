@@ -38,6 +38,7 @@ public:
     static void CloseView(ClanView view);
     static void ClearCurrentView(); // the clan screen is left
     static bool IsViewFirstLevel(ClanView view);
+    static std::string SceneOf(ClanView view); // "ClanDetail"
 
     static ClanView CurrentView();             // None while the clan screen is not in use
     static ClanView PreviousView();            // below it, or that was there before; or None
@@ -55,6 +56,12 @@ public:
     static bool PopupOpened() { return bool(*CloseAdditionalPopup); }
 
     static inline const PerRun<Ref<ClanScreenController>> ClanScreenControllerInstance;
+
+    // For whoever follows the player from view to view: its scene, and whether it lies over
+    // another.
+    static inline const PerRun<Event<std::string, bool>> OnSceneOpen, OnSceneClose;
+    // Loads a scene of a view where somebody has one; the callback comes when it is there.
+    static inline const PerRun<Callback<void(std::string, Callback<>)>> OnLoadingNewView;
 };
 
 } // namespace Kwy

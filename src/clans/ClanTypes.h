@@ -28,10 +28,17 @@ struct ClanMemberInfo {
 };
 using ClanMembers = std::vector<ClanMemberInfo>;
 
+// What the members collect fans for, where a backend knows such a thing.
+struct ClanNextChestInfo {
+    DateTime TimeLimit; // of the device's clock
+    int TrophyAmount = 0;
+};
+
 struct ClanInfo {
     ClanBasicInfo Info;
     std::string ClanID;
-    std::optional<ClanMembers> Members; // none when the clan was read without them
+    std::optional<ClanMembers> Members = {}; // none when the clan was read without them
+    std::optional<ClanNextChestInfo> NextChestInfo = {};
 };
 using ClanInfoPtr = std::shared_ptr<const ClanInfo>;
 

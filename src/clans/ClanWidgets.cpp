@@ -1,5 +1,6 @@
 #include "clans/ClanWidgets.h"
 
+#include "base/Clock.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
@@ -227,6 +228,22 @@ const Location& FindLocation(std::string_view id) {
 
 const Location& OwnLocation() {
     return FindLocation(LowerCase(Phone::Current().device->Region()));
+}
+
+std::string FormatUtils::GetRemainingTime(DateTime time) {
+    const TimeSpan left = time - DeviceClock::LocalNow();
+    const double hours = left.TotalSeconds() / 3600;
+    const auto [number, unit] = hours < 1    ? std::pair(hours * 60, "ID_CLANS_MINUTES")
+                                : hours < 24 ? std::pair(hours, "ID_CLANS_HOURS")
+                                             : std::pair(hours / 24, "ID_CLANS_DAYS");
+    return std::to_string(int(number)) + " " + Localized(unit);
+}
+
+void ShowChestEnd(const Ref<Text>& label, const ClanInfo& clan) {
+    label->object->SetActive(clan.NextChestInfo.has_value());
+    if (clan.NextChestInfo)
+        label->text = Localized("ID_CLANS_ENDS_IN") + " " +
+                      FormatUtils::GetRemainingTime(clan.NextChestInfo->TimeLimit);
 }
 
 void ClanRow::OnCreate() {

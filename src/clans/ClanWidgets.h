@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Dates.h"
 #include "clans/ClanSystem.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
@@ -12,6 +13,8 @@
 
 // Small things of which the views of the clans are made.
 namespace Kwy {
+
+struct ClanInfo;
 
 template <>
 struct EnumNames<ClanView> {
@@ -107,6 +110,14 @@ void ShowFlag(const Ref<Image>& image, const std::string& nationality); // Franc
 
 // ENTER, or "done" on a phone. Who taps elsewhere has only put aside what he was writing.
 void WhenEntered(InputField& field, Callback<> act);
+
+// How long it is until then by the device's clock, in its largest unit: "23 h".
+namespace FormatUtils {
+std::string GetRemainingTime(DateTime time);
+}
+
+// "Ends in 23 h" on a label that hides where a clan collects for nothing.
+void ShowChestEnd(const Ref<Text>& label, const ClanInfo& clan);
 
 // A row that stands for a clan, and leads to it.
 class ClanRow : public Larkvane::UI::BScrollElementView {

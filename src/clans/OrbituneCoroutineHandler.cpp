@@ -5,11 +5,15 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
+#include "backend/client/SessionProvider.h"
+#include "backend/model/Accounts.h"
 #include "backend/model/Boards.h"
 #include "backend/model/Errors.h"
 #include "backend/model/Resources.h"
 #include "base/Formats.h"
 #include "base/Ids.h"
+#include "base/Random.h"
+#include "base/RandomStrings.h"
 #include "base/Texts.h"
 #include "clans/ClanSystem.h"
 #include "integration/OrbituneManager.h"
@@ -28,6 +32,7 @@ using Entities::Profile;
 namespace {
 
 constexpr const char* LOG_CHANNEL = "kwy2017_orbitune";
+constexpr std::size_t SHORTEST_TAG = 12; // letters
 
 // Leaves none where the request failed, or made no sense and was never sent.
 template <typename T, typename Prepare>
@@ -248,8 +253,10 @@ Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo c
     co_await Ask<Clan>(
         [&] {
             // A new tag for each founding tells a repeated one from one of the same name.
-            ClanCreation creation(profileId, clan.ClanName, NewId().substr(0, 16), clan.Description,
-                                  true);
+            Random random;
+            ClanCreation creation(profileId, clan.ClanName,
+                                  RandomStrings::RandomText(random, SHORTEST_TAG, false),
+                                  clan.Description, true);
             creation.Properties =
                 Value::Object({{LOGO_ID_KEY, clan.LogoID},
                                {LOCATION_ID, clan.LocationID},
@@ -291,6 +298,78 @@ Task OrbituneCoroutineHandler::ChangeClanOwnership(std::string clanId, std::stri
                                                                             newOwnerId);
         },
         std::move(callback));
+}
+
+// The player's own data
+
+Task OrbituneCoroutineHandler::GetPlayerTrophyCount(std::string profileId,
+                                                    Callback<void(int, bool)> callback) {
+    std::optional<Profile> profile;
+    co_await Ask<Profile>(
+        [&] { return Registry::ProfileRequestFactory().PrepareGetProfileRequest(profileId); },
+        profile);
+    if (!profile) {
+        callback(-1, false);
+        co_return;
+    }
+    if (profile->Properties && profile->Properties->Has(TROPHY_COUNT_KEY)) {
+        callback((*profile->Properties)[TROPHY_COUNT_KEY].IntOr(0), true);
+        co_return;
+    }
+    std::optional<bool> saved;
+    co_await Ask<bool>(
+        [&] {
+            profile->Properties = Value::Object({{TROPHY_COUNT_KEY, 0}});
+            return Registry::ProfileRequestFactory().PrepareUpdateProfileRequest(profileId,
+                                                                                 *profile);
+        },
+        saved);
+    const bool isSaved = saved.value_or(false);
+    callback(isSaved ? 0 : -1, isSaved);
+}
+
+Task OrbituneCoroutineHandler::GetPlayerCurrency(std::string profileId,
+                                                 Callback<void(int, bool)> callback) {
+    std::optional<Entities::Inventory> inventory;
+    co_await Ask<Entities::Inventory>(
+        [&] { return Registry::InventoryRequestFactory().PrepareGetInventoryRequest(profileId); },
+        inventory);
+    callback(!inventory         ? -1
+             : inventory->Items ? int(inventory->Items->ValueOr(CLAN_COST_CURRENCY_KEY, 0))
+                                : 0,
+             inventory.has_value());
+}
+
+Task OrbituneCoroutineHandler::GetPlayerProfile(Callback<void(std::string, bool)> callback) {
+    std::optional<std::vector<Profile>> profiles;
+    co_await Ask<std::vector<Profile>>(
+        [] {
+            const auto session = Registry::SessionProvider().Session();
+            return Registry::ProfileRequestFactory().PrepareGetProfilesRequest(
+                session ? session->AccountId.value_or("") : "");
+        },
+        profiles);
+    const bool isThere = profiles && !profiles->empty();
+    callback(isThere ? profiles->front().Id.value_or("") : "", isThere);
+}
+
+// One name for all charges of a run, so that a repeated one is taken once.
+Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileId, int,
+                                                            Done callback) {
+    if (idempotencyUniqueID.empty())
+        idempotencyUniqueID = NewId();
+    std::optional<Entities::Inventory> left;
+    co_await Ask<Entities::Inventory>(
+        [&] {
+            ModificationOrder order;
+            order.ProfileId = profileId;
+            order.IdempotencyId = idempotencyUniqueID;
+            order.ToRemove = Entities::ItemsCollection{
+                {CLAN_COST_CURRENCY_KEY, std::uint32_t(CLAN_CREATION_PRICE)}};
+            return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
+        },
+        left);
+    callback(left.has_value());
 }
 
 // Chat

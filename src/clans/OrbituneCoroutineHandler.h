@@ -60,6 +60,13 @@ public:
     Task ChangeClanOwnership(std::string clanId, std::string ownerId, std::string newOwnerId,
                              Done callback);
 
+    // The player's own data as the backend has them; -1 after a failure.
+    Task GetPlayerTrophyCount(std::string profileId, Callback<void(int fans, bool)> callback);
+    Task GetPlayerCurrency(std::string profileId, Callback<void(int coins, bool)> callback);
+    Task GetPlayerProfile(Callback<void(std::string profileId, bool)> callback);
+    // The price of a clan, whatever the amount says.
+    Task RemovePlayerClanCostCurrency(std::string profileId, int amount, Done callback);
+
     // Chat, the newest message first
     Task GetClanChatHistory(std::string clanId, int first,
                             Callback<void(std::vector<Entities::Message>, bool)> callback);
@@ -68,6 +75,9 @@ public:
 
     // The member's fans on his clan's own board. Nobody waits for it.
     Task SubmitClanScore(std::string clanId, std::string profileId, int fans);
+
+private:
+    std::string idempotencyUniqueID;
 };
 
 } // namespace Kwy

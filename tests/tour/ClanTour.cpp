@@ -80,7 +80,13 @@ TOUR_STEP("clan-detail", 325) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("clan-member", 325) {
+    co_await tour.Tap("members"); // one in the middle
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("clan-chat", 326) {
+    co_await Back(tour);
     co_await tour.Tap("JoinButton");
     co_await tour.Wait([] { return ClanMembership::LastSeen().info != nullptr; });
     co_await tour.Frames(90); // somebody says hello
@@ -115,7 +121,13 @@ TOUR_STEP("clan-event-running", 328) {
     co_await Show(tour, ClanView::Event);
 }
 
+TOUR_STEP("clan-heroes", 328) {
+    co_await tour.Tap("heroesButton");
+    co_await tour.Frames(60);
+}
+
 TOUR_STEP("clan-coach", 328) {
+    co_await Back(tour);
     *Hub::IS_QUIET = false;
     co_await tour.Frames(60);
 }
@@ -151,9 +163,13 @@ TOUR_STEP("clan-event-won", 334) {
     co_await HearOfLeague(tour);
 }
 
-TOUR_STEP("clan-next-stage", 335) {
+TOUR_STEP("clan-event-rewards", 334) {
     co_await tour.Tap("nextStageButton");
-    co_await tour.Frames(120);
+    co_await tour.Frames(45); // they fly to their counters
+}
+
+TOUR_STEP("clan-next-stage", 335) {
+    co_await tour.Frames(240);
 }
 
 TOUR_STEP("clan-market", 329) {

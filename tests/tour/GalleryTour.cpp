@@ -111,7 +111,14 @@ TOUR_STEP("gallery-clans", 4) {
     co_await tour.Frames(120);
 }
 
-TOUR_STEP("gallery-chat", 4) {
+TOUR_STEP("gallery-clan", 4) {
     co_await tour.Tap("clansListParent"); // a row of it
     co_await tour.Frames(160);
+}
+
+TOUR_STEP("gallery-chat", 4) {
+    co_await tour.Tap("JoinButton");
+    co_await tour.Frames(200);
+    co_await tour.Tap("purchaseButton");
+    co_await tour.Frames(200);
 }

@@ -1,20 +1,24 @@
 #include "app/gallery/ClanDoubles.h"
 
 #include "base/Clock.h"
+#include "base/Log.h"
 #include "base/Random.h"
+#include "base/RandomStrings.h"
 #include "base/Texts.h"
 #include "clans/ClanServices.h"
+#include "clans/ClanSystem.h"
 #include "engine/App.h"
 #include "engine/Painter.h"
 
 #include <algorithm>
+#include <functional>
+#include <map>
 
 namespace Kwy {
 
 namespace {
 
 constexpr int CLANS = 1000, MESSAGES = 500, MATES = 20;
-constexpr const char *VOWELS = "aeiou", *CONSONANTS = "bcdfghjklmnpqrstvwxyz";
 
 // As long as a backend would take.
 void Later(std::function<void()> answer) {
@@ -22,25 +26,83 @@ void Later(std::function<void()> answer) {
     runner.AfterReal(1, runner.Bind(std::move(answer)));
 }
 
-// Nonsense that can be pronounced, at least this long.
 std::string RandomText(Random& random, std::size_t least) {
-    const auto one = [&random](std::string_view of) { return of[random.Index(of.size())]; };
-    std::string text;
-    while (text.size() < least) {
-        if (random.Chance(0.5))
-            text += one(CONSONANTS);
-        for (int pairs = random.Between(1, 3); pairs > 0; --pairs) {
-            text += one(VOWELS);
-            text += one(CONSONANTS);
-        }
-        text += ' ';
-    }
-    return Trim(text);
+    return Trim(RandomStrings::RandomText(random, least, true));
 }
 
 std::string RandomName(Random& random) {
-    return UpperCase(RandomText(random, std::size_t(random.Between(4, 16))));
+    return UpperCase(Trim(RandomStrings::RandomName(random)));
 }
+
+// Each clan that somebody asks for, made when he does and then kept.
+class ClanInfoGetterMock : public IClanInfoGetter {
+public:
+    void GetClanInfo(const std::string& clanId, Callback<void(ClanInfoPtr)> received) override {
+        ClanInfoPtr& clan = clans[clanId];
+        if (!clan)
+            clan = Make(clanId);
+        Later([clan, received] { received(clan); });
+    }
+
+private:
+    ClanInfoPtr Make(const std::string& clanId) {
+        ClanInfo clan{{RandomName(random), random.Between(0, 4), RandomText(random, 80),
+                       random.Between(0, 99), "pl"},
+                      clanId};
+        clan.NextChestInfo = ClanNextChestInfo{
+            DeviceClock::LocalNow() + TimeSpan::FromMinutes(60 * random.Between(1, 199)),
+            random.Between(0, 999)};
+        clan.Members.emplace();
+        while (int(clan.Members->size()) < random.Between(1, 49))
+            clan.Members->push_back({RandomText(random, 10), RandomName(random),
+                                     int(clan.Members->size()), random.Between(0, 499), clanId});
+        std::ranges::stable_sort(*clan.Members, std::greater(), &ClanMemberInfo::TrophyCount);
+        return std::make_shared<ClanInfo>(std::move(clan));
+    }
+
+    Random random{3};
+    std::map<std::string, ClanInfoPtr> clans;
+};
+
+// A player who can join any clan, leave it, and pay for his own.
+class PlayerInfoSetterMock : public ICurrentPlayerInfoGetterAndSetter {
+public:
+    int GetCurrentPlayerTrophyCount() const override { return 100; }
+    int GetCurrentPlayerCurrency() const override { return ClanConstants::CLAN_CREATION_PRICE; }
+    void SetCurrentPlayerClanID(const std::string& clanId, Callback<void(bool)> done) override {
+        *ClanSystem::myClansID = clanId;
+        Later([done] { done(true); });
+    }
+    void CurrentPlayerLeavesClan(Callback<void(bool)> done) override {
+        ClanSystem::myClansID->clear();
+        Later([done] { done(true); });
+    }
+    void KickPlayer(const std::string&, Callback<void(bool)> done) override {
+        Later([done] { done(true); });
+    }
+};
+
+// Two clans are there already; another one like them is refused.
+class ClanCreateServiceMock : public IClanCreateService {
+public:
+    void TryToCreateAClan(const ClanBasicInfo& clan, Callback<void(std::string)> done) override {
+        const bool isThere = std::ranges::any_of(clans, [&clan](const ClanBasicInfo& other) {
+            return other.ClanName == clan.ClanName && other.LogoID == clan.LogoID;
+        });
+        Component& runner = App::Current().Runner();
+        runner.AfterReal(5, runner.Bind([isThere, done, id = RandomText(random, 10)] {
+            if (isThere)
+                Log::Info("Then clan couldn't be created because another clan with the same name "
+                          "already exists!!");
+            done(isThere ? "" : id);
+        }));
+    }
+
+private:
+    Random random{4};
+    const ClanBasicInfo clans[2] = {{"Larkvane", 1, "Best Clan", 0, "pl"},
+                                    {"Duplicated", 2, "Test of Clan", 0, "pl"}};
+};
 
 class ClanListServiceProviderMock : public IClanListService {
 public:
@@ -100,8 +162,9 @@ public:
         std::reverse(messages.begin(), messages.end());
     }
 
-    void SetNewMessage(const std::string& text, Callback<void(bool)> done, bool) override {
-        messages.push_back({"0", "You", text, DeviceClock::UtcNow(), true});
+    void SetNewMessage(const std::string& text, Callback<void(bool)> done,
+                       bool forIAPMade) override {
+        messages.push_back({"0", "You", text, DeviceClock::UtcNow(), true, forIAPMade});
         Later([done] { done(true); });
     }
     void GetData(bool, Callback<void(std::optional<Messages>)> received) override {
@@ -121,6 +184,9 @@ private:
 
 void UseClanDoubles() {
     ClanContext& context = ClanContext::Current();
+    context.ClanInfoGetter = std::make_shared<ClanInfoGetterMock>();
+    context.PlayerInfoGetter = std::make_shared<PlayerInfoSetterMock>();
+    context.CreateService = std::make_shared<ClanCreateServiceMock>();
     context.ListService = std::make_shared<ClanListServiceProviderMock>();
     context.LogoGetter = std::make_shared<LogoMock>();
     context.ChatService = std::make_shared<ClanChatServiceProviderMock>();
