@@ -75,10 +75,7 @@ private:
     void UpdateTraining() {
         switch (CurrentStep()) {
         case 0:
-            if (HasImproved()) {
-                CatchUp();
-                GoToStep(38);
-            }
+            GoOn();
             break;
         case 1:
             Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
@@ -120,25 +117,25 @@ private:
         }
     }
 
-    static bool HasImproved() {
-        const TrainingManager& trainings = TrainingManager::Instance();
-        const BikeManager& bikes = BikeManager::Instance();
-        const ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
-        return HasChosenBooster() || actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress() ||
-               bikes.AnyUpgradeDone() || bikes.AnyUpgradesInProgress() ||
-               trainings.AnyTrainingDone() || trainings.AnyTrainingsInProgress();
-    }
-
-    // The game died in this lesson. What was still to come of it is done for him, at its price, so
-    // that he owns as much as anybody else who begins his career.
-    void CatchUp() {
+    // The game may have died in this lesson. He goes on with what he has not learnt yet, and pays
+    // for nothing that he does not see.
+    void GoOn() {
+        const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
+        if (!TrainingManager::Instance().AnyTrainingDone() || !camp || !camp->IsThere())
+            return;
         GiveCash();
         if (!BikeManager::Instance().AnyUpgradeDone())
-            ImproveBike();
-        const Ref<KWYScreenManager> menu = screenManager();
-        menu->Start(ImproveSprint());
-        menu->Start(ImproveRoom());
-        GiveBooster();
+            GoToStep(9);
+        else if (camp->Tutorial_IsStrategyUpgrading())
+            GoToStep(23);
+        else if (!camp->Tutorial_HasUpgradedStrategy())
+            GoToStep(19);
+        else if (!ActionsLevelingManager::Instance().AnyUpgradeDone())
+            GoToStep(25);
+        else if (!HasChosenBooster())
+            GoToStep(BoostersManager::Instance().HowMany(BOOSTER) > 0 ? 34 : 29);
+        else
+            GoToStep(38);
     }
 
     static void GiveCash() {
@@ -327,17 +324,6 @@ private:
         const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
         waitedForBuilders += LessonSeconds();
         return !camp || camp->Tutorial_IsStrategyUpgrading() || waitedForBuilders > PATIENCE;
-    }
-
-    // Without a popup. Each of the two only does what can be done right now.
-    static Task ImproveRoom() {
-        for (int second = 0; second < 30; ++second) {
-            if (const Ref<CampEntryPoint> camp = CampEntryPoint::Instance()) {
-                camp->Tutorial_UpgradeStrategy();
-                camp->Tutorial_SpeedUpUpgradeStrategy();
-            }
-            co_await RealSeconds(1);
-        }
     }
 
     static int PriceOfSprint() {

@@ -102,6 +102,32 @@ TEST(FirstHour, GoesOnAfterEachDeath) {
     ExpectLearned();
 }
 
+// He sees each house of the camp, and pays for nothing before, wherever the game has died.
+TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
+    game.Step(1);
+    game.KillAndStart();
+    const auto part = [&] {
+        const auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+        return lesson ? lesson->CurrentStep() : -1;
+    };
+    NewPlayer player(game);
+    constexpr int HANGAR = 10, STRATEGY_ROOM = 19, HASTE = 23, SPRINT = 25, BOOSTER = 34;
+    for (const int reached : {HANGAR, STRATEGY_ROOM, HASTE, SPRINT, BOOSTER}) {
+        SCOPED_TRACE(reached);
+        player.PlayUntil([&] { return part() == reached; });
+        game.Step(10); // what he has done so far has arrived
+        const std::string owned = WhatIsOwned().Text();
+        game.KillAndStart();
+        game.Step(10);
+        EXPECT_EQ(part(), reached);
+        EXPECT_EQ(WhatIsOwned().Text(), owned);
+    }
+    player.PlayUntil(IsFree);
+    EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
+}
+
 // No offer, present, question or ad comes between a new player and his lesson.
 TEST(FirstHour, OpensNothingByItself) {
     for (int step = int(INGAME_I); step < int(END); ++step) {

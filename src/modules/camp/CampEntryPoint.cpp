@@ -109,6 +109,11 @@ bool CampEntryPoint::Tutorial_IsStrategyUpgrading() const {
     return room && room->IsCurrentlyUpgrading();
 }
 
+bool CampEntryPoint::Tutorial_HasUpgradedStrategy() const {
+    const auto room = initialized ? TheCamp()->GetBuilding(CAMP_STRATEGY_TYPE) : nullptr;
+    return room && room->GetLevel() >= LESSON_LEVEL;
+}
+
 void CampEntryPoint::Tutorial_SpeedUpUpgradeStrategy() {
     const auto room = initialized ? TheCamp()->GetBuilding(CAMP_STRATEGY_TYPE) : nullptr;
     if (room && room->GetLevel() < LESSON_LEVEL)

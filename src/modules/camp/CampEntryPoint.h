@@ -18,6 +18,7 @@ public:
     // Takes the label of a level or the type of a house: the street shows it, or the tree does.
     void CampRequirementTapped(const std::string& label);
     void SendDailyAnalytics(); // once a run
+    bool IsThere() const { return initialized; }
 
     void Tutorial_OpenStadium() { Open("training_ground"); }
     void Tutorial_OpenHangar() { Open("hangar"); }
@@ -30,6 +31,7 @@ public:
     // Both only below level 2.
     void Tutorial_UpgradeStrategy();
     bool Tutorial_IsStrategyUpgrading() const;
+    bool Tutorial_HasUpgradedStrategy() const;
     void Tutorial_SpeedUpUpgradeStrategy();
 
 protected:
