@@ -15,6 +15,8 @@ struct RidePlan {
     // He does all himself: drinks as soon as he may and sprints at the end. Else the rest rides
     // automatically, and the escape is his only tap.
     bool byHand = false;
+    float sprintTiles = 80; // before the finish
+    bool drinks = true;
 };
 
 // Puts a plan into practice: `ride.Step()` in place of `race.Step()`.
@@ -45,9 +47,9 @@ private:
         if (!plan.byHand)
             return;
         for (Cyclist* rider : race.PlayerCyclists)
-            if (!hasSupplies && rider != &leader)
+            if (plan.drinks && !hasSupplies && rider != &leader)
                 hasSupplies = Order(RECOVER_BRING_SUPPLIES, *rider);
-        if (!hasSprinted && tiles <= SPRINT_TILES)
+        if (!hasSprinted && tiles <= plan.sprintTiles)
             hasSprinted = Order(SPRINTING_SPRINT_BEHIND_SOMEONE, leader);
     }
 
@@ -59,8 +61,6 @@ private:
         race.PlayerTeam().ActionChosenByPlayer(action, rider, {});
         return true;
     }
-
-    static constexpr float SPRINT_TILES = 80;
 
     Race& race;
     const RidePlan plan;

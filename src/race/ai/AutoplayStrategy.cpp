@@ -21,42 +21,13 @@ void CyclistAutoplayStrategyHandler::TakeAction(bool actionFinished) {
     const EtapeObjectiveTierStaticData* tier = WhichObjectiveToFocusOn();
     if (tier && tier->MountainPointsToGather > 0)
         FocusOnPoints(tier->MountainPointsToGather, true);
-    else if (tier && !Aims.Poi->IsFinishingLine())
+    else if (tier && tier->SprintPointsToGather > 0)
         FocusOnPoints(tier->SprintPointsToGather, false);
     else
-        FocusOnFinish(); // whose sprint points go to the first ones in
+        FocusOnFinish();
 }
 
-// What a team wins at a gate if it takes all that it can.
-static int MostPointsAt(const EtapeGateStaticData& gate, bool mountain, const RaceSetup& setup) {
-    const GatePointRules& rules = *setup.Tables.EtapeGateTypeStaticDataDictionary;
-    int points = 0;
-    for (int place = 1; place <= 5; ++place)
-        points += mountain ? MountainPointForGate(gate, place, rules, setup.CompetitionRawType)
-                           : SprintPointForGate(*setup.Etape, gate, place, rules,
-                                                setup.CompetitionRawType);
-    return points;
-}
-
-int CyclistAutoplayStrategyHandler::PointsWon(bool mountain) const {
-    int points = 0;
-    for (const Cyclist* rider : cyclist.Team.Cyclists)
-        points += mountain ? rider->Standings.VirtualMountainPoints
-                           : rider->Standings.VirtualSprintPoints;
-    return points;
-}
-
-// A climb takes the whole team's strength, so he saves it for the last one that he needs. Of the
-// points at those behind it he counts on half.
-bool CyclistAutoplayStrategyHandler::CanWaitForLaterClimbs(const Gate& climb, int missing) const {
-    int points = 0;
-    for (const Gate* later : cyclist.Race.Map.MountainGates)
-        if (later->Position.x > climb.Position.x)
-            points += MostPointsAt(*later->Data->StaticData, true, cyclist.Race.Setup);
-    return points / 2 >= missing;
-}
-
-// The next gate that he needs for a star that he does not have yet, else the finish.
+// The next gate at which a star can be won that he does not have yet, else the finish.
 const EtapeObjectiveTierStaticData* CyclistAutoplayStrategyHandler::WhichObjectiveToFocusOn() {
     Race& race = cyclist.Race;
     if (const EtapeObjectivesData* objectives = race.Setup.Objectives.get()) {
@@ -69,9 +40,7 @@ const EtapeObjectiveTierStaticData* CyclistAutoplayStrategyHandler::WhichObjecti
                 const EtapeObjectiveTierStaticData& tier = tiers[i];
                 const int wanted =
                     mountain ? tier.MountainPointsToGather : tier.SprintPointsToGather;
-                const int missing = wanted - PointsWon(mountain);
-                if (wanted <= 0 || missing <= 0 || objectives->IsMet(tier, false) ||
-                    (mountain && CanWaitForLaterClimbs(gate, missing)))
+                if (wanted <= 0 || objectives->IsMet(tier, false))
                     continue;
                 Aims.Poi = &gate;
                 race.CurrentlyFoughtObjective =
@@ -132,6 +101,7 @@ std::optional<CyclistActionType> CyclistAutoplayStrategyHandler::CatchFirstGroup
 
 int CalculateHowManyGatesNeededToGetPoints(bool mountain, int neededPoints,
                                            const RaceSetup& setup) {
+    const GatePointRules& rules = *setup.Tables.EtapeGateTypeStaticDataDictionary;
     int gates = 0, points = 0;
     for (const GatePtr& gate : setup.Etape->EtapeGatesStaticData) {
         if (points >= neededPoints)
@@ -139,7 +109,10 @@ int CalculateHowManyGatesNeededToGetPoints(bool mountain, int neededPoints,
         if (mountain ? !gate->IsMountainGate() : !gate->IsSprintGate())
             continue;
         ++gates;
-        points += MostPointsAt(*gate, mountain, setup);
+        for (int place = 1; place <= 5; ++place)
+            points += mountain ? MountainPointForGate(*gate, place, rules, setup.CompetitionRawType)
+                               : SprintPointForGate(*setup.Etape, *gate, place, rules,
+                                                    setup.CompetitionRawType);
     }
     return gates;
 }

@@ -21,8 +21,6 @@ protected:
 
 private:
     const EtapeObjectiveTierStaticData* WhichObjectiveToFocusOn();
-    int PointsWon(bool mountain) const; // by his team, on this stage
-    bool CanWaitForLaterClimbs(const Gate& climb, int missing) const;
     void FocusOnFinish();
     void FocusOnPoints(int targetPoints, bool mountain);
     // What he does himself and what one of his team does; none goes on as before.

@@ -236,29 +236,34 @@ TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
     EXPECT_GE(energy(), rested);
 }
 
-// The last stage of a tour pays a star for 20 mountain points, and its third climb alone has them.
-TEST_F(RaceActions, SaveTheTeamForTheClimbThatIsNeeded) {
-    RaceSetup setup = SampleRace(100208, 1, 7);
-    setup.Autoplay = true;
-    race = std::make_unique<Race>(std::move(setup));
-    Run(5);
+// What autoplay orders by the share of the way that is left, to a star that asks for climbs and to
+// none. It saves nothing for later: that is up to who plays.
+TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
+    constexpr std::int64_t CLIMBS = 100208;
+    const auto begin = [&](bool hasStars) {
+        RaceSetup setup = SampleRace(CLIMBS, 1, 7);
+        setup.Autoplay = true;
+        if (!hasStars)
+            setup.Objectives = nullptr;
+        race = std::make_unique<Race>(std::move(setup));
+        Run(5);
+    };
+    const auto wait = [&] { Run(2.1f); };
+    begin(true);
+    const Gate* first = race->Map.MountainGates.front();
+    Cyclist& climber = *race->PlayerLeader;
     EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::MOUNTAIN_POINTS);
-    EXPECT_EQ(race->PlayerLeader->ExecutorStrategy()->Aims.Poi, race->Map.MountainGates.back());
-    race->PlayerCyclists.back()->Standings.VirtualMountainPoints += 20;
-    Run(4);
-    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
-}
+    EXPECT_EQ(climber.ExecutorStrategy()->Aims.Poi, first);
+    climber.SetPosition({first->Position.x + 1, climber.Position().y});
+    wait();
+    EXPECT_EQ(climber.ExecutorStrategy()->Aims.Poi, race->Map.MountainGates[1]);
 
-// A star for sprint points is won at the finish, where he would otherwise wait for a train.
-TEST_F(RaceActions, SprintForTheFinishAlsoForItsPoints) {
-    RaceSetup setup = SampleRace(100401, 1, 7);
-    setup.Autoplay = true;
-    race = std::make_unique<Race>(std::move(setup));
-    Run(1);
+    begin(false);
     Cyclist& leader = *race->PlayerLeader;
-    leader.SetPosition({race->Map.FinishingLine->Position.x * 0.91f, leader.Position().y});
-    Run(2.5f);
-    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::SPRINT_POINTS);
+    EXPECT_EQ(race->CurrentlyFoughtObjective, FoughtObjective::FINISH);
+    const float length = race->Map.LengthInSceneValue, finish = race->Map.FinishingLine->Position.x;
+    leader.SetPosition({finish - 0.105f * length, leader.Position().y});
+    wait();
     EXPECT_EQ(leader.Action(), OFFENSIVE_GIVE_ALL_YOU_HAVE);
 }
 
