@@ -140,7 +140,9 @@ FIGURE("boosters out of range", "") {
             }
         }
         const double best = *std::max_element(gains.begin(), gains.end());
-        const bool isFine = best >= LEAST_GAIN && best <= MOST_GAIN && wins <= MOST_WINS;
+        const std::string name = fmt::format("booster {}", int(booster.Type));
+        const bool isUseful = IsInRange(name + " helps", best, LEAST_GAIN, MOST_GAIN);
+        const bool isFine = IsInRange(name + " wins", wins, 0, MOST_WINS) && isUseful;
         outside += !isFine;
         print(fmt::format("{}{} x{:.3f} {:.0f} s", isFine ? "  " : "! ", int(booster.Type),
                           booster.GameEffectModifier, booster.GameEffectTime),

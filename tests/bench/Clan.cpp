@@ -202,7 +202,7 @@ FIGURE("clan", "figures out of range") {
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
     int outOfRange = 0, goals = 0, reached = 0;
     const auto check = [&](const char* name, double value, double least, double most) {
-        const bool isIn = value >= least && value <= most;
+        const bool isIn = IsInRange(name, value, least, most);
         outOfRange += !isIn;
         if (isWanted)
             fmt::print("    {:<40}{:>7.2f}  {} to {}{}\n", name, value, least, most,

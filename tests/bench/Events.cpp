@@ -91,7 +91,7 @@ class Sheet {
 public:
     explicit Sheet(bool print) : print(print) {}
     void Hold(const std::string& name, double value, double lowest, double highest) {
-        const bool isFine = value >= lowest && value <= highest;
+        const bool isFine = IsInRange(name, value, lowest, highest);
         outside += !isFine;
         if (print)
             fmt::print("{:<64}{:>2}{:6.1f}  ({:g}-{:g})\n", name, isFine ? "" : "!", value, lowest,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -22,6 +23,10 @@ bool AddFigure(std::string_view name, std::string_view unit, Measure measure);
 std::string_view FigureWord();
 // The words behind that one, for figures that take some; empty where none is.
 std::string_view FigureArgument(std::size_t number = 0);
+
+// Whether a value lies where the game is good. `./bench` ends with the names of all that do not,
+// and fails then.
+bool IsInRange(const std::string& name, double value, double least, double most);
 
 double CpuMilliseconds(); // of all threads of this process, for differences
 

@@ -296,7 +296,8 @@ int HoldAgainstRanges(const std::vector<Ridden>& ridden, const std::vector<Line>
         for (int kind = 0; kind < KINDS; ++kind) {
             const Range range = line.Of(Kind(kind));
             const float value = line.value(byKind[kind]);
-            const bool isFine = value >= range.lowest && value <= range.highest;
+            const bool isFine = IsInRange(fmt::format("{}, {}", line.name, KIND_NAMES[kind]), value,
+                                          range.lowest, range.highest);
             outside += !isFine;
             if (print)
                 fmt::print("{:>20}", fmt::format("{}{:.{}f} ({})", isFine ? "" : "! ", value,
@@ -408,7 +409,8 @@ FIGURE("races", "figures out of range") {
         fmt::print("{:<42}", "places in time trials, by season");
     for (int each = 1; each <= EtapeStaticData::SEASONS; ++each) {
         const float place = PlaceInTimeTrials(each);
-        const bool isFine = place >= PLACES.lowest && place <= PLACES.highest;
+        const bool isFine = IsInRange(fmt::format("places in time trials, season {}", each), place,
+                                      PLACES.lowest, PLACES.highest);
         outside += !isFine;
         if (isAskedFor)
             fmt::print("{:>16}", fmt::format("{}{:.0f} (8-30)", isFine ? "" : "! ", place));

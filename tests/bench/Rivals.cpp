@@ -40,7 +40,7 @@ constexpr int DUELS = 600; // for each pair of teams
 class Sheet {
 public:
     void Hold(const std::string& name, double value, double least, double most) {
-        const bool isFine = least <= value && value <= most;
+        const bool isFine = IsInRange(name, value, least, most);
         outOfRange += !isFine;
         if (FigureWord() == "rivals")
             fmt::print("{:<56}{:>7.1f}  ({:g} to {:g}){}\n", name, value, least, most,

@@ -19,7 +19,8 @@ std::vector<Figure>& Figures() {
     return figures;
 }
 
-std::string_view word;
+std::string_view word, measured;
+std::vector<std::string> outOfRange;
 std::vector<std::string_view> further;
 
 } // namespace
@@ -30,6 +31,14 @@ std::string_view FigureWord() {
 
 std::string_view FigureArgument(std::size_t number) {
     return number < further.size() ? further[number] : std::string_view();
+}
+
+bool IsInRange(const std::string& name, double value, double least, double most) {
+    const bool isFine = least <= value && value <= most;
+    if (!isFine)
+        outOfRange.push_back(
+            fmt::format("{}: {} {:.3g} ({:g} to {:g})", measured, name, value, least, most));
+    return isFine;
 }
 
 double CpuMilliseconds() {
@@ -58,6 +67,7 @@ int main(int count, char** arguments) {
     for (const auto& [name, unit, measure] : figures) {
         if (name.find(Kwy::word) == std::string_view::npos)
             continue;
+        Kwy::measured = name;
         try {
             const double value = measure();
             fmt::print("{}: {} {}\n", name,
@@ -69,5 +79,7 @@ int main(int count, char** arguments) {
         }
         std::fflush(stdout);
     }
-    return failed;
+    if (!Kwy::outOfRange.empty())
+        fmt::print("out of range: {}\n", fmt::join(Kwy::outOfRange, "; "));
+    return failed + int(!Kwy::outOfRange.empty());
 }
