@@ -146,8 +146,10 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
                                      : Localized("ID_RESULT_STARS", {std::to_string(stars)});
     rays->SetActive(objectiveMet);
     titleFailed->SetActive(!objectiveMet);
-    helpLabel->object->SetActive(!objectiveMet);
-    helpLabel->text = Advice();
+    helpLabel->text = stars == OBJECTIVE_TIERS - 1             ? ""
+                      : result.Advice.empty() && !objectiveMet ? Advice()
+                                                               : result.Advice;
+    helpLabel->object->SetActive(!helpLabel->text.empty());
     ShowObjectives(*record);
     SetupRewards(*record);
     ShowRewards(true);

@@ -52,6 +52,8 @@ Value Write(const OpenResult& result) {
                                  {"AlmostWon", career.PlayerAlmostWonLastStage},
                                  {"Flat", career.LastStageWasFlat},
                                  {"Rival", career.ClosestEnemyTeam}});
+    if (!result.Advice.empty())
+        entry.Set("Advice", result.Advice);
     if (result.IsAutowin)
         entry.Set("Autowin", true);
     if (result.Parts) {
@@ -75,6 +77,7 @@ OpenResult Read(const Value& entry) {
     result.SprintPoints = entry["Sprint"].IntOr(0);
     result.MountainPoints = entry["Mountain"].IntOr(0);
     result.StarsBefore = entry["Before"].IntOr(0);
+    result.Advice = entry["Advice"].TextOr("");
     result.IsAutowin = entry["Autowin"].BoolOr(false);
     if (entry["Parts"].IsList()) {
         result.Parts.emplace();
@@ -171,6 +174,14 @@ void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
          stage->BeTopXRank_LastRun, stage->SprintPointsGathered_LastRun,
          stage->MountainPointsGathered_LastRun, stage->AchievedEarlier});
     Save();
+}
+
+void Advise(const std::string& advice) {
+    std::vector<Value> entries = Entries();
+    if (advice.empty() || entries.empty())
+        return; // the lessons leave no record
+    entries.back().Set("Advice", advice);
+    SetEntries(std::move(entries));
 }
 
 void StageWonAgain(const EtapeObjectivesData& stage) {

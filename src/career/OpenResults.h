@@ -21,6 +21,7 @@ struct OpenResult {
     int Rank = 0, SprintPoints = 0, MountainPoints = 0;
     int StarsBefore = 0;
     bool IsAutowin = false;
+    std::string Advice = {}; // from the race; empty: none
     // What the popup has drawn and what a video has made of it: a restart must not draw anew.
     std::optional<std::vector<BikePartItemReward>> Parts;
     int Factor = 1;
@@ -40,6 +41,7 @@ void StageLeft();
 
 // After a stage was ridden or worked out, once its run is recorded.
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId);
+void Advise(const std::string& advice); // with that result, from now on; empty: nothing
 // AUTO WIN, right before the stamina is taken.
 void StageWonAgain(const EtapeObjectivesData& stage);
 

@@ -318,6 +318,7 @@ void GameplayController::RecordStage() {
         times.Send();
     });
     Phone::Current().saves->Finish(); // while the picture is dark, and the game may be killed
+    App::Guard("advising the player", *this, [this] { stageEnd->Advise(orders); });
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
     Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
                           winner.StaticData().Name, winner.Team.Start.Name));

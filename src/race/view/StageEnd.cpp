@@ -2,9 +2,13 @@
 
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "career/OpenResults.h"
 #include "career/StageResults.h"
 #include "career/TourRankings.h"
+#include "data/CyclistActions.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "integration/OrbituneManager.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/RateAppHelper.h"
@@ -12,11 +16,13 @@
 #include "player/DailyTasks.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/ai/RaceAdvice.h"
 #include "race/engine/Race.h"
 #include "race/view/RaceAnalytics.h"
 #include "rewards/AdsManager.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
+#include "team/Wording.h"
 
 #include <algorithm>
 #include <limits>
@@ -72,11 +78,8 @@ void CareerStageEnd::Record() {
     SendRaceAnalytics(race, "Finish", hasStar);
     if (hasStar)
         SendRaceAnalytics(race, "Win", true);
-    if (!hasStar) {
-        profile.SavePlayerStateData({}, true);
-        return;
-    }
-    HandlingEnergyAtStageEnd();
+    if (hasStar)
+        HandlingEnergyAtStageEnd();
     profile.SavePlayerStateData({}, false);
     competition->SaveDynamicData({}, true);
 }
@@ -142,6 +145,16 @@ void CareerStageEnd::RecordNeighbours() {
         career.PlayerAlmostLostLastStage = gap < close;
     else
         career.PlayerAlmostWonLastStage = -gap < close;
+}
+
+void CareerStageEnd::Advise(const std::vector<RaceOrder>& orders) {
+    if (race.AutoplayOn() || RunningLesson::IsMandatoryTutorialInProgress())
+        return;
+    if (const std::optional<RaceAdvice> advice = AdviseAfter(race, orders))
+        OpenResults::Advise(Localized(
+            "ID_ADVICE", {Localized(GetActionNameId(advice->card, false)),
+                          std::to_string(advice->kilometres), Helpers::GetRankText(advice->place),
+                          Helpers::GetRankText(objectives->BeTopXRank_LastRun)}));
 }
 
 // What the stage brought before gives way to this run.

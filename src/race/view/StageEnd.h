@@ -2,10 +2,13 @@
 
 #include "career/CompetitionStateData.h"
 
+#include <vector>
+
 namespace Kwy {
 
 class Cyclist;
 class Race;
+struct RaceOrder;
 
 // What a finished race leaves behind. Everything is written in one go, without a wait, so that a
 // phone that rings cannot come in between.
@@ -17,7 +20,8 @@ public:
 
     virtual void Began() {}
     virtual void Record() {}
-    virtual void Left() {} // by the player, before its end
+    virtual void Advise(const std::vector<RaceOrder>& orders) {} // those that were given
+    virtual void Left() {}                                       // by the player, before its end
     virtual void SetSceneToLoadAfterStageFinished() {}
 
 protected:
@@ -39,6 +43,7 @@ public:
 
     void Began() override;
     void Record() override;
+    void Advise(const std::vector<RaceOrder>& orders) override; // who rode by hand
     void SetSceneToLoadAfterStageFinished() override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "StartedGame.h"
 #include "career/CareerStateData.h"
+#include "career/OpenResults.h"
 #include "data/GameDataManager.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
@@ -68,6 +69,23 @@ TEST(StageEnd, KeepsAStageOnceItHasEarnedAStar) {
     const float before = stage->Rankings[0].Time[0];
     end.Record();
     EXPECT_EQ(stage->Rankings[0].Time[0], before);
+}
+
+// His result may be read while a lesson runs, which saves nothing itself.
+TEST(StageEnd, RemembersThePlaceWithoutAStar) {
+    StartedGame game;
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CompetitionStatePtr competition = career.GetCurrentCompetition();
+    const auto race = RideStage(*competition);
+    const EtapeObjectivesPtr& objectives = competition->StageObjectives[0];
+    for (EtapeObjectiveTierStaticData& tier :
+         objectives->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives)
+        tier.BeTopX = tier.SprintPointsToGather = tier.MountainPointsToGather = 0;
+    CareerStageEnd(*race, objectives).Record();
+    OpenResults::Remove(OpenResults::Next()->Name);
+    game.Step(1);
+    game.KillAndStart();
+    EXPECT_GT(Career().GetCurrentCompetition()->StageObjectives[0]->BeTopXRank, 0);
 }
 
 // Whoever wins a stage is not the leader yet, nor does an earlier one, ridden again, undo the
