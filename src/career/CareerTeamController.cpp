@@ -8,6 +8,7 @@
 #include "career/StagesScreen.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "data/NameHelpers.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/Neighbours.h"
@@ -15,6 +16,7 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
+#include "team/TeamManagmentScreen.h"
 
 #include <algorithm>
 #include <iterator>
@@ -29,6 +31,7 @@ void CareerTeamController::Wire(Wiring& w) {
     w("stageLabel", stageLabel);
     w("routeLabel", routeLabel);
     w("kindLabel", kindLabel);
+    w("wishesLabel", wishesLabel);
     w("kindPlate", kindPlate);
     w("kindIcon", kindIcon);
     w("weatherIcon", weatherIcon);
@@ -50,8 +53,10 @@ void CareerTeamController::Wire(Wiring& w) {
 }
 
 void CareerTeamController::Build() {
-    for (std::size_t slot = 0; slot < wishes.size(); ++slot)
+    for (std::size_t slot = 0; slot < wishes.size(); ++slot) {
         wishes[slot]->autofindButton->clicked = Bind([this, slot] { AutofindTapped(int(slot)); });
+        wishes[slot]->specialityButton->clicked = Bind([this, slot] { Explain(slot); });
+    }
     startButton->clicked = Bind([this] { StartTapped(); });
     if (const EtapePtr ofLesson = Neighbours::StageOfNextRace())
         ShowStage(*ofLesson);
@@ -77,6 +82,8 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
         weatherIcon->sprite =
             Picture::Named(CareerLook::WeatherIcon(stage.WeatherConfigReference->WeatherType));
     rankingButton->object->SetActive(stage.EtapeNumber > 1);
+    wishesLabel->text =
+        Localized(IsTimeTrial(stage.Type) ? "ID_TIME_TRIAL_HINT" : "ID_STAGE_WANTS");
     startButtonLabel->text =
         Localized(IsTimeTrial(stage.Type) ? "ID_SIMULATE_TIME_TRIAL" : "ID_LETS_RIDE");
     startButtonCostLabel->text = std::to_string(stage.StaminaCost);
@@ -140,9 +147,37 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         wishes[slot]->ShowSpeciality(wanted.Specialities[slot], isRight);
         const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();
         wishes[slot]->ShowPower(isLesson && power > 0 ? power : wanted.Value, isStrong);
-        wishes[slot]->ShowAutofind(!(isRight && isStrong),
-                                   wanted.AutofindBetterRider(slot, riders, others) != nullptr);
+        const bool isNeeded = !(isRight && isStrong);
+        const bool hasFound = wanted.AutofindBetterRider(slot, riders, others) != nullptr;
+        const CyclistDataPtr idle =
+            isNeeded && !hasFound ? wanted.FindRiderWithoutBike(slot, riders, others) : nullptr;
+        wishes[slot]->ShowAutofind(isNeeded, hasFound);
+        wishes[slot]->ShowRiderWithoutBike(idle ? idle->Name() : "");
+        if (idle)
+            wishes[slot]->bikeButton->clicked = Bind([id = idle->CyclistId()] {
+                TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(id);
+            });
     }
+}
+
+// What a rider of this speciality is good at.
+static std::string SpecialityHint(CyclistType type) {
+    constexpr const char* HINTS[] = {"ID_SPRINTER_HINT",   "ID_BAROUDEUR_HINT",
+                                     "ID_ROULEUR_HINT",    "ID_CLIMBER_HINT",
+                                     "ID_PUNCHER_HINT",    "ID_TIME_TRIALIST_HINT",
+                                     "ID_DOMESTIQUE_HINT", "ID_THE_LEAD_OUT_MAN_HINT"};
+    const std::size_t place = std::size_t(type) - 1;
+    return place < std::size(HINTS) ? Localized(HINTS[place]) : "";
+}
+
+void CareerTeamController::Explain(std::size_t slot) {
+    const EtapeDataPtr stage = Career().GetSelectedStage();
+    if (!stage)
+        return;
+    const StageWishes wanted(*stage->StaticData, Career().SelectedSeason);
+    if (slot < wanted.Specialities.size())
+        wishesLabel->text = Helpers::GetSpecialityName(wanted.Specialities[slot]) + ": " +
+                            SpecialityHint(wanted.Specialities[slot]);
 }
 
 void CareerTeamController::AutofindTapped(int slot) {

@@ -37,11 +37,13 @@ private:
     void SortRecommended(const StageWishes& wanted);
     void ShowBar(int value, const EtapeStaticData& stage);
     void SetupRecommended(const StageWishes& wanted);
+    void Explain(std::size_t slot);
     void StartTapped();
     Task WakeStartButton();
     void RankingsButtonTapped();
 
     Ref<Text> stageLabel, routeLabel, kindLabel;
+    Ref<Text> wishesLabel; // the heading above them, or what the tapped speciality means
     Ref<Image> kindPlate, kindIcon, weatherIcon;
     Ref<Button> rankingButton, startButton;
     Ref<Text> startButtonLabel, startButtonCostLabel;

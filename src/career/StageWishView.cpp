@@ -3,6 +3,7 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
+#include "team/Wording.h"
 
 namespace Kwy {
 
@@ -11,6 +12,9 @@ REGISTER_COMPONENT(StageWishView);
 void StageWishView::Wire(Wiring& w) {
     w("autofindButton", autofindButton);
     w("autofindLabel", autofindLabel);
+    w("bikeButton", bikeButton);
+    w("bikeLabel", bikeLabel);
+    w("specialityButton", specialityButton);
     w("specialityImage", specialityImage);
     w("specialityLabel", specialityLabel);
     w("specialityBG", speciality.background);
@@ -48,6 +52,14 @@ void StageWishView::ShowAutofind(bool isNeeded, bool hasFound) {
     autofindButton->interactable = hasFound;
     autofindLabel->color = hasFound ? findColor : noneColor;
     autofindLabel->text = Localized(hasFound ? "ID_AUTOFIND" : "ID_BEST_OPTION");
+}
+
+void StageWishView::ShowRiderWithoutBike(const std::string& name) {
+    bikeButton->object->SetActive(!name.empty());
+    if (name.empty())
+        return;
+    autofindButton->object->SetActive(false);
+    bikeLabel->text = Localized("ID_RIDER_NEEDS_BIKE", {name});
 }
 
 } // namespace Kwy

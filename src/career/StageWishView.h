@@ -4,17 +4,21 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <string>
+
 namespace Kwy {
 
 // What the stage wants on one place, below the card of him who rides there. Only what is missing
-// calls, and then a button finds somebody better, if there is anybody.
+// calls, and then a button finds somebody better, if there is anybody, or leads to him who would be
+// with a bike.
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
+    void ShowRiderWithoutBike(const std::string& name); // in its place; nobody without a name
 
-    Ref<Button> autofindButton;
+    Ref<Button> autofindButton, bikeButton, specialityButton;
 
 protected:
     void Wire(Wiring& w) override;
@@ -28,7 +32,7 @@ private:
 
     Plate speciality, power;
     Ref<Image> specialityImage;
-    Ref<Text> specialityLabel, powerLabel, autofindLabel;
+    Ref<Text> specialityLabel, powerLabel, autofindLabel, bikeLabel;
     Color findColor, noneColor, correctColor, warningColor;
 };
 

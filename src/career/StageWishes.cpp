@@ -126,6 +126,17 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     return isRight || reserve.empty() ? nullptr : ifStronger(reserve.front());
 }
 
+CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders& team,
+                                                 const Riders& others) const {
+    const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
+    const int strength = current ? current->GetOverallValue_RiderOnlyAsInt() : 0;
+    const auto found = std::find_if(others.begin(), others.end(), [&](const CyclistDataPtr& rider) {
+        return !rider->BikeData() && rider->GetOverallValue_RiderOnlyAsInt() > strength &&
+               (HasSpeciality(slot, rider) || !HasSpeciality(slot, current));
+    });
+    return found == others.end() ? nullptr : *found;
+}
+
 bool StageWishes::HasBetterRiders(const Riders& team) const {
     const Riders sorted = SortRecommended(team), others = RidersOutside(team);
     for (std::size_t slot = 0; slot < sorted.size(); ++slot)

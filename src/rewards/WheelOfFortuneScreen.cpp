@@ -35,9 +35,9 @@ namespace Kwy {
 
 REGISTER_COMPONENT(WheelOfFortuneScreen);
 
-HUB_BADGE(WheelOfFortuneScreen) { // a free spin
+HUB_BADGE(WheelOfFortuneScreen) { // a free spin, or a prize that he has left there
     const WoFConfiguration* const wheel = Wheel::Current();
-    return int(wheel && Wheel::IsFree(*wheel));
+    return int((wheel && Wheel::IsFree(*wheel)) || Wheel::PendingPrize());
 }
 
 namespace {

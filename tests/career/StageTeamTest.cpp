@@ -207,6 +207,22 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     }
 }
 
+// Only a bike is missing to the strongest of all.
+TEST(StageWishes, FindsTheStrongerRiderWithoutABike) {
+    StageTeam game;
+    const StageWishes wanted(game.Stage(), 1);
+    const CyclistDataPtr idle = std::make_shared<CyclistData>(FindCyclistStaticData(60));
+    ASSERT_FALSE(idle->BikeData());
+    StageWishes::Riders weak = game.team->Cyclists;
+    const std::size_t slot = 0;
+    const bool isStronger =
+        idle->GetOverallValue_RiderOnlyAsInt() > weak[slot]->GetOverallValue_RiderOnlyAsInt();
+    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {idle}) == idle, isStronger);
+    weak[slot] = nullptr;
+    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {idle}), idle);
+    EXPECT_FALSE(wanted.FindRiderWithoutBike(slot, weak, {game.team->Cyclists[1]}));
+}
+
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {
     StageTeam game;
     using enum CyclistType;

@@ -3,6 +3,7 @@
 #include "data/ItemDatabase.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
+#include "menu/HubFeatures.h"
 #include "player/LevelUpModalController.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -329,6 +330,7 @@ TEST(Days, ATapRightAfterAPauseDoesWhatTheButtonSays) {
     game.Step(1);
     EXPECT_FALSE(game.TheApp().Find<PhoneSheet>()); // which asks for money
     game.WaitUntil([] { return Wheel::PendingPrize().has_value(); }, 10);
+    EXPECT_EQ(Hub::CountBehind(KWYScreenManager::WheelOfFortuneScreen), 1); // the prize
 
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::MainScreen);
     game.Step(1);

@@ -16,9 +16,10 @@ namespace Kwy::CampBuilder {
 
 REGISTER_COMPONENT(CampMaster);
 
-constexpr float UNITS_IN_WORLD = 100;       // canvas units to one of the world
-constexpr float FAR_AWAY = 160;             // from the middle of the view
-constexpr float HALF_HOUSE = 400;           // with its sign and what hangs on it
+constexpr float UNITS_IN_WORLD = 100; // canvas units to one of the world
+constexpr float FAR_AWAY = 160;       // from the middle of the view
+constexpr float BEGINS_AT = 150;      // so that a house looks out behind the tiles on the left
+constexpr float HALF_HOUSE = 400;     // with its sign and what hangs on it
 constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or what he has got
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
@@ -47,6 +48,7 @@ void CampMaster::InitializeCamp() {
     for (const auto& house : TheCamp()->GetBuildings())
         streetWidth = std::max(streetWidth, 2 * std::abs(house->GetConfig()->Pos.x));
     FitStreet();
+    buildingsParent->SetPosition({BEGINS_AT, buildingsParent->Position().y});
     CreateBuildings();
 }
 
