@@ -30,9 +30,12 @@ const RaceBoosters::Slot* RaceBoosters::Find(BoosterType type) const {
     return found == slots.end() ? nullptr : &*found;
 }
 
+// Once all his riders are in, it would help nobody.
 bool RaceBoosters::IsAvailable(BoosterType type) const {
     const Slot* slot = Find(type);
-    return slot && !slot->isUsed;
+    return slot && !slot->isUsed &&
+           std::any_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
+                       [](const Cyclist* cyclist) { return !cyclist->Finished; });
 }
 
 float RaceBoosters::Start(BoosterType type) {

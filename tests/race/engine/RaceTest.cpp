@@ -33,6 +33,20 @@ TEST(Race, IsTheSameForEachSeed) {
     EXPECT_NE(story.back(), StoryOf(SampleRace(100101, 1, 8)).back());
 }
 
+// The others still ride, and no booster would help any of them.
+TEST(Race, TakesNoBoosterOnceAllOfTheTeamAreIn) {
+    ShippedGame game(TODAY);
+    game.Load();
+    RaceSetup setup = SampleRace(100101, 1, 7);
+    setup.Boosters = {BoosterType::BOOSTER_TYPE_1_CANNONBALL};
+    Race race(setup);
+    EXPECT_TRUE(race.Boosters.IsAvailable(setup.Boosters[0]));
+    while (!std::all_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
+                        [](const Cyclist* cyclist) { return cyclist->Finished; }))
+        race.Step();
+    EXPECT_FALSE(race.Boosters.IsAvailable(setup.Boosters[0]));
+}
+
 // Each stage with each of its plots, side by side, as races may be ridden.
 TEST(Race, ComesToAnEndOnEachStage) {
     ShippedGame game(TODAY);
