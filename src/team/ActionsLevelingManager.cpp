@@ -226,7 +226,7 @@ Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callb
     busyActions.push_back(action);
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
-    std::erase(busyActions, action);
+    std::erase(Instance().busyActions, action); // another team may have been loaded meanwhile
     if (failed) {
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
