@@ -31,6 +31,7 @@
 namespace Kwy {
 
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
+constexpr double SECONDS_TO_NEXT_TRY = 10;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
 
@@ -126,6 +127,11 @@ Task BikeManager::Reload() {
     ResetTeamValues();
 }
 
+Task BikeManager::BeLoaded() {
+    if (!entries.IsLoaded())
+        co_await Reload();
+}
+
 void BikeManager::ReloadBikeData() {
     ReadEntries();
     ResetTeamValues();
@@ -174,8 +180,16 @@ Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {
     co_await entries.Write(update);
 }
 
+// Without them all riders are weaker, so it asks until they are there.
+static void LoadBikes() {
+    BikeManager& bikes = BikeManager::Instance();
+    bikes.LoadData({}, bikes.Bind([&bikes](const ErrorPtr&) {
+        bikes.AfterReal(SECONDS_TO_NEXT_TRY, bikes.Bind(LoadBikes));
+    }));
+}
+
 DYNAMIC_DATA(BIKES) {
-    BikeManager::Instance().LoadData();
+    LoadBikes();
 }
 
 // --- Bikes come and go
@@ -250,6 +264,7 @@ std::vector<BikeDataPtr> BikeManager::CreateNewBikesData(const std::vector<NewBi
 // Before new bikes are written the backend's may have been read anew: then they are no longer among
 // them, or come from there and are what they have become since.
 Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
+    co_await BeLoaded();
     std::erase_if(bikes, [this](const BikeDataPtr& bike) {
         return entries.Find(BikeKey(bike->GeneratedBikeId)).IsObject();
     });
@@ -392,12 +407,10 @@ bool BikeManager::IsPartOwed(const BikeData& bike) {
     });
 }
 
-// A payment may come before the bikes do, and another phone may have gone on with this one.
+// Another phone may have gone on with this one.
 Task BikeManager::MakePaidPart(Value paid, bool isDone) {
-    if (bikesData.empty())
-        co_await Reload();
-    else
-        co_await TeamFreshness::Instance().BeSure();
+    co_await BeLoaded();
+    co_await TeamFreshness::Instance().BeSure();
     const BikeDataPtr bike = GetBikeData(paid.At("Bike").ToInt());
     const BikePartType part = BikePartType(paid.At("Part").ToInt());
     if (!bike || bike->GetCurrentUpgradeLevelOfPart(part) >= paid.At("Level").ToInt())

@@ -31,6 +31,7 @@ class BikeManager : public Singleton<BikeManager> {
 public:
     void LoadData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     Task Reload();         // the same, for tasks; throws a FailedAnswer
+    Task BeLoaded();       // only where they are not there yet: a payment may come before them
     void ReloadBikeData(); // from what was loaded last, without a request
 
     const std::vector<BikeDataPtr>& BikesDataList() const { return bikesData; }

@@ -237,8 +237,7 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
 
 WHEN_PAID(SOLD_RIDER) {
     const int cyclistId = reward.note.ToInt();
-    if (BikeManager::Instance().BikesDataList().empty()) // a payment may come before them
-        co_await BikeManager::Instance().Reload();
+    co_await BikeManager::Instance().BeLoaded();
     Answer<> unpaired;
     BikeManager::Instance().TakeBike(cyclistId, unpaired, unpaired);
     co_await unpaired;
@@ -282,6 +281,7 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
 }
 
 WHEN_PAID(SOLD_BIKE) {
+    co_await BikeManager::Instance().BeLoaded();
     if (const BikeDataPtr bike = BikeManager::Instance().GetBikeData(reward.note.ToInt())) {
         Answer<> deleted;
         BikeManager::Instance().DeleteBikeData(bike, deleted, deleted);

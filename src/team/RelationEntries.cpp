@@ -10,9 +10,14 @@
 namespace Kwy {
 
 Task RelationEntries::Load() {
-    Answer<std::shared_ptr<Entities::Relation>> found;
-    OrbituneManager::Instance().GetSingleElementRelation(relationTypeName, found, found);
-    element = co_await found;
+    const int load = ++loadsStarted;
+    Answer<std::shared_ptr<Entities::Relation>> answer;
+    OrbituneManager::Instance().GetSingleElementRelation(relationTypeName, answer, answer);
+    const std::shared_ptr<Entities::Relation> found = co_await answer;
+    if (load < loadReceived)
+        co_return; // an answer that was overtaken is an old one
+    loadReceived = load;
+    element = found;
     if (!element->Properties || !element->Properties->IsObject())
         element->Properties = Value::Object();
 }

@@ -22,6 +22,7 @@ public:
         : relationTypeName(relationTypeName), owner(owner) {}
 
     Task Load();
+    bool IsLoaded() const { return element != nullptr; }
     Task Write(Value entries); // by key; the other ones stay
     Task Remove(std::vector<std::string> keys);
 
@@ -34,6 +35,7 @@ private:
 
     const char* relationTypeName;
     const char* owner; // for logs
+    int loadsStarted = 0, loadReceived = 0;
     std::shared_ptr<Larkvane::Orbitune::Entities::Relation> element;
 };
 

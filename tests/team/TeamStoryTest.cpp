@@ -1,7 +1,9 @@
+#include "backend/TestClient.h"
 #include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
@@ -128,6 +130,50 @@ TEST(TeamStory, ASoldRiderLeavesAllTeams) {
     game.Step(5);
     for (const TeamDataPtr& team : teams)
         EXPECT_THAT(team->GetCyclistIdsArray(), testing::Not(testing::Contains(SOLD)));
+}
+
+// The phone dies with the payment, and at the next start the bikes come late.
+TEST(TeamStory, ASoldBikeGoesInAnyCase) {
+    constexpr int RIDER = 2;
+    TeamGame game;
+    EXPECT_TRUE(game.Do(
+        [](auto done, auto failed) { BikeManager::Instance().TakeBike(RIDER, done, failed); }));
+    const std::size_t bikes = BikeManager::Instance().BikesDataList().size();
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    bool isDead = false;
+    game.Phone().http = std::make_shared<DirectHttp>([&](const LocalBackend::Request& request) {
+        if (isDead)
+            return LocalBackend::Response();
+        const LocalBackend::Response answer = game.Backend()->Handle(request);
+        isDead = request.target == "/inventory/modify";
+        return answer;
+    });
+    OrbituneManager::Instance().SellBike(BikeManager::Instance().GetBikeData(RIDER), {}, {}, true);
+    game.WaitUntil([&] { return isDead; });
+    const std::string place =
+        "/relations/" + PlayerProfile::Instance().GetRelationId("Bikes").value_or("");
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, place, 6});
+    game.KillAndStart();
+    game.Step(20);
+    EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+    EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes - 1);
+}
+
+// The answer comes when another of the player's teams has been loaded.
+TEST(TeamStory, AnActionMayRiseForATeamThatHasGone) {
+    TeamGame game;
+    const auto rise = [] {
+        ActionsLevelingManager::Instance().UpgradeAction(CyclistActionType::GROUP_SLIPSTREAM, {},
+                                                         {});
+    };
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 2});
+    rise();
+    game.Step(1);
+    PlayerProfile::Instance().LoadRecord(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG); // a new one
+    ActionsLevelingManager::Instance().Init();
+    game.Step(5);
+    EXPECT_FALSE(
+        ActionsLevelingManager::Instance().HasOngoingRequest(CyclistActionType::GROUP_SLIPSTREAM));
 }
 
 // A new player's riders come with a bike each. Nobody gets more of them by taking them off.

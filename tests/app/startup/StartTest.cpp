@@ -12,6 +12,7 @@
 #include "integration/MergeModal.h"
 #include "integration/OrbituneManager.h"
 #include "localbackend/Backend.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
@@ -165,6 +166,30 @@ TEST(Start, GoesOnByItselfWhenALostConnectionIsBack) {
     http.isOut = false;
     EXPECT_TRUE(game.Find("NoInternetModal").IsActive());
     game.WaitForScene("MainMenu");
+}
+
+// Without them his riders would be weaker, and the builders of his camp gone.
+TEST(Start, BringsTheBikesAfterABadMinute) {
+    StartedGame game(NewPlayer());
+    const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
+    game.Frame();
+    game.Tap("declineButton");
+    game.PlayStartUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
+    dynamic_cast<DirectHttp&>(*game.Phone().http).isOut = true;
+    game.Step(30);
+    dynamic_cast<DirectHttp&>(*game.Phone().http).isOut = false;
+    game.WaitForScene("MainMenu");
+    const auto areThere = [] { return !BikeManager::Instance().BikesDataList().empty(); };
+    game.WaitUntil(areThere);
+
+    // Now they alone are refused.
+    game.Backend()->AddFault(
+        {FaultKind::HTML_PAGE, 12,
+         "/relations/" + PlayerProfile::Instance().GetRelationId("Bikes").value_or("")});
+    game.KillAndStart();
+    game.WaitForScene("MainMenu");
+    game.WaitUntil(areThere, 200);
+    Log::SetPlace(log);
 }
 
 // As in a tunnel: nothing is refused, and nothing comes back.
