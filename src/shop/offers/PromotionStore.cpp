@@ -84,12 +84,33 @@ void PurchaseHistory::CheckIfAnyPromotionContentToGive() {
         PromotionData bought;
         bought.LoadFromJsonObject(record.PromotionDataCopy);
         bought.PurchaseConfirmed(
-            Player::PlayerProfile::Instance().Bind([id = record.TransactionId](bool hasArrived) {
-                if (hasArrived)
+            Player::PlayerProfile::Instance().Bind(
+                [id = record.TransactionId, offer = bought.PromotionId](bool hasArrived) {
+                    if (!hasArrived)
+                        return;
                     Current().Given(id);
-            }),
+                    PrePurchaseHistory::Current().RemovePromotionsWithId(offer);
+                }),
             false, true, false, record.TransactionId);
     }
+}
+
+// The offer may have ended, or its rider may have joined him since.
+PromotionPtr PrePurchaseHistory::OfferOf(const std::string& packageLabel) const {
+    for (const PromotionStaticData& definition :
+         GameDataManager::Instance().PromotionsStaticDataList) {
+        if (definition.PriceIAPDefault != packageLabel)
+            continue;
+        const auto offer = std::make_shared<PromotionData>();
+        const PrePurchaseHistoryData* attempt = LastAttempt(definition.Id);
+        if (attempt && attempt->PromotionDataCopy.IsObject())
+            offer->LoadFromJsonObject(attempt->PromotionDataCopy);
+        else
+            offer->StartPromotion(definition.Id);
+        offer->ReplaceOwnedRider();
+        return offer;
+    }
+    return nullptr;
 }
 
 } // namespace Kwy

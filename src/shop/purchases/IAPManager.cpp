@@ -189,8 +189,15 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
     const IAPPackagePtr package = purchase.package;
     const std::string transactionId =
         purchase.transaction ? purchase.transaction->Id.value_or("NULL") : "NULL";
+    // The backend credits nothing for an offer. Of one whose purchase was interrupted only the
+    // player's own notes know.
+    auto& offer = PurchaseHistory::Current().PromotionDataBeingBoughtReference;
+    const auto offerBefore = offer;
+    if (!offer && purchase.product)
+        offer = PrePurchaseHistory::Current().OfferOf(package->Label.value_or(""));
     purchase.product = product;
     Start(Credit(package, transactionId, product));
+    offer = offerBefore;
     ReportCredit(package);
     LastIAPGameLaunchedTime = GameDataManager::Instance().GetGameLaunchTime();
 }
@@ -215,7 +222,10 @@ void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,
     ReportPurchase(package, transaction, purchase.product);
     PurchaseHistory::Current().Completed(transaction.Id.value_or(""));
     ConfirmPendingIAP(storeId);
-    purchase.onSuccessCallback();
+    if (purchase.onSuccessCallback)
+        purchase.onSuccessCallback();
+    else
+        HandOut();
     Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
     player.RefreshPlayerType();
     player.CheckForPromotions("", PromotionWhenToStart::AFTER_PURCHASE, false);

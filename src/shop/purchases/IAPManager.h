@@ -87,6 +87,9 @@ private:
 
 // Looks for what was paid and never arrived, and offers the first of it. The popup does so.
 void OfferWhatWaits();
+// What follows a purchase whose buyer has left: its goods show, its offer is given, and a pack
+// among them opens.
+void HandOut(Callback<> done = {});
 
 } // namespace Kwy::Shop
 

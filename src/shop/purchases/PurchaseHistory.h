@@ -62,6 +62,8 @@ public:
 
     void SavePurchaseData(int promotionId, Value promotionDataCopy);
     const PrePurchaseHistoryData* LastAttempt(int promotionId) const;
+    // What he was shown when he paid for this package; none where it belongs to no offer.
+    std::shared_ptr<PromotionData> OfferOf(const std::string& packageLabel) const;
     void RemovePromotionsWithId(int promotionId);
 
 protected:

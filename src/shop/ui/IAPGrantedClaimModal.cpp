@@ -59,54 +59,25 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Open();
 }
 
-// The backend credits nothing for an offer: the game gives what the player was shown, also when the
-// offer has ended or its rider has joined him since.
-static PromotionPtr OfferOf(const Shop::IAPPackagePtr& package) {
-    for (const PromotionStaticData& definition :
-         GameDataManager::Instance().PromotionsStaticDataList) {
-        if (definition.PriceIAPDefault != package->Label)
-            continue;
-        const auto offer = std::make_shared<PromotionData>();
-        const auto* attempt = PrePurchaseHistory::Current().LastAttempt(definition.Id);
-        if (attempt && attempt->PromotionDataCopy.IsObject())
-            offer->LoadFromJsonObject(attempt->PromotionDataCopy);
-        else
-            offer->StartPromotion(definition.Id);
-        offer->ReplaceOwnedRider();
-        return offer;
-    }
-    return nullptr;
+void Shop::HandOut(Callback<> done) {
+    const auto read = IAPManager::Instance().Bind([done] {
+        PurchaseHistory::Current().CheckIfAnyPromotionContentToGive();
+        if (const auto menu = KWYScreenManager::Instance())
+            menu->refreshUI();
+        PacksController::OpenWaitingPacks("IAP");
+        done();
+    });
+    PlayerInventory::Instance().LoadPlayerInventory(read, read);
 }
 
-static void FinishOffers() {
-    PurchaseHistory& history = PurchaseHistory::Current();
-    if (const PromotionPtr offer =
-            std::exchange(history.PromotionDataBeingBoughtReference, nullptr))
-        PrePurchaseHistory::Current().RemovePromotionsWithId(offer->PromotionId);
-    history.CheckIfAnyPromotionContentToGive();
-}
-
-// What lies in it has been credited with the answer. A pack among it opens by itself.
 void IAPGrantedClaimModal::ClaimClicked() {
     if (!purchaseData)
         return;
     const IAPManager::PurchaseData purchase = *std::exchange(purchaseData, std::nullopt);
     Helpers::ShowWaitingPopup(true);
     IAPManager& store = IAPManager::Instance();
-    PurchaseHistory::Current().PromotionDataBeingBoughtReference = OfferOf(purchase.package);
-    const auto read = store.Bind([] {
-        FinishOffers();
-        Helpers::ShowWaitingPopup(false);
-        if (const auto menu = KWYScreenManager::Instance())
-            menu->refreshUI();
-        PacksController::OpenWaitingPacks("IAP");
-    });
-    store.Claim(purchase,
-                store.Bind([read] { PlayerInventory::Instance().LoadPlayerInventory(read, read); }),
-                store.Bind([] {
-                    PurchaseHistory::Current().PromotionDataBeingBoughtReference = nullptr;
-                    Helpers::ShowWaitingPopup(false);
-                }));
+    const auto end = store.Bind([] { Helpers::ShowWaitingPopup(false); });
+    store.Claim(purchase, store.Bind([end] { Shop::HandOut(end); }), end);
     Close();
 }
 

@@ -216,6 +216,26 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
+// He has claimed it, and the answer took so long that nobody waits for it any more.
+TEST(PurchaseStory, ShowsWhatComesLate) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    game.Order(PAYS_AND_DIES);
+    game.Step(3);
+    game.KillAndStart();
+    game.LookWhatWaits();
+    game.WaitUntil([&] { return game.OffersWhatWaits(); });
+    game.Step(1);
+    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/transactions"});
+    game.Tap("claimButton");
+    game.Step(35);
+    game.Backend()->ClearFaults();
+    game.Step(60);
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    Log::SetPlace(strict);
+}
+
 // Whoever has paid for an offer gets what he was shown, however late he comes back.
 TEST(PurchaseStory, GivesAnOfferThatHasEnded) {
     PurchaseGame game;
