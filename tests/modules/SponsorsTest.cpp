@@ -72,6 +72,16 @@ TEST(Sponsors, PayTheDaysOverTheYearsEnd) {
     EXPECT_EQ(game.EarnedAfter(0), 0);
 }
 
+TEST(Sponsors, PayForEachSignature) {
+    SponsoredGame game;
+    const SponsorConfigPtr sponsor = TheSponsors()->GetSigned();
+    const int before = game.Cash();
+    PlayerProfile::Instance().CancelSponsor({});
+    TheSponsors()->Sign(*sponsor);
+    game.Step(20);
+    EXPECT_EQ(game.Cash() - before, int(sponsor->RewardQuantity_Instant));
+}
+
 TEST(Sponsors, EndWithTheirContract) {
     SponsoredGame game;
     const int days = TheSponsors()->GetSigned()->TimeLenghtInDays,

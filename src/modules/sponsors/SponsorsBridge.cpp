@@ -60,6 +60,9 @@ std::string SponsorsBridge::GetLastSponsor() {
 DateTime SponsorsBridge::GetSignedSponsorshipEndDate() {
     return PlayerProfile::Instance().GetSignedSponsorshipEndDate();
 }
+std::string SponsorsBridge::GetLastEndDate() {
+    return PlayerProfile::Instance().GetPropertyAsString("SponsorD").value_or("");
+}
 // Both stand on the phone at once, and reach the backend when they can.
 void SponsorsBridge::SignSponsor(const std::string& label, DateTime end) {
     PlayerProfile::Instance().SignSponsor(label, end, {});

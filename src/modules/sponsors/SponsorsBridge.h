@@ -24,6 +24,7 @@ Modules::InventoryItemPtr GetDatabaseItemByName(const std::string& label);
 std::string GetSignedSponsor(); // "" for none, or one that is over
 std::string GetLastSponsor();   // also after his contract, until CancelSponsor()
 DateTime GetSignedSponsorshipEndDate();
+std::string GetLastEndDate(); // as it is stored; "" before the first contract
 void SignSponsor(const std::string& label, DateTime end);
 void CancelSponsor();
 int GetSponsorActiveDayOfYear(); // on which the contract was last counted

@@ -87,14 +87,18 @@ ItemsCollection SponsorsHandler::GetRewardsFor(SponsoredAction action) const {
 }
 
 void SponsorsHandler::GrantSponsorReward(SponsoredAction action) {
+    Grant(action, "");
+}
+
+void SponsorsHandler::Grant(SponsoredAction action, const std::string& occasion) {
     const ItemsCollection rewards = GetRewardsFor(action);
     if (rewards.Empty())
         return;
     // Two phones that sign do it on the same day, not in the same second.
     Player::OwedReward reward{
-        fmt::format("Sponsor_{}_{}_{}_{}", Game::GetSignedSponsor(),
+        fmt::format("Sponsor_{}_{}_{}_{}{}", Game::GetSignedSponsor(),
                     Game::GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
-                    int(action), Game::DayOfYear())};
+                    int(action), Game::DayOfYear(), occasion)};
     reward.items = rewards;
     reward.source = "Sponsor";
     reward.note = Value::Object({{"sponsor", Game::GetSignedSponsor()}, {"action", int(action)}});
@@ -146,10 +150,12 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Helpers::ShowWaitingPopup(false);
     if (!isFree)
         co_return;
+    // He may leave and sign again on the same day. On another phone this says the same.
+    const std::string lastEnd = Game::GetLastEndDate();
     PayLastDays();
     Game::SignSponsor(sponsor.IdLabel,
                       Game::GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
-    GrantSponsorReward(SponsoredAction::SIGNING);
+    Grant(SponsoredAction::SIGNING, lastEnd);
     const int slots = int(std::count_if(sponsors.begin(), sponsors.end(), [](const auto& one) {
         return Game::DoesPlayerHaveBuildingOrHigher(one->BuildingRequirement);
     }));

@@ -32,6 +32,7 @@ private:
     SponsorConfigPtr Find(const std::string& label) const;
     int DaysPassed(const SponsorConfig& sponsor) const; // since the contract was last counted
     ItemsCollection GetRewardsFor(SponsoredAction action) const;
+    void Grant(SponsoredAction action, const std::string& occasion);
 
     std::vector<SponsorConfigPtr> sponsors;
 };
