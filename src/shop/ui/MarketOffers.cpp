@@ -121,13 +121,12 @@ std::vector<int> MarketScreen::ProposeNewIds() {
     return ids;
 }
 
-void MarketScreen::ReplaceOffer(int id, int by) {
+void MarketScreen::ReplaceOffer(std::size_t place, int id, int by) {
     PlayerProfile& profile = PlayerProfile::Instance();
     std::vector<int> ids = profile.GetMarketProposedIds(marketType);
-    const auto place = std::find(ids.begin(), ids.end(), id);
-    if (place == ids.end())
-        return;
-    *place = by;
+    if (place >= ids.size() || ids[place] != id)
+        return; // there are new ones
+    ids[place] = by;
     profile.SetMarketProposedIds(marketType, ids, true);
 }
 

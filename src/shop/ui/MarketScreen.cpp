@@ -266,15 +266,17 @@ void MarketScreen::BuyTapped(int id, MarketCard::Price price) {
 Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     Helpers::ShowWaitingPopup(true);
     Player::Payment payment = Player::Payment::WAITS;
+    std::size_t place = 0;
     try {
         co_await TeamFreshness::Instance().BeSure();
         co_await TeamFreshness::Instance().BeSureOf({"Market-"});
         const std::vector<int> offered = GetProposedIds();
-        if (std::find(offered.begin(), offered.end(), id) != offered.end()) {
+        place = std::size_t(std::find(offered.begin(), offered.end(), id) - offered.begin());
+        if (place < offered.size()) {
             Answer<Player::Payment> paid;
             Buy(id, AsItems(price), paid);
             // In the frame that orders him, or he could be bought again until he has come.
-            ReplaceOffer(id, MarketCard::ALREADY_BOUGHT_VALUE);
+            ReplaceOffer(place, id, MarketCard::ALREADY_BOUGHT_VALUE);
             RefreshProposedEntities();
             payment = co_await paid;
         }
@@ -282,7 +284,7 @@ Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
     }
     Helpers::ShowWaitingPopup(false);
     if (payment == Player::Payment::REFUSED) { // another phone has spent the money
-        ReplaceOffer(MarketCard::ALREADY_BOUGHT_VALUE, id);
+        ReplaceOffer(place, MarketCard::ALREADY_BOUGHT_VALUE, id);
         Helpers::ShowNotEnoughFundsPopup(price.isCoins ? Globals::SOFT_KEY : Globals::HARD_KEY);
     }
     if (const auto menu = KWYScreenManager::Instance())

@@ -84,7 +84,7 @@ private:
     void SetupResetNowPrice();
     void RefreshProposedEntities();
     std::vector<int> ProposeNewIds();
-    void ReplaceOffer(int id, int by);
+    void ReplaceOffer(std::size_t place, int id, int by);
     bool IsNewDay() const;
     bool AreOffersOld() const;
     void Present(int id, MarketCard::Price price); // who is his now
