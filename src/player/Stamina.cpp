@@ -112,6 +112,8 @@ void BuyStamina(int tickets, int price, const std::string& reportedAs) {
             Helpers::ShowWaitingPopup(false);
             if (payment == Payment::ARRIVED)
                 ReportSpending(Globals::HARD_KEY, price, "Refill", reportedAs, "Refill");
+            else if (payment == Payment::REFUSED) // another phone has spent the money
+                Helpers::ShowNotEnoughFundsPopup(Globals::HARD_KEY);
         }));
 }
 
