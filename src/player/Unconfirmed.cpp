@@ -17,6 +17,7 @@ namespace {
 
 constexpr const char *PREFIX = "Unconfirmed_", *PHONE = "PhoneId", *AGE = "PhoneAge";
 constexpr std::int64_t YEARS_OF_A_LOAD = 1'000'000; // more than it ever pushes on a full disk
+constexpr std::size_t RECORDS_ON_THEIR_WAY = 10;    // at most, from earlier runs
 
 // The same for equal values, whatever became of the order of keys and of "3.0" on their way.
 Value Plain(const Value& value) {
@@ -85,14 +86,18 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
             const std::string now = DigestOf(backend[name]);
             const std::int64_t ageOfEntry = entry["age"].LongOr(0);
             if (IsMirrored(name)) {
-                // The entry stays on the disk until the record has been saved anew.
-                if (ageOfEntry >= toldAge && !Holds(possible, now)) {
+                if (ageOfEntry >= toldAge && !Holds(possible, now))
                     foreign.insert(name);
-                    entries.emplace(name, Digests{now});
-                    continue;
-                }
-            } else if (ageOfEntry >= toldAge && Holds(possible, now) &&
-                       now != DigestOf(entry["value"])) {
+                // A record that the network has held back must not pass for another phone's.
+                std::erase(possible, now);
+                if (possible.size() > RECORDS_ON_THEIR_WAY)
+                    possible.erase(possible.begin(), possible.end() - RECORDS_ON_THEIR_WAY);
+                possible.push_back(now);
+                // The entry stays on the disk until the record has been saved anew.
+                entries.emplace(name, std::move(possible));
+                continue;
+            }
+            if (ageOfEntry >= toldAge && Holds(possible, now) && now != DigestOf(entry["value"])) {
                 age = std::max(age, ageOfEntry);
                 leftovers.emplace_back(name, entry["value"]);
                 entries.emplace(name, std::move(possible));
