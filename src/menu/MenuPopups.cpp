@@ -192,7 +192,6 @@ void KWYScreenManager::ShowReloadGameNeededPopup(bool isInMaintenance, bool upda
         show("ID_GAME_RELOAD_NEEDED_TITLE", Localized("ID_GAME_RELOAD_NEEDED_DESCRIPTION"),
              Localized("ID_GAME_RELOAD"), Bind([] {
                  GameDataManager::Instance().isStaticDataLoaded = false;
-                 GameDataManager::Instance().isDynamicDataLoaded = false;
                  *SCREEN_TO_REDIRECT = ScreenToRedirectType::MAIN;
                  *OrbituneManager::ResourcesInitializer = nullptr;
                  *Globals::NEED_TO_CHECK_FOR_DOWNLOAD_STATIC_DATA = true;

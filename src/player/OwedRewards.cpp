@@ -40,11 +40,12 @@ std::map<std::string, WhenPaid, std::less<>>& Followers() {
     return followers;
 }
 
-// Orders on their way, with all who wait for their end, and those that the backend has refused:
-// they are not tried again before the next start.
+// Orders on their way, with all who wait for their end. Those that only this run knows so far: a
+// game that dies after the payment must still find what has to follow. And those that the backend
+// has refused: they are not tried again before the next start.
 struct Tries {
     std::map<std::string, std::vector<Callback<void(Payment)>>> underWay;
-    std::set<std::string> refused;
+    std::set<std::string> unwritten, refused;
 };
 const PerRun<Tries> tries;
 
@@ -60,6 +61,11 @@ bool IsRefusedForGood(const ErrorPtr& error) {
     const auto* answer = dynamic_cast<const PlatformException*>(error.get());
     return answer &&
            (answer->StatusCode == 400 || answer->StatusCode == 404 || answer->StatusCode == 405);
+}
+
+// While a start builds him, his records are those of before.
+Wait PlayerIsThere() {
+    return Until([] { return GameDataManager::Instance().isDynamicDataLoaded; });
 }
 
 Task SendOrder(OwedReward reward, Payment& end) {
@@ -100,17 +106,23 @@ std::vector<int> HeldOf(const OwedReward& reward) {
     return amounts;
 }
 
-Task Pay(OwedReward reward, bool isSaved) {
+Task Pay(OwedReward reward) {
     // With an amount of 0 in it the backend would refuse all the rest too.
     for (ItemsCollection* side : {&reward.items, &reward.price})
         AddItemsToItemCollection(*side, std::exchange(*side, {}));
     const std::string player = PlayerSide::ProfileId();
     const std::vector<int> heldBefore = HeldOf(reward);
+    bool isSaved = !tries->unwritten.contains(reward.name);
     const bool isAskedAgain = isSaved; // an earlier order may have arrived without its answer
     Payment end = Payment::WAITS;
     if (!isSaved) {
         co_await EndOfFrame(); // with all that its frame has changed
+        co_await PlayerIsThere();
+        if (PlayerSide::ProfileId() == player && !Owed().Knows(reward.name))
+            Owed().entries.push_back(reward); // his record has been read anew
         co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
+        if (isSaved)
+            tries->unwritten.erase(reward.name);
     }
     if (reward.items.Empty() && reward.price.Empty())
         end = Payment::ARRIVED;
@@ -136,6 +148,7 @@ Task Pay(OwedReward reward, bool isSaved) {
             }
         }
     }
+    co_await PlayerIsThere(); // what follows belongs to his new records
     const bool isStillHere = PlayerSide::ProfileId() == player;
     for (const auto& done : std::exchange(tries->underWay[reward.name], {}))
         done(isStillHere ? end : Payment::WAITS);
@@ -162,12 +175,12 @@ Task Pay(OwedReward reward, bool isSaved) {
         done(isDone ? end : Payment::WAITS);
 }
 
-void Try(const OwedReward& reward, bool isSaved, Callback<void(Payment)> done) {
+void Try(const OwedReward& reward, Callback<void(Payment)> done) {
     const auto [waiting, isFirst] = tries->underWay.try_emplace(reward.name);
     if (done)
         waiting->second.push_back(std::move(done));
     if (isFirst)
-        App::Current().Runner().Start(Pay(reward, isSaved));
+        App::Current().Runner().Start(Pay(reward));
 }
 
 // The name says which thing it is, never its price or something drawn at the tap. What comes once
@@ -189,16 +202,17 @@ void Owe(OwedReward reward, Callback<void(Payment)> done) {
     OwedList& owed = Owed();
     reward.name = NameOf(reward);
     if (const OwedReward* before = owed.Find(reward.name)) {
-        Try(*before, true, std::move(done));
+        Try(*before, std::move(done));
     } else if (reward.price.Empty() && owed.Knows(reward.name)) {
         // Of a price only the backend knows whether it was taken: it may have been refused.
         done(Payment::CAME_BEFORE);
     } else {
         owed.entries.push_back(reward);
+        tries->unwritten.insert(reward.name);
         // With the very frame that says why: "claimed" alone would mean that he has it already.
         PlayerProfile::Instance().SavePlayerStateData({}, false);
         DailyTasks::CountItems(reward.items);
-        Try(reward, false, std::move(done));
+        Try(reward, std::move(done));
     }
 }
 
@@ -227,7 +241,7 @@ void PayOwed() {
     const std::vector<OwedReward> waiting = Owed().entries;
     for (const OwedReward& reward : waiting)
         if (!tries->refused.contains(reward.name))
-            Try(reward, true, {});
+            Try(reward, {});
 }
 
 bool AddWhenPaid(std::string_view source, WhenPaid task) {

@@ -54,10 +54,7 @@ bool IsRefusal(const ErrorPtr& error) {
 // backend holds, and what this phone still owes its player is paid on top of it.
 ErrorPtr BeginAnew() {
     // A race is ridden to its end first.
-    if (OrbituneManager::Instance().OnSessionExpiredException) {
-        GameDataManager::Instance().isDynamicDataLoaded = false;
-        OrbituneManager::Instance().OnSessionExpiredException();
-    }
+    OrbituneManager::Instance().OnSessionExpiredException();
     return std::make_shared<Error>("another phone has played on");
 }
 
@@ -135,6 +132,12 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
         PlayerInventory::Instance().Forget();
         playerProfileUpdateNeeded = false;
     }
+    // What has changed in the last seconds belongs into the profile of before, and nothing of the
+    // old records into the new one: another phone may have played on.
+    for (const auto& [tag, record] : records)
+        if (record->ShouldBeSaved)
+            SaveRecord(tag, Push::NONE);
+    GameDataManager::Instance().isDynamicDataLoaded = false;
     playerProfile = std::move(profile);
     if (!playerProfile->Properties || !playerProfile->Properties->IsObject())
         playerProfile->Properties = Value::Object();

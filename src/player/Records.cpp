@@ -69,7 +69,8 @@ StateRecord* PlayerProfile::Record(std::string_view tag) {
 
 void PlayerProfile::SaveRecord(std::string_view tag, Push push, Callback<> callback,
                                ErrorCallback errorCallback) {
-    if (GameDataManager::Instance().IsBuildingPlayer())
+    const GameDataManager& data = GameDataManager::Instance();
+    if (!data.isDynamicDataLoaded || data.IsBuildingPlayer())
         savesAfterLoad.emplace(tag);
     else
         WriteRecord(tag);

@@ -75,6 +75,48 @@ TEST(OwedRewards, OfAFullPhoneOutliveAnotherPhone) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins + 26);
 }
 
+// Only the backend could take the order, and there another phone has played on. So the game begins
+// anew, pays, and dies with that.
+TEST(OwedRewards, OfAFullPhoneAreWrittenDownBeforeTheyArePaid) {
+    LocalBackend::TestBackend backend;
+    const LocalBackend::Player account = backend.NewPlayer();
+    bool diesWithOrder = false, isDead = false;
+    const auto wire = [&](const LocalBackend::Request& request) {
+        if (isDead)
+            return LocalBackend::Response();
+        const LocalBackend::Response answer = (*backend).Handle(request);
+        isDead = diesWithOrder && request.target == "/inventory/modify";
+        return answer;
+    };
+    PlayerPhone full(wire, account, [&] { return backend.now; }), other(backend, account);
+    full.Start();
+    full.Frames(20);
+    other.Start();
+    {
+        const auto scope = other.Scope();
+        other.State().SetTotalTrainingsDone(1);
+        other.Frames(20);
+    }
+    backend.now = backend.now + TimeSpan::FromMinutes(20); // he takes up the full one again
+    int tickets = 0;
+    {
+        const auto scope = full.Scope();
+        tickets = full.State().TourTickets();
+        full.Phone().facts->diskIsFull = diesWithOrder = true;
+        Player::Owe({"Refill", {}, {{"C_HARD", 3}}, "Stamina", 5});
+        for (int seconds = 0; !isDead && seconds < 100; ++seconds)
+            full.Frames(1);
+        EXPECT_TRUE(isDead);
+    }
+    full.Die();
+    full.Phone().facts->diskIsFull = diesWithOrder = isDead = false;
+    full.Start();
+    const auto scope = full.Scope();
+    full.Frames(10);
+    EXPECT_EQ(full.State().TotalTrainingsDone(), 1);
+    EXPECT_EQ(full.State().TourTickets(), tickets + 5);
+}
+
 // A rider has come, or came before, and the inventory cannot be read. Whoever forgot him now would
 // draw him again out of the next pack.
 TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {

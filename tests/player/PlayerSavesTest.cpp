@@ -122,6 +122,97 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
     EXPECT_EQ(Saved("BikeLevel"), Value(6));
 }
 
+// The network has held a record back, and it arrives after the next start.
+TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
+    std::optional<LocalBackend::Request> held;
+    bool isHolding = false;
+    const auto wire = [&](const LocalBackend::Request& request) {
+        if (!isHolding || request.method != "PUT")
+            return (*backend).Handle(request);
+        if (request.body.find("TotalTrainingsDone") != std::string::npos)
+            held = request;
+        return LocalBackend::Response();
+    };
+    PlayerPhone slow(wire, account, [this] { return backend.now; });
+    const auto train = [&slow](int trainings, double seconds) {
+        slow.State().SetTotalTrainingsDone(trainings);
+        slow.Profile().SavePlayerStateData();
+        slow.Frames(seconds);
+    };
+    slow.Start();
+    {
+        const auto scope = slow.Scope();
+        slow.Frames(20);
+        isHolding = true;
+        train(1, 5);
+    }
+    slow.Die();
+    isHolding = false;
+    slow.Start();
+    const auto scope = slow.Scope();
+    (*backend).Handle(held.value());
+    EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(1));
+    backend.now = backend.now + TimeSpan::FromMinutes(20); // it looks for other phones then
+    train(2, 20);
+    EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(2));
+}
+
+// Its session has ended, so the start runs again in the same process. Another phone has trained
+// meanwhile, or nobody has.
+TEST_F(PlayerSaves, OfAPhoneThatBeginsAnewBelongToTheirOwnProfile) {
+    struct Case {
+        const char* name;
+        int others, own; // trainings
+        bool isPaid;     // an order ends in the middle of the start
+    };
+    const Case cases[] = {{"nothing new here", 77, 0, false},
+                          {"a training of the last second", 77, 1, false},
+                          {"an order", 77, 0, true},
+                          {"no other phone", 0, 1, false}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const LocalBackend::Player player = backend.NewPlayer();
+        const auto trainings = [&] {
+            return backend
+                .Ask(
+                    "GET /profiles/{a}/" + player.profile, {},
+                    backend.LogIn(player))[0]["properties"]["PlayerStateData"]["TotalTrainingsDone"]
+                .ToInt();
+        };
+        PlayerPhone own(backend, player), other(backend, player);
+        own.Start();
+        own.Frames(20);
+        if (c.isPaid) {
+            const auto scope = own.Scope();
+            (*backend).AddFault({FaultKind::DELAY, 1, "/inventory/modify", 2});
+            Player::Owe({"Race", {{"C_SOFT", 26}}});
+            own.Frames(1);
+        }
+        if (c.others > 0) {
+            other.Start();
+            const auto scope = other.Scope();
+            other.State().SetTotalTrainingsDone(c.others);
+            other.Frames(20);
+            EXPECT_EQ(trainings(), c.others);
+        }
+        if (c.own > 0) {
+            const auto scope = own.Scope();
+            own.State().SetTotalTrainingsDone(c.own);
+        }
+        if (c.isPaid)
+            (*backend).AddFault(
+                {FaultKind::DELAY, 1,
+                 "/profiles/" + LocalBackend::APPLICATION + "/" + player.profile + "/inventory",
+                 5});
+        own.Start();
+        const auto scope = own.Scope();
+        own.Frames(20);
+        EXPECT_EQ(trainings(), std::max(c.others, c.own));
+        EXPECT_EQ(own.State().TotalTrainingsDone(), std::max(c.others, c.own));
+        EXPECT_TRUE(own.State().Owed.entries.empty());
+    }
+}
+
 // He rides on the train, without a network, and has ridden more at home meanwhile.
 TEST_F(PlayerSaves, OfAPhoneThatWasAwayWipeNothingOfAnother) {
     PlayerPhone other(backend, account);

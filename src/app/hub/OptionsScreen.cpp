@@ -278,7 +278,6 @@ void OptionsScreen::OfferOtherTeam() {
 
 // The whole start again, for the player who is logged in now.
 void OptionsScreen::ReloadGame() {
-    GameDataManager::Instance().isDynamicDataLoaded = false;
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
     App::Current().LoadScene(Globals::START_SCENE_NAME);
 }

@@ -191,7 +191,6 @@ void LoginScreen::RunLoader() {
 }
 
 void LoginScreen::ReloadGame() {
-    GameDataManager::Instance().isDynamicDataLoaded = false;
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
     App::Current().LoadScene(Globals::START_SCENE_NAME);
 }
