@@ -44,9 +44,9 @@ void PlayerPhone::SwitchOn() {
     Registry::SessionProvider().SetLoginData(std::make_shared<EmailPasswordLoginData>(
         account.email, account.password, LocalBackend::APPLICATION));
     OrbituneManager& manager = OrbituneManager::Instance();
-    // The menu begins the game anew. Here only what another phone has written is worth it.
+    // As in the game, which begins anew out of the menu, and lets a start under way go on.
     manager.OnSessionExpiredException = manager.Bind([this] {
-        if (GameDataManager::Instance().isDynamicDataLoaded)
+        if (start.IsRunning())
             return;
         isLoaded = false;
         App::Current().Runner().Start(start, Load());

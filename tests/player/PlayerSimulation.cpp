@@ -162,6 +162,7 @@ struct Account {
     std::set<std::string> stalls;                 // all records that were ever saved
     std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
     int charges = 0;                              // of money, by the stores of his phones
+    int trainings = 0;                            // at the end of the last day
 };
 
 struct Phone {
@@ -207,6 +208,7 @@ public:
     }
 
     std::string Run() {
+        StartFirstPhone(phones[1]);
         for (int day = 0; day < DAYS; ++day) {
             log.clear();
             Play();
@@ -217,6 +219,8 @@ public:
             }
             if (!difference.empty())
                 return difference + "\n" + Steps();
+            for (Phone& phone : phones) // the last one has pushed last
+                phone.account->trainings = CountTrainings(phone);
             now = now + TimeSpan::FromHours(random.Between(1, 200));
         }
         return "";
@@ -235,6 +239,17 @@ private:
             fmt::format("{:7.2f} phone {} {}", (now - START).TotalSeconds(), phone.number, what));
     }
     using SimulatedBackend::Note;
+
+    // The second phone of a player joins an account that holds all that is made once.
+    void StartFirstPhone(Phone& phone) {
+        Begin(phone);
+        const auto isReady = [&phone] {
+            const auto scope = phone.player->Scope();
+            return !BikeManager::Instance().BikesDataList().empty();
+        };
+        while (!isReady())
+            Frame(FRAME);
+    }
 
     // The day
 
@@ -509,10 +524,8 @@ private:
         return kind > 0 || canOpenPack ? SimulatedEvents::Claim(kind) : "";
     }
 
-    // Bikes only where his phone alone can know of them: the order itself brings none.
     void BuyPack(Phone& phone) {
-        const bool isTen = random.Chance(0.2),
-                   hasBikes = !phone.account->isShared && random.Chance(0.4);
+        const bool isTen = random.Chance(0.2), hasBikes = random.Chance(0.4);
         const int cash = isTen ? 10 * PACK_CASH : PACK_CASH;
         const char* const name = hasBikes ? BIKE_PACK : PACK;
         if (PlayerInventory::Instance().HardCurrencyAmount() < cash ||
@@ -785,8 +798,16 @@ private:
         Expect(isDone, phone, "cannot push in a quiet evening");
     }
 
+    static int CountTrainings(Phone& phone) {
+        const auto scope = phone.player->Scope();
+        return PlayerProfile::Instance().PlayerStateData().TotalTrainingsDone();
+    }
+
     void Compare(Phone& phone) {
         const auto scope = phone.player->Scope();
+        const int trainings = CountTrainings(phone), before = phone.account->trainings;
+        Expect(trainings >= before, phone,
+               fmt::format("{} trainings, {} the day before", trainings, before));
         TestClient& client = phone.player->Client();
         const std::string& profile = phone.account->player.profile;
         CompareItems(
