@@ -163,12 +163,12 @@ public:
 
     void SavePendingReward(const WoFRewardKwy& reward, const WoFConfiguration& configuration,
                            Callback<> onSaveSuccess, Callback<>) override {
+        isFreeSpin = IsFree(configuration);
         Value won = Value::Object({{"order", reward.Order}});
         const Value written = Write(reward);
         for (const auto& [key, value] : written.Pairs())
             won.Set(key, value);
-        won.Set("id", IsFree(configuration) && SpinsToday() == 0 ? PaymentOfFreeSpin()
-                                                                 : "Wheel_" + NewId());
+        won.Set("id", isFreeSpin && SpinsToday() == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId());
         Value wheel = Value::Object({{"price", configuration.PriceInTokens}});
         for (const WoFRewardKwy& segment : configuration.RewardsList)
             wheel.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
@@ -193,9 +193,9 @@ public:
         PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW); // for his other phones
         const int spins = SpinsToday();
         Report("SpinState:Started");
-        Report(IsFree(*engine.GetLastConfiguration()) ? "Spin:Free"
-               : spins > 100                          ? "Spin:Premium100plus"
-                                                      : fmt::format("Spin:Premium{}", spins - 1));
+        Report(isFreeSpin    ? "Spin:Free"
+               : spins > 100 ? "Spin:Premium100plus"
+                             : fmt::format("Spin:Premium{}", spins - 1));
         Report("DailySpins", spins);
         std::exchange(spinAnswered, {})(true);
     }
@@ -204,6 +204,10 @@ public:
         std::exchange(spinAnswered, {})(false);
     }
     void OnSpinFinished() override {} // whoever turns it sees that
+
+private:
+    // The one under way. Its prize may be claimed, and so forgotten, before it has an answer.
+    bool isFreeSpin = false;
 };
 const PerRun<GameWheel> game;
 
