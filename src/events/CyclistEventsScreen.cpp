@@ -224,6 +224,7 @@ void CyclistEventsScreen::ShowTeam(bool show) {
     if (!show || !next)
         return;
     teamController->Build();
+    teamController->replacmentController->ShowRaritiesFrom(next->RarityRequirement);
     ShowObjective(*nextObjective, *next,
                   *CyclistEventData::Current()->GetStageObjective(next->Number - 1));
     nextGoods->Show(*next);

@@ -188,6 +188,12 @@ void RiderSelectionFilters::ChangeFiltering(ShopFilteringType filtering) {
     UpdateRarityFilter(filtering);
 }
 
+void RiderSelectionFilters::ShowRaritiesFrom(LeagueCategory least) {
+    Marks& marks = filtersMarked();
+    for (int i = 0; i < RARITIES; ++i)
+        marks[i] = i + 1 >= int(least);
+}
+
 bool RiderSelectionFilters::AreThereEntitiesOnListWithRarity(LeagueCategory rarity) const {
     if (showBikeCards)
         return std::any_of(

@@ -63,6 +63,7 @@ public:
     void UpdateFilter(ShopFilteringType type, bool force = false);
     void UpdateRarityFilter(ShopFilteringType type);
     void ChangeFiltering(ShopFilteringType filtering);
+    void ShowRaritiesFrom(LeagueCategory least); // when the list is next opened
     void InvalidateCyclistsList();
     bool AreThereEntitiesOnListWithRarity(LeagueCategory rarity) const;
     Vector2 GetPositionOfCyclist(const CyclistStaticData& cyclist, float& widthOfRectangle) const;

@@ -185,6 +185,27 @@ TEST(EventStar, LetsTheFifthRiderComeIn) {
                 EXPECT_EQ(card->IsInCurrentTeam, place < 4) << place;
 }
 
+// Nobody picks a rider who then may not start.
+TEST(EventStar, OffersOnlyRidersGoodEnoughForItsStage) {
+    EventGame game;
+    MultiplayerState().UpdateCyclistEventData();
+    const auto& stages = *CyclistEventData::Current()->StaticData()->EtapesList;
+    stages.front()->RarityRequirement = LeagueCategory::GOLD;
+    std::size_t gold = 0;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (rider->LeagueLevel == LeagueCategory::GOLD && ++gold <= 5)
+            PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(
+                {{"I_Cyclist_" + std::to_string(rider->CyclistId), 1}});
+    game.ShowTeamOfStar();
+    const auto panel = game.TheApp().FindAll<CyclistEventTeamController>().front();
+    panel->setCurrentCyclistSelected(panel->GetCurrentCyclists().front());
+    game.Step(1);
+    const auto& offered = panel->replacmentController->currentCyclistsData;
+    EXPECT_EQ(offered.size(), 5u);
+    for (const CyclistDataPtr& rider : offered)
+        EXPECT_EQ(rider->StaticData->LeagueLevel, LeagueCategory::GOLD);
+}
+
 // On the stages of a star the player may stand with his thumb above START.
 TEST(EventEnd, LeavesNothingToRideForAStar) {
     EventGame game;
