@@ -49,6 +49,8 @@ void BuyShopPackModalController::Wire(Wiring& w) {
     w("HardCurrencyImage", HardCurrencyImage);
     w("SoftCurrencyImage", SoftCurrencyImage);
     w("buyLabel", buyLabel);
+    w("tutorialGlow", tutorialGlow);
+    w("AdsModifierBackground", AdsModifierBackground);
     w("titleLabel", titleLabel);
     w("CoinsRange", CoinsRange);
     w("CashRange", CashRange);
@@ -118,6 +120,8 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
     SoftCurrencyImage->SetActive(price.isSoft);
     HardCurrencyImage->SetActive(price.isHard);
     buyLabel->SetActive(!IsFreeInLesson(*pack));
+    AdsModifierBackground->SetActive(SwitchesAdsOff(*pack));
+    tutorialGlow->SetActive(RunningLesson::IsMandatoryTutorialInProgress());
     if (buy10) {
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Packs:BuyBy10:PopupOpened");
@@ -134,6 +138,7 @@ void BuyShopPackModalController::setDataForBikePartsPack(int bikeParts, int soft
     ShowMoney(softCurrency > 0 ? GroupedText(softCurrency) : "",
               hardCurrency > 0 ? GroupedText(hardCurrency) : "");
     ShowParts(bikeParts);
+    AdsModifierBackground->SetActive(false);
 }
 
 void BuyShopPackModalController::MoreInfoAboutRarityTapped() {
@@ -152,7 +157,9 @@ void PackProbabilitiesPopupModal::Wire(Wiring& w) {
     w("rarityRows", rarityRows);
     w("rarityImages", rarityImages);
     w("riderIcon", riderIcon);
+    w("riderMasterIcon", riderMasterIcon);
     w("bikeIcon", bikeIcon);
+    w("bikeMasterIcon", bikeMasterIcon);
     w("buy10ExplanationLabel", buy10ExplanationLabel);
 }
 
@@ -162,11 +169,14 @@ void PackProbabilitiesPopupModal::Setup(const std::shared_ptr<const ShopPackItem
     buy10ExplanationLabel->text = ExplanationOf(*pack);
     SpriteLoader::LoadSprite(packImage, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName, false,
                              true);
+    const bool isBike = pack->IsBikePack;
     for (std::size_t i = 0; i < rarityRows.size(); ++i) {
+        const bool isMaster = i + 1 == std::size_t(LeagueCategory::MASTER);
         const int chance = ChanceOf(*pack, LeagueCategory(i + 1));
         rarityRows[i]->SetActive(chance > 0);
         rarityChanceLabels[i]->text = std::to_string(chance) + "%";
-        rarityImages[i]->sprite = pack->IsBikePack ? bikeIcon : riderIcon;
+        rarityImages[i]->sprite = isMaster ? (isBike ? bikeMasterIcon : riderMasterIcon)
+                                           : (isBike ? bikeIcon : riderIcon);
     }
     Open();
 }

@@ -35,7 +35,8 @@ private:
     void MoreInfoAboutRarityTapped();
 
     Ref<Object> Window, loader, buttonContainer, RiderParent, SoftCurrencyReward,
-        HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel;
+        HardCurrencyReward, BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel,
+        tutorialGlow, AdsModifierBackground;
     Ref<Text> titleLabel, CoinsRange, CashRange, NumberOfBikeParts, CurrencyAmount,
         contentRiderOrBikeLabel, buy10ExplanationLabel;
     Ref<Image> BikeImage;
@@ -57,7 +58,7 @@ private:
     std::vector<Ref<Text>> rarityChanceLabels; // from bronze to master
     std::vector<Ref<Object>> rarityRows;
     std::vector<Ref<Image>> rarityImages;
-    PicturePtr riderIcon, bikeIcon;
+    PicturePtr riderIcon, riderMasterIcon, bikeIcon, bikeMasterIcon;
     Ref<Text> buy10ExplanationLabel;
 };
 

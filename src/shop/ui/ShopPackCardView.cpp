@@ -10,6 +10,7 @@
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
@@ -42,6 +43,11 @@ Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack) {
     Log::Error("ShopPackCardView::GetIAPPackage: pack that you are looking for is not in list of "
                "pack!");
     return nullptr;
+}
+
+bool SwitchesAdsOff(const ShopPackItem& pack) {
+    const Shop::IAPPackagePtr package = PackHasIAPLabel(pack) ? GetIAPPackage(pack) : nullptr;
+    return package && AdsManager::Instance().NoAdsAfterIAP(*package);
 }
 
 std::string AmountsIn(const std::vector<ShopPackItem::CurrencyChance>& table) {
@@ -102,6 +108,7 @@ void ShopPackCardView::Wire(Wiring& w) {
     w("secondButtonHardCurrencyIcon", secondButtonHardCurrencyIcon);
     w("contents", contents);
     w("contentsInside", contentsInside);
+    w("AdsModifierBackground", AdsModifierBackground);
     w("button", button);
     w("secondButton", secondButton);
     w("headColors", headColors);
@@ -174,6 +181,7 @@ void ShopPackCardView::BlockCard() {
 void ShopPackCardView::UnblockCard() {
     Content->SetActive(true);
     AllUsedState->SetActive(false);
+    AdsModifierBackground->SetActive(SwitchesAdsOff(*pack));
 }
 
 void ShopPackCardView::OnUpdate() {

@@ -17,6 +17,7 @@ using ShopPackPtr = std::shared_ptr<const ShopPackItem>;
 // The store package that sells a pack for money; none for packs that cost coins or cash.
 bool PackHasIAPLabel(const ShopPackItem& pack);
 Shop::IAPPackagePtr GetIAPPackage(const ShopPackItem& pack);
+bool SwitchesAdsOff(const ShopPackItem& pack); // for whoever buys it
 // What one pays for it, as it stands on a button. Ten cost ten times as much.
 struct PackPrice {
     std::string text;
@@ -58,7 +59,8 @@ private:
     Ref<Image> head, PackIcon, lowestRarity, highestRarity, currencyImage;
     Ref<Object> AllUsedState, Content, lockedParent, rangeParent, CoinsParent, bikePartsParent,
         amountsParent, SoftCurrencyIcon, HardCurrencyIcon, secondButtonParent,
-        secondButtonSoftCurrencyIcon, secondButtonHardCurrencyIcon, contents, contentsInside;
+        secondButtonSoftCurrencyIcon, secondButtonHardCurrencyIcon, contents, contentsInside,
+        AdsModifierBackground;
     Ref<Button> button, secondButton;
     std::vector<Color> headColors; // by rarity
     std::vector<Color> headTextColors;
