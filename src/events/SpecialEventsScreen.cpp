@@ -21,6 +21,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
+#include "ui/widgets/Animations.h"
 
 #include <algorithm>
 #include <utility>
@@ -63,6 +64,8 @@ void SpecialEventsScreen::Wire(Wiring& w) {
     w("waitingWheel", waitingWheel);
     w("tinted", tinted);
     w("claimFlight", claimFlight);
+    w("bigRewardsHighlight", bigRewardsHighlight);
+    w("dailyGoalHighlight", dailyGoalHighlight);
     w.Action("OnLaunchStage", &SpecialEventsScreen::OnLaunchStage);
     w.Action("ClaimEventReward", &SpecialEventsScreen::ClaimEventReward);
     w.Action("ContinueButtonClicked", &SpecialEventsScreen::FinishEvent);
@@ -335,8 +338,11 @@ void SpecialEventsScreen::ClaimEventReward() {
         return;
     SoundManager::Instance().PlaySound("CLAIM_REWARD");
     ShowPayment(*cup);
-    if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim())
+    if (isReadingFinalPlaces && cup->AreThereWholeCompetitionRewardsToClaim()) {
+        bigRewardsHighlight->Restart();
         return FinishEvent();
+    }
+    dailyGoalHighlight->Restart();
     cup->ClaimParticipationReward(Bind([this] {
         if (IsStageDone())
             FinishEvent();

@@ -11,6 +11,7 @@ namespace Kwy {
 
 class ClaimFlight;
 class CompetitionEventData;
+class GenericAnimationColorChange;
 class ParticipationBarManager;
 class SpecialEventRankingRow;
 
@@ -64,6 +65,7 @@ private:
         spacingElement;
     Ref<ParticipationBarManager> progressBar;
     Ref<ClaimFlight> claimFlight;
+    Ref<GenericAnimationColorChange> bigRewardsHighlight, dailyGoalHighlight; // what is claimed
     std::vector<Ref<Image>> goalIcons, jerseyImages, tinted;
     std::vector<Ref<Text>> goalAmounts, goalWins;
     std::vector<Ref<Object>> goalHighlights, tabsOn, tabsOff;
