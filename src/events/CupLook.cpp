@@ -31,6 +31,22 @@ std::string CupLook::RewardsTitle() {
            UpperCase(Localized("ID_LEAGUE_GROUP_TOP_REWARDS_TIMER"));
 }
 
+void CupLook::ShowLogo(const Ref<Image>& logo, const CompetitionEventStaticData& event,
+                       const Ref<Object>& iconInsteadOfLogo) {
+    const char* name = "";
+    if (event.ShowLogo && event.Type == CompetitionType::VELMARRE_RULES_COMPETITION)
+        name = "Velmarre_logo.svg";
+    else if (event.ShowLogo && event.Type == CompetitionType::OSTRANA_RULES_COMPETITION)
+        name = "ostrana_big_logo";
+    SpecialEvents::ShowLogo(logo, name, "login-scene-generic-assets", iconInsteadOfLogo);
+}
+
+std::string CupLook::NameOfMainReward(const CompetitionEventStaticData& event) {
+    return Localized(event.RewardsHighlightType == 0   ? "ID_SHOP_SOFT_CURRENCY"
+                     : event.RewardsHighlightType == 1 ? "ID_SHOP_HARD_CURRENCY"
+                                                       : "ID_BUY_SHOP_REWARD_BIKEPARTS");
+}
+
 void CupLook::OpenScreen(bool secondSlot) {
     MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
     state.IsPlayingCompetitionEventSecondSlot = secondSlot;

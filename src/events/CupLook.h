@@ -2,6 +2,7 @@
 
 #include "base/Dates.h"
 #include "data/Kinds.h"
+#include "engine/Ref.h"
 
 #include <cstdint>
 #include <optional>
@@ -9,7 +10,10 @@
 
 namespace Kwy {
 class CompetitionEventData;
-}
+class Image;
+class Object;
+struct CompetitionEventStaticData;
+} // namespace Kwy
 
 // What the hub's button, the window and the screen of a cup say alike.
 namespace Kwy::CupLook {
@@ -25,6 +29,11 @@ Kind KindOf(std::int64_t etapeId);
 // Places are final a while after the last race, when the results of all others are in.
 DateTime RewardsTime(const CompetitionEventData& cup);
 std::string RewardsTitle(); // "REWARDS IN"
+
+// Some carry the logo of the rules that they follow.
+void ShowLogo(const Ref<Image>& logo, const CompetitionEventStaticData& event,
+              const Ref<Object>& iconInsteadOfLogo = nullptr);
+std::string NameOfMainReward(const CompetitionEventStaticData& event); // "Coins"
 
 void OpenScreen(bool secondSlot);
 

@@ -55,6 +55,8 @@ void CyclistEventWindow::Wire(Wiring& w) {
     w("eventNameLabel", eventNameLabel);
     w("timeLeftLabel", timeLeftLabel);
     w("backgroundImage", backgroundImage);
+    w("logo", logo);
+    w("iconInsteadOfLogo", iconInsteadOfLogo);
     w("track", track);
     w("rewardTemplate", rewardTemplate);
     w("playButton", playButton);
@@ -103,6 +105,7 @@ void CyclistEventWindow::ShowEvent(const CyclistEventData& event) {
     eventNameLabel->text = EventNameLocalized(row.NameLocId);
     if (!row.BGImageName.empty() && !row.BGBundleName.empty())
         SpriteLoader::LoadSprite(backgroundImage, row.BGBundleName, row.BGImageName);
+    SpecialEvents::ShowLogo(logo, row.LogoImageName, row.LogoBundleName, iconInsteadOfLogo);
     for (const auto& stage : *row.EtapesList) {
         const Ref<CyclistEventRewardView> view =
             rewardTemplate.Make(*track).Get<CyclistEventRewardView>();

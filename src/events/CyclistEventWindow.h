@@ -45,9 +45,9 @@ private:
     float updateTimer = 0; // seconds
 
     Ref<Text> eventNameLabel, timeLeftLabel, nextLabel, allDoneLabel, descriptionLabel;
-    Ref<Image> backgroundImage;
+    Ref<Image> backgroundImage, logo;
     Ref<Object> track, playButton, playAsWell, claimDue, claimView, claimButton, arrow,
-        rightCardParent;
+        rightCardParent, iconInsteadOfLogo;
     Ref<CyclistCardView> leftCard, rightCard;
     Ref<EventGoodsView> goods;
     Ref<ClaimFlight> claimFlight;

@@ -36,8 +36,12 @@ protected:
         w("image", image);
         w("titleLabel", titleLabel);
         w("timerLabel", timerLabel);
+        w("themeImage", themeImage);
+        w("logo", logo);
         w("typeIcon", typeIcon);
+        w("typeLabel", typeLabel);
         w("bonusIcon", bonusIcon);
+        w("bonusLabel", bonusLabel);
         w("rarities", rarities);
         w("infoParent", infoParent);
         w.Action("Clicked", &MainHubSpecialEventsButton::Clicked);
@@ -119,10 +123,14 @@ private:
             return;
         eventIdSetup = event.EventID;
         SpriteLoader::LoadSprite(image, event.ButtonImageBundleName, event.ButtonImageName);
-        typeIcon->sprite =
-            Picture::Named(CareerLook::KindIcon(CupLook::KindOf(event.StageEtapeId).type));
+        themeImage->color = CareerLook::HeadColor(event.Type);
+        CupLook::ShowLogo(logo, event);
+        const EtapeSubType kind = CupLook::KindOf(event.StageEtapeId).type;
+        typeIcon->sprite = Picture::Named(CareerLook::KindIcon(kind));
+        typeLabel->text = CareerLook::KindName(kind);
         constexpr const char* BONUSES[] = {"icons/coin", "icons/cash", "icons/bike"};
         bonusIcon->sprite = Picture::Named(BONUSES[std::clamp(event.RewardsHighlightType, 0, 2)]);
+        bonusLabel->text = CupLook::NameOfMainReward(event);
         // From the rarest on, as many as there are riders to win.
         std::size_t place = 0;
         for (int rarity = int(LeagueCategory::MASTER); rarity >= int(LeagueCategory::BRONZE);
@@ -141,8 +149,8 @@ private:
     }
 
     Ref<Object> container;
-    Ref<Image> image, typeIcon, bonusIcon;
-    Ref<Text> titleLabel, timerLabel;
+    Ref<Image> image, themeImage, logo, typeIcon, bonusIcon;
+    Ref<Text> titleLabel, timerLabel, typeLabel, bonusLabel;
     std::vector<Ref<Image>> rarities;
     Ref<MainHubSpecialEventsInfo> infoParent;
     std::string eventIdSetup;

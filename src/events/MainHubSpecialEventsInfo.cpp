@@ -42,10 +42,13 @@ void MainHubSpecialEventsInfo::Wire(Wiring& w) {
     w("secondSpecialityIcon", secondSpecialityIcon);
     w("head", head);
     w("image", image);
+    w("logo", logo);
+    w.Optional("iconInsteadOfLogo", iconInsteadOfLogo);
     w("rewardSoft", rewardSoft);
     w("rewardHard", rewardHard);
     w("rewardBikeParts", rewardBikeParts);
     w("glows", glows);
+    w("rewardDescription", rewardDescription);
     w("cyclistCardParent", cyclistCardParent);
     w("cyclistCard", cyclistCard);
     w.Optional("shrinkTo", shrinkTo);
@@ -82,6 +85,7 @@ void MainHubSpecialEventsInfo::ShowEvent(const CompetitionEventStaticData& event
     endCityLabel->text = event.EndCity;
     head->color = CareerLook::HeadColor(event.Type);
     SpriteLoader::LoadSprite(image, event.PopupImageBundleName, event.PopupImageName);
+    CupLook::ShowLogo(logo, event, iconInsteadOfLogo);
 
     const CupLook::Kind kind = CupLook::KindOf(event.StageEtapeId);
     typeLabel->text = CareerLook::KindName(kind.type);
@@ -100,6 +104,7 @@ void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& eve
     rewardSoft->SetActive(event.DailyGoalRewardsContainSoftCurrency());
     rewardHard->SetActive(event.DailyGoalRewardsContainHardCurrency());
     rewardBikeParts->SetActive(event.DailyGoalRewardsContainBikeParts());
+    rewardDescription->text = CupLook::NameOfMainReward(event);
     for (std::size_t i = 0; i < glows.size(); ++i)
         glows[i]->SetActive(int(i) == event.RewardsHighlightType);
     const CyclistPtr rider = event.FindMainCyclistReward();
@@ -150,7 +155,14 @@ void MainHubSpecialEventsInfo::ClickedEventWindow() {
 void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
     const CompetitionEventStaticData* running =
         MultiplayerState().GetCurrentCompetitionEvent(second);
-    if (!running || PlayerProfile::Instance().GetCompEventInfoPopupSeen(running->EventID))
+    if (running && !PlayerProfile::Instance().GetCompEventInfoPopupSeen(running->EventID))
+        ForceShow(second);
+}
+
+void MainHubSpecialEventsInfo::ForceShow(bool second) {
+    const CompetitionEventStaticData* running =
+        MultiplayerState().GetCurrentCompetitionEvent(second);
+    if (!running)
         return;
     isSecondSlot = second;
     container->SetActive(true);

@@ -19,6 +19,7 @@ class MainHubSpecialEventsInfo : public Component, public Hub::Unfolding {
 public:
     void SetSlot(bool second) { isSecondSlot = second; }
     void ShowIfNeeded(bool second); // unless the player has seen the news of its stage
+    void ForceShow(bool second);
     bool Fold() override;
 
 protected:
@@ -42,11 +43,11 @@ private:
     TaskHandle closing;
 
     Ref<Object> container, rewardSoft, rewardHard, rewardBikeParts, secondSpeciality,
-        cyclistCardParent;
+        cyclistCardParent, iconInsteadOfLogo;
     std::vector<Ref<Object>> glows; // of the main reward: coins, cash, parts
     Ref<Text> eventNameLabel, stageLabel, endCityLabel, timeLeftLabel, buttonLabel, typeLabel,
-        specialityLabel, secondSpecialityLabel;
-    Ref<Image> head, image, typeIcon, specialityIcon, secondSpecialityIcon;
+        specialityLabel, secondSpecialityLabel, rewardDescription;
+    Ref<Image> head, image, logo, typeIcon, specialityIcon, secondSpecialityIcon;
     Ref<CyclistCardView> cyclistCard;
     Vector2 shrinkTo; // where the hub's button lies, from the panel's own middle
 };

@@ -6,6 +6,7 @@
 #include "events/PackEventController.h"
 #include "events/PackEventData.h"
 #include "events/PackEventPacksView.h"
+#include "events/SpecialEvents.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "player/MultiplayerStateData.h"
@@ -34,6 +35,7 @@ public:
         packsView->Setup(&event, 0);
         PackEventController::LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
         PackEventController::SetCorrectEtapeType(topologyImage, event.StageEtapeId);
+        SpecialEvents::ShowLogo(logo, event.LogoName, PackEventController::LOGOS);
         UpdateTimer();
         Open();
     }
@@ -47,6 +49,7 @@ protected:
         w("packsView", packsView);
         w("backgroundImage", backgroundImage);
         w("topologyImage", topologyImage);
+        w("logo", logo);
     }
     void OnUpdate() override {
         AbstractModalController::OnUpdate();
@@ -64,7 +67,7 @@ private:
 
     Ref<Text> nameLabel, timerLabel, buttonLabel;
     Ref<PackEventPacksView> packsView;
-    Ref<Image> backgroundImage, topologyImage;
+    Ref<Image> backgroundImage, topologyImage, logo;
     DateTime time; // to which it counts
     float timerUpdateTimer = 0;
 };

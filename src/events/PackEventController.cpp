@@ -54,6 +54,8 @@ void PackEventController::Wire(Wiring& w) {
     w("resultPacks", resultPacks);
     w("eventDescriptionLabel", eventDescriptionLabel);
     w("head", head);
+    w("logo", logo);
+    w("iconInsteadOfLogo", iconInsteadOfLogo);
     w("backgroundImage", backgroundImage);
     w("etapeType", etapeType);
     w("rankingRowTemplate", rankingRowTemplate);
@@ -72,6 +74,7 @@ void PackEventController::LoadCorrectBackgroundImage(const Ref<Image>& image,
     else
         SpriteLoader::LoadSprite(image, "maps-default-gfx",
                                  stage->SubType == EtapeSubType::NORMAL_MOUNTAIN ? "img_climb"
+                                 : stage->SubType == EtapeSubType::NORMAL_BUMPY  ? "img_bumpy"
                                                                                  : "img_hunt");
 }
 
@@ -89,6 +92,7 @@ void PackEventController::Setup() {
         return;
     const PackEventStaticData& event = *record->StaticData();
     head->color = CareerLook::HeadColor(event.Type);
+    SpecialEvents::ShowLogo(logo, event.LogoName, LOGOS, iconInsteadOfLogo);
     LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
     SetCorrectEtapeType(etapeType, event.StageEtapeId);
     eventDescriptionLabel->text = Localized("ID_PACK_EVENT_DESCRIPTION");

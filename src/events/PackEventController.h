@@ -12,6 +12,7 @@ class PackEventController : public PointsEventWindow {
 public:
     // The picture of the road that an event rides on, and the sign of its kind.
     static void LoadCorrectBackgroundImage(const Ref<Image>& image, std::int64_t etapeId);
+    static constexpr const char* LOGOS = "logos-default-gfx"; // where its logo lies
     static void SetCorrectEtapeType(const Ref<Image>& image, std::int64_t etapeId);
 
 protected:
@@ -28,10 +29,10 @@ private:
     Task ShowRow(float share); // of the way down the list
     void ContinueFromResultsTapped();
 
-    Ref<Object> resultsScreen, rankingRowsInstantiationParent;
+    Ref<Object> resultsScreen, rankingRowsInstantiationParent, iconInsteadOfLogo;
     Ref<PackEventPacksView> resultPacks;
     Ref<Text> eventDescriptionLabel;
-    Ref<Image> head, backgroundImage, etapeType;
+    Ref<Image> head, logo, backgroundImage, etapeType;
     Template rankingRowTemplate;
     TaskHandle showingOwnRow;
 };

@@ -3,10 +3,14 @@
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "career/CareerStateData.h"
+#include "data/EventTables.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
+#include "engine/Object.h"
 #include "engine/Phone.h"
+#include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -24,6 +28,20 @@ EtapePtr SpecialEvents::FindStage(std::int64_t etapeId) {
     if (!stage)
         Log::Error("SpecialEvents::FindStage - no career stage " + std::to_string(etapeId));
     return stage;
+}
+
+std::string SpecialEvents::EventNameShortLocalized(const PackEventStaticData& event) {
+    return EventNameLocalized(event.EventNameShort);
+}
+
+void SpecialEvents::ShowLogo(const Ref<Image>& logo, const std::string& name,
+                             const std::string& bundle, const Ref<Object>& iconInsteadOfLogo) {
+    const bool isThere = !bundle.empty() && !name.empty() && name != "0";
+    logo->object->SetActive(isThere);
+    if (iconInsteadOfLogo)
+        iconInsteadOfLogo->SetActive(!isThere);
+    if (isThere)
+        SpriteLoader::LoadSprite(logo, bundle, name);
 }
 
 std::string SpecialEvents::ShownEvent(std::string_view section) {

@@ -11,9 +11,21 @@
 
 // What hunts, workshops, cups and rider events have in common: a stage of the career, and rewards
 // that wait for their winner.
+namespace Kwy {
+class Image;
+class Object;
+struct PackEventStaticData;
+} // namespace Kwy
+
 namespace Kwy::SpecialEvents {
 
 EtapePtr FindStage(std::int64_t etapeId); // with its gates; none, and an error, if it is unknown
+
+std::string EventNameShortLocalized(const PackEventStaticData& event); // where room is short
+
+// The logo that an event's row names. Without one it hides, and a sign may stand there instead.
+void ShowLogo(const Ref<Image>& logo, const std::string& name, const std::string& bundle,
+              const Ref<Object>& iconInsteadOfLogo = nullptr);
 
 // For the windows of events that collect points: the event that would be shown now, for which the
 // player's record begins if need be, and whether one is over and has won something.

@@ -311,6 +311,32 @@ def climb(kit, riders):
     return view.draw()
 
 
+def bumpy(kit, riders):
+    """The same up and down: each tile of the road is sheared to the next step, as in the races."""
+    view = View(kit, *STRIP, 420, 0.4, VELMARRE).layer("mountains", 270, start=900).layer("hills", 500, start=400)
+    view.put("cloud", 500, 440, 0.8).layer("near", 670, start=200)
+    tile = int(kit.size("scene/road")[0])
+
+    def height(x):
+        return 60 * math.sin(x / 300)
+
+    def slope(x):
+        start = x // tile * tile
+        return math.degrees(math.atan((height(start + tile) - height(start)) / tile))
+
+    for left in range(0, int(STRIP[0] / 0.4), tile):
+        road = svg.place(kit.draw("scene/road"), 0, 794, (1 + 6 / tile, 1))
+        pixel = round(left * view.scale) / view.scale  # or one would see where they meet
+        view.add(f'<g transform="translate({pixel:g} {height(left) + 40:.1f}) skewY({slope(left):.2f})">', road,
+                 rect(0, 1090, tile + 6, 300, "#4D5675"), "</g>")
+    for x, ground, jersey, crank, skin in HUNTERS:
+        left = x // tile * tile
+        rider = riders.draw(0, 0, 1.05, jersey, crank, skin, "faster_biker")
+        risen = height(left) + (x - left) * math.tan(math.radians(slope(x)))
+        view.add(svg.place(rider, x, round(ground + 40 + risen), turn=round(slope(x), 1)))
+    return view.draw()
+
+
 def make_stars(kit, riders, stars, skins):
     for row in stars:
         yield f"star_{row['event']}", star(kit, riders, row["land"], int(row["event"]), skins[row["rider"]])
@@ -322,5 +348,5 @@ def make_boxes(kit, riders):
 
 
 def make_covers(kit, riders):
-    for kind in (flat, shore, mountain, hunt, climb):
+    for kind in (flat, shore, mountain, hunt, bumpy, climb):
         yield f"img_{kind.__name__}", kind(kit, riders)
