@@ -122,3 +122,19 @@ TOUR_STEP("gallery-chat", 4) {
     co_await tour.Tap("purchaseButton");
     co_await tour.Frames(200);
 }
+
+TOUR_STEP("gallery-goods", 4) {
+    co_await tour.Scene("Gallery");
+    co_await tour.Frames(30);
+    co_await tour.Tap("GalleryGoods");
+    co_await tour.Frames(90);
+}
+
+TOUR_STEP("gallery-item-for-sale", 4) {
+    co_await tour.Tap("back");
+    co_await tour.Frames(60);
+    co_await tour.Tap("GalleryPopups");
+    co_await tour.Frames(60);
+    co_await tour.Tap("buyItem");
+    co_await tour.Frames(60);
+}

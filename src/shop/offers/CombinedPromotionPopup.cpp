@@ -14,6 +14,7 @@
 #include "runtime/ServerTime.h"
 #include "shop/offers/PromotionContents.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/ui/BuyShopPackModalController.h"
 #include "team/TeamFreshness.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ namespace Kwy {
 REGISTER_COMPONENT(CombinedPromotionPopup);
 
 constexpr float REFRESH_SECONDS = 0.5f;
-constexpr float HEIGHT = 900, HEIGHT_WITH_TEXT = 1040; // units
+constexpr float HEIGHT = 900, HEIGHT_WITH_LOWER_PART = 1040; // units; a text, or small things
 constexpr double LAST_MINUTE = 60;
 // Who was about to tap something else must not buy.
 constexpr double SECONDS_WITHOUT_TAP = 0.5;
@@ -76,8 +77,9 @@ void CombinedPromotionPopup::Refresh() {
         *promotionData,
         Bind([this](int index, const std::string& value) { FillDescriptionParam(index, value); }));
     const bool hasText = things < 2 && !contents->ShowsMore();
+    const bool hasLowerPart = things < 2 || contents->ShowsMore();
     additionalTextParent->SetActive(hasText);
-    window->SetSize({window->Size().x, hasText ? HEIGHT_WITH_TEXT : HEIGHT});
+    window->SetSize({window->Size().x, hasLowerPart ? HEIGHT_WITH_LOWER_PART : HEIGHT});
     timerUpdateTimer = 0;
 }
 
@@ -128,6 +130,16 @@ Task CombinedPromotionPopup::Buy(bool opensByItself) {
                                      opensByItself, false, isTriggeredFromMainHub);
 }
 
-void CombinedPromotionPopup::RewardTapped() {}
+void CombinedPromotionPopup::RewardTapped() {
+    const PromotionStaticData* offer = promotionData ? promotionData->StaticData() : nullptr;
+    const auto pack = offer && offer->ShouldGivePack()
+                          ? ItemDatabase::Instance().FindShopPack(offer->PackNameToGive)
+                          : nullptr;
+    const auto menu = KWYScreenManager::Instance();
+    if (const auto popup = menu ? menu->BuyShopPackModal() : nullptr; popup && pack) {
+        popup->setData(pack, true, false);
+        popup->Open();
+    }
+}
 
 } // namespace Kwy

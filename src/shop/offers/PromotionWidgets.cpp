@@ -5,11 +5,14 @@
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
+#include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
 #include "integration/SpriteLoader.h"
+#include "shop/boosters/BoosterViewWithQuantity.h"
 #include "shop/offers/CombinedPromotionInShop.h"
 #include "shop/offers/PromotionData.h"
+#include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistData.h"
 
@@ -23,6 +26,8 @@ REGISTER_COMPONENT(CombinedPromotionPopupCyclistSimple);
 REGISTER_COMPONENT(CombinedPromotionPopupPack);
 REGISTER_COMPONENT(CombinedPromotionPopupBikeSingle);
 REGISTER_COMPONENT(CombinedPromotionPopupBoostersSingle);
+REGISTER_COMPONENT(CombinedPromotionPopupBike);
+REGISTER_COMPONENT(CombinedPromotionPopupBoosters);
 REGISTER_COMPONENT(CombinedPromotionPopupSmallItem);
 
 namespace {
@@ -176,6 +181,48 @@ void CombinedPromotionPopupBoostersSingle::OnUpdate() {
         return;
     std::rotate(types.begin(), types.begin() + 1, types.end());
     ShowKinds();
+}
+
+void CombinedPromotionPopupBike::Wire(Wiring& w) {
+    w("bikePartRewardTemplate", bikePartRewardTemplate);
+    w("lines", lines);
+}
+
+void CombinedPromotionPopupBike::Setup(const PromotionData& promotion, bool additional) {
+    constexpr std::size_t PARTS_IN_LINE = 2;
+    while (bikePartElements.size() < lines.size() * PARTS_IN_LINE) {
+        Object& line = *lines[bikePartElements.size() % lines.size()];
+        bikePartElements.push_back(
+            bikePartRewardTemplate.Make(line).Get<BikePartRewardViewWithLevel>());
+    }
+    const auto& parts =
+        additional ? promotion.AdditionalBikePartsSpecialData : promotion.BikePartsSpecialData;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        lines[i]->SetActive(i < parts.size());
+    for (std::size_t i = 0; i < bikePartElements.size(); ++i)
+        if (i < parts.size())
+            bikePartElements[i]->SetData(parts[i].Item->Label(), parts[i].Item->Type,
+                                         parts[i].Item->Quality, parts[i].Quantity, true, false);
+        else
+            bikePartElements[i]->SetActive(false);
+}
+
+void CombinedPromotionPopupBoosters::Wire(Wiring& w) {
+    w("boosterElements", boosterElements);
+    w("lines", lines);
+}
+
+void CombinedPromotionPopupBoosters::Setup(const std::vector<BoosterRewardData>& boosters) {
+    for (const Ref<Object>& line : lines)
+        line->SetActive(false);
+    for (std::size_t i = 0; i < boosterElements.size(); ++i) {
+        BoosterViewWithQuantity& view = *boosterElements[i];
+        view.object->SetActive(false);
+        if (i >= boosters.size())
+            continue;
+        view.Setup(boosters[i].Quantity, boosters[i].BoosterType);
+        view.object->Parent()->SetActive(true);
+    }
 }
 
 void CombinedPromotionPopupSmallItem::Wire(Wiring& w) {

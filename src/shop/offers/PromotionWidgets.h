@@ -10,6 +10,8 @@
 // What an offer gives, a widget for each kind of thing. Events show the same things with them.
 namespace Kwy {
 
+class BikePartRewardViewWithLevel;
+class BoosterViewWithQuantity;
 class CyclistCardView;
 class PromotionData;
 
@@ -86,6 +88,33 @@ private:
     std::vector<Ref<Image>> icons;
     std::vector<BoosterType> types;
     float changeTimer = 0; // seconds
+};
+
+// Each bike part by itself, in three lines of two.
+class CombinedPromotionPopupBike : public Component {
+public:
+    void Setup(const PromotionData& promotion, bool additional);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    Template bikePartRewardTemplate;
+    std::vector<Ref<Object>> lines;
+    std::vector<Ref<BikePartRewardViewWithLevel>> bikePartElements;
+};
+
+// Each kind of booster by itself, in two lines.
+class CombinedPromotionPopupBoosters : public Component {
+public:
+    void Setup(const std::vector<BoosterRewardData>& boosters);
+
+protected:
+    void Wire(Wiring& w) override;
+
+private:
+    std::vector<Ref<BoosterViewWithQuantity>> boosterElements;
+    std::vector<Ref<Object>> lines;
 };
 
 // Coins, cash, stamina or spin tokens.

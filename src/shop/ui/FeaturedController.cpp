@@ -1,3 +1,4 @@
+#include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -7,6 +8,7 @@
 #include "integration/SpriteLoader.h"
 #include "runtime/Globals.h"
 #include "shop/purchases/IAPManager.h"
+#include "shop/purchases/ShopManager.h"
 #include "shop/ui/ShopScreen.h"
 #include "ui/widgets/CardsScroller.h"
 
@@ -52,6 +54,7 @@ std::vector<FeaturedOffer> FeaturedOffers() {
         if (!product)
             continue;
         FeaturedOffer offer{package, product->priceText, product->title};
+        offer.isNonConsumable = !product->consumable;
         const std::string picture = package->GetValueFromProperties("Image").TextOr("");
         if (const std::size_t colon = picture.find(':'); colon != std::string::npos) {
             offer.bundle = picture.substr(0, colon);
@@ -71,6 +74,18 @@ void ShowPicture(const Ref<Image>& image, const FeaturedOffer& offer) {
         SpriteLoader::LoadSprite(image, offer.bundle, offer.image, false, true);
 }
 
+// Coins and cash in one package give twice what its price would.
+void ShowReduction(const Ref<Text>& label, const FeaturedOffer& offer) {
+    label->object->Parent()->SetActive(offer.coins > 0 && offer.cash > 0);
+    label->text = ReplaceAll(Localized("ID_PRICE_REDUCTION"), "{0}", "100");
+}
+
+// Some packages are bought once and for good.
+bool IsOwned(const FeaturedOffer& offer) {
+    return offer.isNonConsumable &&
+           Shop::ShopManager::Instance().IsIAPProductOwned(offer.package->Label.value_or(""));
+}
+
 } // namespace
 
 // One of the packages as a small card. A tap turns the carousel to it.
@@ -81,7 +96,9 @@ public:
         labelDescription->text = offer.title;
         labelDescription->color = labelPrice->color = isSelected ? selectedColor : Color();
         SelectedImage->SetActive(isSelected);
+        AquiredButton->SetActive(IsOwned(offer));
         ShowPicture(IAPImage, offer);
+        ShowReduction(labelPriceReduction, offer);
     }
     Ref<Button> contentButton;
 
@@ -92,13 +109,15 @@ protected:
         w("labelDescription", labelDescription);
         w("IAPImage", IAPImage);
         w("SelectedImage", SelectedImage);
+        w("AquiredButton", AquiredButton);
+        w("labelPriceReduction", labelPriceReduction);
         w("selectedColor", selectedColor);
     }
 
 private:
-    Ref<Text> labelPrice, labelDescription;
+    Ref<Text> labelPrice, labelDescription, labelPriceReduction;
     Ref<Image> IAPImage;
-    Ref<Object> SelectedImage;
+    Ref<Object> SelectedImage, AquiredButton;
     Color selectedColor;
 };
 REGISTER_COMPONENT(FeaturedCardView);
@@ -116,6 +135,11 @@ public:
         amount(labelGold, offer.coins);
         amount(labelCash, offer.cash);
         ShowPicture(IAPImage, offer);
+        ShowReduction(labelPriceReduction, offer);
+    }
+    void setAquired(bool isOwned) {
+        AquiredButton->SetActive(isOwned);
+        confirmButton->interactable = !isOwned;
     }
     Ref<Button> confirmButton;
 
@@ -127,11 +151,14 @@ protected:
         w("labelCash", labelCash);
         w("IAPImage", IAPImage);
         w("confirmButton", confirmButton);
+        w("AquiredButton", AquiredButton);
+        w("labelPriceReduction", labelPriceReduction);
     }
 
 private:
-    Ref<Text> labelDescription, labelPrice, labelGold, labelCash;
+    Ref<Text> labelDescription, labelPrice, labelGold, labelCash, labelPriceReduction;
     Ref<Image> IAPImage;
+    Ref<Object> AquiredButton;
 };
 REGISTER_COMPONENT(FeaturedContentView);
 
@@ -167,6 +194,7 @@ protected:
             auto& view = *featuredScroller->cardObjects[i]->Find<FeaturedContentView>();
             view.buildCard(offers[i]);
             view.confirmButton->clicked = Bind([this, i] { openModal(i); });
+            featuredContents.push_back(&view);
         }
         featuredScroller->changePageCallback = Bind([this] { updatePage(); });
         updatePage();
@@ -179,6 +207,8 @@ private:
             if (i < offers.size())
                 featuredCards[i]->buildCard(offers[i], int(i) == featuredScroller->page);
         }
+        for (std::size_t i = 0; i < featuredContents.size(); ++i)
+            featuredContents[i]->setAquired(IsOwned(offers[i]));
     }
 
     // One page in the ring of three, by the shorter way.
@@ -196,6 +226,7 @@ private:
 
     Ref<InfinityScroller> featuredScroller;
     std::vector<Ref<FeaturedCardView>> featuredCards;
+    std::vector<Ref<FeaturedContentView>> featuredContents;
     Ref<Object> ShopNotInitializedCorrectlyInfoParent;
     std::vector<FeaturedOffer> offers;
     bool isFilled = false;

@@ -1,4 +1,7 @@
 #include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -9,6 +12,7 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
 #include "shop/packs/PackRules.h"
+#include "shop/ui/BuyShopPackModalController.h"
 #include "team/CyclistData.h"
 #include "team/TeamGame.h"
 
@@ -38,6 +42,27 @@ struct Offers : testing::Test {
     TeamGame game;
     PromotionPtr last;
 };
+
+// What comes on top stands in a row of its own, and a pack can be looked into.
+TEST_F(Offers, ShowAllThatTheyGive) {
+    auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
+    const auto row = std::ranges::find(offers, 205, &PromotionStaticData::Id);
+    row->PackNameToGive = "ID_SHOP_PACK_RIDERS_GOLD";
+    row->AdditionalSoftCurrencyToGive = 700;
+    const auto offer = std::make_shared<PromotionData>();
+    offer->PromotionId = 205;
+    offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(5);
+    Running() = {offer};
+    KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, false, true);
+    game.Step(1);
+    const Object& popup = *game.TheApp().Find<CombinedPromotionPopup>()->object;
+    EXPECT_EQ(popup.ById("softLowerContent")->ById("quantityLabel")->Get<Text>()->text, "700");
+    EXPECT_FALSE(popup.ById("hardLowerContent")->IsActive());
+    game.Tap("lookIntoPack");
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->BuyShopPackModal()->IsStillOpen());
+    EXPECT_FALSE(game.Find("buttonContainer").IsActive()); // it is not for sale alone
+}
 
 TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
     EXPECT_EQ(LeaveStages(), 0);

@@ -1,0 +1,24 @@
+#include "engine/Widgets.h"
+#include "engine/Wiring.h"
+#include "ui/AbstractModalController.h"
+
+namespace Kwy {
+
+// One thing for sale. Whoever opens it writes what it is, and sets what confirming does.
+class BuyItemModalController : public AbstractModalController {
+public:
+    Ref<Text> titleLabel, buttonLabel, contentLabel;
+    Ref<Image> buttonImage;
+
+protected:
+    void Wire(Wiring& w) override {
+        AbstractModalController::Wire(w);
+        w("titleLabel", titleLabel);
+        w("buttonLabel", buttonLabel);
+        w("contentLabel", contentLabel);
+        w("buttonImage", buttonImage);
+    }
+};
+REGISTER_COMPONENT(BuyItemModalController);
+
+} // namespace Kwy
