@@ -8,7 +8,8 @@ GOODS = 256  # side of the picture of anything else
 INK = "#11172A"
 
 # What makes a pack of the catalogue special, shown on a button in its corner.
-MARKS = {"riders_starter": "icons/star", "riders_mountains": "icons/climber", "bikes_workshop": "icons/upgrade"}
+MARKS = {"riders_starter": "icons/star", "riders_mountains": "icons/climber", "bikes_workshop": "icons/upgrade",
+         "delayed": "icons/clock"}
 REWARD = "icons/gift"
 HUNTS = {"hunt_sprint": "icons/sprinter", "hunt_climb": "icons/climber", "hunt_stones": "icons/kind-cobbles"}
 
@@ -186,7 +187,6 @@ def make(kit, rows):
     yield "pack_starter", pack(kit, 3, False, "icons/star")
     yield "pack_mountains", pack(kit, 4, False, "icons/climber")
     yield "pack_workshop", pack(kit, 4, True, "icons/upgrade")
-    yield "ID_DELAYED_PACK", pack(kit, 3, False, "icons/clock")
     for rarity, tier in enumerate(RARITIES, 1):  # on a card that is still face down
         yield f"stranger_{rarity}", svg.picture(312, 300, mystery_rider(kit, tier))
         yield f"stranger_bike_{rarity}", svg.picture(312, 300, mystery_bike(rarity))

@@ -1,3 +1,5 @@
+#include "shop/packs/PackDraw.h"
+
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
@@ -143,18 +145,6 @@ Cards DrawCards(const ShopPackItem& pack, bool buy10, DrawOne drawOne, const cha
     return cards;
 }
 
-Riders DrawRiders(const ShopPackItem& pack, bool buy10) {
-    const Riders all = RidersToWin(pack);
-    const auto drawOne = [&](const Riders& drawn, LeagueCategory excluded) {
-        Riders left = all;
-        std::erase_if(left, [&drawn](const CyclistPtr& rider) {
-            return std::find(drawn.begin(), drawn.end(), rider) != drawn.end();
-        });
-        return Narrow(pack, left, excluded, GivesBest(pack, buy10));
-    };
-    return DrawCards<Riders>(pack, buy10, drawOne, "Not enough cyclists selected!");
-}
-
 std::vector<NewBike> DrawBikes(const ShopPackItem& pack, bool buy10) {
     Bikes all = GameDataManager::Instance().BikesStaticDataList;
     std::erase_if(all, [&pack](const BikePtr& bike) {
@@ -188,13 +178,45 @@ std::uint32_t DrawAmount(const std::vector<ShopPackItem::CurrencyChance>& table)
     return 0;
 }
 
+CyclistPtr ForceSprinter(LeagueCategory rarity) {
+    const Riders sprinters = OfSpeciality(OfRarity(RidersToWin(), rarity), CyclistType::SPRINTER);
+    if (sprinters.empty())
+        return nullptr;
+    const double last = double(sprinters.size()) - 1;
+    return sprinters[std::size_t(Nearest(Chance::Current().Roll() * last * 0.01))];
+}
+
 } // namespace
+
+Riders GenerateCyclistRewardedSlow(const ShopPackItem& pack, bool searchInDifferentCategories,
+                                   bool buy10) {
+    const Riders all = RidersToWin(pack);
+    const auto drawOne = [&](const Riders& drawn, LeagueCategory excluded) {
+        Riders left = all;
+        std::erase_if(left, [&drawn](const CyclistPtr& rider) {
+            return std::find(drawn.begin(), drawn.end(), rider) != drawn.end();
+        });
+        const bool isFirst = GivesBest(pack, buy10);
+        if (searchInDifferentCategories)
+            return Narrow(pack, left, excluded, isFirst);
+        left = OfRarity(left, isFirst ? GetPossibleRarity(pack, true, false) : DrawRarity(pack));
+        return OfSpeciality(left, DrawSpeciality(pack));
+    };
+    return DrawCards<Riders>(pack, buy10, drawOne, "Not enough cyclists selected!");
+}
+
+CyclistPtr ForceBronzeSprinter() {
+    return ForceSprinter(LeagueCategory::BRONZE);
+}
+CyclistPtr ForceSilverSprinter() {
+    return ForceSprinter(LeagueCategory::SILVER);
+}
 
 ShopPackReward PacksController::GetRandomRewardForSelectedCard(const ShopPackItem& pack,
                                                                bool buy10) {
     ShopPackReward reward;
     if (!pack.IsBikePack) {
-        reward.cyclistData = DrawRiders(pack, buy10);
+        reward.cyclistData = GenerateCyclistRewardedSlow(pack, true, buy10);
         if (reward.cyclistData.empty())
             reward.additionalSoftCurrencyInsteadOfCyclist = DrawCoinsInsteadOfRider(pack);
     }

@@ -90,6 +90,7 @@ void JerseyCardView::UpdateState(const JerseyStaticData& worn, bool isOwned,
 void JerseyShop::Wire(Wiring& w) {
     w("scroller", scroller);
     w("teamController", teamController);
+    w.Action("VerifyEmptyPage", &JerseyShop::VerifyEmptyPage);
 }
 
 void JerseyShop::OnCreate() {
@@ -127,6 +128,22 @@ void JerseyShop::updateCards() {
     for (const Ref<JerseyCardView>& card : cardList)
         if (card->JerseyData())
             card->UpdateState(*Worn(), IsOwned(*card->JerseyData()), false);
+}
+
+// Hides the cards that have slid out of view. Where none is left, the page goes back to its place.
+void JerseyShop::VerifyEmptyPage() {
+    const float columns = float(scroller->cardsOnScreenHorizontal);
+    bool isAnyShown = false;
+    for (const Ref<JerseyCardView>& card : cardList) {
+        const float column =
+            card->object->LocalPosition().x / card->object->Size().x + columns / 2 - 0.5f;
+        const bool isShown = -0.25f < column && column < columns - 0.5f && card->JerseyData() &&
+                             card->object->IsSwitchedOn();
+        card->object->SetActive(isShown);
+        isAnyShown |= isShown;
+    }
+    if (!isAnyShown)
+        scroller->resetPositions();
 }
 
 void JerseyShop::CardSelected(const JerseyPtr& jersey) {

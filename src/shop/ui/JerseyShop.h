@@ -43,6 +43,7 @@ protected:
 private:
     void updateCardPage();
     void updateCards();
+    void VerifyEmptyPage();
     void CardSelected(const JerseyPtr& jersey);
     void confirmBuyCard();
     Task Buy(JerseyPtr jersey);

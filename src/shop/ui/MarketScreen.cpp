@@ -224,6 +224,12 @@ void MarketScreen::RefreshProposedEntities() {
     }
 }
 
+void MarketScreen::ForceResetOffers() {
+    ProposeNewIds();
+    shouldAnimate = true;
+    Refresh();
+}
+
 void MarketScreen::OnUpdate() {
     resetTimer -= FrameSeconds();
     if (resetTimer > 0)

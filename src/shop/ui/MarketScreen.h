@@ -55,6 +55,7 @@ public:
 
     std::vector<int> GetProposedIds(); // draws new ones when those are of yesterday
     bool IsResetNowEnabled();
+    void ForceResetOffers(); // for nothing
 
     static constexpr const char* NEW_OFFERS = "MarketOffers"; // what a paid reset is owed as
 

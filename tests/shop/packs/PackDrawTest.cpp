@@ -1,3 +1,4 @@
+#include "shop/packs/PackDraw.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "player/PlayerInventory.h"
@@ -76,6 +77,30 @@ TEST(PackDraw, GivesWhatTheRollsSay) {
     const ShopPackItem treat = Pack("ID_SMALL_SHOP_PACK", {{"fbest", 1}, {"Rarity_gold", 1}});
     EXPECT_EQ(PacksController::GetRandomRewardForSelectedCard(treat).cyclistData[0]->LeagueLevel,
               LeagueCategory::GOLD);
+}
+
+// Where the drawn kind has nobody left, only a search brings somebody else.
+TEST(PackDraw, StaysWithinItsKindWithoutASearch) {
+    ShopGame game;
+    const RunScope scope = game.Scope();
+    const ShopPackItem pack =
+        Pack("ID_SMALL_SHOP_PACK", {{"fbest", 0}, {"Rarity_bronze", 40}, {"Rarity_silver", 30}});
+    const struct {
+        double rarityRoll;
+        bool searches;
+        std::size_t riders;
+    } cases[] = {{0, false, 1}, {0, true, 1}, {95, false, 0}, {95, true, 1}};
+    for (const auto& c : cases) {
+        Script({c.rarityRoll, 0});
+        EXPECT_EQ(GenerateCyclistRewardedSlow(pack, c.searches, false).size(), c.riders)
+            << c.rarityRoll << c.searches;
+    }
+    Script({100});
+    const CyclistPtr bronze = ForceBronzeSprinter(), silver = ForceSilverSprinter();
+    ASSERT_TRUE(bronze && silver);
+    EXPECT_EQ(bronze->Type, CyclistType::SPRINTER);
+    EXPECT_EQ(bronze->LeagueLevel, LeagueCategory::BRONZE);
+    EXPECT_EQ(silver->LeagueLevel, LeagueCategory::SILVER);
 }
 
 TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {

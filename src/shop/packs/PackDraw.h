@@ -1,0 +1,19 @@
+#pragma once
+
+#include "data/InventoryItem.h"
+#include "data/RiderTables.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// The riders of a pack, one or ten. Where the drawn rarity or speciality has nobody left, the
+// search goes on among the others; without it nobody comes.
+std::vector<CyclistPtr> GenerateCyclistRewardedSlow(const ShopPackItem& pack,
+                                                    bool searchInDifferentCategories, bool buy10);
+
+// A sprinter of that rarity whom the player can still win, for whoever must give one.
+CyclistPtr ForceBronzeSprinter();
+CyclistPtr ForceSilverSprinter();
+
+} // namespace Kwy
