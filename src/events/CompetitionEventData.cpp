@@ -63,24 +63,31 @@ static const std::string& BoardName(const CompetitionEventStaticData& event, Jer
                                                : event.CompetitionLeaderboardNameYellow;
 }
 
-Task CompetitionEventData::Fetch(Callback<> callback, ErrorCallback errorCallback) {
+Task CompetitionEventData::Fetch(bool withEntries, Callback<> callback,
+                                 ErrorCallback errorCallback) {
     const auto self = shared_from_this(); // the player may give it up meanwhile
     for (const JerseyType jersey : JERSEYS)
-        BoardOf(jersey).wasRead = false; // old places don't mix with new ones
+        BoardOf(jersey).wasRead &= !withEntries; // old places don't mix with new ones
     for (const JerseyType jersey : JERSEYS) {
         const CompetitionEventStaticData* event = StaticData();
         if (!event)
             break;
         EventBoard& board = BoardOf(jersey);
         co_await board.FetchLeaderboard(BoardName(*event, jersey), errorCallback);
-        co_await board.FetchScore();
+        if (withEntries)
+            co_await board.FetchScore();
     }
     callback();
 }
 
 void CompetitionEventData::FetchCurrentLeaderboardsAndRanks(Callback<> callback,
                                                             ErrorCallback errorCallback) {
-    App::Current().Runner().Start(Fetch(std::move(callback), std::move(errorCallback)));
+    App::Current().Runner().Start(Fetch(true, std::move(callback), std::move(errorCallback)));
+}
+
+void CompetitionEventData::FetchLeaderboardsFromStaticData(Callback<> callback,
+                                                           ErrorCallback errorCallback) {
+    App::Current().Runner().Start(Fetch(false, std::move(callback), std::move(errorCallback)));
 }
 
 bool CompetitionEventData::WereAllRead() const {
@@ -300,13 +307,16 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
             reward.reward);
         ReportItems(items, "CompEventParticipationReward");
         const bool isLast = ++step > last;
-        SpecialEvents::Owe(
-            {fmt::format("CompEvent_{}_{}", eventId, step), items, {}, REWARD_SOURCE, {}},
-            App::Current().Runner().Bind([callback, isLast](bool) {
-                Neighbours::RefreshTopBar();
-                if (isLast)
-                    callback();
-            }));
+        SpecialEvents::Owe({fmt::format("CompEvent_{}_{}", eventId, step),
+                            items,
+                            {},
+                            REWARD_SOURCE,
+                            Value("DAYCompetitionEvent")},
+                           App::Current().Runner().Bind([callback, isLast](bool) {
+                               Neighbours::RefreshTopBar();
+                               if (isLast)
+                                   callback();
+                           }));
     }
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
 }

@@ -30,6 +30,8 @@ public:
     // Boards and the player's entries, one after the other. The callback follows the last answer,
     // also after a failure, which the other one hears of.
     void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {});
+    // The boards alone.
+    void FetchLeaderboardsFromStaticData(Callback<> callback, ErrorCallback errorCallback = {});
     bool WereAllRead() const;
     void SubmitScores(int yellowPoints, int greenPoints, int polkaPoints);
     void SubmitZeroScores(); // where the backend has no entry of his
@@ -63,7 +65,7 @@ protected:
     const std::vector<CompetitionEventStaticData>& Rows() const override;
 
 private:
-    Task Fetch(Callback<> callback, ErrorCallback errorCallback);
+    Task Fetch(bool withEntries, Callback<> callback, ErrorCallback errorCallback);
     ItemsCollection GetJerseyRewards() const; // drawn anew at each call
     void ReportJerseyRewards(const ItemsCollection& items) const;
 

@@ -3,7 +3,9 @@
 #include "events/SpecialEvents.h"
 #include "menu/KWYScreenManager.h"
 #include "player/ItemSums.h"
+#include "rewards/RewardsService.h"
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
+#include "runtime/ServiceLocator.h"
 #include "team/BikePartRewards.h"
 
 // What a cup has brought is shown once it has arrived: the rider first, then the parts.
@@ -18,13 +20,17 @@ static void ShowRider(const ItemsCollection& items) {
 }
 
 WHEN_PAID(CompetitionEventData::REWARD_SOURCE) {
+    const auto parts = GetBikePartsFromItemCollection(reward.items);
+    if (const auto& rewards = ServiceLocator::Instance().Rewards)
+        rewards->SendSourceBikePartsAnalytics(parts, reward.note.TextOr("MAINCompetitionEvent"),
+                                              false);
     const auto menu = KWYScreenManager::Instance();
     if (!menu || !SpecialEvents::IsWhatArrived(reward))
         co_return;
     menu->refreshUI();
     menu->InTurn(menu->Bind([items = reward.items] { ShowRider(items); }),
                  KWYScreenManager::Turn::NEW_PARTS);
-    ShowNewParts(GetBikePartsFromItemCollection(reward.items));
+    ShowNewParts(parts);
 }
 
 } // namespace Kwy

@@ -139,7 +139,7 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
         name.empty() || !GameDataManager::Instance().PlayerStateData().Owed.Knows(name);
     if (isNew) {
         ReportGained(items, reward.analyticEventType);
-        const bool isBought = reward.analyticEventType == "Promotion";
+        const bool isBought = reward.analyticEventType == "Promotion" || reward.isPremiumWheelSpin;
         SendSourceBikePartsAnalytics(reward.bikeParts,
                                      reward.bikePartsEventType.empty() ? reward.analyticEventType
                                                                        : reward.bikePartsEventType,
@@ -150,6 +150,8 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
         if (const auto pack = ItemDatabase::Instance().FindShopPack(reward.packName)) {
             items[pack->Label()] += 1;
             note.Set("pack", reward.analyticEventType);
+            if (reward.isPremiumWheelSpin)
+                note.Set("premium", true);
         } else {
             Log::Error("RewardsService::GrantPack - there is no pack " + reward.packName);
         }
@@ -256,7 +258,7 @@ WHEN_PAID(MIXED_REWARD) {
         GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();
     if (reward.note.Has("pack"))
-        PacksController::OpenWaitingPacks(reward.note["pack"].Text());
+        PacksController::OpenWaitingPacks(reward.note["pack"].Text(), reward.note.Has("premium"));
 }
 
 std::shared_ptr<IRewardsService> MakeRewardsService() {

@@ -21,6 +21,7 @@ struct MixedReward {
     int stamina = 0;
     std::string analyticEventType;  // what it is for: "Promotion"
     std::string bikePartsEventType; // the same for its parts, where reports call it otherwise
+    bool isPremiumWheelSpin = false;
 };
 
 // Gives mixed rewards, and reports the bike parts that come and go. It is

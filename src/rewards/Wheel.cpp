@@ -326,6 +326,7 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
     const bool isNew = !GameDataManager::Instance().PlayerStateData().Owed.Knows(prize.payment);
     MixedReward reward;
     reward.analyticEventType = "WoF";
+    reward.isPremiumWheelSpin = !IsFree(prize.wheel);
     if (won.IsSoftCurrency)
         reward.softCurrency = won.quantity;
     else if (won.IsHardCurrency)

@@ -8,9 +8,11 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
+#include "runtime/ServiceLocator.h"
 #include "shop/packs/OpenedPack.h"
 #include "shop/packs/PackReports.h"
 #include "shop/packs/PacksController.h"
@@ -75,7 +77,14 @@ std::string NameOfOpenPurchase(const ShopPackItem& pack, const ItemsCollection& 
 
 void Report(const Giver& giver, const ShopPackReward& reward) {
     const std::string& source = giver.gift.rewardSourceAnalyticEvent;
-    if (giver.sendDefaultAnalytics && source.empty())
+    const bool isBought = source.empty();
+    if (const auto& rewards = ServiceLocator::Instance().Rewards)
+        rewards->SendSourceBikePartsAnalytics(reward.bikeParts,
+                                              !isBought                ? source
+                                              : giver.gift.packFromIAP ? "IAP"
+                                                                       : "PackShop",
+                                              isBought || giver.gift.isPremiumWheelSpin);
+    if (giver.sendDefaultAnalytics && isBought)
         SendPackRewardAnalytics(*giver.pack, reward, "Shop",
                                 PACK + std::to_string(giver.pack->OrderOnScreen), true,
                                 giver.gift.buy10);
@@ -154,7 +163,8 @@ WHEN_PAID(PACK) {
     giver.callback(true);
 }
 
-void PacksController::OpenWaitingPacks(const std::string& source) {
+void PacksController::OpenWaitingPacks(const std::string& source, bool isPremiumWheelSpin) {
+    const bool isModeOfRaces = source == "PackEvent" || source == "ClubEvent";
     const std::vector<Player::OwedReward>& owed =
         GameDataManager::Instance().PlayerStateData().Owed.entries;
     const auto isOpening = [](const Player::OwedReward& reward) { return reward.source == PACK; };
@@ -164,9 +174,10 @@ void PacksController::OpenWaitingPacks(const std::string& source) {
         for (const Player::OwedReward& reward : owed)
             waiting -= int(reward.price.ValueOr(pack->Label(), 0));
         for (; waiting > 0 && room > 0; --waiting, --room)
-            GiveCyclistPack(pack->NameLocId, true, "", {},
+            GiveCyclistPack(pack->NameLocId, true, isModeOfRaces ? source : "", {},
                             {.rewardSourceAnalyticEvent = source,
                              .packOpeningPopupWillBeOpenedLater = true,
+                             .isPremiumWheelSpin = isPremiumWheelSpin,
                              .price = {{pack->Label(), 1}}});
     }
 }

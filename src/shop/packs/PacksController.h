@@ -42,7 +42,7 @@ public:
 
     // Rewards and packages of the store bring packs as items, which wait in the inventory. This
     // opens some of them, one after the other. Whoever has just paid one names himself.
-    static void OpenWaitingPacks(const std::string& source);
+    static void OpenWaitingPacks(const std::string& source, bool isPremiumWheelSpin = false);
 
     // The draw alone, for whoever pays it himself.
     static ShopPackReward GetRandomRewardForSelectedCard(const ShopPackItem& pack,
@@ -62,6 +62,9 @@ public:
     void Refresh();
     void ShopRefreshed() { ShowNotificationIfNeeded(false); }
     void ShowNotificationIfNeeded(bool enteringScreen);
+    // Where the card of a pack is on the screen, which it slides onto first.
+    Vector2 GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
+                                                  float& widthOfRectangle);
 
 protected:
     void Wire(Wiring& w) override;

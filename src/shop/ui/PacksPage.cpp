@@ -165,6 +165,21 @@ void PacksController::Refresh() {
                          [](const auto& card) { return card->object->IsSwitchedOn(); }));
 }
 
+Vector2
+PacksController::GetPositionOfCardAndCenterIfNecessary(const std::string& packLocalizationID,
+                                                       float& widthOfRectangle) {
+    widthOfRectangle = 0;
+    for (const Ref<ShopPackCardView>& card : cardsList) {
+        if (card->ShopPackItem()->NameLocId != packLocalizationID)
+            continue;
+        const float left = card->object->Corners()[0].x;
+        if (left < 0)
+            cardsContainer->SetScreenPosition(cardsContainer->ScreenPosition() - Vector2{left, 0});
+        return card->GetCardPosition(widthOfRectangle);
+    }
+    return {};
+}
+
 // --- Buying
 
 void PacksController::openModal(const ShopPackPtr& pack, bool buy10) {

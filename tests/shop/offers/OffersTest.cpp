@@ -16,6 +16,8 @@
 #include "team/CyclistData.h"
 #include "team/TeamGame.h"
 
+#include <algorithm>
+
 // When offers start, and what they give to this player.
 namespace Kwy {
 namespace {
@@ -46,11 +48,11 @@ struct Offers : testing::Test {
 // What comes on top stands in a row of its own, and a pack can be looked into.
 TEST_F(Offers, ShowAllThatTheyGive) {
     auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
-    const auto row = std::ranges::find(offers, 205, &PromotionStaticData::Id);
+    const auto row = std::ranges::find(offers, 341, &PromotionStaticData::Id);
     row->PackNameToGive = "ID_SHOP_PACK_RIDERS_GOLD";
     row->AdditionalSoftCurrencyToGive = 700;
     const auto offer = std::make_shared<PromotionData>();
-    offer->PromotionId = 205;
+    offer->StartPromotion(341);
     offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(5);
     Running() = {offer};
     KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, false, true);

@@ -2,9 +2,11 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
+#include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/ShopGame.h"
@@ -16,6 +18,8 @@
 #include "ui/ModalManager.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -83,6 +87,52 @@ TEST(PackStory, TheNextKindSaysWhatItWaitsForAndIsMarked) {
     game.Step(1);
     EXPECT_TRUE(game.Find<Text>("ownedLabel").text.ends_with(" / 5")); // of gold, for the next one
     EXPECT_FALSE(info->AnyCyclistPackUnseen());
+}
+
+// Where parts come from, and what the kinds of races that pay with packs have paid.
+TEST(PackStory, ItsPartsAreReportedByTheirSource) {
+    const struct {
+        PackGift gift;
+        const char* report;
+    } cases[] = {
+        {{}, "PremiumSource:*:PackShop"},
+        {{.packFromIAP = true}, "PremiumSource:*:IAP"},
+        {{.rewardSourceAnalyticEvent = "WoF"}, "Source:*:WoF"},
+        {{.rewardSourceAnalyticEvent = "WoF", .isPremiumWheelSpin = true}, "PremiumSource:*:WoF"}};
+    ShopGame game;
+    game.Phone().analytics->Start();
+    game.Phone().analytics->SetSubmission(true); // as after the consent
+    const auto isReported = [&game](std::string report) {
+        const std::size_t star = report.find('*');
+        const std::string begin = "Analytics.Design " + report.substr(0, star),
+                          end = star == report.npos ? "" : report.substr(star + 1) + " ";
+        return std::ranges::any_of(game.PhoneCalls(), [&](const std::string& call) {
+            return call.starts_with(begin) && call.find(end) != call.npos;
+        });
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.report);
+        game.PhoneCalls().clear();
+        PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", true, "", {}, c.gift);
+        game.ClaimPacks();
+        EXPECT_TRUE(isReported(std::string("BikeParts:") + c.report));
+    }
+    game.Give({{"I_ShopPack_Reward_Bronze", 1}});
+    PacksController::OpenWaitingPacks("PackEvent");
+    game.ClaimPacks();
+    EXPECT_TRUE(isReported("PackEvent:Rewards:ID_PACK_REWARD_BRONZE"));
+}
+
+// Nobody has been shown its button yet.
+TEST(PackStory, APackMayBeAPresent) {
+    ShopGame game;
+    game.Step(1);
+    const Owned before = Now();
+    game.TheApp().ById("packButton")->Get<Button>()->clicked.Raise();
+    game.ClaimPacks();
+    EXPECT_EQ(Now().riders, before.riders + 1);
+    EXPECT_TRUE(PlayerProfile::Instance().GetPropertyAsBool("IsDelayedPackTaken"));
+    EXPECT_FALSE(game.TheApp().ById("delayedPack")->IsActive());
 }
 
 TEST(PackStory, AnUnknownPackIsNone) {
