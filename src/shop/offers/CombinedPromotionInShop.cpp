@@ -7,6 +7,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "rewards/SpinTokens.h"
 #include "runtime/ServerTime.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionContents.h"
@@ -99,7 +100,9 @@ void CombinedPromotionInShop::FillDescriptionParam(int index, const std::string&
 }
 
 void CombinedPromotionInShop::TappedGeneric() {
-    if (const auto popup = ScreenManager::Instance()->CombinedPromotionPopup(); popup && data)
+    if (!data)
+        return Wheel::BuyTokenPack();
+    if (const auto popup = ScreenManager::Instance()->CombinedPromotionPopup())
         popup->Setup(data, true, false);
 }
 

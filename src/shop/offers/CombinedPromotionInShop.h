@@ -21,7 +21,7 @@ class CombinedPromotionInShop : public Component {
 public:
     void Setup(std::shared_ptr<Kwy::PromotionData> promotion);
     const std::shared_ptr<Kwy::PromotionData>& PromotionData() const { return data; }
-    void TappedGeneric();
+    void TappedGeneric(); // without an offer it sells tokens for the wheel
 
     // Cards to look at: a rider as he is with that training, and a new bike.
     static Ref<CyclistCardView>
