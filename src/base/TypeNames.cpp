@@ -6,7 +6,7 @@
 
 namespace Kwy {
 
-std::string ReadableName(const std::type_info& type) {
+std::string ReadableName(std::type_index type) {
     int status = 0;
     const std::unique_ptr<char, decltype(&std::free)> full(
         abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), &std::free);

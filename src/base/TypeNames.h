@@ -1,10 +1,10 @@
 #pragma once
 
 #include <string>
-#include <typeinfo>
+#include <typeindex>
 
 namespace Kwy {
 
-std::string ReadableName(const std::type_info& type); // as the code writes it, for logs
+std::string ReadableName(std::type_index type); // as the code writes it, for logs
 
 } // namespace Kwy

@@ -8,6 +8,7 @@
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
 #include "integration/PlayerSide.h"
+#include "integration/SocialManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -369,6 +370,8 @@ void CompetitionStateData::Finished() {
     const CompetitionStatePtr last =
         GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
     ReportToAnalytics("CareerFinish", last ? last->SeasonNumber : 0);
+    if (StaticData->CompetitionId == SocialManager::COMPETITION_OF_ACHIEVEMENTS)
+        SocialManager::Instance().ReportAchievement(ChallengeType::KWY_COMPETITION_FINISHED);
 }
 
 EtapeObjectivesPtr CompetitionStateData::FindObjectives(std::int64_t etapeId) const {

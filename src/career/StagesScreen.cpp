@@ -17,6 +17,7 @@
 #include "engine/Template.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "integration/SocialManager.h"
 #include "menu/ContextTutorials.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
@@ -298,6 +299,9 @@ void StagesScreen::Race(const EtapeDataPtr& stage) {
         competitionStateData->GetLastUnlockedEtapeData() == stage)
         career.HandleWinRatioAnalytics(false);
     Phone::Current().analytics->Design("Career:" + AnalyticsName(*competitionStateData, *stage));
+    if (competitionStateData->StaticData->CompetitionId ==
+        SocialManager::COMPETITION_OF_ACHIEVEMENTS)
+        SocialManager::Instance().ReportAchievement(ChallengeType::KWY_COMPETITION_REACHED);
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
 }
 

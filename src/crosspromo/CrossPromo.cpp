@@ -3,8 +3,8 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Formats.h"
+#include "base/Log.h"
 #include "base/PerRun.h"
-#include "crosspromo/PromotionList.h"
 #include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -12,6 +12,8 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "runtime/RunningLesson.h"
+
+#include <fmt/format.h>
 
 #include <algorithm>
 
@@ -128,6 +130,11 @@ void PromotionTriggers::CheckIfPopupShouldAppear(Trigger trigger) {
             state->CountDisplay(trigger);
             state->Save();
             popupDisplayed = true;
+            Note(fmt::format("DisplayPopupForPromo {} - launch total: {} - after gameplay this "
+                             "session: {} - after gameplay total: {}",
+                             state->StaticDataReference.Id, state->ShownOnLaunchTotalCount,
+                             state->ShownAfterGameplayThisSessionCount,
+                             state->ShownAfterGameplayTotalCount));
             return showPopup(state->StaticDataReference);
         }
 }
@@ -138,21 +145,36 @@ void PromotionTriggers::RefreshBubble() {
     if (blockDisplayingBecauseInGameplay || !showBubble)
         return;
     for (const PromotionState* state : GetOrderedActiveCrossPromos())
-        if (!state->StaticDataReference.BubbleImageLink.empty())
+        if (!state->StaticDataReference.BubbleImageLink.empty()) {
+            Note("EnableBubble True");
             return showBubble(state->StaticDataReference);
+        }
+}
+
+void PromotionTriggers::Note(const std::string& step) const {
+    if (loggingEnabled)
+        Log::Info("LarkvaneCrossPromoLogicHandling::" + step);
+}
+
+void PromotionTriggers::GameLaunched() {
+    Note("GameLaunched");
+    HandleTriggers(Trigger::ON_LAUNCH);
 }
 
 void PromotionTriggers::GameplayStarted() {
+    Note("GameplayStarted");
     blockDisplayingBecauseInGameplay = true;
     RefreshBubble();
 }
 
 void PromotionTriggers::GameplayFinished() {
+    Note("GameplayFinished");
     blockDisplayingBecauseInGameplay = false;
     HandleTriggers(Trigger::AFTER_GAMEPLAY);
 }
 
 void PromotionTriggers::SetSafetyBlockage(bool isOn) {
+    Note(isOn ? "SetSafetyBlockageStart" : "SetSafetyBlockageEnd");
     Phone::Current().preferences->SetNumber(SAVE_KEY_SAFETY_BLOCKAGE, isOn);
     Phone::Current().preferences->Save();
     if (isOn && removeBubble)
@@ -176,22 +198,30 @@ void PromotionStage::Wire(Wiring& w) {
     w("bubbleParent", bubbleParent);
     w("popupTemplate", popupTemplate);
     w("bubbleTemplate", bubbleTemplate);
+    w.Optional("useOrbituneInitFromPlugin", source.useOrbituneInitFromPlugin);
+    w.Optional("orbituneServerAddress", source.orbituneServerAddress);
+    w.Optional("orbituneAppId", source.orbituneAppId);
+    w.Optional("orbituneFileLabelWithCrossPromoConfig",
+               source.orbituneFileLabelWithCrossPromoConfig);
+    w.Optional("orbituneFileVersion", source.orbituneFileVersion);
+    w.Optional("loggingEnabled", source.loggingEnabled);
 }
 
 void PromotionStage::OnStart() {
     PromotionTriggers& triggers = PromotionTriggers::Instance();
+    triggers.loggingEnabled = source.loggingEnabled;
     triggers.showPopup = [this](const Promotion& one) { ShowPopup(one); };
     triggers.showBubble = [this](const Promotion& one) { ShowBubble(one); };
     triggers.removeBubble = [this] { RemoveBubble(); };
 }
 
 // Once a run, and so late that no start waits for it.
-static void AskForList() {
+static void AskForList(const PromotionSource& source) {
     static const PerRun<bool> isAsked;
     if (std::exchange(*isAsked, true))
         return;
     Component& runner = App::Current().Runner();
-    runner.Start(FetchPromotions(runner.Bind([](std::vector<Promotion> promotions) {
+    runner.Start(FetchPromotions(source, runner.Bind([](std::vector<Promotion> promotions) {
         PromotionTriggers::Instance().StaticDataReady(promotions);
     })));
 }
@@ -202,7 +232,7 @@ void PromotionStage::OnUpdate() {
     secondsToLaunch -= FrameSeconds();
     if (secondsToLaunch > 0 || !MayAdvertise())
         return;
-    AskForList();
+    AskForList(source);
     PromotionTriggers& triggers = PromotionTriggers::Instance();
     triggers.SetSafetyBlockage(false);
     if (triggers.IsGameplayRunning())
@@ -251,7 +281,9 @@ void PromotionPopup::Wire(Wiring& w) {
 
 void PromotionPopup::SetupPopup(const Promotion& promotion) {
     storeId = promotion.AndroidStoreId;
-    promoText->text = promotion.GetPromoLocalizedText(Phone::Current().device->Language());
+    const std::string& chosen = PromotionTriggers::Instance().Language();
+    promoText->text = promotion.GetPromoLocalizedText(
+        chosen.empty() ? Phone::Current().device->Language() : chosen);
     promoText->color = promotion.TextColor;
     const auto& [left, bottom, right, top] = promotion.TextAnchors;
     promoText->object->SetAnchors({left, bottom}, {right, top});

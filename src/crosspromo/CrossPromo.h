@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crosspromo/Promotion.h"
+#include "crosspromo/PromotionList.h"
 #include "ui/AbstractModalController.h"
 
 #include <functional>
@@ -38,9 +38,12 @@ public:
     // Who shows them; none where no scene does.
     std::function<void(const Promotion&)> showPopup, showBubble;
     std::function<void()> removeBubble;
+    bool loggingEnabled = false; // tells of each step
+    void SetLanguage(std::string language) { selectedLanguage = std::move(language); }
+    const std::string& Language() const { return selectedLanguage; } // "": the phone's
 
     void StaticDataReady(const Promotions& promotions);
-    void GameLaunched() { HandleTriggers(Trigger::ON_LAUNCH); }
+    void GameLaunched();
     void GameplayStarted();
     void GameplayFinished();
     bool IsGameplayRunning() const { return blockDisplayingBecauseInGameplay; }
@@ -52,10 +55,12 @@ private:
     void HandleTriggers(Trigger trigger);
     void CheckIfPopupShouldAppear(Trigger trigger);
     void RefreshBubble();
+    void Note(const std::string& step) const;
     std::vector<PromotionState*> GetOrderedActiveCrossPromos();
 
     std::vector<PromotionState> savedDataList;
     std::vector<Trigger> enqueuedTriggers;
+    std::string selectedLanguage;
     bool initialized = false, blockDisplayingBecauseInGameplay = false, popupDisplayed = false;
 };
 
@@ -74,6 +79,7 @@ private:
 
     Ref<Object> popupParent, bubbleParent, bubble;
     Template popupTemplate, bubbleTemplate;
+    PromotionSource source;
     float secondsToLaunch = 2;
 };
 

@@ -1,5 +1,6 @@
 #include "crosspromo/PromotionList.h"
 
+#include "app/startup/BackendPlace.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Resources.h"
@@ -7,14 +8,15 @@
 #include "base/Log.h"
 #include "engine/Painter.h"
 #include "engine/Phone.h"
+#include "engine/phone/LocalFolders.h"
+
+#include <fmt/format.h>
 
 namespace Kwy::CrossPromo {
 
 using Larkvane::Orbitune::Entities::FileHandler;
 using Larkvane::Orbitune::Services::Registry;
 
-constexpr const char* FILE_LABEL = "LarkvaneCrossPromoConfig";
-constexpr std::uint32_t FILE_VERSION = 168;
 constexpr std::size_t LARGEST_PICTURE = 4 << 20; // bytes
 
 constexpr const char *CONFIG_FILE_VERSION_SAVE_KEY = "LarkvaneCrossPromoConfigVersion",
@@ -26,12 +28,33 @@ static std::string UpdatedText(const FileHandler& file) {
     return file.Updated ? DateText(*file.Updated) : "null";
 }
 
-static bool ConfigFileNeedsRedownload(const FileHandler& file) {
+static void SetupOrbituneSDK(const PromotionSource& source) {
+    constexpr std::uint32_t MOST_POLLS = 100;
+    ConfigureBackendClient({source.orbituneServerAddress, source.orbituneAppId, "", ""},
+                           CacheFolder(), source.loggingEnabled);
+    Registry::MaxAsyncPoolRequests.Set(MOST_POLLS);
+}
+
+static bool IsOutdated(const FileHandler& file) {
     Preferences& saved = *Phone::Current().preferences;
     return saved.Number(CONFIG_FILE_VERSION_SAVE_KEY, -1) != int(file.Version) || !file.Updated ||
            saved.Text(CONFIG_FILE_UPDATED_SAVE_KEY) != UpdatedText(file) || !file.Checksum() ||
            saved.Text(CONFIG_FILE_CHECKSUM_SAVE_KEY) != *file.Checksum() ||
            saved.Text(CONFIG_FILE_CONTENT_SAVE_KEY).size() < 2;
+}
+
+static bool ConfigFileNeedsRedownload(const FileHandler& file, bool isLogged) {
+    Preferences& saved = *Phone::Current().preferences;
+    const bool isOutdated = IsOutdated(file);
+    if (isLogged) {
+        const std::string name = "LarkvaneCrossPromoServerHandling::ConfigFileNeedsRedownload - ";
+        Log::Info(fmt::format("{}version - file handler: {} - cache: {}", name, file.Version,
+                              saved.Number(CONFIG_FILE_VERSION_SAVE_KEY, -1)));
+        Log::Info(name + "updated - file handler: " + UpdatedText(file) +
+                  " - cache: " + saved.Text(CONFIG_FILE_UPDATED_SAVE_KEY));
+        Log::Info(name + (isOutdated ? "file need update" : "file dosnt need update"));
+    }
+    return isOutdated;
 }
 
 // Only what reads as a list takes the place of the old one.
@@ -44,8 +67,13 @@ static void KeepList(const FileHandler& file, const std::string& content) {
     saved.Save();
 }
 
-static Task HandleSingleImageDownload(std::string link, std::string name, bool isWanted) {
+static Task HandleSingleImageDownload(std::string link, std::string name, bool isWanted,
+                                      bool isLogged) {
     CacheFiles& cache = *Phone::Current().cache;
+    if (isLogged && isWanted != cache.Has(name))
+        Log::Info(
+            fmt::format("LarkvaneCrossPromoServerHandling::HandleSingleImageDownload - {}: {}",
+                        isWanted ? "downloading file to" : "removing file", name));
     if (!isWanted && cache.Has(name))
         cache.Delete(name);
     const bool isOnTheWeb = link.starts_with("https://") || link.starts_with("http://");
@@ -61,14 +89,16 @@ static Task HandleSingleImageDownload(std::string link, std::string name, bool i
         Log::Warning("Promotions - there is no picture at " + link);
 }
 
-Task FetchPromotions(Callback<void(std::vector<Promotion>)> ready) {
+Task FetchPromotions(PromotionSource source, Callback<void(std::vector<Promotion>)> ready) {
+    if (source.useOrbituneInitFromPlugin)
+        SetupOrbituneSDK(source);
     const auto request = Registry::FileResourceRequestFactory().PrepareGetResourceByLabelRequest(
-        FILE_LABEL, FILE_VERSION);
+        source.orbituneFileLabelWithCrossPromoConfig, std::uint32_t(source.orbituneFileVersion));
     co_await request->Send();
     if (!request->IsSuccessful())
         co_return;
     const FileHandler file = request->Result();
-    if (ConfigFileNeedsRedownload(file)) {
+    if (ConfigFileNeedsRedownload(file, source.loggingEnabled)) {
         const auto download = Registry::ExternalDownloadRequestFactory().PrepareDownloadTextRequest(
             file.Path.value_or(""));
         co_await download->Send();
@@ -82,10 +112,11 @@ Task FetchPromotions(Callback<void(std::vector<Promotion>)> ready) {
         co_return;
     for (const Promotion& one : *promotions) {
         const bool isLive = one.IsLive(DeviceClock::LocalNow());
-        co_await HandleSingleImageDownload(one.ImageLink, one.GetImageFileName(), isLive);
+        co_await HandleSingleImageDownload(one.ImageLink, one.GetImageFileName(), isLive,
+                                           source.loggingEnabled);
         if (!one.BubbleImageLink.empty())
             co_await HandleSingleImageDownload(one.BubbleImageLink, one.GetBubbleImageFileName(),
-                                               isLive);
+                                               isLive, source.loggingEnabled);
     }
     ready(*promotions);
 }

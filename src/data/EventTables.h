@@ -44,6 +44,12 @@ struct ParticipationReward {
     int HardCurrencyReward() const;
 };
 
+// Three amounts, one for each tier of places.
+struct MultiRewardsConfig {
+    int Tier1 = 0, Tier2 = 0, Tier3 = 0;
+    int GetTier(int tier) const { return tier == 0 ? Tier1 : tier == 1 ? Tier2 : Tier3; }
+};
+
 // A weekly race against other teams.
 struct MultiEventStaticData {
     std::string EventID;

@@ -279,6 +279,10 @@ Task AccountFlowManager::KeepProgress(Attachment attachment, bool isLocal) {
     Show(attachment.loadingScreen, false);
 }
 
+void AccountFlowManager::DetachFacebook(Callback<> onSuccess, ErrorCallback onFail) {
+    Start(DisableAccountPersistence(onSuccess, onFail));
+}
+
 Task AccountFlowManager::DisableAccountPersistence(Callback<> onSuccess, ErrorCallback onFail) {
     co_await flow->DisableAccountPersistence();
     if (const ErrorPtr error = flow->PersistentAccountDisableError()) {
@@ -289,6 +293,14 @@ Task AccountFlowManager::DisableAccountPersistence(Callback<> onSuccess, ErrorCa
     SaveLoginMethod(LoginMethodType::Device);
     FacebookLogin::Instance().Logout({}, {});
     DeviceLogin::Instance().LoginSucceed(onSuccess, onFail);
+}
+
+void AccountFlowManager::LogoutFacebook(Callback<> onSuccess, ErrorCallback onFail) {
+    FacebookLogin::Instance().Logout(Bind([this, onSuccess] {
+                                         SaveLoginMethod(LoginMethodType::None);
+                                         onSuccess();
+                                     }),
+                                     onFail);
 }
 
 // Sign in with Apple

@@ -34,6 +34,8 @@ public:
     // `forceRemote` it is that one. Afterwards the caller starts the game anew.
     void AttachFacebook(Ref<Object> loadingScreen, Callback<> onSuccess, ErrorCallback onFail,
                         bool forceRemote);
+    void DetachFacebook(Callback<> onSuccess, ErrorCallback onFail);
+    void LogoutFacebook(Callback<> onSuccess, ErrorCallback onFail);
 
     // Lets another phone find the account by Sign in with Apple. ManualMergeRequired means that the
     // identity leads to another one already; SwitchToApple then goes over to that, and the caller
@@ -101,6 +103,7 @@ public:
 
     void LoginSucceed(Callback<> onSuccess, ErrorCallback onFail);
     void LoginFailed() { SetHasAccountCreated(false); }
+    bool HasAccountCreated() const;
     void SetHasAccountCreated(bool hasAccount);
 };
 

@@ -38,6 +38,10 @@ void DeviceLogin::LoginSucceed(Callback<> onSuccess, ErrorCallback onFail) {
     AccountManager::Instance().CreatePlayerProfile(onSuccess, onFail);
 }
 
+bool DeviceLogin::HasAccountCreated() const {
+    return Phone::Current().preferences->Text(USER_CREATED_KEY, "false") == "true";
+}
+
 void DeviceLogin::SetHasAccountCreated(bool hasAccount) {
     Phone::Current().preferences->SetText(USER_CREATED_KEY, hasAccount ? "true" : "false");
     Phone::Current().preferences->Save();

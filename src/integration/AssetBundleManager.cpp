@@ -1,6 +1,7 @@
 #include "integration/AssetBundleManager.h"
 
 #include "base/Errors.h"
+#include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Value.h"
 #include "engine/Phone.h"
@@ -8,6 +9,7 @@
 #include "integration/Neighbours.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Kwy::ResourcesManagement {
 
@@ -48,6 +50,12 @@ void AssetBundleManager::LoadAssetBundleManifest(const std::string& name,
     for (const auto& [bundle, needed] : content.At("bundles").Pairs())
         for (const Value& one : needed.Items())
             needs[bundle].push_back(RemapVariantName(one.Text()));
+}
+
+void AssetBundleManager::LoadAssetBundleManifest() {
+    const std::string name = Utility::GetPlatformName();
+    if (!IsAssetBundleLoaded(name) && std::filesystem::exists(hostURL + name))
+        LoadAssetBundleManifest(name, ReadFile(hostURL + name));
 }
 
 std::string AssetBundleManager::RemapVariantName(const std::string& bundle) const {
@@ -111,6 +119,9 @@ bool AssetBundleManager::OpenFromCache(const std::string& bundle) {
     if (!loadedAssetBundles.contains(bundle) && files.FileExists(bundle))
         if (auto bytes = files.LoadFile(bundle))
             LoadAssetBundle(bundle, std::move(*bytes));
+    if (!loadedAssetBundles.contains(bundle) && !hostURL.empty() &&
+        std::filesystem::exists(hostURL + bundle))
+        LoadAssetBundle(bundle, ReadFile(hostURL + bundle));
     return loadedAssetBundles.contains(bundle);
 }
 

@@ -23,6 +23,11 @@ public:
     std::vector<std::string> ActiveVariants; // in the order of preference
 
     void LoadAssetBundleManifest(const std::string& name, const std::string& bytes); // FormatError
+    // A folder that has what the cache lacks, with one of its own for each platform.
+    void SetSourceAssetBundleURL(const std::string& basePath) {
+        hostURL = basePath + Utility::GetPlatformName() + "/";
+    }
+    void LoadAssetBundleManifest(); // from there; without one nothing changes
     std::string RemapVariantName(const std::string& bundle) const;
     // Appends everything that a bundle needs, deepest first, each once. By the exact name.
     void GetAssetBundleDependencies(const std::string& bundle,
@@ -44,6 +49,7 @@ protected:
 private:
     bool OpenFromCache(const std::string& bundle);
 
+    std::string hostURL;  // "": no such folder
     std::string manifest; // the name of the one that is loaded
     std::vector<std::string> variantBundles;
     std::map<std::string, std::vector<std::string>> needs; // only where there are some

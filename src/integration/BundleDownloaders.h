@@ -23,6 +23,7 @@ public:
     void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
                                StartCallback start = {}) override;
     void Abort() override;
+    void SetAutoDestroy(bool on) { autoDestroy = on; } // it goes once all are there
 
     // The backend calls "menu-scene.hd" "menu-scene-Android_hd".
     static std::string ParseFileToPlatformResource(const std::string& bundle);
@@ -41,7 +42,7 @@ protected:
 private:
     Ref<OrbituneBundleBaseLoader> Loader; // goes on once all are there
     float retryTimer = -1; // seconds of patience with a first file that does not move
-    bool backFromPause = false;
+    bool backFromPause = false, autoDestroy = false;
 };
 
 // Brings every bundle that the backend has for this platform.

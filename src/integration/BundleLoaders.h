@@ -2,8 +2,14 @@
 
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "engine/Template.h"
 
+#include <memory>
 #include <string>
+
+namespace Kwy {
+class Picture;
+}
 
 namespace Kwy::ResourcesManagement::Loading {
 
@@ -29,8 +35,45 @@ private:
     bool runAtStart = false, autoDestroy = false;
 };
 
+// Puts an instance of a template into the scene.
+class OrbituneBundleAssetLoader : public OrbituneBundleBaseLoader {
+public:
+    std::string AssetBundleName, AssetName;
+
+protected:
+    void Wire(Wiring& w) override;
+    bool Load() override;
+    virtual void Take(); // the bundle is open
+};
+
+class OrbituneBundleSpriteLoader : public OrbituneBundleAssetLoader {
+public:
+    std::shared_ptr<const Picture> LoadedSprite; // none when the bundle lacks it
+
+protected:
+    void Take() override;
+};
+
+class OrbituneBundleImageLoader : public OrbituneBundleAssetLoader {
+public:
+    std::shared_ptr<const Picture> LoadedTexture;
+
+protected:
+    void Take() override;
+};
+
+class OrbituneBundleXMLLoader : public OrbituneBundleAssetLoader {
+public:
+    std::string LoadedXML;
+
+protected:
+    void Take() override;
+};
+
 class OrbituneBundleSceneLoader : public OrbituneBundleBaseLoader {
 public:
+    void LoadSceneFromBundle(const std::string& sceneName, const std::string& bundleName,
+                             Callback<> success);
     std::string SceneAssetBundleName, SceneName;
     bool IsAdditive = false;
 
@@ -39,8 +82,58 @@ protected:
     bool Load() override;
 };
 
+// A scene that needs no bundle.
+class OrbituneBuildInSceneLoader : public OrbituneBundleBaseLoader {
+public:
+    void StartLoading(Callback<> success = {}) override;
+    std::string SceneName;
+    bool IsAdditive = false;
+
+protected:
+    void Wire(Wiring& w) override;
+    bool Load() override;
+};
+
+// Takes bundles from the application's own folder, past the cache, and says in the log how long
+// that took. Each does its work once and goes.
+class LoadBase : public Component {
+public:
+    void StartDownload();
+
+protected:
+    void Wire(Wiring& w) override;
+    void OnStart() override;
+    virtual Task Work(); // the manifest is there
+
+private:
+    Task Initialize();
+    bool downloadAtStart = false;
+};
+
+class LoadAsset : public LoadBase {
+protected:
+    void Wire(Wiring& w) override;
+    Task Work() override;
+
+private:
+    std::string assetBundleName, assetName;
+};
+
+class LoadScene : public LoadBase {
+protected:
+    void Wire(Wiring& w) override;
+    Task Work() override;
+
+private:
+    std::string sceneAssetBundle, levelName;
+    bool isAdditive = false;
+};
+
 } // namespace Kwy::ResourcesManagement::Loading
 
 namespace Kwy {
+using ResourcesManagement::Loading::OrbituneBuildInSceneLoader;
+using ResourcesManagement::Loading::OrbituneBundleAssetLoader;
 using ResourcesManagement::Loading::OrbituneBundleSceneLoader;
+using ResourcesManagement::Loading::OrbituneBundleSpriteLoader;
 } // namespace Kwy

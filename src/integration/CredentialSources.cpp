@@ -2,6 +2,7 @@
 
 #include "backend/client/Logging.h"
 #include "backend/client/Registry.h"
+#include "base/Ids.h"
 #include "runtime/Answer.h"
 
 namespace Larkvane::Authentication {
@@ -68,6 +69,26 @@ std::string SecureStoreEmailPasswordCredentialSource::Account() {
 void SecureStoreEmailPasswordCredentialSource::NoteAccount(const std::string& id) {
     if (id != Account())
         Phone::Current().credentials->Write(ACCOUNT, id);
+}
+
+// The phone itself
+
+std::string DeviceEmailPasswordCredentialSource::GetDeviceUniqueId() {
+    constexpr const char* DEVICE_ID = "Larkvane.Authentication.DeviceId";
+    Credentials& safe = *Phone::Current().credentials;
+    if (!safe.Read(DEVICE_ID))
+        safe.Write(DEVICE_ID, NewId());
+    return safe.Read(DEVICE_ID).value_or("");
+}
+
+GuestCredentials DeviceEmailPasswordCredentialSource::Load() {
+    constexpr const char* DEVICE_PASSWORD = "Larkvane.Authentication.DevicePassword";
+    Credentials& safe = *Phone::Current().credentials;
+    if (!safe.Read(DEVICE_PASSWORD))
+        safe.Write(DEVICE_PASSWORD, NewId());
+    return std::make_shared<EmailPasswordLoginData>(
+        GetDeviceUniqueId() + "@" + Setting("DeviceMailDomain"),
+        safe.Read(DEVICE_PASSWORD).value_or(""), applicationId);
 }
 
 // The social network

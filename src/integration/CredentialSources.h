@@ -24,6 +24,21 @@ private:
     std::string applicationId;
 };
 
+// An account that belongs to this very phone: its id, made once, and the domain of the setting
+// "DeviceMailDomain". No login of the game uses it.
+class DeviceEmailPasswordCredentialSource : public IEmailPasswordCredentialSource {
+public:
+    explicit DeviceEmailPasswordCredentialSource(std::string applicationId)
+        : applicationId(std::move(applicationId)) {}
+    GuestCredentials Load() override;
+    void Save(const EmailPasswordLoginData&) override {}
+    void Reset() {}
+    static std::string GetDeviceUniqueId();
+
+private:
+    std::string applicationId;
+};
+
 // The social network's, whose token is kept in memory alone.
 class FacebookCredentialsProvider : public IMobileOauthCredentialSource, public ::Kwy::Tracked {
 public:

@@ -149,6 +149,14 @@ std::string FacebookManager::GetUserId() const {
     return IsLoggedIn() ? Network().UserId() : "";
 }
 
+std::string FacebookManager::GetAccessToken() const {
+    return IsLoggedIn() ? Network().Token() : "";
+}
+
+std::string FacebookManager::GetAppId() const {
+    return state == FacebookManagerState::INITIALIZED ? Network().AppId() : "";
+}
+
 void FacebookManager::Logout(Callback<> callback) {
     state = FacebookManagerState::LOGGING_OUT;
     Network().LogOut();
@@ -209,6 +217,26 @@ static Task ShowPicture(std::string address, FacebookManager::LoadPictureCallbac
         callback(picture);
 }
 
+void FacebookManager::LoadProfilePictureWithoutFacebookAPI(const std::string& facebookId,
+                                                           LoadPictureCallback callback) {
+    const std::string pictures = Setting("SocialNetworkPictures");
+    if (IsUserId(facebookId) && !pictures.empty())
+        Coroutiner::StartCoroutine(
+            ShowPicture(pictures + facebookId + "/picture?type=normal", callback));
+}
+
+Task FacebookManager::LoadProfilePictureData(std::string dataUrl, LoadPictureCallback callback) {
+    std::string text;
+    co_await Download(dataUrl, text);
+    std::string address;
+    try {
+        address = ParseJson(text)["picture"]["data"]["url"].TextOr("");
+    } catch (const Error&) { // then there is no picture
+    }
+    if (!address.empty())
+        co_await ShowPicture(address, callback);
+}
+
 // Friends
 
 static const char* NameOf(FacebookManagerState state) {
@@ -258,6 +286,14 @@ Task FacebookManager::LoadFriends(int forLogin) {
     friends = std::move(found);
     state = FacebookManagerState::INITIALIZED;
     friendsCallback(*friends);
+}
+
+void FacebookManager::InviteFriends(Callback<> callback) {
+    if (!IsLoggedIn())
+        callback();
+    else
+        Network().Invite(App::Current().TextOf("ID_FB_INVITE_MSG"),
+                         Bind([callback] { callback(); }));
 }
 
 // Events

@@ -35,6 +35,8 @@ public:
     bool IsLoggedIn() const { return userName.has_value(); }
     std::string GetUserName() const { return userName.value_or(""); }
     std::string GetUserId() const;
+    std::string GetAccessToken() const;
+    std::string GetAppId() const;
     PicturePtr GetProfilePicture() const { return profileTexture; }
     void Logout(Callback<> callback);
     void AccountSwitched();
@@ -44,10 +46,15 @@ public:
                                      std::optional<int> height = {},
                                      std::optional<std::string> type = {});
     void LoadPicture(const std::string& url, LoadPictureCallback callback);
+    // Of any player, by the id in his profile. Needs no login.
+    void LoadProfilePictureWithoutFacebookAPI(const std::string& facebookId,
+                                              LoadPictureCallback callback);
+    Task LoadProfilePictureData(std::string dataUrl, LoadPictureCallback callback);
 
     // The friends, and the player himself as the last one.
     void GetFriends(Callback<void(std::vector<FacebookUser>)> callback,
                     Callback<void(std::string)> errorCallback);
+    void InviteFriends(Callback<> callback);
 
     // Only with the player's consent. A level below 0 is none.
     void LogFacebookEvent(const std::string& eventName,

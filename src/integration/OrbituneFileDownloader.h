@@ -58,7 +58,11 @@ public:
     // `onDownloadingStart` is called when a file really has to be fetched.
     virtual void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
                                        StartCallback start = {});
-    void Retry(); // from the beginning, for the same callers
+    void Retry();                                      // from the beginning, for the same callers
+    void RunFor(const OrbituneFileDownloader& other) { // for whoever waits for that one
+        RunDownloadingProcess(other.onDownloadingDone, other.onDownloadingFail,
+                              other.OnDownloadingStart);
+    }
     void Abort() override;
     void SetFilesToDownload(std::vector<std::string> labels) { filesToLoad = std::move(labels); }
 

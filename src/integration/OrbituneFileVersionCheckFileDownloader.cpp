@@ -141,16 +141,26 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
 }
 
 // Settings come with the start-up pack, which has been read by now.
+// Out of the pack that the game starts with, or else from the backend.
 void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
-    bool isEnabled = false;
+    const auto read = [](const std::vector<Entities::Setting>& settings) {
+        const auto first =
+            std::find_if(settings.begin(), settings.end(), [](const Entities::Setting& setting) {
+                return setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
+                       setting.Content && setting.Content->Data;
+            });
+        const bool isEnabled = first != settings.end() && first->Content->Data->IntOr(0) == 1;
+        if (isEnabled)
+            Log::Warning("Additional login enabled!");
+        *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;
+    };
+    OrbituneManager& backend = OrbituneManager::Instance();
     if (const auto pack = *OrbituneManager::ResourcesInitializer; pack && pack->Settings)
-        for (const Entities::Setting& setting : *pack->Settings)
-            isEnabled |= setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
-                         setting.Content && setting.Content->Data &&
-                         setting.Content->Data->IntOr(0) == 1;
-    if (isEnabled)
-        Log::Warning("Additional login enabled!");
-    *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;
+        read(*pack->Settings);
+    else
+        backend.GetAdditionalLoginSettings(backend.Bind(read), backend.Bind([] {
+            *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = false;
+        }));
 }
 
 } // namespace Kwy::ResourcesManagement::Loading

@@ -110,6 +110,8 @@ public:
     void GetTutorialRewardsSettings(Success<std::vector<Entities::Setting>> onSuccess,
                                     ErrorCallback onFail);
     void GetClubSettings(Success<std::vector<Entities::Setting>> onSuccess, ErrorCallback onFail);
+    void GetAdditionalLoginSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                    ErrorCallback onFail);
 
     // The player's one element of a relation type, made at its first use. With
     // `onlyReadDontCreateRelation` there may be none.
@@ -154,6 +156,7 @@ public:
     int GetPlayerLeagueRank();
     std::shared_ptr<Entities::LeagueLeaderboard> GetMainLeagueLeaderboard();
     std::vector<Entities::Score> GetPlayerLeagueGroupScores();
+    std::vector<Entities::Score> GetBestLeaguePlayersScores();
     void SubmitLeagueScore(int score, Success<std::shared_ptr<Entities::Score>> callback,
                            bool save);
 
@@ -173,6 +176,7 @@ public:
     bool ShouldBlockNewHeadToHeadRivals();
     void SetupHeadToHeadResultPopupIfNeeded();
     void UpdateHeadToHead();
+    void HeadToHeadSimulateRivalPlaying(RivalPtr rival);
 
     // The riders' lifetime statistics
     void LoadCyclistStatisticsData();

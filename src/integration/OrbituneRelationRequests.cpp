@@ -91,6 +91,15 @@ void OrbituneRelationRequests::RemoveRelationElementProperties(const std::string
         std::move(callback), std::move(errorCallback));
 }
 
+void OrbituneRelationRequests::DeleteRelationElement(const std::string& relationId,
+                                                     const std::string& elementId,
+                                                     Callback<void(bool)> callback,
+                                                     ErrorCallback errorCallback) {
+    SendRequest<bool>(
+        [&] { return Factory().PrepareDeleteRelationElementRequest(relationId, elementId); },
+        std::move(callback), std::move(errorCallback));
+}
+
 void OrbituneManager::GetSingleElementRelation(std::string relationTypeName,
                                                Success<std::shared_ptr<Relation>> onSuccess,
                                                ErrorCallback onFail,

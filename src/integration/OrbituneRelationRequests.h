@@ -43,6 +43,8 @@ public:
                                                 const std::vector<std::string>& keys,
                                                 Callback<void(bool)> callback,
                                                 ErrorCallback errorCallback);
+    static void DeleteRelationElement(const std::string& relationId, const std::string& elementId,
+                                      Callback<void(bool)> callback, ErrorCallback errorCallback);
 };
 
 } // namespace Kwy

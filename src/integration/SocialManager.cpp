@@ -29,6 +29,20 @@ std::optional<std::string> SocialLeaderboardsAndAchievementsIDs::GetLeaderboardI
 
 using SocialLeaderboardsAndAchievementsIDs::GetLeaderboardId;
 
+void SocialManager::ProcessAuthentication(bool success) {
+    hasUser = success;
+    if (!success) {
+        Log::Warning("SocialManager - Failed to authenticate social platform.");
+        return;
+    }
+    Log::Info("User logged in - id: " + Services().UserId());
+    Log::Info("User logged in - userName: " + Services().UserName());
+}
+
+void SocialManager::ShowLeaderboard(JerseyType, int) {
+    Services().ShowLeaderboards(); // the phone's list holds them all
+}
+
 void SocialManager::ReportLeaderboardScore(std::int64_t score, JerseyType type, int stageId) {
     if (!hasUser)
         return;
@@ -42,6 +56,15 @@ void SocialManager::ReportLeaderboardScore(std::int64_t score, JerseyType type, 
 
 void SocialManager::ShowAchievements() {
     Services().ShowAchievements();
+}
+
+void SocialManager::OnGameCenterButtonClick(JerseyType type, int stageId) {
+    if (!hasUser)
+        return;
+    if (type == JerseyType::UNKNOWN_JERSEY && stageId == -1)
+        ShowAchievements();
+    else
+        ShowLeaderboard(type, stageId);
 }
 
 } // namespace Kwy

@@ -42,13 +42,18 @@ std::optional<std::string> GetLeaderboardId(JerseyType type, int stageId);
 // of the phone open, and scores stay here.
 class SocialManager : public Singleton<SocialManager> {
 public:
+    static constexpr int COMPETITION_OF_ACHIEVEMENTS = 1002;
+
     void Auth(bool silent = false) {}
+    void ProcessAuthentication(bool success);
     static bool IsLoggedIn() { return Instance().hasUser; }
 
+    void ShowLeaderboard(JerseyType type = JerseyType::UNKNOWN_JERSEY, int stageId = -1);
     void ReportLeaderboardScore(std::int64_t score, JerseyType type = JerseyType::UNKNOWN_JERSEY,
                                 int stageId = -1);
     void ShowAchievements();
     void ReportAchievement(ChallengeType challenge) {}
+    void OnGameCenterButtonClick(JerseyType type = JerseyType::UNKNOWN_JERSEY, int stageId = -1);
 
 private:
     bool hasUser = false;

@@ -185,4 +185,9 @@ void OrbituneManager::GetClubSettings(Success<std::vector<Entities::Setting>> on
                                       ErrorCallback onFail) {
     GetSettingsByName(CLUB_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
 }
+void OrbituneManager::GetAdditionalLoginSettings(Success<std::vector<Entities::Setting>> onSuccess,
+                                                 ErrorCallback onFail) {
+    GetSettingsByName(ADDITIONAL_LOGIN_SETTINGS_NAME, std::move(onSuccess), std::move(onFail));
+}
+
 } // namespace Kwy

@@ -5,11 +5,14 @@
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "menu/DailyChallengeTutorialScenario.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Coroutiner.h"
+#include "runtime/ServiceLocator.h"
 #include "team/BikeManager.h"
 
 #include <fmt/format.h>
@@ -38,7 +41,8 @@ void DailyChallengeData::Init(const DailyChallengeStaticData* row) {
 
 bool DailyChallengeData::CanLaunchStage() const {
     const DailyChallengeStaticData* challenge = StaticData();
-    return challenge && Participations < challenge->MaxParticipations;
+    return challenge && (Participations < challenge->MaxParticipations ||
+                         *DailyChallengeTutorialScenario::TutorialStarted);
 }
 
 void DailyChallengeData::CountStage(int races) {
@@ -100,6 +104,27 @@ void DailyChallengeData::SelectBikeRewards(int rank) {
              .maximumAllowedAmountOfDifferentTypes = 3});
 }
 
+std::uint32_t DailyChallengeData::GetMyCurrencyReward(const std::string& item) {
+    SelectBikeRewards(Rank());
+    const PrizeReward* tier = RewardDataForRank(Rank());
+    return tier ? tier->reward.ValueOr(item, 0) : 0;
+}
+
+const ParticipationReward* DailyChallengeData::GetParticipationRewardToClaim() const {
+    const DailyChallengeStaticData* challenge = StaticData();
+    const int next = ParticipationRewardsClaimed;
+    return challenge && next < int(challenge->ParticipationRewards.size()) &&
+                   ParticipationSteps::Reached(challenge->ParticipationRewards, Participations,
+                                               next) > next
+               ? &challenge->ParticipationRewards[std::size_t(next)]
+               : nullptr;
+}
+
+bool DailyChallengeData::IsThereAnythingToClaim() const {
+    const PrizeReward* tier = RewardDataForRank(Rank());
+    return tier && (!tier->reward.Empty() || tier->bikeRewardsCountOverride > 0);
+}
+
 void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     ClaimParticipationReward(); // what he has reached and not tapped is his all the same
     SelectBikeRewards(Rank());
@@ -107,14 +132,19 @@ void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     const ItemsCollection rewards =
         tier ? WithCampBonus(tier->reward, STAFF_BENEFIT) : ItemsCollection();
     ReportRewards(rewards, "DailyChallengeMainReward");
-    const ItemsCollection all =
-        BikeManager::ParseBikeRewardsToItemsCollection(SelectedBikeRewards, rewards);
+    const std::vector<BikePartItemReward> parts = SelectedBikeRewards;
+    const ItemsCollection all = BikeManager::ParseBikeRewardsToItemsCollection(parts, rewards);
     if (all.Empty()) {
         callback(false);
         return;
     }
     Player::Owe({"DailyChallenge_" + eventId, all},
-                OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
+                OrbituneManager::Instance().Bind([callback, parts](Player::Payment payment) {
+                    if (payment == Player::Payment::ARRIVED && !parts.empty()) {
+                        ReportPartsOwned(parts);
+                        ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(
+                            parts, "DailyChallenge", false);
+                    }
                     callback(payment == Player::Payment::ARRIVED ||
                              payment == Player::Payment::CAME_BEFORE);
                 }));

@@ -40,6 +40,10 @@ public:
 
     const PrizeReward* RewardDataForRank(int rank) const;
     void SelectBikeRewards(int rank);
+    std::uint32_t GetMyCurrencyReward(const std::string& item); // for his place now
+    // The next step for races ridden that he has reached and not claimed; none without.
+    const ParticipationReward* GetParticipationRewardToClaim() const;
+    bool IsThereAnythingToClaim() const; // for his place
     // The record must go in the same frame. Answers false where his place earns nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward();

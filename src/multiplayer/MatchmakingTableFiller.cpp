@@ -102,7 +102,11 @@ void MatchmakingTableFiller::UpdateLoader(float percent) {
     LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
     StartButton->interactable = loadingFinished;
     for (const Ref<Text>& label : LabelLoader)
-        label->text = Localized(loadingFinished ? "ID_START" : "ID_LOADING");
+        label->text =
+            Localized(loadingFinished                             ? "ID_START"
+                      : GameplayController::Instance()->TheRace() ? "ID_LOADING"
+                                                                  : // its land is on the way
+                          "ID_LOADING_STEP_ASSET_BUNDLES");
 }
 
 void MatchmakingTableFiller::RedirectToGame() {

@@ -205,6 +205,12 @@ void MultiEventData::CheckExploitPossibility(int points, JerseyType jersey) {
         StageParticipations = event->MaxStageParticipations;
 }
 
+TournamentType TournamentTypeHelpers::GetNext(TournamentType type) {
+    const int kinds = int(TournamentType::ONE_DAY_EVENT) + 1;
+    const bool isKnown = int(type) > 0 && int(type) < kinds;
+    return isKnown ? ::Kwy::TournamentType((int(type) + 1) % kinds) : TournamentType::BRONZE_ONLY;
+}
+
 // What it pays
 
 const std::array<PrizeReward, 3>* MultiEventData::RewardsOf(JerseyType jersey) const {
@@ -226,6 +232,13 @@ ItemsCollection MultiEventData::GetJerseyRewards() const {
     add(JerseyType::SPRINT_RANKING_JERSEY, Green);
     add(JerseyType::MOUNTAIN_RANKING_JERSEY, Polka);
     return rewards;
+}
+
+std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const EventBoard& board,
+                                                const std::string& item) const {
+    const auto* tiers = RewardsOf(jersey);
+    const PrizeReward* tier = tiers ? FindTier(*tiers, board.Rank()) : nullptr;
+    return tier ? tier->reward.ValueOr(item, 0) : 0;
 }
 
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {

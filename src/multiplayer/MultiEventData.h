@@ -8,6 +8,10 @@
 
 namespace Kwy {
 
+namespace TournamentTypeHelpers {
+TournamentType GetNext(TournamentType type); // the kinds of weekly races, over and over
+}
+
 // The first tier that holds a rank; none for a rank that earns nothing.
 template <std::size_t COUNT>
 const PrizeReward* FindTier(const std::array<PrizeReward, COUNT>& tiers, int rank) {
@@ -73,6 +77,15 @@ public:
 
     const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;
     ItemsCollection GetJerseyRewards() const; // for his places as last read
+    std::uint32_t GetMyYellowJerseyCurrencyReward(const std::string& item) const {
+        return GetMyJerseyReward(JerseyType::TIME_RANKING_JERSEY, Yellow, item);
+    }
+    std::uint32_t GetMyGreenJerseyCurrencyReward(const std::string& item) const {
+        return GetMyJerseyReward(JerseyType::SPRINT_RANKING_JERSEY, Green, item);
+    }
+    std::uint32_t GetMyPolkaJerseyCurrencyReward(const std::string& item) const {
+        return GetMyJerseyReward(JerseyType::MOUNTAIN_RANKING_JERSEY, Polka, item);
+    }
     // The record must go in the same frame. Answers false where his places earn nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
     void ClaimParticipationReward();
@@ -84,6 +97,10 @@ public:
 
 protected:
     const std::vector<MultiEventStaticData>& Rows() const override;
+
+private:
+    std::uint32_t GetMyJerseyReward(JerseyType jersey, const EventBoard& board,
+                                    const std::string& item) const;
 };
 
 } // namespace Kwy

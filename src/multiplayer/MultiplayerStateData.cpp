@@ -1,6 +1,7 @@
 #include "player/MultiplayerStateData.h"
 
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
 #include "career/StageResults.h"
@@ -15,6 +16,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
+#include "team/BikeData.h"
 #include "team/TeamData.h"
 
 #include <array>
@@ -59,6 +61,22 @@ const MultiplayerMode* MultiplayerStateData::CurrentMode() const {
     return SelectedMultiEventData
                ? FindMultiplayerMode(GetMultiEventSaveKey(SelectedMultiEventData->TournamentType))
                : nullptr;
+}
+
+int MultiplayerStateData::GetAverageBikeGearscore(const TeamData* team) {
+    constexpr float PLACES = 5;
+    int sum = 0;
+    for (const CyclistDataPtr& rider : team ? team->Cyclists : std::vector<CyclistDataPtr>())
+        if (rider->BikeData())
+            sum += rider->BikeData()->GetOverallValueAsInt(false);
+    return int(Up(float(sum) / PLACES));
+}
+
+CompetitionType MultiplayerStateData::GetCurrentMultiplayerModeCompetitionType() const {
+    const MultiplayerMode* mode = CurrentMode();
+    return mode && mode->race && IsThere(*mode, *this)
+               ? mode->race(*this).rules
+               : CompetitionType::VELMARRE_RULES_COMPETITION;
 }
 
 // Records
@@ -291,8 +309,18 @@ void MultiplayerStateData::ClaimDailyChallengeRewardsAndFinish(Callback<void(boo
     SaveToProfile();
 }
 
+const PackEventStaticData* MultiplayerStateData::GetCurrentPackEvent() {
+    return FindRunning(GameDataManager::Instance().PackEventsStaticDataList);
+}
 bool MultiplayerStateData::IsPackEventOngoing() const {
     return IsAnyRunning(GameDataManager::Instance().PackEventsStaticDataList);
+}
+
+const BikePartsEventStaticData* MultiplayerStateData::GetCurrentBikePartsEvent() {
+    return FindRunning(GameDataManager::Instance().BikePartsEventsStaticDataList);
+}
+bool MultiplayerStateData::IsBikePartsEventOngoing() const {
+    return IsAnyRunning(GameDataManager::Instance().BikePartsEventsStaticDataList);
 }
 
 static const std::vector<CompetitionEventStaticData>& CompetitionEvents(bool secondSlot) {
@@ -306,6 +334,13 @@ MultiplayerStateData::GetCurrentCompetitionEvent(bool secondSlot) {
 }
 bool MultiplayerStateData::CompetitionEventIsOngoing(bool secondSlot) const {
     return IsAnyRunning(CompetitionEvents(secondSlot));
+}
+
+const CyclistEventStaticData* MultiplayerStateData::GetCurrentCyclistEvent() {
+    return FindRunning(GameDataManager::Instance().CyclistEventsStaticDataList);
+}
+bool MultiplayerStateData::CyclistEventIsOngoing() const {
+    return IsAnyRunning(GameDataManager::Instance().CyclistEventsStaticDataList);
 }
 
 // Points

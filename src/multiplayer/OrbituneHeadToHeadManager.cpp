@@ -569,4 +569,6 @@ void OrbituneManager::SetupHeadToHeadResultPopupIfNeeded() {
 void OrbituneManager::UpdateHeadToHead() {
     OrbituneHeadToHeadManager::Current().Update();
 }
+void OrbituneManager::HeadToHeadSimulateRivalPlaying(RivalPtr) {}
+
 } // namespace Kwy

@@ -498,6 +498,9 @@ std::shared_ptr<Entities::LeagueLeaderboard> OrbituneManager::GetMainLeagueLeade
 std::vector<Entities::Score> OrbituneManager::GetPlayerLeagueGroupScores() {
     return OrbituneLeaguesManager::Current().PlayerLeagueScores;
 }
+std::vector<Entities::Score> OrbituneManager::GetBestLeaguePlayersScores() {
+    return OrbituneLeaguesManager::Current().BestPlayersScores;
+}
 void OrbituneManager::SubmitLeagueScore(int score,
                                         Success<std::shared_ptr<Entities::Score>> callback,
                                         bool save) {

@@ -3,6 +3,7 @@
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/FacebookManager.h"
 #include "integration/SpriteLoader.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 #include "player/MultiplayerStateData.h"
@@ -43,6 +44,15 @@ void TeamView::Show(const Team& team) {
         portrait->object->SetActive(leader != nullptr);
     if (portrait && leader)
         SpriteLoader::LoadSprite(portrait, "portraits-gfx", leader->Portrait);
+    shownFacebookId = team.facebookId;
+    if (portrait && !team.facebookId.empty())
+        FacebookManager::Instance().LoadProfilePictureWithoutFacebookAPI(
+            team.facebookId, Bind([this, id = team.facebookId](PicturePtr picture) {
+                if (!picture || shownFacebookId != id)
+                    return; // it shows another team by now
+                portrait->sprite = picture;
+                portrait->object->SetActive(true);
+            }));
     if (flagIcon)
         flagIcon->object->SetActive(!team.nationality.empty());
     if (flagIcon && !team.nationality.empty())
@@ -61,7 +71,9 @@ TeamView::Team TeamView::PlayerTeam() {
     return {player.PlayerDefinedTeamName(),
             riders ? std::optional(riders->GetValueAsInteger()) : std::nullopt,
             player.PlayerDefinedTeamNationality(),
-            jersey ? jersey->JerseyDataId : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, riders};
+            jersey ? jersey->JerseyDataId : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID,
+            riders,
+            FacebookManager::Instance().GetUserId()};
 }
 
 void TeamView::ShowPlayer() {
@@ -70,7 +82,8 @@ void TeamView::ShowPlayer() {
 
 void TeamView::ShowRival(const HeadToHeadRivalData& rival) {
     Show({rival.Name, rival.Team->GetValueAsInteger(), rival.Nationality,
-          rival.Jersey > 0 ? rival.Jersey : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, rival.Team});
+          rival.Jersey > 0 ? rival.Jersey : PlayerProfile::PLAYER_DEFAULT_JERSEY_ID, rival.Team,
+          rival.FacebookId});
 }
 
 } // namespace Kwy

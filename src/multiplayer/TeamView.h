@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 
 namespace Kwy {
 
@@ -21,6 +22,7 @@ public:
         std::string nationality;
         int jersey = 23; // the plain one
         std::shared_ptr<TeamData> riders;
+        std::string facebookId = ""; // his picture there takes the place of the leader's
     };
     void Show(const Team& team);
     void ShowPlayer(); // with the team that he has chosen for races against others
@@ -36,6 +38,7 @@ protected:
 private:
     Ref<Image> portrait, flagIcon, jerseyIcon;
     Ref<Text> nameLabel;
+    std::string shownFacebookId;
 };
 
 } // namespace Kwy

@@ -82,6 +82,8 @@ public:
     // back to the menu goes by the flag alone. None for a mode that is not there.
     const MultiplayerMode* CurrentMode() const;
     const MultiplayerMode* ModeByFlag() const;
+    CompetitionType GetCurrentMultiplayerModeCompetitionType() const; // whose rules its race has
+    static int GetAverageBikeGearscore(const TeamData* team);         // of its five places
 
     // Records of events, none while the player has none. To use one, include its own header.
     template <typename T>
@@ -183,7 +185,12 @@ public:
     void LaunchDailyChallenge() { Launch(DAILY_CHALLENGE); }
 
     // Special events. How they start and what they pay stands in their own records.
+    const PackEventStaticData* GetCurrentPackEvent(); // those that run now, or none
+    const BikePartsEventStaticData* GetCurrentBikePartsEvent();
+    const CyclistEventStaticData* GetCurrentCyclistEvent();
     bool IsPackEventOngoing() const;
+    bool IsBikePartsEventOngoing() const;
+    bool CyclistEventIsOngoing() const;
     void UpdatePlayerPackEventData() { Refresh(PACK_EVENT); }
     bool IsPlayerPackEventOutdated() { return IsOutdated(PACK_EVENT); }
     bool IsPlayerPackEventOutdatedAndReadyToClaim() { return IsReadyToClaim(PACK_EVENT); }

@@ -5,6 +5,7 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "integration/SocialManager.h"
 #include "integration/SpriteLoader.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
@@ -307,6 +308,16 @@ void CyclistDetailScreen::SpeedUpTapped() {
         SpeedUp();
 }
 
+static void ReportFrame(const BikeData& bike) {
+    constexpr std::pair<int, ChallengeType> ACHIEVEMENTS[] = {
+        {3, ChallengeType::BIKE_UPGRADED_TO_LEVEL_3},
+        {5, ChallengeType::BIKE_UPGRADED_TO_LEVEL_5},
+        {10, ChallengeType::BIKE_UPGRADED_TO_LEVEL_10}};
+    for (const auto& [level, achievement] : ACHIEVEMENTS)
+        if (bike.UpgradeData.Levels[int(BikePartType::FRAME)] == level)
+            SocialManager::Instance().ReportAchievement(achievement);
+}
+
 void CyclistDetailScreen::SpeedUp() {
     if (!IsRunning() || waitingForServer->object->IsActive())
         return;
@@ -316,6 +327,8 @@ void CyclistDetailScreen::SpeedUp() {
     const Content content = isBike ? Content::Bike : Content::Rider;
     const auto done = Bind([this, content] {
         SoundManager::Instance().PlaySound("TRAINING_SPEEDUP");
+        if (content == Content::Bike)
+            ReportFrame(*bikeData);
         EndRequest(content, nullptr, false);
     });
     const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });

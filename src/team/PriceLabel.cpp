@@ -7,7 +7,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(PriceLabel);
 
-constexpr Color TOO_HIGH{1, 0.3f, 0.3f, 1};
+const Color PriceLabel::TOO_HIGH{1, 0.3f, 0.3f, 1};
 
 void PriceLabel::Wire(Wiring& w) {
     w("price", price);

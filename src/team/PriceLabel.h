@@ -11,6 +11,8 @@ namespace Kwy {
 // tell it by the colour alone.
 class PriceLabel : public Component {
 public:
+    static const Color TOO_HIGH;
+
     void Show(int amount, bool isAffordable);
     void Show(std::string text, bool isAffordable);
 

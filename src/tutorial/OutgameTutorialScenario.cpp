@@ -86,8 +86,8 @@ void AbstractOutgameTutorialScenario::End() {
 
 void AbstractOutgameTutorialScenario::SendAnalyticsEvent(bool isFinished) {
     using enum GlobalTutorialStep;
-    constexpr GlobalTutorialStep STEPS[] = {OUTGAME_I, OUTGAME_II, OUTGAME_III, OUTGAME_IV,
-                                            OUTGAME_V};
+    constexpr GlobalTutorialStep STEPS[] = {OUTGAME_I,  OUTGAME_II, OUTGAME_III,
+                                            OUTGAME_IV, OUTGAME_V,  OUTGAME_VI};
     const int number =
         int(std::find(std::begin(STEPS), std::end(STEPS), tutorialStep()) - std::begin(STEPS)) + 1;
     if (!isFinished)

@@ -39,10 +39,9 @@ constexpr float SECONDS_TO_FIRST_OFFER = 2;
 
 // The lessons of the menu, and the files that they are made of when their step begins.
 constexpr std::pair<GlobalTutorialStep, const char*> SCENARIOS[] = {
-    {OUTGAME_I, "FirstOutgameTutorialScenario"},
-    {OUTGAME_II, "SecondOutgameTutorialScenario"},
-    {OUTGAME_III, "ThirdOutgameTutorialScenario"},
-    {OUTGAME_IV, "FourthOutgameTutorialScenario"}};
+    {OUTGAME_I, "FirstOutgameTutorialScenario"},   {OUTGAME_II, "SecondOutgameTutorialScenario"},
+    {OUTGAME_III, "ThirdOutgameTutorialScenario"}, {OUTGAME_IV, "FourthOutgameTutorialScenario"},
+    {OUTGAME_V, "FifthOutgameTutorialScenario"},   {OUTGAME_VI, "SixthOutgameTutorialScenario"}};
 
 void ClearFlags() {
     using Road = TutorialController;

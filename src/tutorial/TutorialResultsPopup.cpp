@@ -2,6 +2,7 @@
 
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -12,7 +13,9 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
+#include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
@@ -163,7 +166,15 @@ void TutorialResultsPopup::GiveRewards() {
         profile.SetTutorialStep(tutorialStep + 1, true);
     }
     if (!items.Empty())
-        Player::Owe({"LessonReward_" + std::to_string(tutorialStep), items});
+        Player::Owe(
+            {"LessonReward_" + std::to_string(tutorialStep), items},
+            App::Current().Runner().Bind([parts = bikePartsToGive](Player::Payment payment) {
+                if (payment != Player::Payment::ARRIVED || parts.empty())
+                    return;
+                ReportPartsOwned(parts);
+                ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(parts, "Tutorial",
+                                                                                 false);
+            }));
 }
 
 void TutorialResultsPopup::Finish() {

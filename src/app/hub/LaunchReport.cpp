@@ -3,6 +3,7 @@
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "integration/SocialManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/ServiceLocator.h"
@@ -84,6 +85,7 @@ void LaunchReport::Send() {
     Analytics& analytics = *Phone::Current().analytics;
     PlayerProfile& profile = PlayerProfile::Instance();
     analytics.Design("Kwy:GameLaunched");
+    SocialManager::Instance().Auth(true);
     ReportPurchases(analytics, profile);
     ReportDay(analytics, profile);
     // A lost login finds the player again by this.

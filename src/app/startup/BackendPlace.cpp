@@ -31,7 +31,8 @@ void CheckAddress(const std::string& address) {
 
 } // namespace
 
-void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder) {
+void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder,
+                            bool tellsAll) {
     using namespace Larkvane::Orbitune;
     const std::string maintenance =
         place.maintenance.empty() ? WebAddress::Parse(place.address).Resolve("/maintenance/").Text()
@@ -52,8 +53,9 @@ void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheF
         std::make_shared<Request::ExternalHttpRequestHandlerFactory>());
     Registry::ProtocolSerializer.Set(std::make_shared<Protocol::JSONProtocolSerializer>());
     const auto log = std::make_shared<Logging::MultiChannelLogger>();
-    log->MuteChannel("session");
-    log->MuteChannel("http");
+    if (!tellsAll)
+        for (const char* channel : {"session", "http"})
+            log->MuteChannel(channel);
     Registry::Log.Set(log);
     Registry::Configure("kwy2019", cacheFolder + "/");
 }

@@ -22,8 +22,9 @@ struct BackendPlace {
 };
 
 // Points this run's client at a backend. An ArgumentError unless the addresses are https, or http
-// on this very machine.
-void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder);
+// on this very machine. The log may tell of all that it says and hears, without secrets.
+void ConfigureBackendClient(const BackendPlace& place, const std::string& cacheFolder,
+                            bool tellsAll = false);
 
 // The backend that the game brings along, for whoever plays without another one.
 class HomeBackend {

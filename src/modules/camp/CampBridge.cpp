@@ -15,7 +15,9 @@
 #include "menu/MainHUD.h"
 #include "modules/camp/CampDataHandler.h"
 #include "modules/camp/CampWork.h"
+#include "modules/camp/PurchasePopup.h"
 #include "modules/camp/UpgradePopup.h"
+#include "modules/framework/ModuleEntryPoint.h"
 #include "modules/sponsors/SponsorsData.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
@@ -28,6 +30,7 @@
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/market/MarketDataHandler.h"
+#include "shop/purchases/ShopManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
 #include "team/CyclistData.h"
@@ -176,6 +179,13 @@ public:
         return Markets().GetSpecialityLackingMostProbability(MarketType::BIKE, level);
     }
     int GetLevelInUse(const std::string& buildingType) const override;
+    int GetMaxProductionLevelIfAny(const std::string&, int, const std::string&) const override {
+        return -1;
+    }
+    std::string GetMaxLevelChanceIfAny(const std::string&, int,
+                                       const std::string& itemLabel) const override {
+        return itemLabel == "BIKE_PARTS" ? Localized("ID_CHANCE_SMALL") : "";
+    }
 
     void ShowErrorPopup() override {
         if (const auto menu = Menu::Instance(); menu && !menu->ErrorPopupVisible())
@@ -237,6 +247,20 @@ public:
         PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(
             ItemsCollection::FromDictionary(price.ToDictionary()));
         Neighbours::RefreshTopBar();
+    }
+    void PurchaseItemByIAP(const std::string& iapLabel, Callback<> callback,
+                           ErrorCallback errorCallback) override {
+        if (iapLabel.empty())
+            return errorCallback(std::make_shared<Error>("IAP purchase definition error"));
+        const auto* packages = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature);
+        const auto package =
+            std::find_if(packages->begin(), packages->end(), [&iapLabel](const auto& one) {
+                return one->Label.value_or("") == iapLabel;
+            });
+        if (package == packages->end())
+            return errorCallback(std::make_shared<Error>("IAP package not found for: " + iapLabel));
+        ShopManager::Instance().BuyIAPPackage(*package, std::move(callback),
+                                              std::move(errorCallback));
     }
 
     std::string GetLocalizedString(const std::string& id) const override {
@@ -312,7 +336,9 @@ void CampBuilder::AddServices() {
         return;
     Gr::Add<IGameBridge>(std::make_shared<CampBridge>());
     AddBackendServices();
-    AddPopups();
+    const auto queue = Modules::AddMessaging<CampModule, IGameBridge>();
+    queue->Subscribe<UpgradePopupRequestMessage>();
+    queue->Subscribe<PurchasePopupRequestMessage>();
 }
 
 DYNAMIC_DATA(CAMP) {

@@ -2,6 +2,8 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Texts.h"
+#include "modules/camp/CampServices.h"
 
 #include <algorithm>
 
@@ -44,6 +46,7 @@ UpgradableEntityConfig::UpgradableEntityConfig(InventoryItemPtr from) : item(std
     UnlockFeature = text("unlock_feature");
     Visual = {text("visual"), text("visualBundle")};
     CustomInfluenceParam = Decimal(*item, "influence");
+    HasPassiveEffects = LowerCase(text("isPassive")) != "false";
     if (const int due = item->Number("unlock_q"); due > 0 && !text("unlock_t").empty())
         UnlockPrice = {{text("unlock_t"), std::uint32_t(due)}};
     Requirements = Amounts(*item, "requirements");
@@ -59,6 +62,44 @@ std::uint32_t UpgradableEntityConfig::GetUpgradeTime() const {
 Price UpgradableEntityConfig::GetUpgradeCost() const {
     const auto* upgrade = item->GetUpgradePrice();
     return upgrade ? upgrade->Price.value_or(Price()) : Price();
+}
+
+Price UpgradableEntityConfig::GetUpgradeFullSpeedupCost() const {
+    const auto* upgrade = item->GetUpgradePrice();
+    return upgrade ? UpgradeHelper::GetUpgradeSpeedupCost(*upgrade, GetUpgradeTime()) : Price();
+}
+
+ItemsCollection UpgradableEntityConfig::GetRatesOfProduction() const {
+    const auto* made = item->GetProducerConfig();
+    return made ? ItemsCollection{{*made->ProducedItemLabel, std::uint32_t(made->ValueGained)}}
+                : ItemsCollection();
+}
+
+std::string UpgradableEntityConfig::GetUpgradedBy() const {
+    const auto* upgrade = item->GetUpgradePrice();
+    return upgrade ? upgrade->UpgradedBy.value_or("") : "";
+}
+
+std::string InventoryHelper::GetBenefitEffectAsString(const std::string& itemName,
+                                                      InventoryItemPtr item) {
+    if (!item)
+        item = Bridge().GetDatabaseItemByName(itemName);
+    return item && !itemName.empty() ? item->Property("benefitValue") : "";
+}
+float InventoryHelper::GetBenefitEffectAsFloat_Single(const std::string& itemName) {
+    const std::string text = GetBenefitEffectAsString(itemName);
+    return text.empty() ? 0 : ParseFloat(text);
+}
+int InventoryHelper::GetBenefitEffectAsInt_Single(const std::string& itemName) {
+    return int(Up(GetBenefitEffectAsFloat_Single(itemName)));
+}
+float InventoryHelper::GetBenefitEffectAsFloat(const std::string& itemName) {
+    return GetBenefitEffectAsFloat_Single(itemName) *
+           float(Bridge().GetAmountOfPlayerItemsByLabel(itemName));
+}
+int InventoryHelper::GetBenefitEffectAsInt(const std::string& itemName) {
+    return GetBenefitEffectAsInt_Single(itemName) *
+           Bridge().GetAmountOfPlayerItemsByLabel(itemName);
 }
 
 std::vector<UpgradableEntityConfigPtr> ReadConfigs(const std::vector<InventoryItemPtr>& items) {

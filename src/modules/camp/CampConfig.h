@@ -42,13 +42,33 @@ struct UpgradableEntityConfig {
     ItemsCollection RewardForUpgrading; // shown in its popup
     ItemsCollection RewardForUpgrading_Invisible;
     float CustomInfluenceParam; // what the level is worth for what its house does
+    bool HasPassiveEffects;
     InventoryItemPtr item;
 
     bool IsTechnology() const { return IdLabel.starts_with(CAMP_TECHNOLOGIES_ITEMS_PREFIX); }
-    std::uint32_t GetUpgradeTime() const; // seconds
-    Price GetUpgradeCost() const;         // empty: there is no way to this level
+    std::uint32_t GetUpgradeTime() const;         // seconds
+    Price GetUpgradeCost() const;                 // empty: there is no way to this level
+    Price GetUpgradeFullSpeedupCost() const;      // to skip all of its time
+    ItemsCollection GetRatesOfProduction() const; // what its goods are, and how many at a time
+    std::string GetUpgradedBy() const; // the label of a builder; "" where nobody is asked for
     bool IsProducer() const { return item->GetProducerConfig() != nullptr; }
 };
+
+// A builder: who works on a level that names him, one at a time.
+struct WorkerConfig {
+    InventoryItemPtr InventoryItem;
+};
+using WorkerConfigPtr = std::shared_ptr<const WorkerConfig>;
+
+// What one thing that a level brings is worth, as its entry of the catalogue says: "0.05" for 5%.
+namespace InventoryHelper {
+std::string GetBenefitEffectAsString(const std::string& itemName, InventoryItemPtr item = nullptr);
+float GetBenefitEffectAsFloat_Single(const std::string& itemName);
+int GetBenefitEffectAsInt_Single(const std::string& itemName); // rounded up
+// All of them that the player owns.
+float GetBenefitEffectAsFloat(const std::string& itemName);
+int GetBenefitEffectAsInt(const std::string& itemName);
+} // namespace InventoryHelper
 
 // Of the catalogue's things those that read, by level. The others are named in the log.
 std::vector<UpgradableEntityConfigPtr> ReadConfigs(const std::vector<InventoryItemPtr>& items);

@@ -40,6 +40,10 @@ void CampDataHandler::InitializeCampData() {
     buildingLevels = ReadConfigs(Bridge().GetDatabaseItemsWithPrefix(CAMP_BUILDINGS_ITEMS_PREFIX));
     technologyLevels =
         ReadConfigs(Bridge().GetDatabaseItemsWithPrefix(CAMP_TECHNOLOGIES_ITEMS_PREFIX));
+    workers.clear();
+    for (const InventoryItemPtr& item :
+         Bridge().GetDatabaseItemsWithPrefix(CAMP_WORKERS_ITEMS_PREFIX))
+        workers.push_back(std::make_shared<WorkerConfig>(WorkerConfig{item}));
     buildings = MakeHandlers(buildingLevels);
     technologies = MakeHandlers(technologyLevels);
     UpdateCampState({});
@@ -170,6 +174,20 @@ void CampDataHandler::AddMissingHouses() {
 
 // --- Questions
 
+CampDataHandler::Handlers CampDataHandler::GetTechnologies(bool playersOnly) const {
+    Handlers all = technologies;
+    if (playersOnly)
+        std::erase_if(all, [](const HandlerPtr& one) { return one->GetLevel() < 1; });
+    return all;
+}
+
+UpgradableEntityConfigPtr CampDataHandler::Neighbour(const UpgradableEntityConfig& config,
+                                                     int offset) const {
+    return FindIn(config.IsTechnology() ? technologyLevels : buildingLevels, [&](const auto& one) {
+        return one->Type == config.Type && one->Level == config.Level + offset;
+    });
+}
+
 CampDataHandler::HandlerPtr CampDataHandler::GetBuilding(const std::string& type) const {
     return OfType(buildings, type);
 }
@@ -244,6 +262,36 @@ std::string CampDataHandler::UnlocksTechTierId(const std::string& label) const {
         technologyLevels, [&label](const auto& one) { return one->Requirements.Has(label); });
     return first ? first->TierId : "";
 }
+
+// --- Builders
+
+WorkerConfigPtr CampDataHandler::GetWorker(const std::string& label) const {
+    return FindIn(workers, [&label](const WorkerConfigPtr& worker) {
+        return worker->InventoryItem->GetIdLabel() == label;
+    });
+}
+
+WorkerConfigPtr CampDataHandler::FindWorker(const Configs& configs) const {
+    const UpgradableEntityConfigPtr named =
+        FindIn(configs, [](const auto& config) { return !config->GetUpgradedBy().empty(); });
+    return named ? GetWorker(named->GetUpgradedBy()) : nullptr;
+}
+
+int CampDataHandler::AmountOfWorkersUsed(const Handlers& handlers) {
+    return int(std::count_if(handlers.begin(), handlers.end(), [](const HandlerPtr& one) {
+        return one->IsCurrentlyUpgrading() && !one->GetNextConfig()->GetUpgradedBy().empty();
+    }));
+}
+
+bool CampDataHandler::IsWorkerAvailable(const InventoryItemPtr& worker) const {
+    return worker &&
+           Bridge().GetAmountOfPlayerItemsByLabel(worker->GetIdLabel()) >
+               std::count_if(buildings.begin(), buildings.end(), [&worker](const auto& house) {
+                   return house->IsCurrentlyUpgradedBy(*worker);
+               });
+}
+
+// --- Work
 
 static CampDataHandler::Handlers UnderWay(CampDataHandler::Handlers all) {
     std::erase_if(all, [](const auto& one) { return !one->IsCurrentlyUpgrading(); });

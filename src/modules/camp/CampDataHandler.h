@@ -24,6 +24,7 @@ public:
 
     const Handlers& GetBuildings() const { return buildings; }
     const Handlers& GetTechnologies() const { return technologies; }
+    Handlers GetTechnologies(bool playersOnly) const;      // those that he has, or all
     HandlerPtr GetBuilding(const std::string& type) const; // none for an unknown type
     HandlerPtr GetTechnology(const std::string& type) const;
     HandlerPtr GetOngoingBuildingUpgrade() const; // builders do one house at a time
@@ -60,9 +61,29 @@ public:
                         ErrorCallback errorCallback) override;
 
     UpgradableEntityConfigPtr GetConfigFromLabel(const std::string& label) const;
+    // The level above and the one below, of the same house or technology; none at the ends.
+    UpgradableEntityConfigPtr GetNextConfig(const UpgradableEntityConfig& config) const {
+        return Neighbour(config, 1);
+    }
+    UpgradableEntityConfigPtr GetPreviousConfig(const UpgradableEntityConfig& config) const {
+        return Neighbour(config, -1);
+    }
+
+    // Builders: those whom the levels of houses and of technologies name, and how many of them
+    // work. None where no level names one.
+    WorkerConfigPtr GetBuildingsWorker() const { return FindWorker(buildingLevels); }
+    WorkerConfigPtr GetTechnologyWorker() const { return FindWorker(technologyLevels); }
+    int GetAmountOfUsedBuildingsWorkers() const { return AmountOfWorkersUsed(buildings); }
+    int GetAmountOfUsedTechnologyWorkers() const { return AmountOfWorkersUsed(technologies); }
+    // Whether the player has one who does not work on a house.
+    bool IsWorkerAvailable(const InventoryItemPtr& worker) const;
+    WorkerConfigPtr GetWorker(const std::string& label) const;
 
 private:
     using Configs = std::vector<UpgradableEntityConfigPtr>;
+    UpgradableEntityConfigPtr Neighbour(const UpgradableEntityConfig& config, int offset) const;
+    WorkerConfigPtr FindWorker(const Configs& configs) const;
+    static int AmountOfWorkersUsed(const Handlers& handlers);
     Handlers MakeHandlers(const Configs& configs);
     void UpdateCampState(const std::vector<ItemUpgrade>& running);
     void SettleWork();
@@ -71,6 +92,7 @@ private:
     Task Reload(std::shared_ptr<CampDataHandler> self, Callback<> callback);
 
     Configs buildingLevels, technologyLevels; // from the lowest
+    std::vector<WorkerConfigPtr> workers;
     Handlers buildings, technologies;
     bool isInDoubt = false, askedForHouses = false;
 };

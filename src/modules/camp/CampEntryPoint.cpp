@@ -33,6 +33,7 @@ void CampEntryPoint::Wire(Wiring& w) {
 }
 
 void CampEntryPoint::OnUpdate() {
+    ModuleEntryPoint::OnUpdate();
     if (initialized || !TheCamp())
         return;
     initialized = true;
@@ -43,7 +44,7 @@ void CampEntryPoint::OnUpdate() {
 void CampEntryPoint::CampRequirementTapped(const std::string& label) {
     if (!initialized)
         return;
-    if (label.starts_with(CAMP_WORKERS_ITEMS_PREFIX))
+    if (TheCamp()->GetWorker(label))
         return BuyUpgradeWorker(label);
     const UpgradableEntityConfigPtr config = TheCamp()->GetConfigFromLabel(label);
     if (config && config->IsTechnology()) {

@@ -2,16 +2,18 @@
 
 #include "engine/Component.h"
 #include "engine/Names.h"
+#include "modules/framework/ModuleEntryPoint.h"
 
 #include <string>
 
 namespace Kwy::CampBuilder {
 
 class CampMaster;
+struct CampModule;
 
 // Where the menu starts the camp, and by which lessons and screens reach its houses. It waits until
 // the player's data is there.
-class CampEntryPoint : public Component {
+class CampEntryPoint : public Modules::ModuleEntryPoint<CampModule> {
 public:
     static Ref<CampEntryPoint> Instance(); // none outside the menu
 
@@ -43,7 +45,6 @@ private:
     void OpenUpgradePopup(const char* type);
 
     Ref<CampMaster> campMasterAlreadyOnScene;
-    bool initialized = false;
 };
 
 } // namespace Kwy::CampBuilder

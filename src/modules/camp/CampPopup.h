@@ -24,7 +24,9 @@ protected:
     void OnCreate() override { Build(); }
     void OnStart() override {
         AbstractModalController::OnStart();
-        const auto requests = Gr::Get<Modules::MessageQueue>()->TakeAll<Request>();
+        const auto queue = Gr::Get<Modules::MessageQueue>();
+        const auto requests = queue->GetAll<Request>();
+        queue->RemoveAll<Request>();
         if (requests.empty())
             return Unload();
         try {

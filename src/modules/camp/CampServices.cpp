@@ -2,16 +2,19 @@
 
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
+#include "base/Log.h"
 #include "base/Numbers.h"
+#include "engine/App.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 #include "team/SpeedUpFactors.h"
 
+#include <fmt/format.h>
+
 namespace Kwy::CampBuilder {
 
 using Larkvane::Orbitune::Entities::Inventory;
-using Larkvane::Orbitune::Entities::ItemUpgradeTransaction;
 
 namespace {
 
@@ -33,6 +36,24 @@ public:
                                 backend.Bind([callback](ItemUpgradeTransaction) { callback(); }),
                                 errorCallback);
     }
+    void SpeedUpUpgrade(const ItemUpgrade& upgrade, DateTime now,
+                        Callback<void(ItemUpgradeTransaction)> callback,
+                        ErrorCallback errorCallback) override {
+        const Price price =
+            upgrade.UpgradePrice
+                ? UpgradeHelper::GetUpgradeSpeedupCost(
+                      *upgrade.UpgradePrice, UpgradeHelper::GetUpgradeTimeLeft(upgrade, now))
+                : Price();
+        OrbituneManager::Instance().SpeedUpTraining(
+            upgrade, price, callback,
+            CampHelper::AdjustCallback(errorCallback, "Error when speeding up upgrade"));
+    }
+    void FinishUpgrade(const ItemUpgrade& upgrade, Callback<void(ItemUpgradeTransaction)> callback,
+                       ErrorCallback errorCallback) override {
+        OrbituneManager::Instance().FinishTraining(
+            upgrade, callback,
+            CampHelper::AdjustCallback(errorCallback, "Error when finishing upgrade"));
+    }
 };
 
 class ProducersService_Orbitune : public IProducersService {
@@ -46,6 +67,17 @@ public:
                     PlayerSide::ProfileId(), {producerLabel});
             },
             OrbituneManager::Instance().Bind([callback](Inventory) { callback(); }), errorCallback);
+    }
+    void GetProducersState(Callback<void(std::vector<ProducerState>)> callback,
+                           ErrorCallback errorCallback) override {
+        using Larkvane::Orbitune::Services::Registry;
+        SendRequest<std::vector<ProducerState>>(
+            [] {
+                return Registry::RefillAndProducerStatusRequestFactory()
+                    .PrepareGetPlayersTransactionsRequest(PlayerSide::ProfileId());
+            },
+            callback,
+            CampHelper::AdjustCallback(errorCallback, "Error when getting producers state"));
     }
 };
 
@@ -74,19 +106,46 @@ bool CanPay(const Price& price) {
     return !missing;
 }
 
+void CampHelper::HandleLog(Modules::Severity severity, const std::string& message,
+                           const ErrorPtr& error) {
+    const std::string text = message + " - exception: " + FullText(error);
+    if (severity == Modules::Severity::ERRORS)
+        Log::Error(text);
+    else if (severity == Modules::Severity::WARNINGS)
+        Log::Warning(text);
+    else if (severity == Modules::Severity::INFO)
+        Log::Info(text);
+    if (Gr::Instance().Exists(typeid(IGameBridge)))
+        Bridge().ShowErrorPopup();
+}
+
+ErrorCallback CampHelper::AdjustCallback(ErrorCallback callback, std::string description) {
+    return App::Current().Runner().Bind([callback, description](ErrorPtr error) {
+        HandleLog(Modules::Severity::ERRORS, description + " - Server answer error", error);
+        callback(error);
+    });
+}
+
 std::uint32_t UpgradeHelper::GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now) {
     return std::uint32_t(std::max<std::int64_t>(0, Cut((upgrade.EndDate - now).TotalSeconds())));
 }
 
-Price UpgradeHelper::GetUpgradeSpeedupCost(const ItemUpgrade& upgrade, std::uint32_t secondsLeft) {
+Price UpgradeHelper::GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::UpgradePrice& price,
+                                           std::uint32_t secondsLeft) {
     Price cost;
-    if (!upgrade.UpgradePrice || !upgrade.UpgradePrice->BaseSpeedupPrice)
+    if (!price.BaseSpeedupPrice)
         return cost;
     const std::int64_t factor =
         secondsLeft > 0 ? SpeedUpFactors::Current->Multiplier(float(secondsLeft)) : 0;
-    for (const auto& [currency, base] : *upgrade.UpgradePrice->BaseSpeedupPrice)
+    for (const auto& [currency, base] : *price.BaseSpeedupPrice)
         cost[currency] = std::uint32_t(Nearest(float(std::int64_t(base) * factor)));
     return cost;
+}
+
+std::string UpgradeHelper::GetTimeLeftString(TimeSpan left) {
+    const std::int64_t seconds = std::int64_t(left.TotalSeconds());
+    return (left.Days() > 0 ? fmt::format("{}D ", left.Days()) : "") +
+           fmt::format("{}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
 }
 
 } // namespace Kwy::CampBuilder

@@ -2,6 +2,7 @@
 
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/IGameBridge.h"
+#include "modules/framework/ModuleLog.h"
 
 #include <string>
 #include <vector>
@@ -9,6 +10,8 @@
 namespace Kwy::CampBuilder {
 
 using Larkvane::Orbitune::Entities::ItemUpgrade;
+using Larkvane::Orbitune::Entities::ItemUpgradeTransaction;
+using ProducerState = Larkvane::Orbitune::Entities::RefillAndProducersStatusTransaction;
 
 // What the backend does for the camp. Each operation calls back once, in a later frame; an order
 // that got no answer keeps its id, so it is paid once.
@@ -23,6 +26,13 @@ public:
     // For at most that much; for nothing once its time is over.
     virtual void SpeedUpOrFinishUpgrade(const ItemUpgrade& upgrade, const Price& price,
                                         Callback<> callback, ErrorCallback errorCallback) = 0;
+    // The two orders by themselves: for what haste costs now, and for work that is over.
+    virtual void SpeedUpUpgrade(const ItemUpgrade& upgrade, DateTime now,
+                                Callback<void(ItemUpgradeTransaction)> callback,
+                                ErrorCallback errorCallback) = 0;
+    virtual void FinishUpgrade(const ItemUpgrade& upgrade,
+                               Callback<void(ItemUpgradeTransaction)> callback,
+                               ErrorCallback errorCallback) = 0;
 };
 
 class IProducersService {
@@ -30,6 +40,9 @@ public:
     virtual ~IProducersService() = default;
     virtual void ClaimProducedItems(const std::string& producerLabel, Callback<> callback,
                                     ErrorCallback errorCallback) = 0;
+    // What his producers have done so far.
+    virtual void GetProducersState(Callback<void(std::vector<ProducerState>)> callback,
+                                   ErrorCallback errorCallback) = 0;
 };
 
 void AddBackendServices(); // to the camp's registry
@@ -38,10 +51,19 @@ void AddServices();        // all that the registry holds: these, the game and t
 bool HasMeansFor(const Price& price);
 bool CanPay(const Price& price); // else a popup says what is missing
 
+// What went wrong with an order of the camp: a line in the log, and the popup for it.
+namespace CampHelper {
+void HandleLog(Modules::Severity severity, const std::string& message, const ErrorPtr& error);
+// Reports a failure, by what was tried, before the caller hears of it.
+ErrorCallback AdjustCallback(ErrorCallback callback, std::string description);
+} // namespace CampHelper
+
 namespace UpgradeHelper {
 std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // whole seconds
 // What ending the wait now costs, by currency; nothing once it is over.
-Price GetUpgradeSpeedupCost(const ItemUpgrade& upgrade, std::uint32_t secondsLeft);
+Price GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::UpgradePrice& price,
+                            std::uint32_t secondsLeft);
+std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04"
 } // namespace UpgradeHelper
 
 } // namespace Kwy::CampBuilder

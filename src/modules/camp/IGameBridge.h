@@ -69,6 +69,11 @@ public:
     virtual float GetBikeMarketBestRarityChance(int buildingLevel) const = 0;
     virtual float GetRiderMarketLackingSpecialityChance(int buildingLevel) const = 0;
     virtual float GetBikeMarketLackingSpecialityChance(int buildingLevel) const = 0;
+    // Of goods that come in qualities: the best one, -1 for any, and how likely it is, in words.
+    virtual int GetMaxProductionLevelIfAny(const std::string& buildingType, int buildingLevel,
+                                           const std::string& itemLabel) const = 0;
+    virtual std::string GetMaxLevelChanceIfAny(const std::string& buildingType, int buildingLevel,
+                                               const std::string& itemLabel) const = 0;
     // The lowest level with which the team of a player who is older than his camp could have come
     // so far.
     virtual int GetLevelInUse(const std::string& buildingType) const = 0;
@@ -94,6 +99,8 @@ public:
     virtual int GetAmountOfPlayerItemsByLabel(const std::string& label) const = 0;
     virtual void GetPlayerInventory(Callback<> callback, ErrorCallback errorCallback) = 0;
     virtual void RemoveLocally(const Price& price) = 0; // until the backend has told the amounts
+    virtual void PurchaseItemByIAP(const std::string& iapLabel, Callback<> callback,
+                                   ErrorCallback errorCallback) = 0;
 
     virtual std::string GetLocalizedString(const std::string& id) const = 0;
     virtual void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual,

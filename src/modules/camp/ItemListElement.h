@@ -4,10 +4,12 @@
 #include "engine/Names.h"
 #include "modules/framework/ModuleItem.h"
 
+#include <string>
+
 namespace Kwy::CampBuilder {
 
-// A level of a house or technology that something asks for: its picture and name, and whether the
-// player has it. A tap leads there.
+// A thing of the catalogue: its picture and name, or how many of it there are, and whether the
+// player lacks it. A tap leads there.
 class ItemListElement : public Component {
 public:
     void Setup(const Modules::InventoryItem& item, Callback<> tapped);
@@ -18,9 +20,13 @@ protected:
 private:
     void Tapped() { tappedCallback(); }
 
-    Ref<Text> itemLabel;
-    Ref<Image> itemImage;
+    std::string LabelOf(const Modules::InventoryItem& item) const;
+
+    Ref<Text> itemLabel, descriptionLabel;
+    Ref<Image> itemImage, backgroundImage;
     Ref<Object> missingMark, doneMark;
+    Color addedValueLabelColor{0, 1, 0, 1}, removedValueLabelColor{1, 0, 0, 1};
+    Color normalBackgroundColor{1, 1, 1, 1}, missingBackgroundColor{1, 0, 0, 1};
     Callback<> tappedCallback;
 };
 

@@ -1,5 +1,6 @@
 #include "modules/camp/PurchasePopup.h"
 
+#include "base/Log.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -61,8 +62,18 @@ static void PayWorker(const std::string& label, const Price& price) {
 
 void BuyUpgradeWorker(const std::string& label) {
     const InventoryItemPtr worker = Bridge().GetDatabaseItemByName(label);
-    if (!worker || !worker->GetPurchasePrice())
+    if (!worker)
         return;
+    if (!worker->GetPurchasePrice()) {
+        Component& runner = App::Current().Runner();
+        if (const std::string package = worker->GetPurchaseIAP(); !package.empty())
+            Bridge().PurchaseItemByIAP(package, runner.Bind([] { TheCamp()->ReloadCamp({}); }),
+                                       runner.Bind([](ErrorPtr error) {
+                                           Log::Error("Worker IAP purchase error: " +
+                                                      FullText(error));
+                                       }));
+        return;
+    }
     const auto pay = [label, price = *worker->GetPurchasePrice()] { PayWorker(label, price); };
     PurchasePopupMaster::Show({App::Current().Runner().Bind(pay), worker});
 }

@@ -32,7 +32,8 @@ struct PurchasePopupUnloadRequestMessage
         : MessageOf(SCENE_PURCHASE_POPUP, SCENE_PURCHASE_POPUP_BUNDLE, true) {}
 };
 
-// Offers one more builder, such as "camp_w_1". Nothing happens for whom the catalogue has no price.
+// Offers one more builder, such as "camp_w_1", for cash or in the platform's store. Nothing happens
+// for whom the catalogue has no price.
 void BuyUpgradeWorker(const std::string& label);
 
 // Asks whether the player wants to buy it. The popup takes no money by itself.

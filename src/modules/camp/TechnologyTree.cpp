@@ -4,6 +4,7 @@
 #include "base/Texts.h"
 #include "data/NameHelpers.h"
 #include "engine/App.h"
+#include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -23,6 +24,8 @@ constexpr Vector2 NODE{356, 396};
 constexpr float COLUMN = 430, ROW = 444; // from node to node
 constexpr float CLOSED_OPACITY = 0.6f;   // of icon and name
 constexpr int POINTS_OF_A_LINE = 24;
+constexpr std::size_t MOST_IN_A_COLUMN = 4;
+constexpr float BEYOND_ALL = 50000, REPOSITION_SECONDS = 1;
 
 void ShowTechnology(const CampDataHandler::HandlerPtr& technology) {
     if (!technology || technology->IsWaitingForServerResponse())
@@ -174,6 +177,9 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
     }
     if (!left.empty())
         Log::Error("Parenting definition of tech tree is wrong - blockage detected!");
+    for (std::size_t i = 0; i < columns.size(); ++i)
+        if (columns[i].size() > MOST_IN_A_COLUMN)
+            Log::Error("Too much tree elements vertically on node " + std::to_string(i));
     // Children stand in the order of their parents, so that few lines cross.
     for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
         const auto height = [&above = columns[i]](const auto& child) { // mean of its parents'
@@ -197,6 +203,8 @@ void TechnologyTreeMaster::Wire(Wiring& w) {
     w("categories", categories);
     w("categoryButtons", categoryButtons);
     w("technologyTreeMainParent", technologyTreeMainParent);
+    w("view", view);
+    w("tree", tree);
     w("nodes", nodes);
     w("lineCanvas", lineCanvas);
     w("academyParent", academyParent);
@@ -269,7 +277,29 @@ void TechnologyTreeMaster::Build() {
     Handlers own = TheCamp()->GetTechnologies();
     std::erase_if(own,
                   [this](const auto& one) { return one->GetConfig()->Category != shownCategory; });
-    PlaceNodes(SetupTreeElements(own));
+    const std::vector<Handlers> columns = SetupTreeElements(own);
+    PlaceNodes(columns);
+    const float whole = float(columns.size()) * COLUMN - (COLUMN - NODE.x), seen = view->Size().x;
+    view->clips = whole > seen;
+    tree->SetSize({std::max(whole, seen), tree->Size().y});
+    tree->SetPosition({0, tree->Position().y});
+    RepositionToFirstNotMaxedTech();
+}
+
+float TechnologyTreeMaster::FindFirstNotMaxedTech() const {
+    float first = BEYOND_ALL;
+    for (const Ref<TechnologyMaster>& node : treeElementsList)
+        if (node->GetDataHandler()->GetNextConfig())
+            first = std::min(first, node->object->Position().x);
+    return first;
+}
+
+void TechnologyTreeMaster::RepositionToFirstNotMaxedTech() {
+    const float hidden = tree->Size().x - view->Size().x;
+    if (hidden > 0)
+        Tween::LocalPosition(*tree,
+                             {-std::min(FindFirstNotMaxedTech(), hidden), tree->Position().y},
+                             REPOSITION_SECONDS);
 }
 
 // Nodes are used again; one that stands alone in its column stands in the middle.

@@ -36,8 +36,9 @@ private:
     CampDataHandler::HandlerPtr dataHandler;
 };
 
-// The trees of technologies, one at a time, each whole in view. What comes after another one stands
-// a column further to the right, with a line between them.
+// The trees of technologies, one at a time. What comes after another one stands a column further to
+// the right, with a line between them. A tree that is too wide to be seen whole can be dragged, and
+// first shows what the player has not ended yet.
 class TechnologyTreeMaster : public Component {
 public:
     void ShowTree(const std::string& category);
@@ -54,12 +55,14 @@ private:
     void ToAcademy();
     void Build();
     void PlaceNodes(const std::vector<Handlers>& columns);
+    void RepositionToFirstNotMaxedTech();
+    float FindFirstNotMaxedTech() const; // from the left; beyond all where each is at its highest
     void SetupBranchingVisuals();
     void CreateLine(const TechnologyMaster& parent, const TechnologyMaster& child);
 
     std::vector<std::string> categories; // of the buttons, from above
     std::vector<Ref<Button>> categoryButtons;
-    Ref<Object> technologyTreeMainParent, nodes, lineCanvas, academyParent;
+    Ref<Object> technologyTreeMainParent, view, tree, nodes, lineCanvas, academyParent;
     Ref<Image> academyImage;
     Template technologyTreeTemplate, lineTemplate;
     Color branchLinesColorActive, branchLinesColorDone, branchLinesColorLocked;

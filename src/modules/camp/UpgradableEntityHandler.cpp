@@ -41,6 +41,10 @@ TimeSpan UpgradableEntityHandler::GetTimeLeft() const {
     return std::max(left, TimeSpan());
 }
 
+bool UpgradableEntityHandler::IsCurrentlyUpgradedBy(const Modules::InventoryItem& worker) const {
+    return upgrade && GetNextConfig()->GetUpgradedBy() == worker.GetIdLabel();
+}
+
 bool UpgradableEntityHandler::IsWaitingForClaim() const {
     return upgrade && GetTimeLeft() == TimeSpan();
 }
@@ -51,10 +55,11 @@ float UpgradableEntityHandler::GetProgress() const {
 }
 
 Price UpgradableEntityHandler::GetSpeedupCost() const {
-    return upgrade ? UpgradeHelper::GetUpgradeSpeedupCost(
-                         *upgrade,
-                         UpgradeHelper::GetUpgradeTimeLeft(*upgrade, Bridge().GetCurrentTime()))
-                   : Price();
+    return upgrade && upgrade->UpgradePrice
+               ? UpgradeHelper::GetUpgradeSpeedupCost(
+                     *upgrade->UpgradePrice,
+                     UpgradeHelper::GetUpgradeTimeLeft(*upgrade, Bridge().GetCurrentTime()))
+               : Price();
 }
 
 bool UpgradableEntityHandler::StartUpgrade() {

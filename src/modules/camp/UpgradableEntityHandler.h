@@ -32,6 +32,7 @@ public:
     UpgradableEntityConfigPtr GetNextConfig() const; // none at the highest
 
     bool IsCurrentlyUpgrading() const { return upgrade.has_value(); }
+    bool IsCurrentlyUpgradedBy(const Modules::InventoryItem& worker) const;
     bool IsWaitingForClaim() const; // the work is over
     TimeSpan GetTimeLeft() const;
     float GetProgress() const; // of the work, 0 to 1

@@ -28,27 +28,6 @@ constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
 // --- The way to a popup
 
-// A popup is a scene over the menu. Its request waits in the queue until it stands.
-static void PopupRequested(const Modules::UIRequestMessage& message) {
-    if (message.IsUnloadRequest)
-        Bridge().UnloadScene(message.AssociatedSceneName);
-    else
-        Bridge().LoadScene(message.AssociatedSceneName, message.AssociatedSceneBundleName);
-}
-
-void AddPopups() {
-    const auto dispatcher = std::make_shared<Modules::MessageDispatcher>();
-    const auto queue = std::make_shared<Modules::MessageQueue>();
-    dispatcher->AddListener<Modules::UIRequestMessage>(
-        queue->Bind([](std::shared_ptr<const Modules::IMessage> message) {
-            PopupRequested(static_cast<const Modules::UIRequestMessage&>(*message));
-        }));
-    queue->Subscribe<UpgradePopupRequestMessage>(*dispatcher);
-    queue->Subscribe<PurchasePopupRequestMessage>(*dispatcher);
-    Gr::Add(dispatcher);
-    Gr::Add(queue);
-}
-
 // --- The popup
 
 void UpgradePopupMaster::Wire(Wiring& w) {
@@ -82,6 +61,7 @@ void UpgradePopupMaster::Wire(Wiring& w) {
     w("speedUpUpgradeButton", speedUpUpgradeButton);
     w("speedupPrice", speedupPrice);
     w("speedupCostLabel", speedupCostLabel);
+    speedupCostColor = speedupCostLabel->color;
     w("speedupCostFreeParent", speedupCostFreeParent);
     w("claimUpgradeButton", claimUpgradeButton);
     w("unlockButton", unlockButton);
@@ -249,6 +229,7 @@ void UpgradePopupMaster::RefreshUpgradeTime() {
     speedupPrice->SetActive(cash > 0);
     speedupCostFreeParent->SetActive(cash < 1);
     speedupCostLabel->text = std::to_string(cash);
+    speedupCostLabel->color = HasMeansFor(cost) ? speedupCostColor : PriceLabel::TOO_HIGH;
 }
 
 void UpgradePopupMaster::OnUpdate() {

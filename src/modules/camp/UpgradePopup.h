@@ -35,7 +35,6 @@ struct UpgradePopupUnloadRequestMessage
         : MessageOf(SCENE_UPGRADE_POPUP, SCENE_UPGRADE_POPUP_BUNDLE, true) {}
 };
 
-void AddPopups(); // the camp's dispatcher and queue, and who loads the scenes
 void BuyDoor(const UpgradableEntityConfig& house); // that his level no longer closes
 
 // The popup in which the player looks at a house or a technology and acts on it.
@@ -77,7 +76,8 @@ private:
     Callback<> answerCallback;
     Form form = Form::UPGRADE;
     bool askForSpeedUp = false, isForTutorial = false;
-    float updateTimer = 0; // seconds until the next look
+    float updateTimer = 0;  // seconds until the next look
+    Color speedupCostColor; // of a price that he can pay
 };
 
 inline void ShowUpgradePopup(UpgradePopupRequestMessage request) {

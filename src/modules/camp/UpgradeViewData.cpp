@@ -72,6 +72,14 @@ static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEnt
     const auto anHour = [](const auto& config) {
         return 3600.0f / float(config.IntervalSeconds) * float(config.ValueGained);
     };
+    const std::string& goods = *made->ProducedItemLabel;
+    const int level = next ? next->Level : now.Level,
+              best = Bridge().GetMaxProductionLevelIfAny(now.Type, level, goods);
+    if (best >= 0)
+        rows.push_back({CampText("ID_PRODUCTION_MAX_POSSIBLE_LEVEL"), std::to_string(best), ""});
+    if (const std::string chance = Bridge().GetMaxLevelChanceIfAny(now.Type, level, goods);
+        !chance.empty())
+        rows.push_back({CampText("ID_PRODUCTION_MAX_LEVEL_CHANCE"), chance, ""});
     rows.push_back(Row("ID_PRODUCES_PER_HOUR", anHour(*made), better ? anHour(*better) : 0));
     rows.push_back(
         Row("ID_PRODUCES_MAX_CAPACITY", float(made->Max), better ? float(better->Max) : 0));
@@ -89,9 +97,7 @@ static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEnt
 static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
                        std::vector<UpgradeCustomBenefitData>& rows) {
     for (const auto& [label, amount] : level.RewardForUpgrading) {
-        const InventoryItemPtr item = Bridge().GetDatabaseItemByName(label);
-        const std::string worth = item ? item->Property("benefitValue") : "";
-        const float effect = worth.empty() ? 0 : ParseFloat(worth);
+        const float effect = InventoryHelper::GetBenefitEffectAsFloat_Single(label);
         const bool isShare = effect > -1 && effect < 1;
         const auto value = [&](std::uint32_t count) {
             return (isShare ? std::int64_t(CeilAmount(effect * 100, count))

@@ -28,14 +28,19 @@ struct InventoryItem {
     int Number(std::string_view key, int absent = 0) const; // a FormatError for what is none
     // What its content says; none where it is not for sale, no level or makes nothing.
     const Price* GetPurchasePrice() const;
+    std::string GetPurchaseIAP() const {
+        return Property("IAPPurchasePrice");
+    } // the store's package
     const Larkvane::Orbitune::Entities::UpgradePrice* GetUpgradePrice() const;
     const Larkvane::Orbitune::Entities::ProducerConfig* GetProducerConfig() const;
     BundledDataConfig Visual() const; // under whichever names the catalogue has it
 
     const std::shared_ptr<const Larkvane::Orbitune::Entities::Item> item;
     std::uint32_t Quantity = 0;
+    int QuantityAdded = 0;     // that are new among them, or gone
     std::string NameLocalized; // with its level, where it has one
-    bool IsMissing = false;    // the player lacks it
+    std::string DescLocalized;
+    bool IsMissing = false; // the player lacks it
 };
 using InventoryItemPtr = std::shared_ptr<InventoryItem>;
 

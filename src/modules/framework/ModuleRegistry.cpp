@@ -1,16 +1,14 @@
 #include "modules/framework/ModuleRegistry.h"
 
 #include "base/Texts.h"
+#include "base/TypeNames.h"
 
 #include <algorithm>
-#include <cxxabi.h>
 
 namespace Kwy::Modules {
 
 std::string PrintedName(TypeKey key) {
-    const std::unique_ptr<char, decltype(&std::free)> name(
-        abi::__cxa_demangle(key.name(), nullptr, nullptr, nullptr), &std::free);
-    return ReplaceAll(name ? name.get() : key.name(), "::", ".");
+    return ReplaceAll(ReadableName(key), "::", ".");
 }
 
 bool Registry::Exists(TypeKey key) const {

@@ -4,7 +4,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
-#include "modules/sponsors/SponsorsBridge.h"
+#include "modules/sponsors/IGameBridge.h"
 #include "modules/sponsors/SponsorsData.h"
 #include "modules/sponsors/SponsorsHandler.h"
 #include "player/Neighbours.h"
@@ -36,7 +36,7 @@ void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection
     descriptionLabel->text = Localized(DESCRIPTIONS[int(action)]);
     for (const auto& config : Sponsors::TheSponsors()->GetSponsorsConfigs())
         if (config->IdLabel == sponsor)
-            Sponsors::SponsorsBridge::LoadSprite(sponsorIcon, config->LogoData);
+            Sponsors::Bridge().LoadSprite(sponsorIcon, config->LogoData);
     cashAmountToGive = int(rewards.ValueOr(Globals::HARD_KEY, 0));
     cashRewardParent->SetActive(cashAmountToGive > 0);
     cashLabel->text = "+" + std::to_string(cashAmountToGive);

@@ -1,5 +1,3 @@
-#include "modules/sponsors/SponsorsBridge.h"
-
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -7,11 +5,14 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
+#include "integration/SceneRedirector.h"
 #include "integration/SpriteLoader.h"
 #include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/CampEntryPoint.h"
+#include "modules/framework/ModuleEntryPoint.h"
+#include "modules/sponsors/IGameBridge.h"
 #include "modules/sponsors/SponsorRewardPopup.h"
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
@@ -23,6 +24,48 @@
 #include "runtime/ServiceLocator.h"
 
 namespace Kwy::Sponsors {
+
+// The one place in which sponsors and game know each other.
+class SponsorsBridge : public IGameBridge {
+public:
+    DateTime GetCurrentTime() override;
+    int DayOfYear() override;
+    std::vector<Modules::InventoryItemPtr>
+    GetDatabaseItemsWithPrefix(std::string_view prefix) override;
+    Modules::InventoryItemPtr GetDatabaseItemByName(const std::string& label) override;
+    std::string GetSignedSponsor() override;
+    std::string GetLastSponsor() override;
+    DateTime GetSignedSponsorshipEndDate() override;
+    std::string GetLastEndDate() override;
+    void SignSponsor(const std::string& label, DateTime end) override;
+    void CancelSponsor() override;
+    int GetSponsorActiveDayOfYear() override;
+    int GetSponsorActiveDayOfYear_Count() override;
+    void SetSponsorActiveDay(int dayOfYear, int count) override;
+    bool CanPay(const ItemsCollection& price) override;
+    void ShowReward(const std::string& sponsor, const ItemsCollection& rewards,
+                    SponsoredAction action) override;
+    void TellOfCost(const ItemsCollection& cost) override;
+    bool DoesPlayerHaveBuildingOrHigher(const std::string& label) override;
+    Modules::BundledDataConfig GetBuildingVisual(const std::string& label) override;
+    std::string GetBuildingRequirementText(const std::string& label) override;
+    void SponsorRequirementTapped(const std::string& label) override;
+    void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual) override;
+    std::string GetStringValueWithShortcut(int value) override;
+    void SendAnalytics(const std::string& eventName, int value) override;
+    void LoadScene(const std::string& scene, const std::string& bundle) override {
+        SceneRedirector::LoadSceneAdditively(scene, bundle, {});
+    }
+    void UnloadScene(const std::string& scene) override { App::Current().RemoveScene(scene); }
+};
+
+// Once a run.
+void AddServices() {
+    if (Gr::Instance().Exists(typeid(IGameBridge)))
+        return;
+    Gr::Add<IGameBridge>(std::make_shared<SponsorsBridge>());
+    Modules::AddMessaging<SponsorsModule, IGameBridge>();
+}
 
 DateTime SponsorsBridge::GetCurrentTime() {
     return ServerTime::Now();

@@ -1,7 +1,7 @@
 #include "modules/sponsors/SponsorsHandler.h"
 
 #include "engine/App.h"
-#include "modules/sponsors/SponsorsBridge.h"
+#include "modules/sponsors/IGameBridge.h"
 #include "player/OwedRewards.h"
 #include "runtime/Answer.h"
 #include "runtime/DayOfYear.h"
@@ -15,8 +15,6 @@
 
 namespace Kwy::Sponsors {
 
-namespace Game = SponsorsBridge;
-
 constexpr int DAYS_BACK_IN_A_NEW_YEAR = 300; // a clock that was set back goes less far
 
 std::shared_ptr<SponsorsHandler> TheSponsors() {
@@ -24,10 +22,10 @@ std::shared_ptr<SponsorsHandler> TheSponsors() {
 }
 
 SponsorsHandler::SponsorsHandler()
-    : sponsors(ReadSponsors(Game::GetDatabaseItemsWithPrefix(SPONSORS_ITEMS_PREFIX))) {}
+    : sponsors(ReadSponsors(Bridge().GetDatabaseItemsWithPrefix(SPONSORS_ITEMS_PREFIX))) {}
 
 SponsorConfigPtr SponsorsHandler::GetSigned() const {
-    return Find(Game::GetSignedSponsor());
+    return Find(Bridge().GetSignedSponsor());
 }
 
 SponsorConfigPtr SponsorsHandler::Find(const std::string& label) const {
@@ -37,15 +35,15 @@ SponsorConfigPtr SponsorsHandler::Find(const std::string& label) const {
 }
 
 int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
-    return Game::GetSignedSponsor().empty() ? 1 : 0;
+    return Bridge().GetSignedSponsor().empty() ? 1 : 0;
 }
 
 // --- Days
 
 int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
-    int days = Game::DayOfYear() - Game::GetSponsorActiveDayOfYear();
+    int days = Bridge().DayOfYear() - Bridge().GetSponsorActiveDayOfYear();
     if (days <= -DAYS_BACK_IN_A_NEW_YEAR) {
-        const int year = Game::GetCurrentTime().Fields().year;
+        const int year = Bridge().GetCurrentTime().Fields().year;
         days += (DateTime::From({year, 1, 1}) - DateTime::From({year - 1, 1, 1})).Days();
     }
     return std::clamp(days, 0, sponsor.TimeLenghtInDays);
@@ -59,9 +57,9 @@ bool SponsorsHandler::IsItNewDayOfYearForSponsorContract() const {
 void SponsorsHandler::SetNewDayOfYearForSponsorContract() {
     const SponsorConfigPtr sponsor = GetSigned();
     if (sponsor)
-        Game::SetSponsorActiveDay(
-            Game::DayOfYear(),
-            DaysPassed(*sponsor) > 1 ? 0 : Game::GetSponsorActiveDayOfYear_Count() + 1);
+        Bridge().SetSponsorActiveDay(
+            Bridge().DayOfYear(),
+            DaysPassed(*sponsor) > 1 ? 0 : Bridge().GetSponsorActiveDayOfYear_Count() + 1);
 }
 
 // --- Rewards
@@ -79,7 +77,7 @@ ItemsCollection SponsorsHandler::GetRewardsFor(SponsoredAction action) const {
         const int days = DaysPassed(*sponsor);
         amount = sponsor->RewardQuantity_EverydayAlways * std::uint32_t(std::max(1, days));
         const auto& inARow = sponsor->RewardQuantity_DayLogin;
-        const int count = std::max(0, Game::GetSponsorActiveDayOfYear_Count());
+        const int count = std::max(0, Bridge().GetSponsorActiveDayOfYear_Count());
         if (days <= 1)
             amount += inARow[std::min(std::size_t(count), inARow.size() - 1)];
     }
@@ -96,21 +94,22 @@ void SponsorsHandler::Grant(SponsoredAction action, const std::string& occasion)
         return;
     // Two phones that sign do it on the same day, not in the same second.
     Player::OwedReward reward{
-        fmt::format("Sponsor_{}_{}_{}_{}{}", Game::GetSignedSponsor(),
-                    Game::GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
-                    int(action), Game::DayOfYear(), occasion)};
+        fmt::format("Sponsor_{}_{}_{}_{}{}", Bridge().GetSignedSponsor(),
+                    Bridge().GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
+                    int(action), Bridge().DayOfYear(), occasion)};
     reward.items = rewards;
     reward.source = "Sponsor";
-    reward.note = Value::Object({{"sponsor", Game::GetSignedSponsor()}, {"action", int(action)}});
+    reward.note =
+        Value::Object({{"sponsor", Bridge().GetSignedSponsor()}, {"action", int(action)}});
     Player::Owe(std::move(reward));
 }
 
 void SponsorsHandler::PayLastDays() {
-    const SponsorConfigPtr sponsor = Find(Game::GetLastSponsor());
-    const DateTime end = Game::GetSignedSponsorshipEndDate();
-    if (!sponsor || end > Game::GetCurrentTime())
+    const SponsorConfigPtr sponsor = Find(Bridge().GetLastSponsor());
+    const DateTime end = Bridge().GetSignedSponsorshipEndDate();
+    if (!sponsor || end > Bridge().GetCurrentTime())
         return;
-    int days = DayOfYear(end) - Game::GetSponsorActiveDayOfYear();
+    int days = DayOfYear(end) - Bridge().GetSponsorActiveDayOfYear();
     if (days < 0) // over the year's end
         days += DayOfYear(DateTime::From({end.Fields().year - 1, 12, 31}));
     const std::uint32_t amount = sponsor->RewardQuantity_EverydayAlways *
@@ -123,12 +122,12 @@ void SponsorsHandler::PayLastDays() {
             Value::Object({{"sponsor", sponsor->IdLabel}, {"action", int(SponsoredAction::LOGIN)}});
         Player::Owe(std::move(reward));
     }
-    Game::CancelSponsor();
+    Bridge().CancelSponsor();
 }
 
 WHEN_PAID("Sponsor") {
-    Game::ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
-                     SponsoredAction(reward.note["action"].IntOr(0)));
+    Bridge().ShowReward(reward.note["sponsor"].TextOr(""), reward.items,
+                        SponsoredAction(reward.note["action"].IntOr(0)));
     co_return;
 }
 
@@ -144,32 +143,32 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     bool isFree = false;
     try {
         co_await TeamFreshness::Instance().BeSureOf({"Sponsor"});
-        isFree = Game::GetSignedSponsor().empty();
+        isFree = Bridge().GetSignedSponsor().empty();
     } catch (const FailedAnswer&) { // the offer stays
     }
     Helpers::ShowWaitingPopup(false);
     if (!isFree)
         co_return;
     // He may leave and sign again on the same day. On another phone this says the same.
-    const std::string lastEnd = Game::GetLastEndDate();
+    const std::string lastEnd = Bridge().GetLastEndDate();
     PayLastDays();
-    Game::SignSponsor(sponsor.IdLabel,
-                      Game::GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
+    Bridge().SignSponsor(sponsor.IdLabel,
+                         Bridge().GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
     Grant(SponsoredAction::SIGNING, lastEnd);
     const int slots = int(std::count_if(sponsors.begin(), sponsors.end(), [](const auto& one) {
-        return Game::DoesPlayerHaveBuildingOrHigher(one->BuildingRequirement);
+        return Bridge().DoesPlayerHaveBuildingOrHigher(one->BuildingRequirement);
     }));
-    Game::SendAnalytics("Sponsors:Signed:" + sponsor.IdLabel);
-    Game::SendAnalytics("Sponsors:SignedWhenAmountOfSlots:" + sponsor.IdLabel, slots);
-    Game::SendAnalytics(fmt::format("Sponsors:Signed:Slots{}:{}", slots, sponsor.IdLabel));
+    Bridge().SendAnalytics("Sponsors:Signed:" + sponsor.IdLabel);
+    Bridge().SendAnalytics("Sponsors:SignedWhenAmountOfSlots:" + sponsor.IdLabel, slots);
+    Bridge().SendAnalytics(fmt::format("Sponsors:Signed:Slots{}:{}", slots, sponsor.IdLabel));
 }
 
 // The contract ends with its price: who left for nothing would be paid for signing again and again.
 void SponsorsHandler::Cancel() {
     const SponsorConfigPtr sponsor = GetSigned();
-    if (!sponsor || !sponsor->IsCancelable || !Game::CanPay(sponsor->CancelationPrice))
+    if (!sponsor || !sponsor->IsCancelable || !Bridge().CanPay(sponsor->CancelationPrice))
         return;
-    const std::string contract = std::to_string(Game::GetSignedSponsorshipEndDate().ticks);
+    const std::string contract = std::to_string(Bridge().GetSignedSponsorshipEndDate().ticks);
     Player::OwedReward order{"SponsorCancel_" + contract};
     order.price = sponsor->CancelationPrice;
     order.source = "SponsorCancel";
@@ -178,9 +177,9 @@ void SponsorsHandler::Cancel() {
 }
 
 WHEN_PAID("SponsorCancel") {
-    if (reward.note.ToText() == std::to_string(Game::GetSignedSponsorshipEndDate().ticks))
-        Game::CancelSponsor();
-    Game::TellOfCost(reward.price);
+    if (reward.note.ToText() == std::to_string(Bridge().GetSignedSponsorshipEndDate().ticks))
+        Bridge().CancelSponsor();
+    Bridge().TellOfCost(reward.price);
     co_return;
 }
 

@@ -9,7 +9,7 @@
 #include "engine/SceneFile.h"
 #include "engine/Widgets.h"
 #include "menu/HubFeatures.h"
-#include "modules/sponsors/SponsorsBridge.h"
+#include "modules/sponsors/IGameBridge.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
@@ -24,8 +24,6 @@ REGISTER_COMPONENT(SponsorsEntryPoint);
 REGISTER_COMPONENT(SponsorMaster);
 REGISTER_COMPONENT(SponsorsScreen);
 
-namespace Game = SponsorsBridge;
-
 constexpr float DETAILS_HEAD = 112 + 36, CANCEL_BUTTON = 148; // with the space around them
 
 // On the hub's way there, while no contract runs.
@@ -36,10 +34,13 @@ HUB_BADGE(SponsorsScreen) {
 // --- Each entry into the menu
 
 void SponsorsEntryPoint::OnUpdate() {
+    ModuleEntryPoint::OnUpdate();
     if (initialized || !GameDataManager::Instance().isDynamicDataLoaded)
         return;
-    if (!TheSponsors())
+    if (!TheSponsors()) {
+        AddServices();
         ServiceLocator::Instance().AssignSponsorHandlerService(std::make_shared<SponsorsHandler>());
+    }
     if (!ServerTime::IsUpdated()) // on the phone's own clock the contract may be over
         return;
     initialized = true;
@@ -82,12 +83,12 @@ void SponsorMaster::Setup(SponsorConfigPtr sponsor, const std::string& rewardTex
     config = std::move(sponsor);
     if (const auto color = Theme::Current().FindColor(config->LogoData.ResourceName))
         head->color = *color;
-    Game::LoadSprite(logo, config->LogoData);
+    Bridge().LoadSprite(logo, config->LogoData);
     nameLabel->text = Localized(config->NameLocId);
     descriptionLabel->text = Localized(config->DescriptionLocId);
     maxRewardAmount->text = rewardText;
-    if (const auto reward = Game::GetDatabaseItemByName(config->RewardType))
-        Game::LoadSprite(rewardIcon, reward->Visual());
+    if (const auto reward = Bridge().GetDatabaseItemByName(config->RewardType))
+        Bridge().LoadSprite(rewardIcon, reward->Visual());
     detailsNameLabel->text = Localized(config->NameLocId);
     detailsDescription->text = DetailsText();
     detailsHeight =
@@ -95,12 +96,12 @@ void SponsorMaster::Setup(SponsorConfigPtr sponsor, const std::string& rewardTex
                                       detailsDescription->object->Area().width)
                            .y;
     for (const auto& [currency, due] : config->CancelationPrice) {
-        cancelPriceLabel->text = Game::GetStringValueWithShortcut(int(due));
-        if (const auto item = Game::GetDatabaseItemByName(currency))
-            Game::LoadSprite(cancelPriceIcon, item->Visual());
+        cancelPriceLabel->text = Bridge().GetStringValueWithShortcut(int(due));
+        if (const auto item = Bridge().GetDatabaseItemByName(currency))
+            Bridge().LoadSprite(cancelPriceIcon, item->Visual());
     }
-    buildingLockLabel->text = Game::GetBuildingRequirementText(config->BuildingRequirement);
-    Game::LoadSprite(buildingLockImage, Game::GetBuildingVisual(config->BuildingRequirement));
+    buildingLockLabel->text = Bridge().GetBuildingRequirementText(config->BuildingRequirement);
+    Bridge().LoadSprite(buildingLockImage, Bridge().GetBuildingVisual(config->BuildingRequirement));
     RefreshView_Full();
 }
 
@@ -116,7 +117,7 @@ std::string SponsorMaster::DetailsText() const {
     for (const auto& [amount, id] : rows)
         if (amount > 0)
             text += fmt::format("\n - <indent=7%>{} {} {}</indent>", Localized("ID_GET"),
-                                Game::GetStringValueWithShortcut(int(amount)), Localized(id));
+                                Bridge().GetStringValueWithShortcut(int(amount)), Localized(id));
     return text + "\n\n<color=#C9D1E8>" + Localized(config->DetailsLocId) + "</color>";
 }
 
@@ -132,8 +133,8 @@ void SponsorMaster::RefreshView_TimedOnly() {
     timerLabel->object->SetActive(isSigned);
     if (isSigned)
         timerLabel->text = Localized("ID_SPONSOR_CONTRACT_ENDS_IN") + "\n<size=62><color=#11172A>" +
-                           Helpers::GetTimeLeftString(Game::GetSignedSponsorshipEndDate() -
-                                                      Game::GetCurrentTime()) +
+                           Helpers::GetTimeLeftString(Bridge().GetSignedSponsorshipEndDate() -
+                                                      Bridge().GetCurrentTime()) +
                            "</color></size>";
     signButton->SetActive(!current);
     signLabel->SetActive(current && !isSigned);
@@ -142,7 +143,7 @@ void SponsorMaster::RefreshView_TimedOnly() {
     detailsContainer->SetSize(
         {detailsContainer->Size().x, detailsHeight + (canCancel ? CANCEL_BUTTON : 0)});
     buildingLockParent->SetActive(
-        !isSigned && !Game::DoesPlayerHaveBuildingOrHigher(config->BuildingRequirement));
+        !isSigned && !Bridge().DoesPlayerHaveBuildingOrHigher(config->BuildingRequirement));
 }
 
 void SponsorMaster::ToggleDetails() {
@@ -165,7 +166,7 @@ void SponsorMaster::CancelTapped() {
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::BuildingUpgradeButtonTapped() {
-    Game::SponsorRequirementTapped(config->BuildingRequirement);
+    Bridge().SponsorRequirementTapped(config->BuildingRequirement);
 }
 
 // --- All of them
@@ -177,7 +178,7 @@ std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponso
         const std::uint32_t total = sponsor->MostRewards(),
                             aDay = total / std::uint32_t(std::max(1, sponsor->TimeLenghtInDays));
         if (reference == 0) {
-            texts.push_back(Game::GetStringValueWithShortcut(int(total)));
+            texts.push_back(Bridge().GetStringValueWithShortcut(int(total)));
             reference = aDay;
             continue;
         }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "modules/framework/ModuleEntryPoint.h"
+#include "modules/sponsors/IGameBridge.h"
 #include "modules/sponsors/SponsorsHandler.h"
 #include "ui/AbstractScreen.h"
 
@@ -10,12 +12,9 @@ class PriceLabel;
 namespace Kwy::Sponsors {
 
 // Stands in the menu and pays for each new day, whether or not anybody looks at the sponsors.
-class SponsorsEntryPoint : public Component {
+class SponsorsEntryPoint : public Modules::ModuleEntryPoint<SponsorsModule> {
 protected:
     void OnUpdate() override;
-
-private:
-    bool initialized = false;
 };
 
 // One sponsor: what he pays, and the way to his contract. A tap shows its details.

@@ -1,0 +1,45 @@
+#include "engine/Object.h"
+#include "engine/Wiring.h"
+#include "tutorial/LessonEffects.h"
+#include "ui/AbstractScreen.h"
+
+namespace Kwy {
+
+// What a scripted race could show besides.
+class GalleryEffects : public AbstractScreen {
+protected:
+    void Wire(Wiring& w) override {
+        AbstractScreen::Wire(w);
+        w("lit", lit);
+        w("framed", framed);
+        w("strip", strip);
+        w("frame", frame);
+        w("advices", advices);
+        w("fade", fade);
+        w.Action("ShowFade", &GalleryEffects::ShowFade);
+    }
+
+    void OnStart() override {
+        frame->SetTarget(framed.Get());
+        advices->Setup({"ID_TUTORIAL_MENU_2_4", "ID_TUTORIAL_MENU_2_5"});
+    }
+
+    void OnUpdate() override {
+        AbstractScreen::OnUpdate();
+        strip->SetRectangleAndFades(lit->ScreenPosition());
+    }
+
+private:
+    void ShowFade() {
+        fade->ShowFade(1, Bind([this] { fade->object->SetActive(false); }));
+    }
+
+    Ref<Object> lit, framed;
+    Ref<IngameTutorialStepUIWithMovingRectangle> strip;
+    Ref<IngameTutorialFrame> frame;
+    Ref<IngameTutorialAdvices> advices;
+    Ref<IngameTutorialFade> fade;
+};
+REGISTER_COMPONENT(GalleryEffects);
+
+} // namespace Kwy
