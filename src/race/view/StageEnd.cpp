@@ -64,8 +64,9 @@ void CareerStageEnd::Began() {
 void CareerStageEnd::Record() {
     HandlingObjectives();
     const bool hasStar = objectives->GetAchievedStarsAllTime() > 0;
-    if (hasStar)
-        RecordCyclists();
+    const bool isTourOver = competition->EtapesDataList.back() == stage;
+    if (hasStar || isTourOver) // which has a winner, whatever the player's riders have reached
+        RecordCyclists(hasStar);
     SettleTour(hasStar);
     GameDataManager::Instance().CareerStateData().LastPlayedGameplayStage =
         stage->StaticData->EtapeId;
@@ -158,7 +159,7 @@ void CareerStageEnd::Advise(const std::vector<RaceOrder>& orders) {
 }
 
 // What the stage brought before gives way to this run.
-void CareerStageEnd::RecordCyclists() {
+void CareerStageEnd::RecordCyclists(bool hasStar) {
     stage->Reset();
     for (std::size_t i = 0; i < stage->EtapeGatesData.size(); ++i)
         *stage->EtapeGatesData[i] = race.Map.EtapeGatesData[i];
@@ -167,8 +168,9 @@ void CareerStageEnd::RecordCyclists() {
         for (const std::vector<Cyclist*>* riders : {&team.Cyclists, &team.InactiveCyclists})
             for (const Cyclist* cyclist : *riders) {
                 CyclistData& record = *cyclist->Start.Data;
-                record.Energy =
-                    std::clamp(cyclist->VirtualEnergy(), 0.0f, Globals::CYCLIST_MAX_ENERGY);
+                if (hasStar)
+                    record.Energy =
+                        std::clamp(cyclist->VirtualEnergy(), 0.0f, Globals::CYCLIST_MAX_ENERGY);
                 AddRankingValues(*stage, record, cyclist->VirtualTime(),
                                  cyclist->Standings.VirtualSprintPoints,
                                  cyclist->Standings.VirtualMountainPoints);

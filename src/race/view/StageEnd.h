@@ -36,7 +36,8 @@ public:
 };
 
 // A stage of the career: objectives, statistics, and, once the stage has earned a star, the results
-// of all riders, their jerseys and their energy. An older result stays as long as it has none.
+// of all riders, their jerseys and their energy. An older result stays as long as it has none; only
+// the last stage always leaves its results, since they end the tour.
 class CareerStageEnd : public StageEnd {
 public:
     CareerStageEnd(Race& race, EtapeObjectivesPtr objectives);
@@ -51,7 +52,7 @@ private:
     void RecordStatistics(int& bestPlace);
     void SettleTour(bool hasStar);
     void RecordNeighbours();
-    void RecordCyclists();
+    void RecordCyclists(bool hasStar); // without one they stay as rested as they were
     void HandlingEnergyAtStageEnd();
 
     EtapeObjectivesPtr objectives;

@@ -3,6 +3,7 @@
 #include "StartedGame.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "race/engine/CareerRace.h"
 #include "race/engine/Race.h"
@@ -86,6 +87,33 @@ TEST(StageEnd, RemembersThePlaceWithoutAStar) {
     game.Step(1);
     game.KillAndStart();
     EXPECT_GT(Career().GetCurrentCompetition()->StageObjectives[0]->BeTopXRank, 0);
+}
+
+// The best of the day before has lost an hour on the last stage, which has brought no star.
+TEST(StageEnd, TellsWhoHasWonTheTourWithoutAStarToo) {
+    StartedGame game;
+    const CompetitionStatePtr competition = Career().GetCurrentCompetition();
+    const EtapeObjectivesPtr& last = competition->StageObjectives.back();
+    for (EtapeObjectiveTierStaticData& tier :
+         last->EtapeDataReference->StaticData->ObjectivesStaticData.Objectives)
+        tier.BeTopX = tier.SprintPointsToGather = tier.MountainPointsToGather = 0;
+    const auto race = RideStage(*competition, int(competition->EtapesDataList.size()));
+    const Cyclist& loser = race->GetCyclistById(race->Map.LastGateData().Ranking.back());
+    EtapeData& before = *competition->EtapesDataList.front();
+    for (std::size_t team = 0; team < competition->TourTeams.size(); ++team)
+        for (std::size_t rider = 0; rider < TeamRankingData::CYCLISTS; ++rider)
+            before.Rankings[team].Time[rider] =
+                competition->TourTeams[team]->Cyclists[rider] == loser.Start.Data ? 3599 : 3600;
+    ASSERT_EQ(TourRankings(*competition).Winner(), loser.Start.Data);
+    const float energy = competition->PlayerTeam->Cyclists.front()->Energy;
+
+    CareerStageEnd(*race, last).Record();
+    EXPECT_EQ(last->GetAchievedStarsAllTime(), 0);
+    const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
+    EXPECT_EQ(TourRankings(*competition).Winner(), winner.Start.Data);
+    EXPECT_EQ(competition->PlayerTeam->Cyclists.front()->Energy, energy);
+    competition->LoadLocalPart(); // as after a death before he has read it
+    EXPECT_EQ(TourRankings(*competition).Winner()->CyclistId(), winner.Start.Data->CyclistId());
 }
 
 // Whoever wins a stage is not the leader yet, nor does an earlier one, ridden again, undo the
