@@ -1,6 +1,5 @@
 #include "shop/ui/MarketScreen.h"
 
-#include "base/Clock.h"
 #include "base/Texts.h"
 #include "base/Value.h"
 #include "data/DecimalText.h"
@@ -235,7 +234,7 @@ void MarketScreen::OnUpdate() {
     if (resetTimer > 0)
         return;
     resetTimer = 1;
-    const DateTime now = DeviceClock::LocalNow();
+    const DateTime now = ServerTime::Now(); // whose midnight brings the new ones
     const std::string left = Helpers::GetTimeLeftString(now.Date() + TimeSpan::FromDays(1) - now);
     timerLabel->text = left;
     for (const Ref<MarketCard>& card : cardsList)

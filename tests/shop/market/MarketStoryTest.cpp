@@ -1,8 +1,11 @@
+#include "base/Clock.h"
 #include "data/GameDataManager.h"
+#include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/market/MarketHouses.h"
 #include "shop/ui/MarketScreen.h"
@@ -85,6 +88,23 @@ TEST(MarketStory, ARiderIsSignedOnce) {
     game.Sleep(24 * 3600);
     game.Step(3);
     EXPECT_GT(game.Offers(MarketType::RIDER).front(), 0);
+}
+
+// Its midnight is the backend's, wherever the player lives.
+TEST(MarketStory, CountsDownToTheNextOffers) {
+    MarketGame game;
+    constexpr double HOUR = 3600;
+    game.Open(KWYScreenManager::RiderMarket);
+    const double day = (ServerTime::Now() - ServerTime::Now().Date()).TotalSeconds();
+    game.Wait((day < 18 * HOUR ? 18 : 42) * HOUR - day); // it is six in the evening
+    DeviceClock::SetZoneOffset(TimeSpan::FromHours(-5));
+    game.Step(2);
+    const std::vector<int> today = game.Offers(MarketType::RIDER);
+    EXPECT_TRUE(game.Find<Text>("timerLabel").text.starts_with("5:59:"))
+        << game.Find<Text>("timerLabel").text;
+    game.Wait(6 * HOUR);
+    game.Step(2);
+    EXPECT_NE(game.Offers(MarketType::RIDER), today);
 }
 
 // The phone dies in the frame of the tap: he has paid for his bike or not, and never without it.
