@@ -47,6 +47,25 @@ std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& st
     return "";
 }
 
+// A record tells the player's place of a result that this phone has never seen. His leader takes it
+// from whomever the draw has put there, so that a tour that he has won stays won.
+void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
+    const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
+    const std::vector<int>& order = stage.EtapeGatesData.back()->Ranking;
+    const EtapeObjectivesPtr record = competition.FindObjectives(stage.StaticData->EtapeId);
+    const auto leader =
+        std::find_if(riders.begin(), riders.end(), [&](const CyclistDataPtr& rider) {
+            return rider->TeamData.lock() == competition.PlayerTeam && rider->IsLeader();
+        });
+    if (!record || record->BeTopXRank < 1 || std::size_t(record->BeTopXRank) > order.size() ||
+        leader == riders.end())
+        return;
+    const CyclistData& other = *riders.at(std::size_t(order[std::size_t(record->BeTopXRank) - 1]));
+    const float gain = GetStageTime(stage, **leader) - GetStageTime(stage, other);
+    AddRankingValues(stage, **leader, -gain, 0, 0);
+    AddRankingValues(stage, other, gain, 0, 0);
+}
+
 // What the fans will talk about.
 void RecordOutcome(bool isWon, std::string bestOtherTeam) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
@@ -64,6 +83,8 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     GameDataManager& data = GameDataManager::Instance();
     const PlayerResult result = DrawStageResults(competition, stage, isTeamTimeTrial,
                                                  data.EtapeGateTypeStaticDataDictionary, random);
+    if (handleOnlyRankings)
+        GiveRecordedPlace(competition, stage);
     const TourRankings rankings(competition);
     rankings.GiveJerseys();
     if (handleOnlyRankings)

@@ -6,6 +6,7 @@
 #include "career/StageResults.h"
 #include "career/Standings.h"
 #include "career/TimeTrial.h"
+#include "career/TourRankings.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 
@@ -78,6 +79,18 @@ TEST(TimeTrial, KeepsTeamsTogether) {
         times.insert(team.Time[0]);
     }
     EXPECT_EQ(times.size(), chosen.race->TourTeams.size());
+}
+
+// Rankings stay on the phone on which he has ridden; only his own places go with him.
+TEST(Rankings, LeaveAWonTourWonOnANewPhone) {
+    StartedGame game;
+    const ChosenStage chosen(EtapeType::ETAPE_NORMAL);
+    for (const EtapeObjectivesPtr& stage : chosen.race->StageObjectives) {
+        stage->BeTopXRank = 1;
+        stage->StarsReceived_Masked = 7;
+    }
+    chosen.race->CheckIfRankingsGenerationNeeded();
+    EXPECT_EQ(TourRankings(*chosen.race).PlaceOfPlayer(), 1);
 }
 
 TEST(Rankings, WriteTimesAndGapsAsRidersReadThem) {
