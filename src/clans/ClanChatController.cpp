@@ -29,7 +29,11 @@ protected:
         w.Action("Leave", &ClanChatController::AskWhetherToLeave);
     }
 
-    void OnEnable() override { Load(); }
+    void OnEnable() override {
+        if (std::exchange(clanShown, *ClanSystem::myClansID) != *ClanSystem::myClansID)
+            messages->Forget();
+        Load();
+    }
 
 private:
     void Load() {
@@ -73,7 +77,6 @@ private:
             Helpers::ShowWaitingPopup(false);
             if (!success)
                 return;
-            messages->Forget();
             ClanSystem::LoadView(ClanView::List);
         }));
     }
@@ -84,6 +87,7 @@ private:
     Ref<Object> header;
     Ref<ClanChatMessages> messages;
     Ref<ClanStatus> status;
+    std::string clanShown; // by its id
 };
 REGISTER_COMPONENT(ClanChatController);
 

@@ -150,6 +150,7 @@ void ClanChatMessages::PostIAPMadeMessage() {
 
 void ClanChatMessages::Forget() {
     messages.clear();
+    Show();
 }
 
 } // namespace Kwy

@@ -16,7 +16,7 @@ class ClanStatus;
 class ClanChatMessages : public Component {
 public:
     void Read(bool useCache);
-    void Forget(); // he has left
+    void Forget(); // they are those of another clan
     // Tells the clan that he has bought something for all of them.
     void PostIAPMadeMessage();
 
