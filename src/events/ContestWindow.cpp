@@ -7,6 +7,7 @@
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "events/CupLook.h"
 #include "events/EventWindows.h"
 #include "events/EventsScreen.h"
 #include "events/SpecialEvents.h"
@@ -18,6 +19,7 @@
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "player/ItemSums.h"
 #include "player/MultiplayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -136,14 +138,14 @@ void ContestWindow::ShowTime() {
     startView->SetActive(!isFinal);
     claimView->SetActive(isFinal);
     goButton->object->SetActive(!isOver);
-    const MultiplayerMode* mode = FindMultiplayerMode(Section());
-    const TimeSpan left = state.TimeLeft(Section());
-    timeLeftLabel->text =
-        !isKnown  ? Localized("ID_LOADING")
-        : !isOver ? Helpers::GetTimeLeftString(left)
-        : isFinal ? Localized("ID_REWARDS_TITLE")
-                  : Helpers::GetTimeLeftString(
-                        left + TimeSpan::FromMinutes(mode ? mode->minutesUntilClaim : 0));
+    TimeSpan left = state.TimeLeft(Section());
+    if (const MultiplayerMode* mode = FindMultiplayerMode(Section()); mode && isOver)
+        left = left + TimeSpan::FromMinutes(mode->minutesUntilClaim);
+    timeLeftLabel->text = !isKnown  ? Localized("ID_LOADING")
+                          : isFinal ? Localized("ID_REWARDS_TITLE")
+                                    : Helpers::GetTimeLeftString(left);
+    if (isOver && !isFinal)
+        participationsLabel->text = CupLook::RewardsTitle() + " " + timeLeftLabel->text;
 }
 
 void ContestWindow::ReadPlaces() {
@@ -220,8 +222,12 @@ protected:
         const MultiEventStaticData* event = record->StaticData();
         if (!event)
             return {};
-        return {event->EventName, event->StageImage, record->StageParticipations,
-                event->MaxStageParticipations, *record->RewardsOf(JerseyType::TIME_RANKING_JERSEY)};
+        Contest contest{event->EventName, event->StageImage, record->StageParticipations,
+                        event->MaxStageParticipations, event->YellowJerseyRewards};
+        for (std::size_t i = 0; i < contest.tiers.size(); ++i) // he rides for all three jerseys
+            for (const auto* others : {&event->GreenJerseyRewards, &event->PolkaDotJerseyRewards})
+                AddItemsToItemCollection(contest.tiers[i].reward, (*others)[i].reward);
+        return contest;
     }
     void ReadFinalPlaces(Callback<> done, ErrorCallback failed) override {
         Record()->FetchLeaderboardsAndRanks(true, std::move(done), std::move(failed));
