@@ -89,7 +89,7 @@ void HeadToHeadLeaguesScreen::OnUpdate() {
         backend.AllLeaguesDataInitialized() && backend.AllHeadToHeadDataInitialized();
     if (isReady && std::exchange(toRefresh, false))
         RefreshInternal();
-    toRefresh |= !isReady || HasSeasonChanged();
+    toRefresh |= !isReady || HasSeasonChanged() || shownTeam != MultiplayerState().SelectedTeam;
     backend.CheckLeagueSeasonEnd();
     loadingIndicator->SetActive(!isReady);
     play->AllowPlay(backend.AllHeadToHeadDataInitialized());
@@ -119,6 +119,7 @@ void HeadToHeadLeaguesScreen::ShowHeader() {
 void HeadToHeadLeaguesScreen::RefreshInternal() {
     OrbituneManager& backend = OrbituneManager::Instance();
     currentLeagueSeasonLeaderboard = backend.GetMainLeagueLeaderboard();
+    shownTeam = MultiplayerState().SelectedTeam;
     ShowHeader();
     play->RefreshPlayer();
     rivals->Refresh(Bind([this](RivalPtr rival) { StartGame(rival); }),

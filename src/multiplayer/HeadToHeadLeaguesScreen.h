@@ -64,6 +64,7 @@ private:
     Ref<Object> rivalsNotification, loadingIndicator;
 
     std::shared_ptr<Larkvane::Orbitune::Entities::LeagueLeaderboard> currentLeagueSeasonLeaderboard;
+    std::shared_ptr<TeamData> shownTeam; // the player's, beside his rivals
     HeadToHeadScreenType shownTab = HeadToHeadScreenType::PLAY;
     bool toRefresh = true, isSeeking = false, hasOpened = false;
 };

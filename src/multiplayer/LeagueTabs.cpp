@@ -49,6 +49,18 @@ static std::vector<BoardEntry> EntriesOf(const std::vector<Score>& scores, const
     return entries;
 }
 
+// What the first ones of a league win besides.
+static void ShowPackOf(const League& league, const Ref<Image>& picture) {
+    picture->object->SetActive(false);
+    if (!league.Rewards || league.Rewards->empty() || !league.Rewards->front().Rewards)
+        return;
+    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
+        if (league.Rewards->front().Rewards->ValueOr(pack->Label(), 0) > 0) {
+            SpriteLoader::LoadSprite(picture, ShopPackItem::PACK_BUNDLE_NAME, pack->PackImageName);
+            picture->object->SetActive(true);
+        }
+}
+
 // The group
 
 void LeaguesScreenGroupRanking::Wire(Wiring& w) {
@@ -57,6 +69,7 @@ void LeaguesScreenGroupRanking::Wire(Wiring& w) {
     w("rewardsMainLabel", rewardsMainLabel);
     w("rewardsSoft", rewardsSoft);
     w("rewardsHard", rewardsHard);
+    w("packReward", packReward);
     w("rewardsSoftCurrencyLabel", rewardsSoftCurrencyLabel);
     w("rewardsHardCurrencyLabel", rewardsHardCurrencyLabel);
     w("rewardsTimeLabel", rewardsTimeLabel);
@@ -93,6 +106,7 @@ void LeaguesScreenGroupRanking::ShowRewards() {
     rewardsHardCurrencyLabel->text = GroupedText(hard);
     rewardsSoft->SetActive(soft > 0);
     rewardsHard->SetActive(hard > 0);
+    ShowPackOf(source, packReward);
 }
 
 void LeaguesScreenGroupRanking::Refresh() {
@@ -169,7 +183,7 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
     hardRewardLabel->text = GroupedText(hard);
     softReward->SetActive(soft > 0);
     hardReward->SetActive(hard > 0);
-    ShowPack(league);
+    ShowPackOf(league, packReward);
 
     const bool isAhead =
         !standing.isCurrent && !standing.isNextSeason && league.MinRating > standing.fans;
@@ -187,19 +201,6 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
             {0, 0}, {std::clamp(float(standing.fans) / float(league.MinRating), 0.03f, 1.0f), 1});
     selectionHighlight->SetActive(standing.isCurrent);
     nextSeasonHighlight->SetActive(standing.isNextSeason);
-}
-
-// That the first ones of it win besides.
-void LeagueInfoUI::ShowPack(const League& league) {
-    packReward->object->SetActive(false);
-    if (!league.Rewards || league.Rewards->empty() || !league.Rewards->front().Rewards)
-        return;
-    for (const auto& pack : ItemDatabase::Instance().GetShopPacksList())
-        if (league.Rewards->front().Rewards->ValueOr(pack->Label(), 0) > 0) {
-            SpriteLoader::LoadSprite(packReward, ShopPackItem::PACK_BUNDLE_NAME,
-                                     pack->PackImageName);
-            packReward->object->SetActive(true);
-        }
 }
 
 void LeaguesScreenLeaguesInfo::Wire(Wiring& w) {

@@ -26,6 +26,7 @@ private:
     Ref<Text> titleLabel, rewardsMainLabel, rewardsSoftCurrencyLabel, rewardsHardCurrencyLabel,
         rewardsTimeLabel, toBeAssignedInLeagueTimerLabel;
     Ref<Object> rewardsParent, rewardsSoft, rewardsHard;
+    Ref<Image> packReward;
     Ref<BoardList> ranking;
     Ref<RankingDetailContainer> playerRow; // always in view
     float timeUpdateTimer = 0;             // seconds
@@ -55,8 +56,6 @@ protected:
     void Wire(Wiring& w) override;
 
 private:
-    void ShowPack(const Larkvane::Orbitune::Entities::League& league);
-
     Ref<Image> badge, packReward;
     Ref<Text> leagueNameLabel, softRewardLabel, hardRewardLabel, pointsNeededLabel;
     Ref<Object> progressBarParent, progressBarImage, selectionHighlight, nextSeasonHighlight,

@@ -469,10 +469,12 @@ void OrbituneHeadToHeadManager::ShowResult() {
     if (showing.size() < 2)
         showing = {next};
     std::vector<HeadToHeadMatchResultsData> results;
+    int fans = PlayerProfile::Instance().GetLeagueScore();
     for (RivalPtr& rival : showing) {
         // What is shown is paid, however far the duel has come by then.
         rival = std::make_shared<HeadToHeadRivalData>(*rival);
-        results.push_back(ResultsOf(rival));
+        results.push_back(ResultsOf(rival, fans));
+        fans += results.back().RewardFans;
     }
     if (results.size() > 1)
         ModalManager::Find<DuelsOverModal>("DuelsOverModal")->Setup(std::move(results));
@@ -491,7 +493,8 @@ RivalPtr OrbituneHeadToHeadManager::NextAnswer() {
     return nullptr;
 }
 
-HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& rival) const {
+HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& rival,
+                                                                std::optional<int> fans) const {
     const HeadToHeadMatchData& match = rival->MatchData;
     HeadToHeadMatchResultsData results;
     results.RivalReference = rival;
@@ -519,9 +522,9 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
         results.RewardSoftCurrency = league->HeadToHeadMatchSoftReward;
         results.RewardXp = league->HeadToHeadMatchXpReward;
     } else {
-        const int fans = PlayerProfile::Instance().GetLeagueScore();
+        const int left = fans.value_or(PlayerProfile::Instance().GetLeagueScore());
         results.RewardFans =
-            std::max(-league->HeadToHeadMatchFansReward, OrbituneLeaguesManager::LEAST_FANS - fans);
+            std::max(-league->HeadToHeadMatchFansReward, OrbituneLeaguesManager::LEAST_FANS - left);
     }
     return results;
 }

@@ -3,6 +3,7 @@
 #include "engine/Task.h"
 #include "multiplayer/HeadToHeadRivalData.h"
 
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -41,7 +42,8 @@ public:
     // Shows the results that the player has not seen, one after the other; each frame of the
     // leagues screen.
     void SetupResultPopupIfNeeded();
-    HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival) const;
+    // With so many fans; none: as many as he has now.
+    HeadToHeadMatchResultsData ResultsOf(const RivalPtr& rival, std::optional<int> fans = {}) const;
     // A rival who has ridden since the player last heard of him; each game is told of once a run.
     RivalPtr NextAnswer();
 

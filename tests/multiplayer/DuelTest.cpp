@@ -4,6 +4,7 @@
 #include "backend/client/RequestFactories.h"
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -30,6 +31,7 @@
 #include "race/view/InGameActionButton.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
+#include "team/TeamData.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
@@ -363,6 +365,41 @@ TEST(Duel, TellsInOneListWhatRanOutWhileHeWasAway) {
     game.Step(40);
     EXPECT_FALSE(game.IsOpen<ResultPopup>("ResultPopupModal"));
     EXPECT_FALSE(game.IsOpen<DuelsOverModal>("DuelsOverModal"));
+}
+
+// Nobody falls below the least, so what he loses is less than the sum of three defeats.
+TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
+    Duellist game;
+    KWYScreenManager::Instance()->ToMainHub();
+    for (const int team : {1, 2, 3}) {
+        game.Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(team), false);
+        game.Step(1);
+    }
+    game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(60));
+    game.ToLeagues();
+    const int fans = PlayerProfile::Instance().GetLeagueScore();
+    game.Await("the list", [&] { return game.IsOpen<DuelsOverModal>("DuelsOverModal"); });
+    int told = 0;
+    for (const DuelOverRow* row : game.TheApp().FindAll<DuelOverRow>())
+        told += ParseInt(row->object->ById("fansLabel")->Get<Text>()->text);
+    EXPECT_EQ(told, OrbituneLeaguesManager::LEAST_FANS - fans);
+}
+
+// Another team, chosen in the drawer, stands beside the rival at once.
+TEST(Duel, ShowsTheTeamThatRides) {
+    Duellist game;
+    std::vector<int> best;
+    for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
+        if (rider->LeagueLevel == LeagueCategory::MASTER && best.size() < TeamData::CYCLISTS)
+            best.push_back(rider->CyclistId);
+    const auto shown = [&] {
+        game.Step(0.1);
+        return game.Find("playerTeam").ById("paramsLabel")->Get<Text>()->text;
+    };
+    const std::string before = shown();
+    MultiplayerState().SelectedTeam = TeamData::Create(nullptr, true, true, best);
+    EXPECT_EQ(shown(), std::to_string(MultiplayerState().SelectedTeam->GetValueAsInteger()));
+    EXPECT_NE(shown(), before);
 }
 
 // One account writes whatever it likes into his inbox.
