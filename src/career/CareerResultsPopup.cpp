@@ -421,7 +421,10 @@ void CareerResultsPopup::Finish() {
         if (const auto stages = dynamic_cast<StagesScreen*>(menu->currentScreen.Get()))
             stages->RefreshStageContent();
     Close();
-    if (endOfCompetition && !result.IsAutowin)
+    hasFinishedTour |= endOfCompetition && !result.IsAutowin;
+    if (const auto menu = KWYScreenManager::Instance(); menu && OpenResults::Next())
+        menu->InTurn(menu->Bind([] { ShowNext(); }), KWYScreenManager::Turn::RESULTS);
+    else if (std::exchange(hasFinishedTour, false))
         LeaveCompetition();
 }
 
@@ -430,14 +433,14 @@ void CareerResultsPopup::LeaveCompetition() {
     if (const auto fans = ModalManager::Find<CareerTweetModal>("CareerTweetModal"))
         fans->TransitionOut(nullptr, {});
     RateAppHelper::HandleCompetition();
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
-        career.SelectedSeason = last->SeasonNumber;
+    if (const CompetitionStatePtr last = Career().GetLastUnlockedCompetition())
+        Career().SelectedSeason = last->SeasonNumber;
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->HasScreen(menu->CareerScreen))
         menu->GoTo(menu->CareerScreen);
     const CompetitionStatePtr race = etapeData->CompetitionStateDataReference.lock();
-    const bool isLastOfAll = race->SeasonNumber == Globals::SEASONS_COUNT &&
-                             race->StaticData->Order == int(career.StaticData.Competitions.size());
+    const bool isLastOfAll =
+        race->SeasonNumber == Globals::SEASONS_COUNT &&
+        race->StaticData->Order == int(Career().StaticData.Competitions.size());
     if (const auto end = ModalManager::Find<SeasonOverModal>("SeasonOverModal"); end && isLastOfAll)
         end->Setup({});
 }

@@ -80,6 +80,7 @@ private:
     OpenResult result;
     int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
     bool objectiveMet = false, endOfCompetition = false;
+    bool hasFinishedTour = false; // in one of the results that he reads one after the other
     bool continueClicked = false, softAndPartsSaved = false, animationFinished = false;
     TaskHandle patience, flight;
 };

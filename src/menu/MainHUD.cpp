@@ -1,6 +1,7 @@
 #include "menu/MainHUD.h"
 
 #include "base/Numbers.h"
+#include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -210,6 +211,15 @@ static void ToClans() {
         GoToCamp("club_lounge");
 }
 
+// To the race that he has reached, whichever season he has looked at last.
+static void ToCareer() {
+    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    career.InitInside();
+    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
+        career.SelectedSeason = last->SeasonNumber;
+    Go(Menu::CareerScreen);
+}
+
 static bool AnyPackUnseen() {
     const auto& info = ServiceLocator::Instance().Info;
     return info && PlayerProfile::Instance().IsLoaded() && info->AnyCyclistPackUnseen();
@@ -226,7 +236,7 @@ void MainHUD::BurgerMenuItemTapped(int index) {
         menu->ToMainHub();
         break;
     case 1:
-        menu->GoTo(Menu::CareerScreen);
+        ToCareer();
         break;
     case 2:
     case 4:

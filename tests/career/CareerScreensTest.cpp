@@ -7,6 +7,7 @@
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {
@@ -30,6 +31,15 @@ TEST(CareerScreens, LeadFromTheHubToTheStartInFourTaps) {
     TapWhenThere(game, "startButton");
     game.WaitForScene("Gameplay");
     EXPECT_LT(player.TourTickets(), stamina);
+}
+
+// He has looked at an old season, and wants to ride on.
+TEST(CareerScreens, OpenTheSeasonThatHeHasReached) {
+    StartedGame game;
+    ReachStage(2, 1002, 1, 3);
+    Career().SelectedSeason = 1;
+    KWYScreenManager::Instance()->topUI->BurgerMenuItemTapped(1);
+    EXPECT_EQ(Career().SelectedSeason, 2);
 }
 
 // The last star that the second season waits for may come from the very first stage.

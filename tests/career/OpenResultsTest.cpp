@@ -195,19 +195,22 @@ TEST(OpenResults, PayLaterWhoClosesAFailedPayment) {
     EXPECT_GT(Count().coins, before);
 }
 
-// Each season has the same stages.
+// Each season has the same stages. The second result follows the first.
 TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
     StartedGame game;
     for (const int season : {1, 2}) {
         ReachStage(season, 1001, 5, 3);
         FinishStage(season == 1 ? 8 : 1);
     }
+    CareerResultsPopup::ShowNext();
     for (const int season : {1, 2}) {
+        game.WaitUntil(IsPopupOpen);
         ASSERT_TRUE(OpenResults::Next());
         EXPECT_EQ(OpenResults::Next()->Season, season);
-        CareerResultsPopup::ShowNext();
-        game.WaitUntil(IsPopupOpen);
-        TakeAll(game);
+        game.Step(2);
+        game.Tap("hideRankings");
+        game.Tap("button");
+        game.WaitUntil([] { return !IsPopupOpen(); });
     }
     EXPECT_FALSE(OpenResults::Next());
 }

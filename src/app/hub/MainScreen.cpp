@@ -143,15 +143,9 @@ void MainScreen::TappedRaceButton() {
     CheckNotifications();
 }
 
-// To the race that the card names, whichever season the player has looked at last.
 void MainScreen::GoToCurrentCareerStep() {
-    if (*RunningLesson::OUTGAME_TUTORIAL_IV || !screenManager)
-        return;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    career.InitInside();
-    if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
-        career.SelectedSeason = last->SeasonNumber;
-    screenManager->GoTo(KWYScreenManager::CareerScreen);
+    if (!*RunningLesson::OUTGAME_TUTORIAL_IV)
+        GoToTeamPage("1"); // as the side menu does
 }
 
 // Only who has not come far yet needs to be shown where the career is.
