@@ -138,12 +138,23 @@ std::vector<CyclistPtr> RidersToWin() {
     return riders;
 }
 
+static bool MayHold(const ShopPackItem& pack, const CyclistStaticData& rider) {
+    return ChanceOf(pack, rider.LeagueLevel) > 0 && ChanceOf(pack, rider.Type) > 0;
+}
+
 std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack) {
     std::vector<CyclistPtr> riders = RidersToWin();
-    std::erase_if(riders, [&pack](const CyclistPtr& rider) {
-        return ChanceOf(pack, rider->LeagueLevel) == 0 || ChanceOf(pack, rider->Type) == 0;
-    });
+    std::erase_if(riders, [&pack](const CyclistPtr& rider) { return !MayHold(pack, *rider); });
     return riders;
+}
+
+bool HasSignedAll(const ShopPackItem& pack) {
+    const std::set<int> signedOnes = RidersOfPlayer();
+    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
+    return std::none_of(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+        return rider->AvailableInShop && MayHold(pack, *rider) &&
+               !signedOnes.contains(rider->CyclistId);
+    });
 }
 
 } // namespace Kwy

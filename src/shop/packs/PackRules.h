@@ -31,5 +31,6 @@ std::vector<int> RidersOnOffer();
 // pays for a pack that can give him no rider.
 std::vector<CyclistPtr> RidersToWin();
 std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack);
+bool HasSignedAll(const ShopPackItem& pack); // also those whom an offer holds back
 
 } // namespace Kwy

@@ -173,17 +173,10 @@ protected:
     void OnCreate() override {
         for (std::size_t i = 0; i < featuredCards.size(); ++i)
             featuredCards[i]->contentButton->clicked = Bind([this, i] { goTo(int(i)); });
+        IAPManager::Instance().Initialized.Add(Bind([this] { FindOffers(); }));
     }
 
-    // A store that starts late fills the page when it is next shown.
-    void OnEnable() override {
-        if (offers.empty())
-            offers = FeaturedOffers();
-        offers.resize(std::min(offers.size(), featuredCards.size()));
-        ShopNotInitializedCorrectlyInfoParent->SetActive(offers.empty());
-        featuredScroller->object->SetActive(!offers.empty());
-        updatePage();
-    }
+    void OnEnable() override { FindOffers(); }
 
     void OnUpdate() override {
         if (isFilled || offers.empty() || featuredScroller->cardObjects.empty())
@@ -201,6 +194,16 @@ protected:
     }
 
 private:
+    // There are none before the store has started.
+    void FindOffers() {
+        if (offers.empty())
+            offers = FeaturedOffers();
+        offers.resize(std::min(offers.size(), featuredCards.size()));
+        ShopNotInitializedCorrectlyInfoParent->SetActive(offers.empty());
+        featuredScroller->object->SetActive(!offers.empty());
+        updatePage();
+    }
+
     void updatePage() {
         for (std::size_t i = 0; i < featuredCards.size(); ++i) {
             featuredCards[i]->object->SetActive(i < offers.size());

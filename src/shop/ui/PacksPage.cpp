@@ -148,7 +148,7 @@ void PacksController::Refresh() {
         card->SetBuy10Available(pack.Buy10Available && HasTen(pack));
         if (!HasAnybody(pack)) { // a collector sees what he has achieved
             card->BlockCard();
-            card->object->SetActive(true);
+            card->object->SetActive(HasSignedAll(pack));
             continue;
         }
         card->UnblockCard();
