@@ -325,8 +325,9 @@ void CyclistDetailScreen::SpeedUp() {
         return waitingForServer->TapAtKnownTime(Bind([this] { SpeedUp(); }));
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;
-    const auto done = Bind([this, content] {
-        SoundManager::Instance().PlaySound("TRAINING_SPEEDUP");
+    const bool isClaim = isBike && bikeData->UpgradeData.RemainingTimeInSeconds() < 1;
+    const auto done = Bind([this, content, isClaim] {
+        SoundManager::Instance().PlaySound(isClaim ? "MENU_SELECT" : "TRAINING_SPEEDUP");
         if (content == Content::Bike)
             ReportFrame(*bikeData);
         EndRequest(content, nullptr, false);

@@ -465,9 +465,10 @@ void GameplayController::GatePassed(const Cyclist& cyclist, const EtapeGateData&
     if (cyclist.IsPlayerCyclist) {
         const bool isMountain = gate.StaticData->IsMountainGate();
         const int points = isMountain ? mountainPoints : sprintPoints;
-        if (points > 0 && !race->Setup.IsPlayingShortGameplayMode())
+        const bool countsPoints = race->Setup.Tutorial != 1; // the first lesson knows none
+        if (points > 0 && countsPoints && !race->Setup.IsPlayingShortGameplayMode())
             cyclists.at(cyclist.AssignedId).ShowPoints(gate.StaticData->Type, points);
-        if (mountainPoints + sprintPoints > 0)
+        if (mountainPoints + sprintPoints > 0 && countsPoints)
             SoundManager::Instance().PlaySound("COLLECT_POINTS");
         if (gate.StaticData->IsFinishLine && race->Cyclists.front() == &cyclist)
             SoundManager::Instance().PlaySound("STAGE_VICTORY");
