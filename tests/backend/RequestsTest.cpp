@@ -192,6 +192,14 @@ TEST_F(BackendAccounts, AMergeMovesTheIdentityToTheAccountThatStays) {
     client.Run(merger.ResumeMerging(asGuest, identity));
     EXPECT_EQ(merger.MergeError(), nullptr);
     EXPECT_EQ(client.Sent().size(), 2u);
+    // An identity of another provider stays with its account.
+    const auto other = std::make_shared<MobileOAuthLoginData>(
+        &OAuthProviders::Custom, LocalBackend::APPLICATION, "8", (*backend).Sign("custom/8"));
+    sessions.SetLoginData(other);
+    client.Run(sessions.CreateSession());
+    client.Run(merger.ResumeMerging(other, identity));
+    EXPECT_EQ(merger.MergeError(), nullptr);
+    EXPECT_EQ(sessions.Session()->AccountId, guest.account);
     const auto nobody =
         std::make_shared<EmailPasswordLoginData>("nobody", "x", LocalBackend::APPLICATION);
     for (const LoginDataPtr& source : {LoginDataPtr(asGuest), LoginDataPtr(identity)}) {

@@ -61,7 +61,9 @@ Task UserManagedProgressMerger::ResumeMerging(LoginDataPtr source, LoginDataPtr 
 // to open, else it would lead nowhere.
 Task UserManagedProgressMerger::Move(LoginDataPtr source, LoginDataPtr destination) {
     mergeError = nullptr;
-    const auto identity = std::dynamic_pointer_cast<MobileOAuthLoginData>(source);
+    auto identity = std::dynamic_pointer_cast<MobileOAuthLoginData>(source);
+    if (identity && identity->Provider != &provider)
+        identity = nullptr; // his account keeps it
     if (identity) {
         identity->AutoCreateAccount = false; // only an account that exists can be given up
         co_await LogIn(destination);
