@@ -207,7 +207,9 @@ void SendData(const std::string& kind) {
     CareerStateData& career = data.CareerStateData();
     career.InitInside();
     const CompetitionStatePtr last = career.GetLastUnlockedCompetition();
-    const int race = last ? last->StaticData->Order : 1;
+    const int race = last ? last->StaticData->Order + int(career.StaticData.Competitions.size()) *
+                                                          (last->SeasonNumber - 1)
+                          : 1;
     constexpr std::pair<int, const char*> BUCKETS[] = {
         {100000, "100k+"}, {10000, "10k-100k"}, {1000, "1k-10k"},
         {500, "500-1000"}, {400, "400-500"},    {300, "300-400"},

@@ -245,17 +245,17 @@ ItemsCollection CompetitionEventData::GetJerseyRewards() const {
     return items;
 }
 
-static void ReportItems(const ItemsCollection& items, const char* id) {
-    for (const auto& [label, amount] : items)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
-                                             amount, "Reward", id);
+static void ReportItem(const std::string& label, std::uint32_t amount, const char* id) {
+    Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
+                                         amount, "Reward", id);
 }
 
 void CompetitionEventData::ReportJerseyRewards(const ItemsCollection& items) const {
     Analytics& analytics = *Phone::Current().analytics;
-    ReportItems(items, "CompEventReward");
-    for (const auto& [label, amount] : items)
+    for (const auto& [label, amount] : items) {
+        ReportItem(label, amount, "CompEventReward");
         analytics.Design("CompEvent:Rewards:" + ReplaceAll(label, "_", ""), amount);
+    }
     constexpr const char* NAMES[] = {"Time", "Sprint", "Mountain"};
     for (std::size_t i = 0; i < std::size(JERSEYS); ++i)
         analytics.Design(
@@ -305,7 +305,8 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         const ItemsCollection items = BikeManager::ParseBikeRewardsToItemsCollection(
             BikeManager::RandomizeBikePartRewards({reward.BikePartsToGive, MOST_DIFFERENT_PARTS}),
             reward.reward);
-        ReportItems(items, "CompEventParticipationReward");
+        for (const auto& [label, amount] : items)
+            ReportItem(label, amount, "CompEventParticipationReward");
         const bool isLast = ++step > last;
         SpecialEvents::Owe({fmt::format("CompEvent_{}_{}", eventId, step),
                             items,

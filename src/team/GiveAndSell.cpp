@@ -68,8 +68,8 @@ void ReportReward(const std::string& what, std::uint32_t coins) {
 }
 
 // Another phone may have sold this, or so much else that it must stay.
-Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward, Callback<> callback,
-          ErrorCallback errorCallback) {
+Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
+          std::function<void()> report, Callback<> callback, ErrorCallback errorCallback) {
     try {
         co_await TeamFreshness::Instance().BeSure();
     } catch (const FailedAnswer& failed) {
@@ -90,6 +90,7 @@ Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward, Callb
         if (coins > 0)
             Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Reward",
                                                  thing);
+        report();
         callback();
     }));
 }
@@ -215,9 +216,10 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
                       errorCallback, false);
 
     const std::uint32_t coins = giveRewards ? GetSellingCyclistReward(cyclistId) : 0;
-    if (giveRewards) {
-        const auto benefits = TrainingManager::Instance().GetCurrentBenefitsForCyclist(cyclistId);
-        const int level = benefits ? benefits->CardLevel : 1;
+    const auto benefits = TrainingManager::Instance().GetCurrentBenefitsForCyclist(cyclistId);
+    const auto report = [=, level = benefits ? benefits->CardLevel : 1] {
+        if (!giveRewards)
+            return;
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Selling:Sold");
         analytics.Design(std::string("Selling:SoldRarity:") +
@@ -225,14 +227,14 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
         analytics.Design(fmt::format("Selling:SoldLevel:{}", level));
         analytics.Design("Selling:SoldLevelAsValue", level);
         ReportReward("SellRewards", coins);
-    }
+    };
     // His card is the price of the coins, so nobody is paid for twice.
     const auto isStillForSale = [cyclistId] {
         return PlayerInventory::Instance().GetOwnedCyclist(cyclistId) &&
                CanSellCyclist(cyclistId) == SellingCyclistsBlockers::NONE;
     };
     Start(Sell(isStillForSale, {"", Coins(coins), {{card->Label(), 1}}, SOLD_RIDER, cyclistId},
-               std::move(callback), std::move(errorCallback)));
+               report, std::move(callback), std::move(errorCallback)));
 }
 
 WHEN_PAID(SOLD_RIDER) {
@@ -264,19 +266,20 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
                           NameOf(blocker),
                       errorCallback, false);
     const std::uint32_t coins = giveRewards ? GetSellingBikeReward(bikeData) : 0;
-    if (giveRewards) {
+    const auto report = [=, rarity = bikeData->StaticData->Rarity] {
+        if (!giveRewards)
+            return;
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Selling:SoldBike");
-        analytics.Design(std::string("Selling:SoldBikeRarity:") +
-                         RARITY_NAMES[int(bikeData->StaticData->Rarity)]);
+        analytics.Design(std::string("Selling:SoldBikeRarity:") + RARITY_NAMES[int(rarity)]);
         ReportReward("SellBikeRewards", coins);
-    }
+    };
     const int id = bikeData->GeneratedBikeId;
     const auto isStillForSale = [id] {
         const BikeDataPtr bike = BikeManager::Instance().GetBikeData(id);
         return bike && CanSellBike(*bike) == SellingCyclistsBlockers::NONE;
     };
-    Start(Sell(isStillForSale, {NameOfSale(*bikeData), Coins(coins), {}, SOLD_BIKE, id},
+    Start(Sell(isStillForSale, {NameOfSale(*bikeData), Coins(coins), {}, SOLD_BIKE, id}, report,
                std::move(callback), std::move(errorCallback)));
 }
 

@@ -238,7 +238,7 @@ void TutorialController::EndOfRoad() {
     EnabledTutorial = false;
     profile.SetTutorialFinishTicks();
     FacebookManager::Instance().LogCompletedTutorialEvent();
-    FacebookManager::Instance().LogFacebookEvent("TutorialComplete", {}, {}, {}, {});
+    FacebookManager::Instance().LogFacebookEvent("TutorialComplete");
     Phone::Current().analytics->Design("Tut:MainComplete");
     SocialManager::Instance().Auth(false);
     Component& runner = App::Current().Runner();
