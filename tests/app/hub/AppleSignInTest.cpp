@@ -68,6 +68,20 @@ TEST(AppleSignIn, KeepsTheTeamAndNamesItsAccount) {
     EXPECT_EQ(game.Account(), account);
 }
 
+// In his phone's settings, while the game was away.
+TEST(AppleSignIn, IsOfferedAgainToWhoHasTakenItBack) {
+    AppleGame game;
+    game.SignIn();
+    game.WaitUntilLinked();
+    game.Phone().facts->appleUser = "somebody else";
+    game.Back();
+    game.Step(1);
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::SettingsScreen);
+    game.Step(1);
+    EXPECT_TRUE(game.Find("AppleButtonLogin").IsActive());
+    EXPECT_FALSE(game.Find("AppleButtonLogout").IsActive());
+}
+
 // The new address has reached the backend, and its answer never the phone.
 TEST(AppleSignIn, StillLeadsToTheTeamWhereTheOldLoginIsRefused) {
     AppleGame game;
