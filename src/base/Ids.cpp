@@ -44,6 +44,15 @@ std::string NewId() {
     return Hex({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
+std::string IntToGuid(std::uint32_t value) {
+    return fmt::format("{:08x}-0000-0000-0000-000000000000", value);
+}
+
+std::string AddAntiCacheParameter() {
+    return fmt::format("?t={}{}", DeviceClock::UtcNow().ticks,
+                       Random(NewSeed()).Between(1'000'000, 7'999'999));
+}
+
 std::uint64_t NewSeed() {
     std::optional<Random>& random = *seededIds;
     return random ? random->Bits() : Random().Bits();

@@ -17,6 +17,12 @@ std::string UtcNowTicks();
 // 128 random bits as 32 lower-case hexadecimal digits.
 std::string NewId();
 
+// The value as the first of the five groups: "00000100-0000-0000-0000-000000000000".
+std::string IntToGuid(std::uint32_t value);
+
+// Behind an address, so that no cache on the way answers in place of its server.
+std::string AddAntiCacheParameter();
+
 // For a source of random numbers that nobody else needs to foresee.
 std::uint64_t NewSeed();
 

@@ -32,6 +32,11 @@ int InventoryItem::LastPriceIn(std::string_view currency) const {
     return last;
 }
 
+int InventoryItem::GetItemLevel() const {
+    const Value* level = Find("Level");
+    return level ? level->ToInt() : -1;
+}
+
 std::string InventoryItem::GetItemType() const {
     const Value* type = Find("Type");
     return type ? type->TextOr("undefined") : "undefined";

@@ -28,6 +28,7 @@ public:
     const std::vector<Price>* Prices() const; // alternatives; none for what is not for sale
     int GetSoftCurrencyPrice() const { return LastPriceIn("C_SOFT"); }
     int GetHardCurrencyPrice() const { return LastPriceIn("C_HARD"); }
+    int GetItemLevel() const;        // -1 without
     std::string GetItemType() const; // "undefined" without
     bool IsBikePart() const;
 

@@ -236,6 +236,11 @@ const ItemDatabase::List<BikePartItem>* ItemDatabase::GetBikePartList(BikePartTy
     return int(type) >= 0 && int(type) < BIKE_PARTS ? &bikeParts[int(type)] : nullptr;
 }
 
+std::shared_ptr<const ShopPackItem> ItemDatabase::GetStarterPackShopItem() const {
+    return FirstOf(ShopPacksList,
+                   [](const ShopPackItem& pack) { return pack.IAPLabel == "IAP_Starter-Pack"; });
+}
+
 std::shared_ptr<const BikePartItem>
 ItemDatabase::FindBikePartItemFromLabel(const std::string& label) const {
     for (const List<BikePartItem>& parts : bikeParts)

@@ -35,6 +35,7 @@ public:
     std::shared_ptr<const CyclistItem> GetCyclistItemByID(int cyclistId) const;
     std::shared_ptr<const CyclistItem> GetCyclistItemByItemName(const std::string& name) const;
     const List<BikePartItem>* GetBikePartList(BikePartType type) const;
+    std::shared_ptr<const ShopPackItem> GetStarterPackShopItem() const;
     std::shared_ptr<const BikePartItem> FindBikePartItemFromLabel(const std::string& label) const;
     const List<CyclistItem>& GetCyclistsList() const { return I_Cyclists; }
     const List<InventoryItem>& GetTeamSlotsList() const { return I_TeamSlots; } // by their number

@@ -38,6 +38,11 @@ public:
     // The id itself, and a warning, for one that the table lacks.
     std::string GetLocalizedString(const std::string& key) const;
 
+    void GetLocalizationForClan(const std::string& toTranslate,
+                                Callback<void(std::string)> callback) const {
+        callback(GetLocalizedString(toTranslate));
+    }
+
     Language CurrentLanguage() const { return currentLanguage; }
     std::string CurrentLanguageAsString() const;
 

@@ -55,6 +55,19 @@ std::string Helpers::GetRankText(int rank) {
     return NumberText(rank) + GetRankSuffix(rank);
 }
 
+std::string Helpers::GetLocalizedDayOfWeek(int day) {
+    constexpr const char* DAYS[] = {"ID_MONDAY", "ID_TUESDAY",  "ID_WEDNESDAY", "ID_THURSDAY",
+                                    "ID_FRIDAY", "ID_SATURDAY", "ID_SUNDAY"};
+    return Localized(Pick(DAYS, day - 1, DAYS[0]));
+}
+
+std::string Helpers::GetLocalizedMonth(int month) {
+    constexpr const char* MONTHS[] = {"ID_JANUARY",   "ID_FEBRUARY", "ID_MARCH",    "ID_APRIL",
+                                      "ID_MAY",       "ID_JUNE",     "ID_JULY",     "ID_AUGUST",
+                                      "ID_SEPTEMBER", "ID_OCTOBER",  "ID_NOVEMBER", "ID_DECEMBER"};
+    return Localized(Pick(MONTHS, month - 1, MONTHS[0]));
+}
+
 std::string Helpers::GetTimeLeftString(TimeSpan left) {
     const std::string time = NumberText(left.Hours()) + ":" + PaddedText(left.Minutes(), 2) + ":" +
                              PaddedText(left.Seconds(), 2);
@@ -134,6 +147,18 @@ std::string Helpers::GetFlagNameFromLanguage(std::string_view language) {
     const auto found = std::find_if(std::begin(FLAGS), std::end(FLAGS),
                                     [&](const auto& flag) { return flag.first == language; });
     return found == std::end(FLAGS) ? "FRANCE" : found->second;
+}
+
+std::string Helpers::GetJerseyImageName(JerseyType type) {
+    return type == JerseyType::MOUNTAIN_RANKING_JERSEY ? "mountain"
+           : type == JerseyType::SPRINT_RANKING_JERSEY ? "sprint"
+                                                       : "time";
+}
+
+std::string Helpers::GetMultiJerseyImageName(JerseyType type) {
+    return type == JerseyType::MOUNTAIN_RANKING_JERSEY ? "polkaRanks"
+           : type == JerseyType::SPRINT_RANKING_JERSEY ? "greenRanks"
+                                                       : "yellowRanks";
 }
 
 Color Helpers::GetJerseyColor(JerseyType type, CompetitionType competitionType) {

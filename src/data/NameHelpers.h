@@ -15,6 +15,8 @@ float KilometersInMilesIfNecessary(float kilometers);
 
 std::string GetRankSuffix(int rank);
 std::string GetRankText(int rank);            // "22nd"
+std::string GetLocalizedDayOfWeek(int day);   // 1 is Monday, 7 Sunday
+std::string GetLocalizedMonth(int month);     // 1 is January
 std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04", the one way to write a time left
 inline std::string GetTimeLeftString(int totalSeconds) {
     return GetTimeLeftString(TimeSpan::FromSeconds(totalSeconds));
@@ -31,6 +33,9 @@ std::string GetParamName(SkillSetType type, bool forBike);
 std::string GetWeatherName(WeatherType type);
 std::string GetFlagNameFromLanguage(std::string_view language); // of the device, "German"
 
+// The pictures of a ranking's jersey: in a race, and in the weekly events.
+std::string GetJerseyImageName(JerseyType type);
+std::string GetMultiJerseyImageName(JerseyType type);
 Color GetJerseyColor(JerseyType type, CompetitionType competitionType);
 // The jersey of a ranking as this rule set draws it; the image hides where there is none.
 void SetCorrectIngameJersey(Image& jerseyImage, CompetitionType competitionType,

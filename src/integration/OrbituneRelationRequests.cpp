@@ -5,6 +5,7 @@
 #include "backend/client/RequestBodies.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Relation.h"
+#include "base/Ids.h"
 #include "integration/PlayerSide.h"
 #include "integration/SendRequest.h"
 
@@ -15,8 +16,6 @@ using Larkvane::Orbitune::Services::Registry;
 using Larkvane::Orbitune::Services::RelationCreation;
 using Larkvane::Orbitune::Services::RelationUpdate;
 using Relation = OrbituneRelationRequests::Relation;
-
-constexpr const char* FIRST_ELEMENT_ID = "00000000-0000-0000-0000-000000000000";
 
 static IRelationRequestFactory& Factory() {
     return Registry::RelationRequestFactory();
@@ -119,7 +118,7 @@ void OrbituneManager::GetSingleElementRelation(std::string relationTypeName,
         onSuccess(nullptr);
     } else {
         OrbituneRelationRequests::CreateRelation(
-            PlayerSide::ProfileId(), FIRST_ELEMENT_ID, relationTypeName,
+            PlayerSide::ProfileId(), IntToGuid(0), relationTypeName,
             Bind([this, relationTypeName, onSuccess, onFail](Relation element) {
                 // Another request may have been faster, and what was written since lies in its own.
                 if (!PlayerSide::GetRelationId(relationTypeName).empty())

@@ -8,5 +8,7 @@ namespace Kwy::Coroutiner {
 // anything that a scene holds.
 TaskHandle StartCoroutine(Task task);
 Task WaitForRealSeconds(float seconds);
+void CallMethodWithDelay(Callback<> action, float seconds); // stands still while the game pauses
+void CallMethodWithDelayUnscaled(Callback<> action, float seconds);
 
 } // namespace Kwy::Coroutiner

@@ -11,6 +11,13 @@
 
 namespace Kwy {
 
+std::vector<int> Helpers::ParseStringToIntArray(std::string_view text) {
+    std::vector<int> numbers;
+    for (const std::string& piece : Split(text, ','))
+        numbers.push_back(ParseInt(piece));
+    return numbers;
+}
+
 std::optional<std::vector<int>> Helpers::TryParseStringToIntArray(std::string_view text) {
     if (Length(text) < 2) {
         const std::optional<int> number = TryParseInt(text);
@@ -81,6 +88,11 @@ void Helpers::EnableElements(const std::vector<Ref<Object>>& elements, int amoun
     for (int i = 0; i < int(elements.size()); ++i)
         if (elements[i])
             elements[i]->SetActive(i < amount);
+}
+
+void Helpers::DefaultOrbituneErrorHandling(const ErrorPtr& error,
+                                           const Callback<void(std::string)>& errorCallback) {
+    errorCallback(error && !error->Message().empty() ? error->Message() : "Server generic error");
 }
 
 } // namespace Kwy

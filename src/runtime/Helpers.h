@@ -23,6 +23,8 @@ inline std::string FloatToString(float value) {
 inline float StringToFloat(std::string_view value) {
     return ParseFloat(value);
 }
+std::vector<int>
+ParseStringToIntArray(std::string_view text); // a FormatError for what is no number
 // A number that does not read counts as 0; none for a text that is no number and no list.
 std::optional<std::vector<int>> TryParseStringToIntArray(std::string_view text);
 // None for a text without a comma: a single value is no list.
@@ -55,6 +57,8 @@ void ShowNotEnoughFundsPopup(const std::string& itemLabel); // a currency or BIK
 void EnableElements(const std::vector<Ref<Object>>& elements, int amount,
                     bool hideEverything = false);
 
-// What must hold; when it does not, the log says so and the game goes on.
+// Hands on why something has failed, as a text.
+void DefaultOrbituneErrorHandling(const ErrorPtr& error,
+                                  const Callback<void(std::string)>& errorCallback);
 
 } // namespace Kwy::Helpers

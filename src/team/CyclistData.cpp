@@ -22,6 +22,14 @@ static bool CountsAsPlayers(const CyclistData& rider) {
     return !team || team->IsPlayerTeam;
 }
 
+float CyclistSkillsSetData::GetOverallValueWithTraining() const {
+    return (FlatMainEffectWithTraining() + MountainMainEffectWithTraining()) * 0.5f;
+}
+
+float CyclistSkillsSetData::GetOverallValueWithTrainingAndBike() const {
+    return (FlatMainEffectWithTrainingAndBike() + MountainMainEffectWithTrainingAndBike()) * 0.5f;
+}
+
 float CyclistSkillsSetData::GetParamValue(bool flat, bool withBike) const {
     if (bikeDataReference)
         return bikeDataReference->GetSkillTypeBenefit(StaticData.SkillType, flat);
@@ -234,6 +242,19 @@ CyclistPtr FindCyclistStaticData(int cyclistId) {
         if (rider->CyclistId == cyclistId)
             return rider;
     return nullptr;
+}
+
+JerseyType GetWearingJersey(const CyclistData& cyclistData, EtapeSubType etapeSubType) {
+    if (cyclistData.IsTimeRankingJerseyWearer)
+        return JerseyType::TIME_RANKING_JERSEY;
+    const bool climbsInBoth =
+        cyclistData.IsMountainRankingJerseyWearer && etapeSubType == EtapeSubType::NORMAL_MOUNTAIN;
+    if (cyclistData.IsSprintRankingJerseyWearer && !climbsInBoth)
+        return JerseyType::SPRINT_RANKING_JERSEY;
+    if (cyclistData.IsMountainRankingJerseyWearer)
+        return JerseyType::MOUNTAIN_RANKING_JERSEY;
+    return cyclistData.IsAdditionalRankingJerseyWearer ? JerseyType::ADDITIONAL_RANKING_JERSEY
+                                                       : JerseyType::UNKNOWN_JERSEY;
 }
 
 } // namespace Kwy

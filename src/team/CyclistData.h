@@ -37,6 +37,8 @@ public:
     float MountainMainEffectWithTraining() const { return GetParamValue(false, false); }
     float FlatMainEffectWithTrainingAndBike() const { return GetParamValue(true, true); }
     float MountainMainEffectWithTrainingAndBike() const { return GetParamValue(false, true); }
+    float GetOverallValueWithTraining() const; // the mean of both roads
+    float GetOverallValueWithTrainingAndBike() const;
 
     static float GetBikeEffect(const BikeDataPtr& bike, SkillSetType skillType, bool flat);
 
@@ -125,5 +127,8 @@ private:
 
 // The rider's row of the design table; none for an unknown id.
 CyclistPtr FindCyclistStaticData(int cyclistId);
+
+// The ranking's jersey that he wears on a stage of that kind; UNKNOWN_JERSEY without one.
+JerseyType GetWearingJersey(const CyclistData& cyclistData, EtapeSubType etapeSubType);
 
 } // namespace Kwy

@@ -231,6 +231,23 @@ void ScreenManager::ChangeScreenDetected(Ref<AbstractScreen> left, Ref<AbstractS
         Neighbours::CheckForPromotionsAtExit(left->screenLabel);
 }
 
+void ScreenManager::GoToUILevel(int currentLevel, int targetLevel, const Callback<>& refresh) {
+    // The third level has no place of its own on the way back.
+    const int steps = currentLevel - targetLevel - (currentLevel == 3 ? 1 : 0);
+    for (int i = 0; i < steps; ++i)
+        CustomPrevScreen();
+    if (steps <= 0)
+        refresh();
+}
+
+void ScreenManager::SubscribeToScreenLeave(const ScreenChangedDelegate& observer,
+                                           bool unsubscribe) {
+    if (unsubscribe)
+        screenLeaveObservers.Remove(observer);
+    else
+        screenLeaveObservers.Add(observer);
+}
+
 void ScreenManager::SubscribeToScreenEnter(const ScreenChangedDelegate& observer,
                                            bool unsubscribe) {
     if (unsubscribe)

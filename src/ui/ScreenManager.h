@@ -63,6 +63,8 @@ public:
 
     void CloseInteractiveElement() { ElementEnabled = false; }
     void ChangeScreenDetected(Ref<AbstractScreen> left, Ref<AbstractScreen> entered);
+    void GoToUILevel(int currentLevel, int targetLevel, const Callback<>& refresh);
+    void SubscribeToScreenLeave(const ScreenChangedDelegate& observer, bool unsubscribe = false);
     void SubscribeToScreenEnter(const ScreenChangedDelegate& observer, bool unsubscribe = false);
 
     // What a tap on `tap="Change SCREEN"` does. Nothing happens where there is no such screen.

@@ -21,6 +21,8 @@ TEST(Helpers, WriteAndReadNumbersAndTimes) {
     EXPECT_EQ(TryParseStringToIntArray("3,x,5"), (std::vector{3, 0, 5}));
     EXPECT_EQ(TryParseStringToIntArray("7"), std::vector{7});
     EXPECT_FALSE(TryParseStringToIntArray("x"));
+    EXPECT_EQ(ParseStringToIntArray("3, -4"), (std::vector{3, -4}));
+    EXPECT_THROW(ParseStringToIntArray("3,"), FormatError);
     EXPECT_FALSE(ReadStringAsListOfStrings("one"));
     EXPECT_EQ(ReadStringAsListOfStrings("one,"), (std::vector<std::string>{"one", ""}));
     EXPECT_EQ(GetColorFromHex("ff"), (Color{0, 0, 1}));
