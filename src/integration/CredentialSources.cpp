@@ -87,7 +87,7 @@ GuestCredentials DeviceEmailPasswordCredentialSource::Load() {
     if (!safe.Read(DEVICE_PASSWORD))
         safe.Write(DEVICE_PASSWORD, NewId());
     return std::make_shared<EmailPasswordLoginData>(
-        GetDeviceUniqueId() + "@" + Setting("DeviceMailDomain"),
+        GetDeviceUniqueId() + "@" + ::Kwy::Setting("DeviceMailDomain"),
         safe.Read(DEVICE_PASSWORD).value_or(""), applicationId);
 }
 
