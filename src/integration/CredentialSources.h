@@ -32,7 +32,7 @@ public:
         : applicationId(std::move(applicationId)) {}
     GuestCredentials Load() override;
     void Save(const EmailPasswordLoginData&) override {}
-    void Reset() {}
+    void Reset() override {}
     static std::string GetDeviceUniqueId();
 
 private:

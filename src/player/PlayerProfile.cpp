@@ -102,7 +102,7 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
         Bind([this, beginnings, done, failed](std::shared_ptr<Profile> found) {
             unconfirmed.LoadEnds();
             bool isOvertaken = false;
-            if (found && found->Properties && found->Id == playerProfile->Id)
+            if (found && found->Properties && found->Id == playerProfile->Id) {
                 for (const auto& [name, value] : found->Properties->Pairs())
                     for (const std::string& beginning : beginnings)
                         if (!name.starts_with(beginning))
@@ -111,6 +111,7 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
                             isOvertaken |= unconfirmed.HasOthers(*found->Properties, {name});
                         else if (unconfirmed.TakeOver(name, value))
                             playerProfile->Properties->Set(name, value);
+            }
             if (isOvertaken)
                 failed(BeginAnew());
             else
