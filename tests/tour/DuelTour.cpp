@@ -24,3 +24,7 @@ TOUR_STEP("race-duel", 49) {
     co_await EnterRace(tour, std::move(setup));
     co_await tour.Frames(10);
 }
+
+TOUR_STEP("race-duel-riders", 49) {
+    co_await tour.Frames(240);
+}
