@@ -25,6 +25,11 @@ TOUR_STEP("gallery-lessons", 4) {
     co_await tour.Frames(60);
 }
 
+TOUR_STEP("gallery-effects", 4) {
+    co_await tour.Tap("more");
+    co_await tour.Frames(60);
+}
+
 static Task EnterLesson(Tour& tour, int lesson) {
     *NEXT_RACE_SEED = 7;
     BeginRaceLesson(lesson);

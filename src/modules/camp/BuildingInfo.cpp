@@ -76,6 +76,7 @@ void BuildingInfo::Refresh() {
     opensLabel->text = Bridge().GetLocalizedString(entity.GetConfig()->UnlockFeature);
     xpLevelLockLabel->text = ReplaceAll(Bridge().GetLocalizedString("ID_LEVEL_REQUIRED"), "{1}",
                                         std::to_string(entity.GetConfig()->RequiredXPLevel));
+    upgradeButton->look = entity.GetNextConfig() ? Tint::PLAIN : Tint::GREY;
     functionButton->SetActive(house->BuildingHasRedirection());
     functionImage->sprite = Picture::Named(house->FunctionIcon());
     functionLabel->text = Bridge().GetLocalizedString(house->FunctionCaption());
