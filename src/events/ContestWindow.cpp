@@ -19,11 +19,13 @@
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/MultiplayerMode.h"
+#include "multiplayer/WeeklyScreen.h"
 #include "player/ItemSums.h"
 #include "player/MultiplayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "runtime/SoundManager.h"
+#include "team/BikePartRewards.h"
 
 #include <fmt/format.h>
 
@@ -45,6 +47,7 @@ void ContestPrize::Wire(Wiring& w) {
     w("coins", coins);
     w("cash", cash);
     w("bonus", bonus);
+    w("bikeParts", bikeParts);
 }
 
 int ContestPrize::Prize::Amount() const {
@@ -67,6 +70,13 @@ void ContestPrize::Show(const Prize& prize) {
                               : 0;
     bonusLabel->text = "+" + GroupedText(more);
     bonus->SetActive(more > 0);
+    for (std::size_t i = 0; i < bikeParts.size(); ++i)
+        if (i < prize.parts.size())
+            bikeParts[i]->SetData(prize.parts[i].Item->Label(), prize.parts[i].Item->Type,
+                                  prize.parts[i].Item->Quality, prize.parts[i].Quantity, true,
+                                  false);
+        else
+            bikeParts[i]->SetActive(false);
 }
 
 // The window
@@ -88,6 +98,8 @@ void ContestWindow::Wire(Wiring& w) {
     w("hardLabels", hardLabels);
     w("softs", softs);
     w("hards", hards);
+    w("partsLabels", partsLabels);
+    w("partsRows", partsRows);
     w("prizes", prizes);
     w.Action("Go", &ContestWindow::Go);
     w.Action("Claim", &ContestWindow::Claim);
@@ -117,6 +129,8 @@ void ContestWindow::ShowContest() {
         hardLabels[i]->text = GroupedText(hard);
         softs[i]->SetActive(soft > 0);
         hards[i]->SetActive(hard > 0);
+        partsLabels[i]->text = std::to_string(tier.bikeRewardsCountOverride);
+        partsRows[i]->SetActive(tier.bikeRewardsCountOverride > 0);
     }
 }
 
@@ -170,8 +184,9 @@ void ContestWindow::ReadPlaces() {
 
 void ContestWindow::ShowPrizes() {
     const std::vector<ContestPrize::Prize> won = Prizes();
-    const bool isAnything =
-        std::any_of(won.begin(), won.end(), [](auto& each) { return each.Amount() > 0; });
+    const bool isAnything = std::any_of(won.begin(), won.end(), [](auto& each) {
+        return each.Amount() > 0 || !each.parts.empty();
+    });
     if (!isAnything) { // nothing that should keep him from the next one
         Finish();
         return;
@@ -188,8 +203,10 @@ void ContestWindow::ShowPrizes() {
 
 void ContestWindow::Go() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (const auto menu = KWYScreenManager::Instance())
+    if (const auto menu = KWYScreenManager::Instance()) {
+        Prepare(*menu);
         menu->GoTo(Screen());
+    }
 }
 
 void ContestWindow::Claim() {
@@ -208,14 +225,33 @@ void ContestWindow::Finish() {
         screen->EventIsGone();
 }
 
-// The week
+// The week, and its kin of a single day
 
 class WeeklyEventController : public ContestWindow {
 protected:
-    std::string_view Section() const override { return MultiplayerStateData::WEEKLY_EVENT; }
+    void Wire(Wiring& w) override {
+        ContestWindow::Wire(w);
+        w.Optional("type", type);
+        w("eventDescriptionLabel", eventDescriptionLabel);
+    }
+    void OnStart() override {
+        constexpr std::pair<TournamentType, const char*> RARITIES[] = {
+            {TournamentType::BRONZE_ONLY, "ID_BRONZE_EVENTS_GENERIC_DESCRIPTION"},
+            {TournamentType::SILVER_ONLY, "ID_SILVER_EVENTS_GENERIC_DESCRIPTION"},
+            {TournamentType::GOLD_ONLY, "ID_GOLD_EVENTS_GENERIC_DESCRIPTION"}};
+        for (const auto& [kind, description] : RARITIES)
+            if (kind == type)
+                eventDescriptionLabel->text = Localized(description);
+    }
+    std::string_view Section() const override {
+        return MultiplayerStateData::GetMultiEventSaveKey(type);
+    }
+    void Prepare(KWYScreenManager& menu) override {
+        menu.Screen<WeeklyScreen>(Screen())->Setup(type);
+    }
     const char* Screen() const override { return KWYScreenManager::WeeklyEventScreen; }
     std::shared_ptr<MultiEventData> Record() const {
-        return MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+        return MultiplayerState().GetMultiEventData(type);
     }
     Contest Shown() const override {
         const auto record = Record();
@@ -248,8 +284,12 @@ protected:
         return prizes;
     }
     void ClaimAndFinish(Callback<void(bool)> arrived) override {
-        MultiplayerState().ClaimRewardsAndFinish(TournamentType::STANDARD, std::move(arrived));
+        MultiplayerState().ClaimRewardsAndFinish(type, std::move(arrived));
     }
+
+private:
+    TournamentType type = TournamentType::STANDARD;
+    Ref<Text> eventDescriptionLabel;
 };
 
 REGISTER_COMPONENT(WeeklyEventController);
@@ -264,7 +304,21 @@ EVENT_WINDOW(WeeklyEventWindow){
     .goThere = &EventsScreens::ScrollToWeeklyEventWindow,
 };
 
-// The day
+static std::string_view OneDayEvent() {
+    return MultiplayerStateData::GetMultiEventSaveKey(TournamentType::ONE_DAY_EVENT);
+}
+
+EVENT_WINDOW(OneDayEventWindow){
+    .order = 55,
+    .icon = "icons/trophy",
+    .file = "OneDayEventWindow",
+    .event = [] { return SpecialEvents::ShownEvent(OneDayEvent()); },
+    .isClaimable = [] { return SpecialEvents::IsClaimable(OneDayEvent()); },
+    .mayHaveWonNothing = true,
+    .goThere = &EventsScreens::ScrollToOneDayEventWindow,
+};
+
+// The challenge of the day
 
 class DailyChallengeController : public ContestWindow {
 protected:
@@ -287,9 +341,10 @@ protected:
     bool WereAllRead() const override { return Record()->Board.wasRead; }
     std::vector<ContestPrize::Prize> Prizes() const override {
         const auto record = Record();
+        record->SelectBikeRewards(record->Rank());
         return {{record->StaticData()->JerseyType, CompetitionType::VELMARRE_RULES_COMPETITION,
                  record->Rank(), record->RewardDataForRank(record->Rank()),
-                 DailyChallengeData::STAFF_BENEFIT}};
+                 DailyChallengeData::STAFF_BENEFIT, record->SelectedBikeRewards}};
     }
     void ClaimAndFinish(Callback<void(bool)> arrived) override {
         MultiplayerState().ClaimDailyChallengeRewardsAndFinish(std::move(arrived));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/BikePartItemReward.h"
 #include "data/EventTables.h"
 #include "engine/Component.h"
 #include "engine/Names.h"
@@ -12,7 +13,8 @@
 
 namespace Kwy {
 
-class EventRecord;
+class BikePartRewardViewWithLevel;
+class KWYScreenManager;
 
 // What the player's place in one ranking has brought.
 class ContestPrize : public Component {
@@ -21,8 +23,9 @@ public:
         JerseyType jersey{};
         CompetitionType rules{};
         int rank = 0;
-        const PrizeReward* tier = nullptr; // none: that place earns nothing
-        const char* staffBenefit = "";     // of the camp, which adds coins
+        const PrizeReward* tier = nullptr;     // none: that place earns nothing
+        const char* staffBenefit = "";         // of the camp, which adds coins
+        std::vector<BikePartItemReward> parts; // drawn for him
         int Amount() const;
     };
     void Show(const Prize& prize);
@@ -34,6 +37,7 @@ private:
     Ref<Image> jerseyImage;
     Ref<Text> rankLabel, rewardLabel, bonusLabel;
     Ref<Object> coins, cash, bonus;
+    std::vector<Ref<BikePartRewardViewWithLevel>> bikeParts;
 };
 
 // The window of a contest on the events screen. While it runs it shows what its places pay and
@@ -48,6 +52,7 @@ protected:
     // The part that differs, only asked while there is a record.
     virtual std::string_view Section() const = 0;
     virtual const char* Screen() const = 0;
+    virtual void Prepare(KWYScreenManager&) {} // before it leads there
     virtual Contest Shown() const = 0;
     virtual void ReadFinalPlaces(Callback<> done, ErrorCallback failed) = 0;
     virtual bool WereAllRead() const = 0;
@@ -73,8 +78,8 @@ private:
     std::string picture;
     Ref<Button> goButton, claimButton;
     Ref<Text> eventNameLabel, timeLeftLabel, participationsLabel, claimLabel;
-    std::vector<Ref<Text>> rankLabels, softLabels, hardLabels; // one for each tier
-    std::vector<Ref<Object>> softs, hards;
+    std::vector<Ref<Text>> rankLabels, softLabels, hardLabels, partsLabels; // one for each tier
+    std::vector<Ref<Object>> softs, hards, partsRows;
     std::vector<Ref<ContestPrize>> prizes;
     float clockTimer = 0, readAgainIn = 0; // seconds
     bool isReading = false, isRead = false;

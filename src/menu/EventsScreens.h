@@ -7,7 +7,8 @@
 namespace Kwy::EventsScreens {
 
 inline const PerRun<bool> ScrollToPackEventWindow, ScrollToBikePartsEventWindow,
-    ScrollToDailyChallengeWindow, ScrollToWeeklyEventWindow, ScrollToCyclistEventWindow,
+    ScrollToDailyChallengeWindow, ScrollToWeeklyEventWindow, ScrollToOneDayEventWindow,
+    ScrollToCyclistEventWindow,
     ScrollToCupWindow[2];                     // one for each slot
 inline const PerRun<int> CURRENT_CONTENT{-1}; // the page that was shown last
 

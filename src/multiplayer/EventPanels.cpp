@@ -35,6 +35,8 @@ void JerseyTiers::Wire(Wiring& w) {
     w("marks", marks);
     w("coins", coins);
     w("cash", cash);
+    w("partsLabels", partsLabels);
+    w("partsRows", partsRows);
 }
 
 void JerseyTiers::Show(int rank, const std::array<PrizeReward, 3>& tiers) {
@@ -47,6 +49,8 @@ void JerseyTiers::Show(int rank, const std::array<PrizeReward, 3>& tiers) {
         rewardLabels[i]->text = GroupedText(hard > 0 ? hard : soft);
         coins[i]->SetActive(hard == 0);
         cash[i]->SetActive(hard > 0);
+        partsLabels[i]->text = std::to_string(tier.bikeRewardsCountOverride);
+        partsRows[i]->SetActive(tier.bikeRewardsCountOverride > 0);
         marks[i]->SetActive(tier.HighThreshold <= rank && rank <= tier.LowThreshold);
     }
 }

@@ -26,8 +26,8 @@ protected:
 
 private:
     Ref<Text> rankLabel;
-    std::vector<Ref<Text>> tierLabels, rewardLabels;
-    std::vector<Ref<Object>> marks, coins, cash; // one for each tier
+    std::vector<Ref<Text>> tierLabels, rewardLabels, partsLabels;
+    std::vector<Ref<Object>> marks, coins, cash, partsRows; // one for each tier
 };
 
 // Room that only wide phones have: without enough of it nothing stands there.

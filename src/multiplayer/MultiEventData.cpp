@@ -22,13 +22,6 @@ namespace Kwy {
 
 namespace {
 
-constexpr std::pair<TournamentType, const char*> KINDS[] = {
-    {TournamentType::STANDARD, "STANDARD"},
-    {TournamentType::BRONZE_ONLY, "BRONZE_ONLY"},
-    {TournamentType::SILVER_ONLY, "SILVER_ONLY"},
-    {TournamentType::GOLD_ONLY, "GOLD_ONLY"},
-    {TournamentType::ONE_DAY_EVENT, "ONE_DAY_EVENT"}};
-
 std::string BoardName(TournamentType type, const std::string& colour) {
     const char* kind = type == TournamentType::BRONZE_ONLY     ? "BRONZE"
                        : type == TournamentType::SILVER_ONLY   ? "SILVER"
@@ -36,13 +29,6 @@ std::string BoardName(TournamentType type, const std::string& colour) {
                        : type == TournamentType::ONE_DAY_EVENT ? "ONE_DAY"
                                                                : "WEEKLY";
     return fmt::format("LB_{}_EVENT_{}", kind, colour);
-}
-
-std::string KindName(TournamentType type) {
-    for (const auto& [kind, name] : KINDS)
-        if (kind == type)
-            return name;
-    return KINDS[0].second;
 }
 
 } // namespace
@@ -205,6 +191,13 @@ void MultiEventData::CheckExploitPossibility(int points, JerseyType jersey) {
         StageParticipations = event->MaxStageParticipations;
 }
 
+std::string TournamentTypeHelpers::NameOf(TournamentType type) {
+    for (const auto& [name, kind] : EnumNames<::Kwy::TournamentType>::ALL)
+        if (kind == type)
+            return std::string(name);
+    return "STANDARD";
+}
+
 TournamentType TournamentTypeHelpers::GetNext(TournamentType type) {
     const int kinds = int(TournamentType::ONE_DAY_EVENT) + 1;
     const bool isKnown = int(type) > 0 && int(type) < kinds;
@@ -277,7 +270,7 @@ void MultiEventData::ClaimParticipationReward() {
 
 Value MultiEventData::Save(bool) const {
     return Value::Object({{"id", eventId},
-                          {"tt", KindName(TournamentType)},
+                          {"tt", TournamentTypeHelpers::NameOf(TournamentType)},
                           {"s", IsStarted ? "True" : "False"},
                           {"played", std::to_string(StageParticipations)},
                           {"claim", std::to_string(ParticipationRewardsClaimed)}});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/EventTables.h"
+#include "engine/Wiring.h"
 #include "multiplayer/EventBoard.h"
 #include "multiplayer/EventRecordOf.h"
 
@@ -8,9 +9,20 @@
 
 namespace Kwy {
 
+template <>
+struct EnumNames<TournamentType> {
+    static constexpr std::pair<std::string_view, TournamentType> ALL[] = {
+        {"STANDARD", TournamentType::STANDARD},
+        {"BRONZE_ONLY", TournamentType::BRONZE_ONLY},
+        {"SILVER_ONLY", TournamentType::SILVER_ONLY},
+        {"GOLD_ONLY", TournamentType::GOLD_ONLY},
+        {"ONE_DAY_EVENT", TournamentType::ONE_DAY_EVENT}};
+};
+
 namespace TournamentTypeHelpers {
 TournamentType GetNext(TournamentType type); // the kinds of weekly races, over and over
-}
+std::string NameOf(TournamentType type);
+} // namespace TournamentTypeHelpers
 
 // The first tier that holds a rank; none for a rank that earns nothing.
 template <std::size_t COUNT>

@@ -11,6 +11,7 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "integration/SceneRedirector.h"
+#include "integration/SpriteLoader.h"
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "multiplayer/EventPanels.h"
@@ -33,6 +34,7 @@ REGISTER_COMPONENT(WeeklyScreen);
 
 void WeeklyScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
+    w("background", background);
     w("racePage", racePage);
     w("rankingPage", rankingPage);
     w("nextButton", nextButton);
@@ -61,6 +63,12 @@ void WeeklyScreen::Wire(Wiring& w) {
     w.Action("Ride", &WeeklyScreen::OnLaunchStage);
 }
 
+// After a race the menu begins with the event that was ridden.
+TournamentType WeeklyScreen::RiddenLast() {
+    const auto ridden = GameDataManager::Instance().MultiplayerStateData().SelectedMultiEventData;
+    return ridden ? ridden->TournamentType : TournamentType::STANDARD;
+}
+
 void WeeklyScreen::Setup(TournamentType type) {
     tournamentType = type;
 }
@@ -74,12 +82,15 @@ void WeeklyScreen::TransitionIn() {
     GameDataManager& data = GameDataManager::Instance();
     data.CareerStateData().InitInside();
     MultiplayerStateData& state = data.MultiplayerStateData();
-    if (state.SelectedMultiEventData)
-        tournamentType = state.SelectedMultiEventData->TournamentType;
     if (!state.IsPlayerEventOutdated(tournamentType))
         state.StartEvent(tournamentType);
-    Phone::Current().analytics->Design("MultiEvent:STANDARD");
+    Phone::Current().analytics->Design("MultiEvent:" +
+                                       TournamentTypeHelpers::NameOf(tournamentType));
     AbstractScreen::TransitionIn();
+    const bool isSingleDay = tournamentType == TournamentType::ONE_DAY_EVENT;
+    background->object->Parent()->SetActive(isSingleDay);
+    if (isSingleDay)
+        SpriteLoader::LoadSprite(background, "maps-default-gfx", "img_shore");
     shownJersey = JerseyType::TIME_RANKING_JERSEY;
     ShowPage(false);
     const auto record = Record();
@@ -196,7 +207,9 @@ void WeeklyScreen::OnRewardClaim() {
 void WeeklyScreen::OnLaunchStage() {
     GameDataManager& data = GameDataManager::Instance();
     if (data.MultiplayerStateData().IsPlayerEventOutdated(tournamentType)) // it ended meanwhile
-        return EventsScreens::Show(EventsScreens::ScrollToWeeklyEventWindow);
+        return EventsScreens::Show(tournamentType == TournamentType::ONE_DAY_EVENT
+                                       ? EventsScreens::ScrollToOneDayEventWindow
+                                       : EventsScreens::ScrollToWeeklyEventWindow);
     const auto record = Record();
     const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
     if (!event)

@@ -33,6 +33,7 @@ protected:
     void PlacesRead() override;
 
 private:
+    static TournamentType RiddenLast();
     std::shared_ptr<MultiEventData> Record() const;
     void ShowPage(bool rankings);
     void ShowNext() { ShowPage(true); }
@@ -45,6 +46,7 @@ private:
     void ShowRanking();
     void OnRewardClaim();
 
+    Ref<Image> background; // of the event of a single day
     Ref<Object> racePage, rankingPage, nextButton, prevButton;
     // The race
     std::vector<Ref<JerseyTiers>> jerseys; // time, sprint, mountain
@@ -59,7 +61,7 @@ private:
     std::vector<Ref<Image>> tabIcons; // two for each tab
     Ref<Text> headerVictoriesOrPoints;
 
-    TournamentType tournamentType = TournamentType::STANDARD;
+    TournamentType tournamentType = RiddenLast();
     JerseyType shownJersey = JerseyType::TIME_RANKING_JERSEY;
 };
 

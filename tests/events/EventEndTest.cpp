@@ -16,6 +16,7 @@
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "multiplayer/MultiEventData.h"
 #include "multiplayer/Unsent.h"
 #include "player/ItemSums.h"
 #include "player/PlayerInventory.h"
@@ -468,6 +469,21 @@ TEST(EventEnd, TwoPhonesClaimTheSameReward) {
     EXPECT_EQ(Wealth().coins, opened.coins + goals[0].SoftCurrencyReward() +
                                   goals[1].SoftCurrencyReward() + goods.SoftCurrencyReward);
     EXPECT_EQ(GameDataManager::Instance().PlayerStateData().XP(), experience + goods.XpReward);
+}
+
+// A race of a single day has its own window, and opens as what it is.
+TEST(EventWindows, LeadToARaceOfASingleDay) {
+    EventGame game;
+    constexpr auto ONE_DAY = TournamentType::ONE_DAY_EVENT;
+    GameDataManager::Instance().OneDayEventsStaticDataList = {
+        *MultiplayerState().GetCurrentEvent(TournamentType::STANDARD)};
+    game.ShowWindow(EventsScreens::ScrollToOneDayEventWindow);
+    game.Step(2);
+    game.Tap("goButton");
+    game.Step(2);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::WeeklyEventScreen));
+    ASSERT_TRUE(MultiplayerState().GetMultiEventData(ONE_DAY));
+    EXPECT_TRUE(MultiplayerState().GetMultiEventData(ONE_DAY)->IsStarted);
 }
 
 } // namespace
