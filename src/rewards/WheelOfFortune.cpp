@@ -55,11 +55,11 @@ const WoFConfiguration* WheelOfFortune::GetCurrentConfiguration() const {
             return wheel;
     if (wheels.empty())
         return nullptr;
-    // Somebody who owns all riders: the best wheel is his.
+    // Somebody who owns all riders, or none as in the gallery: the best wheel is his.
     static const PerRun<bool> isReported;
     if (!std::exchange(*isReported, true))
-        Log::Error("WheelOfFortune::GetCurrentConfiguration - no WoFConfiguration met conditions - "
-                   "chosen first one");
+        Log::Warning("WheelOfFortune::GetCurrentConfiguration - no WoFConfiguration met "
+                     "conditions - chosen first one");
     return wheels.front();
 }
 
