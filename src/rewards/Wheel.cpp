@@ -43,13 +43,20 @@ std::int64_t DayOf(DateTime date) {
     return date.ticks / TimeSpan::FromDays(1).ticks;
 }
 
+// A spin counts for the day of its tap, also when the backend answers after midnight.
+const PerRun<std::optional<DateTime>> tapped; // none while no spin is on its way
+
+DateTime Today() {
+    return tapped->value_or(ServerTime::Now());
+}
+
 DateTime LastSpin() {
     const auto saved = PlayerProfile::Instance().GetPropertyAsString(LAST_SPIN);
     return DateTime{TryParseLong(saved.value_or("")).value_or(0)};
 }
 
 int SpinsToday() {
-    return DayOf(LastSpin()) == DayOf(ServerTime::Now())
+    return DayOf(LastSpin()) == DayOf(Today())
                ? PlayerProfile::Instance().GetPropertyAsInt(SPINS_TODAY)
                : 0;
 }
@@ -82,7 +89,7 @@ std::optional<WoFRewardKwy> Read(const Value& saved, int order) {
 
 // The free spin of a day is one, on however many phones.
 std::string PaymentOfFreeSpin() {
-    return fmt::format("Wheel_{}", DayOf(ServerTime::Now()));
+    return fmt::format("Wheel_{}", DayOf(Today()));
 }
 
 // Names the prize that waits.
@@ -159,7 +166,7 @@ public:
         onFinished();
     }
     DateTime GetDateOfLastSpinUTC() const override { return LastSpin(); }
-    DateTime GetCurrentDateUTC() const override { return ServerTime::Now(); }
+    DateTime GetCurrentDateUTC() const override { return Today(); }
 
     void SavePendingReward(const WoFRewardKwy& reward, const WoFConfiguration& configuration,
                            Callback<> onSaveSuccess, Callback<>) override {
@@ -197,10 +204,12 @@ public:
                : spins > 100 ? "Spin:Premium100plus"
                              : fmt::format("Spin:Premium{}", spins - 1));
         Report("DailySpins", spins);
+        tapped->reset();
         std::exchange(spinAnswered, {})(true);
     }
     void OnSpinFailure() override {
         Report("SpinState:Failure");
+        tapped->reset();
         std::exchange(spinAnswered, {})(false);
     }
     void OnSpinFinished() override {} // whoever turns it sees that
@@ -216,7 +225,7 @@ void PutAway(const std::string& payment) {
     SetPending("", "");
     // The game died before it had counted the spin. Another free one would pay nothing.
     if (payment == PaymentOfFreeSpin() && SpinsToday() == 0) {
-        game->SetDateOfLastSpinUTC(ServerTime::Now(), {});
+        game->SetDateOfLastSpinUTC(Today(), {});
         game->SetNumberOfSpinsPerformedToday(1, {});
     }
     PlayerProfile::Instance().UpdateProfile(PlayerProfile::Push::NOW);
@@ -289,6 +298,7 @@ std::optional<Prize> PendingPrize() {
 
 static Task SpinOnce(Callback<void(bool)> done) {
     co_await Until([] { return ServerTime::IsUpdated(); }); // which day's free spin this is
+    *tapped = ServerTime::Now();
     const WoFConfiguration* const current = Current();
     bool isStillThere = false;
     try { // another phone may have had the free spin

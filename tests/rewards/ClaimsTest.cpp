@@ -9,6 +9,7 @@
 #include "rewards/RewardsService.h"
 #include "rewards/Wheel.h"
 #include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/boosters/BoostersManager.h"
 #include "team/TeamGame.h"
@@ -156,6 +157,18 @@ TEST(FreeSpin, ComesOnceADayWhereverTheGameDies) {
         EXPECT_NE(Wheel::IsFree(*Wheel::Current()), hasWon) << framesToLive;
     }
     EXPECT_GT(prizes, 0);
+}
+
+TEST(FreeSpin, CountsForTheDayOfItsTap) {
+    TeamGame game;
+    const DateTime midnight = ServerTime::Now().Date() + TimeSpan::FromDays(1);
+    game.Wait((midnight - ServerTime::Now()).TotalSeconds() - 5);
+    game.Backend()->AddFault({FaultKind::DELAY, 1, "/profiles", 10});
+    PrepareWheel(game);
+    ClaimWheel(game);
+    Settle(game);
+    EXPECT_GT(ServerTime::Now(), midnight);
+    EXPECT_TRUE(Wheel::IsFree(*Wheel::Current()));
 }
 
 // The network is gone right after SPIN, for longer than any request waits.
