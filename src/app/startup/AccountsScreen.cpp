@@ -21,6 +21,8 @@ protected:
         w("accountLabel", accountLabel);
         w("logLabel", logLabel);
         w.Action("Connect", &AccountsScreen::Connect);
+        w.Action("Disconnect", &AccountsScreen::Disconnect);
+        w.Action("LogOut", &AccountsScreen::LogOut);
         w.Action("ShowConsents", &AccountsScreen::ShowConsents);
     }
     void OnCreate() override {
@@ -47,13 +49,27 @@ protected:
 private:
     static constexpr std::size_t LINES = 14, LINE_LENGTH = 70;
 
+    Callback<> Say(const std::string& text) {
+        return Bind([text] { Log::Info(text); });
+    }
+    ErrorCallback Warn(const std::string& text) {
+        return Bind([text](ErrorPtr error) {
+            Log::Warning(text + ": " + (error ? error->Message() : ""));
+        });
+    }
+
     // As the options do it.
     void Connect() {
-        Account::AccountFlowManager::Instance().AttachFacebook(
-            nullptr, Bind([] { Log::Info("Connected"); }), Bind([](ErrorPtr error) {
-                Log::Warning("Not connected: " + (error ? error->Message() : ""));
-            }),
-            false);
+        Account::AccountFlowManager::Instance().AttachFacebook(nullptr, Say("Connected"),
+                                                               Warn("Not connected"), false);
+    }
+    void Disconnect() {
+        Account::AccountFlowManager::Instance().DetachFacebook(Say("Disconnected"),
+                                                               Warn("Still connected"));
+    }
+    void LogOut() {
+        Account::AccountFlowManager::Instance().LogoutFacebook(Say("Logged out"),
+                                                               Warn("Still logged in"));
     }
     void ShowConsents() {
         if (const auto popup =

@@ -430,6 +430,23 @@ TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
     }
 }
 
+TEST(Accounts, CanBeDisconnectedAgain) {
+    AccountsPhone game(NewBackend());
+    const std::string own = game.Account();
+    const auto login = [&] { return game.Phone().preferences->Number("USER_LOGIN_METHOD_KEY"); };
+    game.Connect();
+    game.WaitUntil([&] { return game.IsConnected(); });
+    game.Step(0.5);
+    game.Tap("disconnectButton");
+    game.WaitUntil([&] { return login() == 1; }); // by his guest
+    EXPECT_EQ(game.Account(), own);
+    game.Connect();
+    game.WaitUntil([&] { return game.IsConnected(); });
+    game.Step(0.5);
+    game.Tap("logOutButton");
+    game.WaitUntil([&] { return login() == 0; });
+}
+
 // As after a night: whoever asks while the next login is under way asks for the same player.
 TEST(Accounts, StayKnownFromOneLoginToTheNext) {
     StartedGame game;
