@@ -120,6 +120,8 @@ Task OrbituneBundleDownloader::PostDownloading() {
     onDownloadingDone();
     if (Loader)
         Loader->StartLoading();
+    else if (autoDestroy)
+        object->Destroy();
     co_return;
 }
 

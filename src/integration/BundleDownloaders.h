@@ -23,7 +23,7 @@ public:
     void RunDownloadingProcess(Callback<> success = {}, ErrorCallback failure = {},
                                StartCallback start = {}) override;
     void Abort() override;
-    void SetAutoDestroy(bool on) { autoDestroy = on; } // it goes once all are there
+    void SetAutoDestroy(bool on) { autoDestroy = on; } // with its object, once all are there
 
     // The backend calls "menu-scene.hd" "menu-scene-Android_hd".
     static std::string ParseFileToPlatformResource(const std::string& bundle);
