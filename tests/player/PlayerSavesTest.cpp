@@ -122,14 +122,17 @@ TEST_F(PlayerSaves, OutliveAnOlderOneThatArrivesLate) {
     EXPECT_EQ(Saved("BikeLevel"), Value(6));
 }
 
-// The network has held a record back, and it arrives after the next start.
+// The network has held a record back, and it arrives after the next start. Then the phone looks for
+// others, since it can save nothing for a while.
 TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
     std::optional<LocalBackend::Request> held;
-    bool isHolding = false;
+    bool isInTunnel = false, hasDied = false;
     const auto wire = [&](const LocalBackend::Request& request) {
-        if (!isHolding || request.method != "PUT")
+        if (hasDied && held && request.target.ends_with("/inventory"))
+            (*backend).Handle(*std::exchange(held, std::nullopt));
+        if (!isInTunnel || request.method != "PUT")
             return (*backend).Handle(request);
-        if (request.body.find("TotalTrainingsDone") != std::string::npos)
+        if (!hasDied && request.body.find("TotalTrainingsDone") != std::string::npos)
             held = request;
         return LocalBackend::Response();
     };
@@ -143,17 +146,18 @@ TEST_F(PlayerSaves, OfOneRunAreKnownInTheNext) {
     {
         const auto scope = slow.Scope();
         slow.Frames(20);
-        isHolding = true;
+        isInTunnel = true;
         train(1, 5);
     }
     slow.Die();
-    isHolding = false;
+    hasDied = true;
     slow.Start();
-    const auto scope = slow.Scope();
-    (*backend).Handle(held.value());
     EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(1));
-    backend.now = backend.now + TimeSpan::FromMinutes(20); // it looks for other phones then
-    train(2, 20);
+    const auto scope = slow.Scope();
+    train(2, 100);
+    isInTunnel = false;
+    slow.Frames(30);
+    EXPECT_EQ(slow.State().TotalTrainingsDone(), 2);
     EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(2));
 }
 

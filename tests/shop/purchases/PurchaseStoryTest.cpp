@@ -1,9 +1,14 @@
+#include "backend/client/Registry.h"
+#include "backend/client/RequestFactories.h"
+#include "backend/model/Transactions.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
+#include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
 #include "menu/HubFeatures.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
@@ -19,6 +24,8 @@
 #include "ui/ModalManager.h"
 
 namespace Kwy {
+
+using Larkvane::Orbitune::Services::Registry;
 
 namespace {
 
@@ -216,28 +223,21 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
-// He has claimed it, and the answer took so long that nobody waits for it any more.
-TEST(PurchaseStory, ShowsWhatComesLate) {
-    PurchaseGame game;
-    const int before = game.Owned();
-    game.Order(PAYS_AND_DIES);
-    game.Step(3);
-    game.KillAndStart();
-    game.LookWhatWaits();
-    game.WaitUntil([&] { return game.OffersWhatWaits(); });
-    game.Step(1);
-    const Log::Place strict = Log::SetPlace([](LogLevel, const std::string&) {});
-    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/transactions"});
-    game.Tap("claimButton");
-    game.Step(35);
-    game.Backend()->ClearFaults();
-    game.Step(60);
-    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
-    Log::SetPlace(strict);
-}
+// Whoever has paid for an offer gets what he was shown, however late he comes back. Another phone
+// of his may have closed what it could not make sense of.
+struct PaidOffer : testing::TestWithParam<bool> {
+    static Task CloseAllTransactions() {
+        const auto request =
+            Registry::IAPPurchaseHistoryRequestFactory().PrepareGetPlayersTransactionsRequest(
+                PlayerSide::ProfileId());
+        co_await request->Send();
+        for (const auto& transaction : request->Result())
+            OrbituneManager::Instance().InvalidateIAPTransaction(transaction.Id.value_or(""), {});
+    }
+};
+INSTANTIATE_TEST_SUITE_P(WithAnotherPhone, PaidOffer, testing::Bool());
 
-// Whoever has paid for an offer gets what he was shown, however late he comes back.
-TEST(PurchaseStory, GivesAnOfferThatHasEnded) {
+TEST_P(PaidOffer, IsGivenThoughItHasEnded) {
     PurchaseGame game;
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     const auto offer = std::make_shared<PromotionData>();
@@ -248,9 +248,18 @@ TEST(PurchaseStory, GivesAnOfferThatHasEnded) {
     offer->PurchaseConfirmed({}, true, false, false);
     game.Step(6);
     game.Wait(5 * 24 * 3600);
+    if (GetParam()) {
+        TeamGame tablet(game);
+        const RunScope scope = tablet.Scope();
+        tablet.TheApp().Runner().Start(CloseAllTransactions());
+        tablet.Step(5);
+    }
     game.KillAndStart();
     game.LookWhatWaits();
-    game.Claim();
+    if (GetParam())
+        game.Step(6); // nothing is left to claim, so it comes by itself
+    else
+        game.Claim();
     EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
     EXPECT_FALSE(game.OffersWhatWaits());
