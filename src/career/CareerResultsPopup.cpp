@@ -29,8 +29,10 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
+#include "runtime/ServiceLocator.h"
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/ResultScreenRewardObject.h"
@@ -138,6 +140,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
     fade->color.a = RunningLesson::IsMandatoryTutorialInProgress() ? 1 : DIMMING;
     objectiveMet = record->GetAchievedStarsLastRun() > 0;
+    StagesScreen::ReportFirstSteps(objectiveMet ? "win" : "lose");
     const bool hasPassed = objectiveMet || IsTimeTrial(stage.Type);
     endOfCompetition = hasPassed && stage.EtapeNumber == int(race->EtapesDataList.size());
     const int stars = record->GetAchievedStarsLastRun();
@@ -156,7 +159,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     const int multiplier =
         GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
     rewardedAdMultiplierLabel->text = "x" + std::to_string(multiplier);
-    rewardedAdButton->SetActive(result.Factor == 1 && objectiveMet &&
+    rewardedAdButton->SetActive(result.Factor == 1 &&
                                 AdsManager::Instance().CheckIfRewardedAdsAvailable(
                                     AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
     ShowButtons(true);
@@ -330,6 +333,7 @@ void CareerResultsPopup::CloseFullRankingsButtonTapped() {
 // The way out
 
 void CareerResultsPopup::CustomClose() {
+    StagesScreen::ReportFirstSteps("winlose_close");
     if (std::exchange(continueClicked, true))
         return;
     ShowButtons(false);
@@ -393,6 +397,8 @@ void CareerResultsPopup::ReportRewards() const {
     for (const BikePartItemReward& part : *result.Parts)
         analytics.Design("BikeParts:Quantity:" + part.Item->Label(),
                          PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
+    ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(
+        *result.Parts, objectiveMet ? "WINStageObjective" : "LOSEStageObjective", false);
 }
 
 // What is owed arrives by itself, so nobody has to wait here.

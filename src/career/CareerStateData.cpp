@@ -185,6 +185,14 @@ CompetitionStatePtr CareerStateData::FindNeighbour(int season, int competitionId
     return GetCompetition(season + step, edge->StaticData->CompetitionId);
 }
 
+int CareerStateData::GetTotalStarsPossibleInSeasons(int season) const {
+    constexpr int STARS_OF_STAGE = 3;
+    std::size_t stages = 0;
+    for (const CompetitionPtr& race : StaticData.Competitions)
+        stages += race->EtapeStaticDataList.size();
+    return int(stages) * STARS_OF_STAGE * std::clamp(season, 0, Globals::SEASONS_COUNT);
+}
+
 int CareerStateData::GetLastCompetitionRewardCoins() {
     const CompetitionStatePtr race = GetLastUnlockedCompetition();
     const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;

@@ -54,6 +54,7 @@ public:
     // The neighbours among the active races, across seasons.
     CompetitionStatePtr FindPreviousCompetition(int season, int competitionId) const;
     CompetitionStatePtr FindNextCompetition(int season, int competitionId) const;
+    int GetTotalStarsPossibleInSeasons(int season) const; // from the first one to this one
 
     // The base of rewards that grow with the career.
     int GetLastCompetitionRewardCoins();

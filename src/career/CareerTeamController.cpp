@@ -12,7 +12,6 @@
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
 #include "menu/Neighbours.h"
-#include "player/PlayerProfile.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
@@ -203,8 +202,7 @@ void CareerTeamController::StartTapped() {
     if (!stage || !screen)
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (PlayerProfile::Instance().GetTutorialStep() >= int(GlobalTutorialStep::INGAME_IV))
-        Phone::Current().analytics->Design("FTUE:OT3:step1_go");
+    StagesScreen::ReportFirstSteps("go");
     EnergyRefill::End();
     startButton->interactable = false;
     Start(WakeStartButton());
@@ -234,6 +232,13 @@ void CareerTeamController::ShowTutorialGlowRecommendations(bool specialityRow, b
     specialityRowGlow->SetActive(specialityRow);
     powerRowGlow->SetActive(powerRow);
     middleCyclistGlow->SetActive(middleCyclist);
+}
+
+CyclistDataPtr CareerTeamController::GetCyclistBasedOnCyclistCardPosition(float x) const {
+    constexpr float ENDS[] = {0.26f, 0.44f, 0.62f, 0.80f, 0.98f};
+    const auto slot = std::size_t(std::upper_bound(std::begin(ENDS), std::end(ENDS), x) - ENDS);
+    const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
+    return slot < riders.size() ? riders[slot] : nullptr;
 }
 
 } // namespace Kwy

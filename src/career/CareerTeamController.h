@@ -24,6 +24,8 @@ public:
     int GetCompatibilityValue() const; // of these riders with the stage, from 0 to 10
 
     void AutofindTapped(int slot);
+    // Whose card stands there, in shares of the panel's width; none beside them.
+    CyclistDataPtr GetCyclistBasedOnCyclistCardPosition(float x) const;
 
     // For the lessons
     void ShowTutorialGlow(bool panel, bool autofind);

@@ -214,6 +214,7 @@ void StageContainerController::GenerateDetailsList() {
 void StageContainerController::Ride() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     tapped(etapeModel);
+    StagesScreen::ReportFirstSteps("continue");
     StagesScreen* screen = object->FindAbove<StagesScreen>();
     if (*RunningLesson::OUTGAME_TUTORIAL_V)
         screen->toGame(etapeModel->StaticData->EtapeNumber, false);

@@ -23,6 +23,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/DailyTasks.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
@@ -303,6 +304,16 @@ void StagesScreen::Race(const EtapeDataPtr& stage) {
         SocialManager::COMPETITION_OF_ACHIEVEMENTS)
         SocialManager::Instance().ReportAchievement(ChallengeType::KWY_COMPETITION_REACHED);
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
+}
+
+void StagesScreen::ShowStageRecommendationButtonAnim() {
+    if (CareerTeamController)
+        CareerTeamController->ShowTutorialGlow(false, true);
+}
+
+void StagesScreen::ReportFirstSteps(const std::string& step) {
+    if (PlayerProfile::Instance().GetTutorialStep() >= int(GlobalTutorialStep::INGAME_IV))
+        Phone::Current().analytics->Design("FTUE:OT3:step1_" + step);
 }
 
 // The last result

@@ -3,6 +3,8 @@
 #include "career/CompetitionStateData.h"
 #include "ui/AbstractScreen.h"
 
+#include <string>
+
 namespace Kwy {
 
 class CareerTeamController;
@@ -31,6 +33,9 @@ public:
     void OpenStaminaModal();
     // Who first sees a stage's riders is told what the stage wants of them.
     static void TriggerRecommendationTutorialIfNeeded();
+    void ShowStageRecommendationButtonAnim(); // a light on what finds better riders
+    // How a player who has just left the lessons finds his way through his first own stages.
+    static void ReportFirstSteps(const std::string& step);
 
     // The next entry shows how the last stage has ended.
     void ShowResultsIfNeeded() { resultsToShow = true; }

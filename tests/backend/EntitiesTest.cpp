@@ -327,6 +327,10 @@ TEST(BackendQueries, AreWrittenInOrderAndCannotBeExtendedByTexts) {
                   c.Offset = 0;
               }),
               "filter.TeamRating=&filter.a=first&join.none&join.profiles=name,id&offset=0");
+    ResourceCriteria resources;
+    resources.SetVersion({});
+    resources.SetStrict(true);
+    EXPECT_EQ(queries.FromCriteria(resources), "version=&strict=true");
     // What a player types stays one value.
     EXPECT_EQ(text([](C& c) { c.SetPropertyFilter("name", "Ä&b=100%+#"); }),
               "filter.name=%C3%84%26b=100%25%2B%23");

@@ -37,6 +37,15 @@ TEST(CareerRecords, KeepTheBestOfEachStage) {
     EXPECT_TRUE(stage.IsStarAchieved(3));
 }
 
+TEST(CareerRecords, KnowHowManyStarsThereAre) {
+    TeamGame game;
+    std::size_t ofSeason = 0;
+    for (const CompetitionStatePtr& race : Career().CompetitionStateDataList[0])
+        ofSeason += 3 * race->StageObjectives.size();
+    for (const auto& [season, seasons] : {std::pair(0, 0), {1, 1}, {5, 5}, {6, 5}})
+        EXPECT_EQ(Career().GetTotalStarsPossibleInSeasons(season), seasons * int(ofSeason));
+}
+
 TEST(CareerRecords, OpenTheNextRaceWithItsLastStage) {
     TeamGame game;
     CompetitionStateData& first = RaceOf(1, 1001);

@@ -61,6 +61,16 @@ TEST(StageTeam, SortsTheTeamToTheStageAndTakesTheRaceAlong) {
     EXPECT_EQ(game.race->PlayerTeam->GetCyclistIdsArray(), swapped);
 }
 
+TEST(StageTeam, KnowsWhoseCardIsMeant) {
+    StageTeam game;
+    game.panel->Build();
+    const auto& riders = game.race->PlayerTeam->Cyclists;
+    for (const auto& [x, slot] : {std::pair(0.0f, 0), {0.25f, 0}, {0.26f, 1}, {0.9f, 4}})
+        EXPECT_EQ(game.panel->GetCyclistBasedOnCyclistCardPosition(x), riders[std::size_t(slot)])
+            << x;
+    EXPECT_FALSE(game.panel->GetCyclistBasedOnCyclistCardPosition(0.98f));
+}
+
 // Riders out of packs have none, and must not look as good as the others.
 TEST(StageTeam, ShowsWhoHasNoBike) {
     StageTeam game;

@@ -109,6 +109,10 @@ void ResourceCriteria::SetVersion(std::optional<std::uint32_t> version) {
     Parameters["version"] = version ? QueryValue(*version) : QueryValue();
 }
 
+void ResourceCriteria::SetStrict(std::optional<bool> strict) {
+    Parameters["strict"] = strict ? QueryValue(*strict) : QueryValue();
+}
+
 namespace Services {
 
 void ProfileCriteria::SetIncludeInventories(bool include) {

@@ -112,6 +112,7 @@ public:
 class ResourceCriteria : public Criteria {
 public:
     void SetVersion(std::optional<std::uint32_t> version);
+    void SetStrict(std::optional<bool> strict);
 };
 
 class IQueryStringFactory {

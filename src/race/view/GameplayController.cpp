@@ -229,6 +229,9 @@ void GameplayController::StartGame() {
     SoundManager& sounds = SoundManager::Instance();
     sounds.StopAllMusics(0, Bind([] { SoundManager::Instance().PlayMusic("INGAME_MUSIC", true); }));
     SendRaceAnalytics(*race, "Start", false);
+    if (!race->Setup.IsMultiplayer() && race->Setup.Etape)
+        CareerResultsPopup::SendCareerStageAnalytics(race->Setup.Etape->EtapeId, true, false, 0,
+                                                     false);
     stageEnd->Began();
     constexpr float TILES_PER_KILOMETRE = 40, SECONDS_OF_DISTANCE = 2;
     if (race->Setup.Mode == RaceMode::HEAD_TO_HEAD)
