@@ -24,7 +24,9 @@ enum Road { LEVEL, CLIMBING, ROADS };
 constexpr const char* ROAD_NAMES[ROADS] = {"level", "climbing"};
 constexpr float MOMENTS[] = {0.6f, 0.9f}; // of the way
 constexpr int SEASON = 3, SEEDS = 27, PODIUM = 3;
-constexpr double LEAST_GAIN = 5, MOST_GAIN = 25, MOST_WINS = 25; // of a hundred races
+// Of a hundred races. Autoplay alone comes among the first three in 13 of them, so there are not
+// many that a booster could turn.
+constexpr double LEAST_GAIN = 4, MOST_GAIN = 25, MOST_WINS = 25;
 
 Road RoadOf(const EtapeStaticData& stage) {
     return stage.SubType == EtapeSubType::NORMAL_BUMPY ||

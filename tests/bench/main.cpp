@@ -36,8 +36,9 @@ std::string_view FigureArgument(std::size_t number) {
 bool IsInRange(const std::string& name, double value, double least, double most) {
     const bool isFine = least <= value && value <= most;
     if (!isFine)
-        outOfRange.push_back(
-            fmt::format("{}: {} {:.3g} ({:g} to {:g})", measured, name, value, least, most));
+        outOfRange.push_back(fmt::format("{}: {} {:.3g} ({})", measured, name, value,
+                                         most < 1e9 ? fmt::format("{:g} to {:g}", least, most)
+                                                    : fmt::format("{:g} or more", least)));
     return isFine;
 }
 

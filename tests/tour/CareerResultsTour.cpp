@@ -7,6 +7,7 @@
 #include "data/GameDataManager.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
+#include "team/Wording.h"
 
 #include <algorithm>
 
@@ -15,7 +16,7 @@
 
 using namespace Kwy;
 
-static void ShowResult(int rank) {
+static void ShowResult(int rank, const std::string& advice = {}) {
     CareerStateData& career = GameDataManager::Instance().CareerStateData();
     EtapeObjectivesData& stage = *career.GetCurrentCompetition()->StageObjectives.front();
     career.SelectedEtapeId = stage.EtapeDataReference->StaticData->EtapeId;
@@ -23,14 +24,16 @@ static void ShowResult(int rank) {
     career.ClosestEnemyTeam = "Team Ardoise";
     stage.UpdateObjectives(rank, 0, 0);
     ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")
-        ->Setup(stage.EtapeDataReference,
-                {.Name = NewId(), .Rank = rank, .StarsBefore = stage.AchievedEarlier});
+        ->Setup(stage.EtapeDataReference, {.Name = NewId(),
+                                           .Rank = rank,
+                                           .StarsBefore = stage.AchievedEarlier,
+                                           .Advice = advice});
 }
 
 TOUR_STEP("result-two-stars", 122) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
-    ShowResult(8);
+    ShowResult(8, Localized("ID_ADVICE", {"Sprint", "9", "2nd", "8th"}));
     co_await tour.Frames(150);
 }
 
