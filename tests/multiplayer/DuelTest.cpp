@@ -376,13 +376,13 @@ TEST(Duel, TellsWhatSeveralDefeatsCostTogether) {
         game.Step(1);
     }
     game.SetDate(ServerTime::UtcNow() + TimeSpan::FromHours(60));
+    PlayerProfile::Instance().SetLeagueScore(OrbituneLeaguesManager::LEAST_FANS + 5, true);
     game.ToLeagues();
-    const int fans = PlayerProfile::Instance().GetLeagueScore();
     game.Await("the list", [&] { return game.IsOpen<DuelsOverModal>("DuelsOverModal"); });
     int told = 0;
     for (const DuelOverRow* row : game.TheApp().FindAll<DuelOverRow>())
         told += ParseInt(row->object->ById("fansLabel")->Get<Text>()->text);
-    EXPECT_EQ(told, OrbituneLeaguesManager::LEAST_FANS - fans);
+    EXPECT_EQ(told, -5);
 }
 
 // Another team, chosen in the drawer, stands beside the rival at once.
