@@ -320,7 +320,11 @@ Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
         const std::shared_ptr<Profile> found = co_await read;
         if (playerProfile->Id != profileId || !found || !found->Properties)
             co_return;
-        isInDoubt = unconfirmed.HasOthers(*found->Properties, pending);
+        // Also those that it saves later: it does not look again then.
+        std::vector<std::string> names = pending;
+        for (const auto& [tag, record] : records)
+            names.push_back(tag);
+        isInDoubt = unconfirmed.HasOthers(*found->Properties, names);
         if (!isInDoubt)
             co_return;
     } catch (const FailedAnswer& failed) {

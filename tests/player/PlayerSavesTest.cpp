@@ -289,6 +289,28 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
 }
 
+// The first thing that he changes there is none that the other phone has touched.
+TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
+    PlayerPhone tablet(backend, account);
+    for (PlayerPhone* one : {&phone, &tablet}) {
+        one->Start();
+        one->Frames(20);
+    }
+    {
+        const auto scope = phone.Scope();
+        phone.State().SetTotalTrainingsDone(77);
+        phone.Frames(20);
+    }
+    backend.now = backend.now + TimeSpan::FromMinutes(20);
+    const auto scope = tablet.Scope();
+    tablet.Profile().SetNationality("NORWAY");
+    tablet.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+    tablet.Frames(5);
+    tablet.State().SetTotalTrainingsDone(tablet.State().TotalTrainingsDone() + 1);
+    tablet.Frames(20);
+    EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(78));
+}
+
 // The answer was written before the push arrived, and is read after it.
 TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
     phone.Start();
