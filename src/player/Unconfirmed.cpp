@@ -86,13 +86,14 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
             const std::string now = DigestOf(backend[name]);
             const std::int64_t ageOfEntry = entry["age"].LongOr(0);
             if (IsMirrored(name)) {
-                if (ageOfEntry >= toldAge && !Holds(possible, now))
-                    foreign.insert(name);
                 // A record that the network has held back must not pass for another phone's.
-                std::erase(possible, now);
+                const bool isOwn = std::erase(possible, now) > 0;
                 if (possible.size() > RECORDS_ON_THEIR_WAY)
                     possible.erase(possible.begin(), possible.end() - RECORDS_ON_THEIR_WAY);
-                possible.push_back(now);
+                if (isOwn)
+                    possible.push_back(now);
+                else
+                    foreign.insert(name);
                 // The entry stays on the disk until the record has been saved anew.
                 entries.emplace(name, std::move(possible));
                 continue;
@@ -117,13 +118,13 @@ void Unconfirmed::Changed(const std::string& name, const Value& now) {
     if (name == AgeName())
         return;
     const auto [entry, isNew] = entries.try_emplace(name);
-    if (isNew) {
-        if (now == backend[name]) {
-            entries.erase(entry);
-            return;
-        }
-        entry->second.push_back(DigestOf(backend[name]));
+    if (isNew && now == backend[name]) {
+        entries.erase(entry);
+        return;
     }
+    // Another phone's record counts as own once this phone's copy stands on it, and not before.
+    if (foreign.erase(name) > 0 || isNew)
+        entry->second.push_back(DigestOf(backend[name]));
     Keep(name, entry->second, now);
 }
 

@@ -45,7 +45,7 @@ public:
 
     // Whether another phone has written one of these, as the backend holds them now.
     bool HasOthers(const Value& properties, const std::vector<std::string>& names) const;
-    // The same for a record that the phone keeps too, as of the last load.
+    // The same for a record that the phone keeps too, until it is saved anew.
     bool WasWrittenElsewhere(std::string_view name) const { return foreign.contains(name); }
 
     const Value& BackendValue(const std::string& name) const { return backend[name]; }

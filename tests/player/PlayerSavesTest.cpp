@@ -5,6 +5,7 @@
 #include "integration/OrbituneManager.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerPhone.h"
+#include "player/Unconfirmed.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -309,6 +310,32 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     tablet.State().SetTotalTrainingsDone(tablet.State().TotalTrainingsDone() + 1);
     tablet.Frames(20);
     EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(78));
+}
+
+// As long as its own copy is the old one, whatever else it notes or pushes until it dies.
+TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
+    constexpr const char* STATE = PlayerProfile::PLAYER_STATE_SAVE_TAG;
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto held = [&](int trainings) { return Value::Object({{STATE, trainings}}); };
+    Player::Unconfirmed run;
+    run.Load("somebody", held(0));
+    run.Changed(STATE, 1);
+    run.Load("somebody", held(2));
+    EXPECT_TRUE(run.WasWrittenElsewhere(STATE));
+
+    Value found = held(2);
+    found.Set(run.AgeName(), run.NextAge(found)); // its disk is full, or was until now
+    for (int deaths = 0; deaths < 2; ++deaths) {
+        Player::Unconfirmed next;
+        next.Load("somebody", found);
+        EXPECT_TRUE(next.WasWrittenElsewhere(STATE));
+    }
+    run.Load("somebody", found);
+    run.Changed(STATE, 3);
+    Player::Unconfirmed last;
+    last.Load("somebody", found);
+    EXPECT_FALSE(last.WasWrittenElsewhere(STATE));
 }
 
 // The answer was written before the push arrived, and is read after it.
