@@ -326,10 +326,11 @@ void CyclistDetailScreen::SpeedUp() {
     const bool isBike = IsCurrentContentBikeContent();
     const Content content = isBike ? Content::Bike : Content::Rider;
     const bool isClaim = isBike && bikeData->UpgradeData.RemainingTimeInSeconds() < 1;
-    const auto done = Bind([this, content, isClaim] {
+    const int bikeId = isBike ? bikeData->GeneratedBikeId : -1;
+    const auto done = Bind([this, content, isClaim, bikeId] {
         SoundManager::Instance().PlaySound(isClaim ? "MENU_SELECT" : "TRAINING_SPEEDUP");
-        if (content == Content::Bike)
-            ReportFrame(*bikeData);
+        if (const BikeDataPtr bike = BikeManager::Instance().GetBikeData(bikeId))
+            ReportFrame(*bike); // by now the screen may show another one
         EndRequest(content, nullptr, false);
     });
     const auto failed = Bind([this, content](ErrorPtr error) { EndRequest(content, error, true); });

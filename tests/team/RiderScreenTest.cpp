@@ -204,6 +204,26 @@ TEST(RiderScreen, MountsAPartThatIsReadyWhenThePlayerLooks) {
     EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::PEDAL), 2);
 }
 
+// He went on to a rider without a bike while the backend still thought.
+TEST(RiderScreen, MayShowAnotherRiderWhenAPartIsMounted) {
+    RiderScreen game;
+    const BikeDataPtr bike = BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(1);
+    const auto& next = *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::FRAME);
+    game.Give(GetUpgradePriceItemsCollection(next));
+    EXPECT_TRUE(game.Do([&bike](auto done, auto failed) {
+        BikeManager::Instance().UpgradeBike(bike, BikePartType::FRAME, done, failed);
+    }));
+    const auto isAsked = [&bike] { return BikeManager::Instance().HasOngoingRequest(*bike); };
+    game.Show(1, Content::Bike);
+    game.Wait(next.TimeInSeconds);
+    game.WaitUntil(isAsked); // it is claimed at once
+    constexpr int WITHOUT_BIKE = 72;
+    game.Show(WITHOUT_BIKE, Content::Rider);
+    game.WaitUntil([&] { return !isAsked(); });
+    game.Step(1);
+    EXPECT_EQ(bike->GetCurrentUpgradeLevelOfPart(BikePartType::FRAME), 2);
+}
+
 TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     RiderScreen game;
     const int spare = SpareRider();
