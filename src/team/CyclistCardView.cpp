@@ -203,7 +203,7 @@ void CyclistCardView::ShowBikeParts() {
 // States
 
 void CyclistCardView::HideAllStates() {
-    for (const Ref<Object>& element : {levelGroup, band, price, checkIcon, energyContainer})
+    for (const Ref<Object>& element : {levelGroup, band, checkIcon, energyContainer})
         SetShown(element, false);
     SetShown(bonusGroup, cyclistModel && cyclistModel->BikeData());
 }
@@ -212,13 +212,15 @@ void CyclistCardView::ShowBand(const char* icon, const std::string& text) {
     bandIcon->sprite = Picture::Named(icon);
     bandLabel->text = text;
     SetShown(band, true);
+    SetShown(price, false);
     SetShown(bonusGroup, false); // which stands in the same place
 }
 
-void CyclistCardView::ShowPrice(int cash) {
+void CyclistCardView::ShowWork() {
+    ShowBand("icons/clock", timeLeft);
     SetShown(price, true);
-    SetShown(priceIcon, cash > 0);
-    priceLabel->text = cash > 0 ? std::to_string(cash) : Localized("ID_FREE");
+    SetShown(priceIcon, speedUpPrice > 0);
+    priceLabel->text = speedUpPrice > 0 ? std::to_string(speedUpPrice) : Localized("ID_FREE");
 }
 
 void CyclistCardView::updateState() {
@@ -247,7 +249,7 @@ void CyclistCardView::updateState() {
     else if (BikeData)
         ShowBikeState();
     else if (training)
-        ShowBand("icons/clock", timeLeft);
+        ShowWork();
     else if (!trainingComplete && !IsForTraining && !IsInTeamset && !IsInCurrentTeam &&
              ShowAssignState)
         ShowBand("icons/plus", Localized("ID_CARD_PICK"));
@@ -262,7 +264,7 @@ void CyclistCardView::ShowBikeState() {
     switch (BikeCardState) {
     case Kwy::BikeCardState::NONE:
         if (training)
-            ShowBand("icons/clock", timeLeft);
+            ShowWork();
         break;
     case Kwy::BikeCardState::NOT_ASSIGNED:
         name(Localized("ID_AVAILABLE_BIKE"), true);
@@ -423,16 +425,15 @@ void CyclistCardView::CountDown() {
         return updateState();
     }
     timeLeft = Helpers::GetTimeLeftString(*seconds);
+    speedUpPrice = PriceOfWork();
     if (!training && *seconds > WORTH_COUNTING) {
         training = true;
         updateState();
     }
     if (*seconds < 1 && !(isTrainingFinished && trainingComplete))
         finishTraining();
-    if (training) {
-        bandLabel->text = timeLeft;
-        ShowPrice(PriceOfWork());
-    }
+    if (price->IsActive()) // a bike may be offered to somebody, and a request may run
+        ShowWork();
 }
 
 void CyclistCardView::finishTraining() {

@@ -83,10 +83,9 @@ private:
     void ShowBikeParts();
     void ShowBikeState();
     void ShowStars(int count);
-    // Every state is told in one band over the picture: a sign, and a word or the time left. While
-    // work runs, what it costs to end it now stands above it.
+    // Every state is told in one band over the picture: a sign, and a word or the time left.
     void ShowBand(const char* icon, const std::string& text);
-    void ShowPrice(int cash);
+    void ShowWork(); // with what it costs to end it now
     void CountDown();
     bool IsWorkRequested() const;
     std::optional<int> SecondsOfWork() const; // none while nothing is under way
@@ -113,6 +112,7 @@ private:
     bool training = false, trainingComplete = false;
     float updateStateTimer = 1; // seconds until the next look
     std::string timeLeft;
+    int speedUpPrice = 0; // cash
 };
 
 } // namespace Kwy

@@ -249,6 +249,25 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(spare));
 }
 
+// Among bikes to pick from a card tells what a tap does, also while one of its parts is being made.
+TEST(RiderScreen, OffersABikeWhosePartIsBeingMade) {
+    RiderScreen game;
+    game.Show(SpareRider(), Content::Rider);
+    game.TapAndWait("assignBikeButton");
+    const CyclistCardView& card = *game.Find("bikeSelection").FindAll<CyclistCardView>()[1];
+    const Text& offer = *card.object->ById("bandLabel")->Get<Text>();
+    const std::string before = offer.text;
+    const BikeDataPtr bike = card.BikeData;
+    game.Give(GetUpgradePriceItemsCollection(
+        *BikeManager::Instance().GetNextUpgrade(bike, BikePartType::FRAME)));
+    EXPECT_TRUE(game.Do([&bike](auto done, auto failed) {
+        BikeManager::Instance().UpgradeBike(bike, BikePartType::FRAME, done, failed);
+    }));
+    game.Step(3);
+    EXPECT_EQ(offer.text, before);
+    EXPECT_FALSE(card.object->ById("price")->IsActive());
+}
+
 // Else he could still get a bike, or be sold again.
 TEST(RiderScreen, LeavesARiderWhoseSaleIsAnsweredLate) {
     RiderScreen game;
