@@ -39,10 +39,6 @@ constexpr int COINS_WITHOUT_CAREER = 1000, PARTS_OF_SPIN = 6;
 constexpr const char *LAST_SPIN = "wofLastSpinDate", *SPINS_TODAY = "numOfSpinsPerformedToday",
                      *PENDING_REWARD = "WoFPendingReward", *PENDING_WHEEL = "WoFPendingConfig";
 
-std::int64_t DayOf(DateTime date) {
-    return date.ticks / TimeSpan::FromDays(1).ticks;
-}
-
 // A spin counts for the day of its tap, also when the backend answers after midnight.
 const PerRun<std::optional<DateTime>> tapped; // none while no spin is on its way
 
@@ -56,7 +52,7 @@ DateTime LastSpin() {
 }
 
 int SpinsToday() {
-    return DayOf(LastSpin()) == DayOf(Today())
+    return LastSpin().Date() == Today().Date()
                ? PlayerProfile::Instance().GetPropertyAsInt(SPINS_TODAY)
                : 0;
 }
@@ -89,7 +85,7 @@ std::optional<WoFRewardKwy> Read(const Value& saved, int order) {
 
 // The free spin of a day is one, on however many phones.
 std::string PaymentOfFreeSpin() {
-    return fmt::format("Wheel_{}", DayOf(Today()));
+    return fmt::format("Wheel_{}", Today().ticks / TimeSpan::FromDays(1).ticks);
 }
 
 // Names the prize that waits.

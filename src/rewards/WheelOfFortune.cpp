@@ -11,10 +11,6 @@ namespace Kwy {
 
 constexpr int FREE_WHEEL = 1, GOLDEN_WHEEL = 2;
 
-static std::int64_t DayOf(DateTime date) {
-    return date.ticks / TimeSpan::FromDays(1).ticks;
-}
-
 void WheelOfFortune::Init(std::vector<WoFConfiguration>& configurations, ISpinTokenHandler& tokens,
                           IDateProvider& dates, IRewardKeeper& keeper, ISpinEventsHandler& events) {
     rewardsConfigurations = &configurations;
@@ -39,7 +35,7 @@ const WoFConfiguration* WheelOfFortune::GetCurrentConfiguration() const {
     if (!rewardsConfigurations)
         return nullptr;
     const bool isFirstOfDay =
-        DayOf(dateProvider->GetDateOfLastSpinUTC()) != DayOf(dateProvider->GetCurrentDateUTC()) ||
+        dateProvider->GetDateOfLastSpinUTC().Date() != dateProvider->GetCurrentDateUTC().Date() ||
         tokenHandler->GetNumberOfSpinsPerformedToday() == 0;
     const int type =
         isFirstOfDay || tokenHandler->GetNumberOfBlueSpinTokens() > 0 ? FREE_WHEEL : GOLDEN_WHEEL;
@@ -105,7 +101,7 @@ void WheelOfFortune::OnConsumeSpinTokensFailure() {
 void WheelOfFortune::OnConsumeSpinTokensSuccess() {
     const auto counted = Bind([this] { OnStartSpinSuccess(); });
     const DateTime now = dateProvider->GetCurrentDateUTC();
-    if (DayOf(dateProvider->GetDateOfLastSpinUTC()) == DayOf(now))
+    if (dateProvider->GetDateOfLastSpinUTC().Date() == now.Date())
         tokenHandler->SetNumberOfSpinsPerformedToday(
             tokenHandler->GetNumberOfSpinsPerformedToday() + 1, counted);
     else
