@@ -26,7 +26,6 @@
 #include "menu/RateAppHelper.h"
 #include "player/CampBenefits.h"
 #include "player/Neighbours.h"
-#include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "rewards/RewardsService.h"
@@ -394,9 +393,7 @@ void CareerResultsPopup::ReportRewards() const {
     if (AllCoins() > 0)
         analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", AllCoins(), "Reward",
                            "StageObjective");
-    for (const BikePartItemReward& part : *result.Parts)
-        analytics.Design("BikeParts:Quantity:" + part.Item->Label(),
-                         PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
+    ReportPartsOwned(*result.Parts);
     ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(
         *result.Parts, objectiveMet ? "WINStageObjective" : "LOSEStageObjective", false);
 }

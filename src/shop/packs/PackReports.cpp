@@ -2,7 +2,7 @@
 
 #include "base/Texts.h"
 #include "engine/Phone.h"
-#include "player/PlayerInventory.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "team/Spending.h"
 #include "team/Wording.h"
@@ -57,9 +57,7 @@ void SendPackRewardAnalytics(const ShopPackItem& pack, const ShopPackReward& rew
     };
     gained(Globals::SOFT_KEY, reward.GeneratedSoftCurrencySum());
     gained(Globals::HARD_KEY, reward.hardCurrency);
-    for (const BikePartItemReward& part : reward.bikeParts)
-        analytics.Design("BikeParts:Quantity:" + part.Item->Label(),
-                         PlayerInventory::Instance().GetAmountOfItems(part.Item->Label()));
+    ReportPartsOwned(reward.bikeParts);
     if (!isPackFromShop)
         return;
     analytics.Design("Shop:Packs:" + key);
