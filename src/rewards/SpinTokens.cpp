@@ -40,11 +40,7 @@ TokenPackage GetTokenPackIAP() {
 }
 
 std::string GetIAPPriceString(const TokenPackage& package) {
-    const StoreProduct* product =
-        package && package->Content
-            ? IAPManager::Instance().GetStoreProduct(package->Content->StoreId.value_or(""))
-            : nullptr;
-    return product ? product->priceText : "";
+    return Shop::PriceTextOf(package);
 }
 
 int GetSpinsAmountForIAP(const TokenPackage& package) {

@@ -25,12 +25,7 @@ static Shop::IAPPackagePtr FindPackage(const std::string& label) {
 }
 
 std::string PromotionData::GetRealMoneyPrice() const {
-    const Shop::IAPPackagePtr package = FindPackage(PackageLabel());
-    const StoreProduct* product =
-        package && package->Content
-            ? IAPManager::Instance().GetStoreProduct(package->Content->StoreId.value_or(""))
-            : nullptr;
-    return product ? product->priceText : "";
+    return Shop::PriceTextOf(FindPackage(PackageLabel()));
 }
 
 void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char* origin) {

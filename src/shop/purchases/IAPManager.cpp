@@ -35,6 +35,11 @@ std::string StoreIdOf(const IAPPackagePtr& package) {
     return package && package->Content ? package->Content->StoreId.value_or("") : "";
 }
 
+std::string PriceTextOf(const IAPPackagePtr& package) {
+    const StoreProduct* product = IAPManager::Instance().GetStoreProduct(StoreIdOf(package));
+    return product ? product->priceText : "";
+}
+
 std::string PropertyOf(const IAPPackagePtr& package, const char* name) {
     return package && package->Properties ? (*package->Properties)[name].ToText() : "";
 }

@@ -17,6 +17,7 @@ using IAPPackagePtr = std::shared_ptr<const Larkvane::Orbitune::Entities::IAPPac
 using Larkvane::Orbitune::Entities::IAPTransaction;
 
 std::string StoreIdOf(const IAPPackagePtr& package);
+std::string PriceTextOf(const IAPPackagePtr& package); // "" until the store has named it
 std::string PropertyOf(const IAPPackagePtr& package, const char* name); // as text; "" without
 
 // The way of money. A purchase has two halves that must meet: the platform's store charges the

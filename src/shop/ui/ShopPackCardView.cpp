@@ -67,12 +67,8 @@ bool IsFreeInLesson(const ShopPackItem& pack) {
 }
 
 PackPrice PriceOf(const ShopPackItem& pack, bool buy10) {
-    if (PackHasIAPLabel(pack)) {
-        const Shop::IAPPackagePtr package = GetIAPPackage(pack);
-        const StoreProduct* product =
-            IAPManager::Instance().GetStoreProduct(Shop::StoreIdOf(package));
-        return {product ? product->priceText : ""};
-    }
+    if (PackHasIAPLabel(pack))
+        return {Shop::PriceTextOf(GetIAPPackage(pack))};
     if (IsFreeInLesson(pack))
         return {Localized("ID_FREE")};
     const int soft = pack.GetSoftCurrencyPrice(), hard = pack.GetHardCurrencyPrice();
