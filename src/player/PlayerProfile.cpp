@@ -58,6 +58,11 @@ ErrorPtr BeginAnew() {
     return std::make_shared<Error>("another phone has played on");
 }
 
+bool IsLongAgo(DateTime moment, double seconds) {
+    const double since = (DeviceClock::UtcNow() - moment).TotalSeconds();
+    return since < 0 || since >= seconds; // below 0: the clock was set back
+}
+
 void AddOnce(std::vector<std::string>& names, std::string name) {
     if (std::find(names.begin(), names.end(), name) == names.end())
         names.push_back(std::move(name));
@@ -253,7 +258,7 @@ Task PlayerProfile::SendPending() {
         return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
     };
     // While it lay open and untouched, another phone may have played.
-    if ((DeviceClock::UtcNow() - *lastInTouch).TotalSeconds() >= LONG_SILENCE_SECONDS)
+    if (IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
         isInDoubt = true;
     // By itself: others may wait for it, such as a clan that was asked for a part.
     const auto tryAgainLater = [this] {
@@ -304,11 +309,9 @@ Task PlayerProfile::SendPending() {
 }
 
 void PlayerProfile::OnPause(bool paused) {
-    const DateTime now = DeviceClock::UtcNow();
     if (paused)
-        pausedAt = now;
-    else if (const double seconds = (now - pausedAt).TotalSeconds();
-             seconds < 0 || seconds >= LONG_PAUSE_SECONDS) // below 0: the clock was set back
+        pausedAt = DeviceClock::UtcNow();
+    else if (IsLongAgo(pausedAt, LONG_PAUSE_SECONDS))
         isInDoubt = true;
 }
 

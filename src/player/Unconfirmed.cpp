@@ -149,7 +149,8 @@ void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Va
         // What is left are values of pushes that failed: they may still be on their way.
         std::erase(entry->second, before);
         std::erase(entry->second, arrived);
-        if (entry->second.empty() && now == sent) {
+        // Of a record the mark stays: the next load must know whether another phone has written it.
+        if (entry->second.empty() && now == sent && !IsMirrored(name)) {
             entries.erase(entry);
             Phone::Current().saves->Remove(KeyOf(name));
             return;

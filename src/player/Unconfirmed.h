@@ -16,7 +16,7 @@ namespace Kwy::Player {
 // digests of all values that the backend may hold if only this phone wrote: so the next load can
 // tell its own leftovers from what another phone has written since, and no clock is asked. An entry
 // stays as long as an older value, sent in a push that failed, may still arrive. Of the records
-// that the phone keeps anyway only the digests lie here.
+// that the phone keeps anyway only the digests lie here, and they stay for good.
 class Unconfirmed {
 public:
     // The answer to a load may be older than a push that has ended meanwhile. So nothing counts as

@@ -290,26 +290,34 @@ TEST_F(PlayerSaves, OfAnOpenPhoneWipeNothingOfAnother) {
     EXPECT_EQ(Saved("PlayerStateData")["XP"].ToInt(), 80);
 }
 
-// The first thing that he changes there is none that the other phone has touched.
+// The first thing that he changes there is none that the other phone has touched. Setting the clock
+// back hides no silence.
 TEST_F(PlayerSaves, OfAnOpenPhoneWaitForAllThatAnotherHasSaved) {
     PlayerPhone tablet(backend, account);
-    for (PlayerPhone* one : {&phone, &tablet}) {
-        one->Start();
-        one->Frames(20);
+    int trainings = 0;
+    for (const int minutes : {20, -20}) {
+        for (PlayerPhone* one : {&phone, &tablet}) {
+            one->Start();
+            one->Frames(20);
+        }
+        {
+            const auto scope = phone.Scope();
+            phone.State().SetTotalTrainingsDone(trainings += 77);
+            phone.Frames(20);
+        }
+        backend.now = backend.now + TimeSpan::FromMinutes(minutes);
+        {
+            const auto scope = tablet.Scope();
+            tablet.Profile().SetNationality(minutes > 0 ? "NORWAY" : "SPAIN");
+            tablet.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
+            tablet.Frames(5);
+            tablet.State().SetTotalTrainingsDone(tablet.State().TotalTrainingsDone() + 1);
+            tablet.Frames(20);
+        }
+        EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(++trainings));
+        for (PlayerPhone* one : {&phone, &tablet})
+            one->Die();
     }
-    {
-        const auto scope = phone.Scope();
-        phone.State().SetTotalTrainingsDone(77);
-        phone.Frames(20);
-    }
-    backend.now = backend.now + TimeSpan::FromMinutes(20);
-    const auto scope = tablet.Scope();
-    tablet.Profile().SetNationality("NORWAY");
-    tablet.Profile().UpdateProfile(Player::ProfileProperties::Push::NOW);
-    tablet.Frames(5);
-    tablet.State().SetTotalTrainingsDone(tablet.State().TotalTrainingsDone() + 1);
-    tablet.Frames(20);
-    EXPECT_EQ(Saved("PlayerStateData")["TotalTrainingsDone"], Value(78));
 }
 
 // As long as its own copy is the old one, whatever else it notes or pushes until it dies.
@@ -336,6 +344,13 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     Player::Unconfirmed last;
     last.Load("somebody", found);
     EXPECT_FALSE(last.WasWrittenElsewhere(STATE));
+
+    Player::Unconfirmed quiet; // nothing is left to send, and he plays on elsewhere
+    quiet.Load("another", held(0));
+    quiet.Changed(STATE, 1);
+    quiet.Confirmed(STATE, 1, 1);
+    quiet.Load("another", held(2));
+    EXPECT_TRUE(quiet.WasWrittenElsewhere(STATE));
 }
 
 // The answer was written before the push arrived, and is read after it.
