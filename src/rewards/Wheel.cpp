@@ -297,9 +297,10 @@ static Task SpinOnce(Callback<void(bool)> done) {
     *tapped = ServerTime::Now();
     const WoFConfiguration* const current = Current();
     bool isStillThere = false;
-    try { // another phone may have had the free spin
-        co_await TeamFreshness::Instance().BeSureOf({LAST_SPIN, SPINS_TODAY});
-        isStillThere = current == Current();
+    try { // another phone may have had the free spin, or won what nobody has taken yet
+        co_await TeamFreshness::Instance().BeSureOf(
+            {LAST_SPIN, SPINS_TODAY, PENDING_REWARD, PENDING_WHEEL});
+        isStillThere = current == Current() && !PendingPrize();
     } catch (const FailedAnswer&) {
     }
     game->spinAnswered = std::move(done);

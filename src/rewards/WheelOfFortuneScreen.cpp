@@ -255,7 +255,7 @@ void WheelOfFortuneScreen::SpinEnded(bool hasStarted) {
     Helpers::ShowWaitingPopup(false);
     prize = hasStarted ? Wheel::PendingPrize() : std::nullopt;
     if (!prize)
-        return SetState(State::READY);
+        return Refresh(); // a prize of another phone may wait
     SetState(State::TURNING);
     if (object->IsActive())
         SoundManager::Instance().PlaySound(TICKING, true);

@@ -7,6 +7,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
+#include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/offers/PromotionData.h"
@@ -144,6 +145,8 @@ std::vector<int> HoldingsOn(TeamGame& phone) {
         PlayerInventory::Instance().LoadPlayerInventory(done, failed);
     });
     phone.Do([](auto done, auto failed) { BikeManager::Instance().LoadData(done, failed); });
+    phone.TheApp().Runner().Start(PlayerProfile::Instance().ReadAnew({"WoF"}));
+    phone.Step(1);
     return {PlayerInventory::Instance().HardCurrencyAmount(),
             PlayerInventory::Instance().SoftCurrencyAmount(),
             int(BikeManager::Instance().BikesDataList().size()), Wheel::PendingPrize().has_value()};
@@ -222,6 +225,38 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     const RunScope scope = phone.Scope();
     EXPECT_THAT(PlayerProfile::Instance().GetBoughtJerseysIds(), testing::IsSupersetOf(bought));
     EXPECT_EQ(bought.size(), 2u);
+}
+
+// The phone lies on the table with a prize that nobody has taken, and he turns the wheel again.
+TEST(TwoPhonesInTwoHands, KeepThePrizeOfTheOtherWheel) {
+    TeamGame phone;
+    phone.Give({{Globals::SPIN_TOKEN, 2}});
+    TeamGame tablet(phone);
+    for (TeamGame* game : {&phone, &tablet}) {
+        Open(*game, [] {});
+        const RunScope scope = game->Scope();
+        for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
+            wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
+    }
+    const auto spin = [](TeamGame& game) {
+        const RunScope scope = game.Scope();
+        Wheel::Spin({});
+        game.Step(5);
+        const auto prize = Wheel::PendingPrize();
+        return std::pair(prize ? prize->payment : "", Wheel::SpinTokens());
+    };
+    const int coins = HoldingsOn(phone)[1];
+    const auto won = spin(phone);
+    EXPECT_NE(won.first, "");
+    EXPECT_EQ(spin(tablet), won); // there is no free one any more
+    EXPECT_EQ(spin(tablet), won);
+    for (TeamGame* game : {&tablet, &phone}) { // he takes it on both
+        const RunScope scope = game->Scope();
+        Wheel::Claim(Wheel::PendingPrize().value(), {});
+        game->Step(5);
+        EXPECT_EQ(HoldingsOn(*game)[1], coins + 250);
+        EXPECT_FALSE(Wheel::PendingPrize());
+    }
 }
 
 } // namespace
