@@ -4,7 +4,6 @@
 #include "race/engine/Race.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Kwy {
 
@@ -55,8 +54,7 @@ RaceAdvice RideWith(const Card& card, const Race& ridden, const std::vector<Race
         const int left = race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile();
         if (!isPlayed && left <= card.tilesLeft && Play(race, card.action)) {
             isPlayed = true;
-            result.kilometres =
-                int(std::round(race.Map.SceneDistanceInKm(race.Map.GetTileDistance(left))));
+            result.kilometres = race.Map.SceneDistanceInKm(race.Map.GetTileDistance(left));
         }
         race.Step();
     }

@@ -10,7 +10,7 @@ namespace Kwy {
 // One card more, and where it would have brought the player's best rider.
 struct RaceAdvice {
     CyclistActionType card;
-    int kilometres; // from where he plays it to the finish
+    float kilometres; // from where he plays it to the finish
     int place;
 };
 

@@ -47,6 +47,7 @@ void InGameOverlayUIController::Wire(Wiring& w) {
     w("gapAhead", gapAhead);
     w("LabelDistanceGroupBehind", LabelDistanceGroupBehind);
     w("LabelDistanceGroupAhead", LabelDistanceGroupAhead);
+    w("distanceLeft", distanceLeft);
     w("fastForwardingImages", fastForwardingImages);
     w("pauseContentParent", pauseContentParent);
     w("dimming", dimming);
@@ -81,6 +82,8 @@ void InGameOverlayUIController::OnCreate() {
         (*marker)->Hide();
     }
     AddInGameObjectives(race);
+    // Drawn roads are told in kilometres of their own.
+    distanceLeft->object->SetActive(!race.Setup.IsMultiplayer() && !race.Setup.IsTutorial());
     constexpr const char* WEATHERS[] = {"icons/weather-sun", "icons/weather-fog",
                                         "icons/weather-rain", "icons/weather-snow"};
     const WeatherType weather =
@@ -223,6 +226,8 @@ void InGameOverlayUIController::UpdateDistances(const Race& race) {
         return std::min(group.GroupBegining(), finish);
     };
     const float own = place(*race.PlayerLeader->Group());
+    const float left = race.Map.SceneDistanceInKm(race.Map.FinishingLine->Position.x - own);
+    distanceLeft->text = left < 1 ? "" : DistanceText(left, 0); // then the finish is in sight
     SetupGapTimeLabel(*gapBehind, *LabelDistanceGroupBehind, own - place(*race.Peloton));
     SetupGapTimeLabel(*gapAhead, *LabelDistanceGroupAhead,
                       place(*race.GroupManager.Groups.front()) - own);

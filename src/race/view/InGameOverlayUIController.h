@@ -59,7 +59,7 @@ private:
     Template PinTemplate, GroupMarkerTemplate, LineTemplate, ObjectiveTemplate;
     Ref<Object> pins, lines, InGameObjectivesContainer;
     Ref<Object> gapBehind, gapAhead;
-    Ref<Text> LabelDistanceGroupBehind, LabelDistanceGroupAhead;
+    Ref<Text> LabelDistanceGroupBehind, LabelDistanceGroupAhead, distanceLeft;
     std::vector<Ref<Image>> fastForwardingImages;
     Ref<Object> pauseContentParent, dimming, pauseButtonPauseIcon, pauseButtonResumeIcon;
     Ref<Toggle> ButtonSFX, ButtonMusic;

@@ -6,6 +6,7 @@
 #include "career/StageResults.h"
 #include "career/TourRankings.h"
 #include "data/CyclistActions.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -154,7 +155,7 @@ void CareerStageEnd::Advise(const std::vector<RaceOrder>& orders) {
     if (const std::optional<RaceAdvice> advice = AdviseAfter(race, orders))
         OpenResults::Advise(Localized(
             "ID_ADVICE", {Localized(GetActionNameId(advice->card, false)),
-                          std::to_string(advice->kilometres), Helpers::GetRankText(advice->place),
+                          DistanceText(advice->kilometres, 0), Helpers::GetRankText(advice->place),
                           Helpers::GetRankText(objectives->BeTopXRank_LastRun)}));
 }
 

@@ -162,6 +162,22 @@ TEST(RaceScreen, ComesBackFromAGroupThatIsGone) {
     FAIL() << "no group has a marker";
 }
 
+// The advice after a race names a moment by it.
+TEST(RaceScreen, TellsHowFarItIsToTheFinish) {
+    RaceInPlay game;
+    const Map& map = game.TheRace().Map;
+    const auto shown = [&] { return std::stof(game.Find<Text>("distanceLeft").text); };
+    const float miles = Helpers::KilometersInMilesIfNecessary(map.StaticData->DistanceKM);
+    game.Step(1);
+    EXPECT_NEAR(shown(), miles, 1);
+    game.Controller().SetFastForwardingSpeed(2);
+    const float half = map.FinishingLine->Position.x / 2;
+    const Cyclist& leader = *game.TheRace().PlayerLeader;
+    game.WaitUntil([&] { return leader.Group()->GroupBegining() > half; }, 600);
+    game.Step(1);
+    EXPECT_NEAR(shown(), miles / 2, 1);
+}
+
 TEST(RaceScreen, TakesOrdersDuringThePause) {
     RaceInPlay game;
     game.WaitForCard(OFFENSIVE_ESCAPE_FROM_PELOTON);
