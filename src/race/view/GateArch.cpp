@@ -1,6 +1,7 @@
 #include "race/view/GateArch.h"
 
 #include "data/CareerTables.h"
+#include "data/LocalizationManager.h"
 
 namespace Kwy {
 
@@ -22,6 +23,13 @@ Color BoardColor(const EtapeGateStaticData& gate) {
 
 } // namespace
 
+std::string SignOf(const EtapeGateStaticData& gate) {
+    return !gate.Name.empty() ? gate.Name
+                              : Localized(gate.IsSprintGate()     ? "ID_PARAM_NAME_SPRINT"
+                                          : gate.IsMountainGate() ? "ID_RACE_SUMMIT"
+                                                                  : "");
+}
+
 void GateArch::SetGate(const EtapeGateStaticData& gate) {
     arch = Picture::Named("scene/arch");
     board = Picture::Named("scene/arch-board");
@@ -31,7 +39,7 @@ void GateArch::SetGate(const EtapeGateStaticData& gate) {
     style.font = Font::TITLE;
     style.size = NAME_SIZE;
     style.wraps = false;
-    name.Set(gate.Name, style, NAME);
+    name.Set(SignOf(gate), style, NAME);
 }
 
 Rect GateArch::Bounds() const {

@@ -8,7 +8,10 @@ namespace Kwy {
 
 struct EtapeGateStaticData;
 
-// The arch at a finish, a sprint or a summit, with its name on the board. It leans with the road.
+// What stands on its board. The sprints and summits of a road that was drawn have no names.
+std::string SignOf(const EtapeGateStaticData& gate);
+
+// The arch at a finish, a sprint or a summit, with a board over it. It leans with the road.
 class GateArch : public WorldWidget {
 public:
     void SetGate(const EtapeGateStaticData& gate);

@@ -10,6 +10,7 @@
 #include "integration/SpriteLoader.h"
 #include "race/engine/Cyclist.h"
 #include "race/view/GameplayController.h"
+#include "race/view/GateArch.h"
 #include "race/view/InGameActionButton.h"
 #include "shop/boosters/BoostersManager.h"
 
@@ -94,10 +95,7 @@ void InGameNotification::ShowGate(const EtapeGateData& gate, CompetitionType com
                                       ? (isBrenzia ? "pins/sprint-brenzia" : "pins/sprint")
                                   : category == 0 ? "pins/summit-hc"
                                                   : "pins/summit-" + std::to_string(category));
-    Show(data.IsFinishLine     ? Localized("ID_RACE_FINISH_AHEAD")
-         : !data.Name.empty()  ? data.Name
-         : data.IsSprintGate() ? Localized("ID_PARAM_NAME_SPRINT")
-                               : Localized("ID_RACE_SUMMIT"));
+    Show(data.IsFinishLine ? Localized("ID_RACE_FINISH_AHEAD") : SignOf(data));
 }
 
 void InGameNotification::ShowWinner(const Cyclist& cyclist) {

@@ -1,11 +1,13 @@
 #include "StartedGame.h"
 
+#include "data/CareerTables.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
+#include "race/view/GateArch.h"
 #include "race/view/InGameActionButton.h"
 #include "race/view/InGameBoosterButton.h"
 #include "race/view/InGameCamera.h"
@@ -176,6 +178,18 @@ TEST(RaceScreen, TellsHowFarItIsToTheFinish) {
     game.WaitUntil([&] { return leader.Group()->GroupBegining() > half; }, 600);
     game.Step(1);
     EXPECT_NEAR(shown(), miles / 2, 1);
+}
+
+// A road that was drawn has no names.
+TEST(GateArch, SaysWhatAGateWithoutANameIs) {
+    StartedGame game;
+    EtapeGateStaticData gate;
+    gate.Type = EtapeGateType::GATE_TYPE_MOUNTAIN_4;
+    EXPECT_EQ(SignOf(gate), "Summit");
+    gate.Type = EtapeGateType::GATE_TYPE_INTERMEDIATE_SPRINT;
+    EXPECT_EQ(SignOf(gate), "Sprint");
+    gate.Name = "Cap Sorelle";
+    EXPECT_EQ(SignOf(gate), "Cap Sorelle");
 }
 
 TEST(RaceScreen, TakesOrdersDuringThePause) {
