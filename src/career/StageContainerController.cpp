@@ -40,6 +40,7 @@ void StageContainerController::Wire(Wiring& w) {
     w("finishPin", finishPin);
     w("locked", locked);
     w("topologyPin", topologyPin);
+    w("rewardsHint", rewardsHint);
     w("objectivesList", objectivesList);
     w("stageRewardSoftCurrency", stageRewardSoftCurrency);
     w("stageRewardXp", stageRewardXp);
@@ -124,6 +125,7 @@ void StageContainerController::Refresh() {
     const bool isLesson = *RunningLesson::OUTGAME_TUTORIAL_I || *RunningLesson::OUTGAME_TUTORIAL_II;
     for (std::size_t row = 1; row < objectivesList.size(); ++row)
         objectivesList[row]->object->SetActive(!isLesson);
+    rewardsHint->object->SetActive(!isLesson);
     for (std::size_t i = 0; i < starsActive.size(); ++i)
         starsActive[i]->Show(record->HasStar(int(i) + 1));
     const bool isLocked = IsLocked();

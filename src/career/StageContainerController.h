@@ -48,7 +48,7 @@ private:
     Ref<TwoSidedCard> sides;
     std::vector<Ref<Image>> heads; // of both sides
     std::vector<Ref<Text>> labelStages;
-    Ref<Text> routeLabel, kindLabel;
+    Ref<Text> routeLabel, kindLabel, rewardsHint;
     Ref<Image> typeIcon, weatherTypeIcon;
     std::vector<Ref<StarView>> starsActive;
     Ref<MiniMap> topology;

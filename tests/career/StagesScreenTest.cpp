@@ -4,6 +4,7 @@
 #include "TapTwice.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerTeamController.h"
+#include "career/StageContainerController.h"
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
 #include "data/LocalizationManager.h"
@@ -11,6 +12,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
+#include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
@@ -55,6 +57,17 @@ TEST(StagesScreen, WinsAStageAgainForItsStaminaAndTheSmallerPay) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
     EXPECT_EQ(GameDataManager::Instance().CareerStateData().GetSelectedStage(),
               game.race->GetLastUnlockedEtapeData());
+}
+
+// Its race has one goal, and one reward.
+TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
+    for (const bool isLesson : {false, true}) {
+        StagesGame game(1001, 1, 0);
+        *RunningLesson::OUTGAME_TUTORIAL_I = isLesson;
+        StageContainerController& stage = *game.TheApp().Find<StageContainerController>();
+        stage.Refresh();
+        EXPECT_EQ(stage.object->ById("rewardsHint")->IsActive(), !isLesson);
+    }
 }
 
 // A team that hardly fits is asked first; "back" neither rides nor changes anything.
