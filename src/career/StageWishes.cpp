@@ -129,6 +129,8 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
 CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders& team,
                                                  const Riders& others) const {
     const CyclistDataPtr current = slot < team.size() ? team[slot] : nullptr;
+    if (current && !current->BikeData())
+        return current;
     const int strength = current ? current->GetOverallValue_RiderOnlyAsInt() : 0;
     const auto found = std::find_if(others.begin(), others.end(), [&](const CyclistDataPtr& rider) {
         return !rider->BikeData() && rider->GetOverallValue_RiderOnlyAsInt() > strength &&

@@ -30,8 +30,8 @@ struct StageWishes {
     // ride in the team, the strongest first.
     CyclistDataPtr AutofindBetterRider(std::size_t slot, const Riders& team,
                                        const Riders& others) const;
-    // A stronger rider at home whom only a bike is missing to be better on that place; none
-    // otherwise.
+    // Whom only a bike is missing to be better on that place: who rides there, or else a stronger
+    // one at home.
     CyclistDataPtr FindRiderWithoutBike(std::size_t slot, const Riders& team,
                                         const Riders& others) const;
     // Whether anybody who stays at home would serve better than one of them.

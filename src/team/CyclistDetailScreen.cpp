@@ -238,7 +238,13 @@ bool CyclistDetailScreen::IsCurrentContentBikeContent() const {
 
 Ref<AbstractScreen> CyclistDetailScreen::CustomPrevScreen() {
     *CURRENT_PAGE = IsCurrentContentBikeContent() ? TeamPage::BIKE : TeamPage::TRAINING;
-    return screenManager ? screenManager->getScreen(KWYScreenManager::TeamManagment) : nullptr;
+    if (!screenManager)
+        return nullptr;
+    // Whoever looked for a bike before a stage goes on there.
+    const Ref<AbstractScreen> from = screenManager->getPrevScreen();
+    return from && from->object->name == KWYScreenManager::StageScreen
+               ? from
+               : screenManager->getScreen(KWYScreenManager::TeamManagment);
 }
 
 void CyclistDetailScreen::ShowWaitingForServer(bool show) {

@@ -217,8 +217,7 @@ TEST(StageTeam, LetsTiredRidersSleepWhileTheTeamChanges) {
     }
 }
 
-// Only a bike is missing to the strongest of all.
-TEST(StageWishes, FindsTheStrongerRiderWithoutABike) {
+TEST(StageWishes, FindsWhomOnlyABikeIsMissing) {
     StageTeam game;
     const StageWishes wanted(game.Stage(), 1);
     const CyclistDataPtr idle = std::make_shared<CyclistData>(FindCyclistStaticData(60));
@@ -231,6 +230,8 @@ TEST(StageWishes, FindsTheStrongerRiderWithoutABike) {
     weak[slot] = nullptr;
     EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {idle}), idle);
     EXPECT_FALSE(wanted.FindRiderWithoutBike(slot, weak, {game.team->Cyclists[1]}));
+    weak[slot] = idle;
+    EXPECT_EQ(wanted.FindRiderWithoutBike(slot, weak, {}), idle) << "he rides without one";
 }
 
 TEST(StageWishes, CountsEachWishAndEachValueOnce) {

@@ -14,6 +14,7 @@
 #include "player/PlayerStateData.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServerTime.h"
+#include "team/TeamManagmentScreen.h"
 #include "team/Wording.h"
 #include "ui/GenericPopups.h"
 
@@ -68,6 +69,18 @@ TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
         stage.Refresh();
         EXPECT_EQ(stage.object->ById("rewardsHint")->IsActive(), !isLesson);
     }
+}
+
+// "Alba needs a bike" leads there.
+TEST(StagesScreen, IsWhereARidersScreenLeadsBackToItsStage) {
+    StagesGame game(1001, 1, 0);
+    const auto& team = game.race->PlayerTeam->Cyclists;
+    TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(team.front()->CyclistId());
+    game.Step(1);
+    ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CyclistDetailScreen));
+    game.Back();
+    game.Step(1);
+    EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
 }
 
 // A team that hardly fits is asked first; "back" neither rides nor changes anything.
