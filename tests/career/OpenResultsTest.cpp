@@ -4,6 +4,7 @@
 #include "ReachedStage.h"
 #include "StartedGame.h"
 #include "career/CareerResultsPopup.h"
+#include "career/StageResults.h"
 #include "localbackend/Backend.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
@@ -159,18 +160,26 @@ TEST(OpenResults, OfferAnotherTryAndPayOnce) {
     EXPECT_EQ(Count().coins - before.coins, paid);
 }
 
-// Also when the last stage itself has brought nothing.
+// Also when the last stage itself has brought nothing. Whoever has lost the tour then hears what
+// would help him.
 TEST(OpenResults, TellWhoHasWonTheRaceAfterItsLastStage) {
-    StartedGame game;
-    FinishStage(90);
-    game.TheApp().LoadScene("MainMenu");
-    game.WaitUntil(IsPopupOpen);
-    game.Step(1);
-    EXPECT_TRUE(game.Find("rankingsPanel").IsActive());
-    const std::string said = game.Find<Text>("rankingsLabel").text;
-    EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
-    game.Tap("hideRankings");
-    EXPECT_EQ(game.Find<Text>("helpLabel").text, said);
+    for (const bool isLost : {false, true}) {
+        StartedGame game;
+        FinishStage(90);
+        const CompetitionStateData& race =
+            *GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+        for (const CyclistDataPtr& rider : race.PlayerTeam->Cyclists)
+            if (isLost)
+                AddRankingValues(*race.EtapesDataList.back(), *rider, 1000, 0, 0);
+        game.TheApp().LoadScene("MainMenu");
+        game.WaitUntil(IsPopupOpen);
+        game.Step(1);
+        EXPECT_TRUE(game.Find("rankingsPanel").IsActive());
+        const std::string said = game.Find<Text>("rankingsLabel").text;
+        EXPECT_TRUE(said.find(" wins the tour") != std::string::npos) << said;
+        game.Tap("hideRankings");
+        EXPECT_EQ(game.Find<Text>("helpLabel").text != said, isLost) << said;
+    }
 }
 
 // What he leaves unpaid arrives by itself, as soon as the menu opens with a connection.
