@@ -15,16 +15,9 @@ namespace Kwy {
 
 namespace {
 
-PerRun<std::int64_t> lastUniqueTicks;
 PerRun<std::optional<Random>> seededIds;
 
 } // namespace
-
-std::int64_t UniqueTicks() {
-    std::int64_t& last = *lastUniqueTicks;
-    last = std::max(DeviceClock::UtcNow().ticks, last + 1);
-    return last;
-}
 
 std::string IdempotencyUniqueIdGenerator::UtcNowTicks() {
     static std::atomic<std::int64_t> last = DeviceClock::UtcNow().ticks;

@@ -5,9 +5,6 @@
 
 namespace Kwy {
 
-// Ticks of the device clock, moved on where needed: never the same twice in a run.
-std::int64_t UniqueTicks();
-
 // Names for requests that must not be repeated: each is a larger number than the one before, also
 // when several threads ask at once.
 namespace IdempotencyUniqueIdGenerator {

@@ -49,8 +49,8 @@ TEST(Random, ReachesBothEndsAndNothingBeyond) {
 TEST(Ids, AreNeverTheSameTwice) {
     EXPECT_NE(NewId(), NewId());
     EXPECT_THAT(NewId(), testing::MatchesRegex("[0-9a-f]{32}"));
-    const std::int64_t ticks = UniqueTicks();
-    EXPECT_GT(UniqueTicks(), ticks);
+    const std::string ticks = IdempotencyUniqueIdGenerator::UtcNowTicks();
+    EXPECT_GT(std::stoll(IdempotencyUniqueIdGenerator::UtcNowTicks()), std::stoll(ticks));
 
     const auto seeded = [] {
         Kwy::Run run; // tests have a Run() of their own

@@ -1,6 +1,5 @@
 #include "HeadlessGame.h"
 #include "base/Clock.h"
-#include "base/Ids.h"
 #include "base/Random.h"
 #include "base/RandomStrings.h"
 #include "clans/ClanWidgets.h"
@@ -36,11 +35,6 @@ TEST(ClanFormats, TagsCanBePronounced) {
         for (std::size_t at = 1; at < tag.size(); ++at)
             EXPECT_FALSE(IsVowel(tag[at - 1]) && IsVowel(tag[at])) << tag;
     }
-}
-
-TEST(ClanFormats, NumbersOfRequestsRise) {
-    const std::string first = IdempotencyUniqueIdGenerator::UtcNowTicks();
-    EXPECT_LT(std::stoll(first), std::stoll(IdempotencyUniqueIdGenerator::UtcNowTicks()));
 }
 
 } // namespace
