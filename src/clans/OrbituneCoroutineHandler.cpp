@@ -353,7 +353,7 @@ Task OrbituneCoroutineHandler::GetPlayerProfile(Callback<void(std::string, bool)
     callback(isThere ? profiles->front().Id.value_or("") : "", isThere);
 }
 
-// One name for all charges of a run, so that a repeated one is taken once.
+// A charge keeps its name until it has an answer, so that a repeated one is taken once.
 Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileId, int,
                                                             Done callback) {
     if (idempotencyUniqueID.empty())
@@ -369,6 +369,8 @@ Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileI
             return Registry::InventoryRequestFactory().PrepareModifyInventoryRequest(order);
         },
         left);
+    if (left)
+        idempotencyUniqueID.clear();
     callback(left.has_value());
 }
 
