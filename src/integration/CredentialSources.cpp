@@ -73,22 +73,21 @@ void SecureStoreEmailPasswordCredentialSource::NoteAccount(const std::string& id
 
 // The phone itself
 
-std::string DeviceEmailPasswordCredentialSource::GetDeviceUniqueId() {
-    constexpr const char* DEVICE_ID = "Larkvane.Authentication.DeviceId";
+static std::string MadeOnce(const char* name) {
     Credentials& safe = *Phone::Current().credentials;
-    if (!safe.Read(DEVICE_ID))
-        safe.Write(DEVICE_ID, NewId());
-    return safe.Read(DEVICE_ID).value_or("");
+    if (!safe.Read(name))
+        safe.Write(name, NewId());
+    return safe.Read(name).value_or("");
+}
+
+std::string DeviceEmailPasswordCredentialSource::GetDeviceUniqueId() {
+    return MadeOnce("Larkvane.Authentication.DeviceId");
 }
 
 GuestCredentials DeviceEmailPasswordCredentialSource::Load() {
-    constexpr const char* DEVICE_PASSWORD = "Larkvane.Authentication.DevicePassword";
-    Credentials& safe = *Phone::Current().credentials;
-    if (!safe.Read(DEVICE_PASSWORD))
-        safe.Write(DEVICE_PASSWORD, NewId());
     return std::make_shared<EmailPasswordLoginData>(
         GetDeviceUniqueId() + "@" + ::Kwy::Setting("DeviceMailDomain"),
-        safe.Read(DEVICE_PASSWORD).value_or(""), applicationId);
+        MadeOnce("Larkvane.Authentication.DevicePassword"), applicationId);
 }
 
 // The social network

@@ -39,9 +39,9 @@ public:
     virtual GuestCredentials Load() = 0; // none unless both parts are there
     virtual void Save(const EmailPasswordLoginData& credentials) = 0;
     virtual void Reset() = 0;
-    // The account that they open, once they have done so; else "".
-    virtual std::string Account() = 0;
-    virtual void NoteAccount(const std::string& id) = 0;
+    // The account that they open, once they have done so; "" also where nobody keeps it.
+    virtual std::string Account() { return ""; }
+    virtual void NoteAccount(const std::string&) {}
 };
 
 class IMobileOauthCredentialSource {

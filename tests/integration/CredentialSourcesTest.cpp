@@ -1,0 +1,16 @@
+#include "integration/CredentialSources.h"
+
+#include "HeadlessGame.h"
+
+namespace Larkvane::Authentication {
+
+TEST(CredentialSources, KnowThePhoneAgain) {
+    ::Kwy::HeadlessGame game;
+    const GuestCredentials first = DeviceEmailPasswordCredentialSource("kwy").Load(),
+                           again = DeviceEmailPasswordCredentialSource("kwy").Load();
+    EXPECT_TRUE(first->EmailAddress->ends_with("@devices.invalid"));
+    EXPECT_EQ(first->EmailAddress, again->EmailAddress);
+    EXPECT_EQ(first->Password, again->Password);
+}
+
+} // namespace Larkvane::Authentication
