@@ -36,8 +36,9 @@ void AbstractScreen::OpenPopup(std::string popup) {
         screenManager->OpenInteractiveElement(screenManager->getElement(popup));
 }
 
-void AbstractScreen::startLoad(Callback<>) {
+void AbstractScreen::startLoad(Callback<> whenLoaded) {
     Log::Info("The Screen " + label + " have no method to Load");
+    whenLoaded();
 }
 
 void AbstractScreen::Build() {
