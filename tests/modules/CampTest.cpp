@@ -10,6 +10,7 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "modules/camp/CampMaster.h"
 #include "modules/camp/PurchasePopup.h"
+#include "modules/camp/TechnologyTree.h"
 #include "modules/camp/UpgradePopup.h"
 #include "modules/camp/UpgradeViewData.h"
 #include "player/PlayerInventory.h"
@@ -260,6 +261,36 @@ TEST(Camp, TellsTheWholeTimeOfLongWork) {
     game.Settle();
     ASSERT_GT(school->GetTimeLeft().TotalDays(), 1);
     ExpectNothingCut(game, "in the technologies");
+}
+
+// On a narrow view he first sees what he can still improve, and a small tree whole.
+TEST(Camp, ShowsWhereATreeGoesOn) {
+    CampGame game;
+    PlayerProfile::Instance().SetProperty("Lock_barracks", 1);
+    const auto& technologies = TheCamp()->GetTechnologies();
+    ItemsCollection highest;
+    for (const auto& technology : technologies)
+        if (technology->GetConfig()->BranchUnder.empty())
+            highest[fmt::format("camp_t_{}_lvl{}", technology->GetType(),
+                                technology->GetMaxLevel())] = 1;
+    game.Give(highest);
+    TheCamp()->ReloadCamp({});
+    game.Settle();
+    KWYScreenManager::Instance()->ToTeam(3);
+    game.Step(2);
+    game.Find("view").SetSize({800, 844});
+    CampBuilder::TechnologyTreeMaster& tree =
+        *game.TheApp().Find<CampBuilder::TechnologyTreeMaster>();
+    const Object& shown = game.Find("tree");
+    tree.ShowTree("workshop");
+    game.Step(2);
+    EXPECT_LT(shown.Position().x, -100);
+    tree.ShowTree("riders");
+    game.Step(0.2);
+    game.Find("view").SetSize({1720, 844});
+    tree.ShowTree("tactics");
+    game.Step(2);
+    EXPECT_EQ(shown.Position().x, 0);
 }
 
 // Price and builder come together, and only when he says so.

@@ -296,10 +296,8 @@ float TechnologyTreeMaster::FindFirstNotMaxedTech() const {
 
 void TechnologyTreeMaster::RepositionToFirstNotMaxedTech() {
     const float hidden = tree->Size().x - view->Size().x;
-    if (hidden > 0)
-        Tween::LocalPosition(*tree,
-                             {-std::min(FindFirstNotMaxedTech(), hidden), tree->Position().y},
-                             REPOSITION_SECONDS);
+    Tween::Position(*tree, {-std::min(FindFirstNotMaxedTech(), hidden), tree->Position().y},
+                    REPOSITION_SECONDS);
 }
 
 // Nodes are used again; one that stands alone in its column stands in the middle.
