@@ -18,9 +18,9 @@
 #include "shop/packs/PacksController.h"
 #include "shop/ui/MarketScreen.h"
 #include "team/BikeManager.h"
+#include "team/LabelOfMissing.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
-#include "team/UpgradeRequirements.h"
 #include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>
@@ -152,11 +152,6 @@ bool TeamBuyer::PlanHouse(const std::string& label, Levels& levels) {
         levels.push_back(level);
     }
     return true;
-}
-
-static std::string LabelOfMissing(const UpgradeRequirementsListData& requirements) {
-    const UpgradeRequirementsData* missing = requirements.FirstMissing();
-    return missing ? missing->TargetId : "";
 }
 
 // Several levels at once where his coins reach.

@@ -18,10 +18,10 @@
 #include "player/PlayerStateData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/LabelOfMissing.h"
 #include "team/TeamData.h"
 #include "team/TeamGame.h"
 #include "team/TeamManagmentScreen.h"
-#include "team/UpgradeRequirements.h"
 #include "ui/AbstractModalController.h"
 #include "ui/GenericPopups.h"
 
@@ -131,11 +131,6 @@ TEST(Camp, StaysAtTheHouseThatHeHasOpened) {
     game.Step(10);
     EXPECT_TRUE(game.Find("buildingInfo").IsActive());
     EXPECT_TRUE(game.Find<Button>("upgradeButton").interactable);
-}
-
-static std::string LabelOfMissing(const UpgradeRequirementsListData& requirements) {
-    const UpgradeRequirementsData* missing = requirements.FirstMissing();
-    return missing ? missing->TargetId : "";
 }
 
 // A house lets riders, parts and actions grow as far as it is worth.
