@@ -14,6 +14,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
+#include "runtime/DayOfYear.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
@@ -71,10 +72,6 @@ const TypeColumn* ColumnOf(DailyTaskType type) {
         std::find_if(std::begin(COLUMNS), std::end(COLUMNS),
                      [type](const TypeColumn& column) { return column.type == type; });
     return found == std::end(COLUMNS) ? nullptr : found;
-}
-
-int DayOfYear(DateTime date) {
-    return (date - DateTime::From({date.Fields().year, 1, 1})).Days() + 1;
 }
 
 void ReportTasks(const std::string& what, std::optional<double> value = {}) {

@@ -4,13 +4,9 @@
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
-#include "engine/App.h"
 #include "engine/Object.h"
-#include "engine/Phone.h"
 #include "engine/Widgets.h"
-#include "integration/SceneRedirector.h"
 #include "integration/SpriteLoader.h"
-#include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
 #include "menu/MainHUD.h"
 #include "modules/camp/CampDataHandler.h"
@@ -27,7 +23,6 @@
 #include "runtime/Helpers.h"
 #include "runtime/NotificationScheduler.h"
 #include "runtime/RunningLesson.h"
-#include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 #include "shop/market/MarketDataHandler.h"
 #include "shop/purchases/ShopManager.h"
@@ -62,18 +57,12 @@ int HouseLevelFor(const ActionLevelStaticData& row) {
 // The one place in which camp and game know each other.
 class CampBridge : public IGameBridge {
 public:
-    DateTime GetCurrentTime() const override { return ServerTime::Now(); }
     int GetPlayerXPLevel() const override {
         return GameDataManager::Instance().PlayerStateData().Level();
     }
     bool IsMandatoryTutorialOngoing() const override {
         return RunningLesson::IsMandatoryTutorialInProgress();
     }
-
-    void LoadScene(const std::string& scene, const std::string& bundle) override {
-        SceneRedirector::LoadSceneAdditively(scene, bundle, {});
-    }
-    void UnloadScene(const std::string& scene) override { App::Current().RemoveScene(scene); }
 
     void GoToGameMainScreen() override { GoTo(Menu::MainScreen); }
     void GoToGameSponsorsScreen() override { GoTo(Menu::SponsorsScreen); }
@@ -198,10 +187,6 @@ public:
     void RescheduleNotifications() override {
         NotificationScheduler::RescheduleLocalNotification();
     }
-    void SendAnalytics(const std::string& eventName, int value) override {
-        Phone::Current().analytics->Design(eventName,
-                                           value < 0 ? std::nullopt : std::optional<double>(value));
-    }
 
     bool IsBuildingUnlocked(const std::string& type) const override {
         return PlayerProfile::Instance().IsEntityUnlocked(type);
@@ -219,19 +204,6 @@ public:
         PlayerProfile::Instance().SetProductionCollected(type, time, TimeSpan());
     }
 
-    std::vector<InventoryItemPtr> GetDatabaseItemsWithPrefix(std::string_view prefix) override {
-        std::vector<InventoryItemPtr> items;
-        for (const auto& item : ItemDatabase::Instance().GetOtherItemsList())
-            if (item->Label().starts_with(prefix))
-                items.push_back(std::make_shared<Modules::InventoryItem>(item->orbituneItem));
-        return items;
-    }
-    InventoryItemPtr GetDatabaseItemByName(const std::string& label) override {
-        const ItemDatabase& items = ItemDatabase::Instance();
-        return items.IsItemExists(label)
-                   ? std::make_shared<Modules::InventoryItem>(items.GetItem(label)->orbituneItem)
-                   : nullptr;
-    }
     int GetAmountOfPlayerItemsByLabel(const std::string& label) const override {
         return PlayerInventory::Instance().GetAmountOfItems(label);
     }
@@ -266,18 +238,9 @@ public:
     std::string GetLocalizedString(const std::string& id) const override {
         return id.empty() ? "" : Localized(id);
     }
-    void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual,
-                    bool setNativeSize) override {
-        if (visual)
-            SpriteLoader::LoadSprite(image, visual.BundleName, visual.ResourceName, setNativeSize,
-                                     true);
-    }
     void LoadPicture(const Modules::BundledDataConfig& visual,
                      Callback<void(PicturePtr)> callback) override {
         SpriteLoader::LoadSprite(callback, visual.BundleName, visual.ResourceName);
-    }
-    std::string GetStringValueWithShortcut(int value) const override {
-        return CurrencyController::GetStringValueWithShortcut(value);
     }
 
 private:

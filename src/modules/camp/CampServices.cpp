@@ -10,8 +10,6 @@
 #include "integration/SendRequest.h"
 #include "team/SpeedUpFactors.h"
 
-#include <fmt/format.h>
-
 namespace Kwy::CampBuilder {
 
 using Larkvane::Orbitune::Entities::Inventory;
@@ -140,12 +138,6 @@ Price UpgradeHelper::GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::U
     for (const auto& [currency, base] : *price.BaseSpeedupPrice)
         cost[currency] = std::uint32_t(Nearest(float(std::int64_t(base) * factor)));
     return cost;
-}
-
-std::string UpgradeHelper::GetTimeLeftString(TimeSpan left) {
-    const std::int64_t seconds = std::int64_t(left.TotalSeconds());
-    return (left.Days() > 0 ? fmt::format("{}D ", left.Days()) : "") +
-           fmt::format("{}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
 }
 
 } // namespace Kwy::CampBuilder

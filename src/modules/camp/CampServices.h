@@ -1,5 +1,6 @@
 #pragma once
 
+#include "data/NameHelpers.h"
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/IGameBridge.h"
 #include "modules/framework/ModuleLog.h"
@@ -63,7 +64,7 @@ std::uint32_t GetUpgradeTimeLeft(const ItemUpgrade& upgrade, DateTime now); // w
 // What ending the wait now costs, by currency; nothing once it is over.
 Price GetUpgradeSpeedupCost(const Larkvane::Orbitune::Entities::UpgradePrice& price,
                             std::uint32_t secondsLeft);
-std::string GetTimeLeftString(TimeSpan left); // "1D 2:03:04"
+using Helpers::GetTimeLeftString;
 } // namespace UpgradeHelper
 
 } // namespace Kwy::CampBuilder

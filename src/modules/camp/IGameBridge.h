@@ -1,19 +1,16 @@
 #pragma once
 
 #include "backend/model/Transactions.h"
-#include "base/Dates.h"
-#include "engine/Ref.h"
+#include "modules/framework/GameBridge.h"
 #include "modules/framework/Messages.h"
-#include "modules/framework/ModuleItem.h"
 #include "modules/framework/ModuleRegistry.h"
 
 #include <string>
 #include <vector>
 
 namespace Kwy {
-class Image;
 class Picture;
-} // namespace Kwy
+}
 
 namespace Kwy::CampBuilder {
 
@@ -22,17 +19,10 @@ using Modules::InventoryItemPtr;
 
 // All that the camp knows of the game. It finds the one bridge in its own registry, and with it its
 // dispatcher and its queue.
-class IGameBridge {
+class IGameBridge : public Modules::GameBridge {
 public:
-    virtual ~IGameBridge() = default;
-
-    virtual DateTime GetCurrentTime() const = 0;
     virtual int GetPlayerXPLevel() const = 0;
     virtual bool IsMandatoryTutorialOngoing() const = 0;
-
-    // Scenes of popups, which lie over the menu.
-    virtual void LoadScene(const std::string& scene, const std::string& bundle) = 0;
-    virtual void UnloadScene(const std::string& scene) = 0;
 
     // Screens behind the houses.
     virtual void GoToGameMainScreen() = 0;
@@ -82,8 +72,6 @@ public:
     virtual void ShowNotEnoughFundsPopup(const std::string& missingLabel) = 0;
     virtual void ShowWaitingForServer(bool show) = 0;
     virtual void RescheduleNotifications() = 0;
-    // With the value where it is 0 or more.
-    virtual void SendAnalytics(const std::string& eventName, int value = -1) = 0;
 
     virtual bool IsBuildingUnlocked(const std::string& type) const = 0;
     virtual void UnlockBuilding(const std::string& type, Callback<> callback,
@@ -93,9 +81,7 @@ public:
                                                  TimeSpan interval) const = 0;
     virtual void SetProductionCollectionTime(const std::string& type, DateTime time) = 0;
 
-    // The catalogue, and what the player owns of it.
-    virtual std::vector<InventoryItemPtr> GetDatabaseItemsWithPrefix(std::string_view prefix) = 0;
-    virtual InventoryItemPtr GetDatabaseItemByName(const std::string& label) = 0; // or none
+    // What the player owns of the catalogue.
     virtual int GetAmountOfPlayerItemsByLabel(const std::string& label) const = 0;
     virtual void GetPlayerInventory(Callback<> callback, ErrorCallback errorCallback) = 0;
     virtual void RemoveLocally(const Price& price) = 0; // until the backend has told the amounts
@@ -103,11 +89,8 @@ public:
                                    ErrorCallback errorCallback) = 0;
 
     virtual std::string GetLocalizedString(const std::string& id) const = 0;
-    virtual void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual,
-                            bool setNativeSize = false) = 0;
     virtual void LoadPicture(const Modules::BundledDataConfig& visual,
                              Callback<void(std::shared_ptr<const Picture>)> callback) = 0;
-    virtual std::string GetStringValueWithShortcut(int value) const = 0; // "12.3 K"
 };
 
 struct CampModule; // never made: it names the module's registry

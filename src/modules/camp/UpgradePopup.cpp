@@ -26,10 +26,6 @@ constexpr float BOX_WITH_A_LINE = 824, BOX_WITH_NOTHING = 688; // below picture 
 constexpr float ROOM_FOR_ROWS = 476, HIGHEST_ROW = 120, DESCRIPTION = 140;
 constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
-// --- The way to a popup
-
-// --- The popup
-
 void UpgradePopupMaster::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
     w("box", box);

@@ -1,32 +1,17 @@
 #pragma once
 
-#include "base/Dates.h"
-#include "engine/Ref.h"
-#include "modules/framework/ModuleItem.h"
+#include "modules/framework/GameBridge.h"
 #include "modules/framework/ModuleRegistry.h"
 #include "modules/sponsors/ISponsorsHandlerService.h"
 
 #include <string>
-#include <vector>
-
-namespace Kwy {
-class Image;
-}
 
 namespace Kwy::Sponsors {
 
 // All that the sponsors know of the game. They find the one bridge in a registry of their own, and
 // with it their dispatcher and their queue.
-class IGameBridge {
+class IGameBridge : public Modules::GameBridge {
 public:
-    virtual ~IGameBridge() = default;
-
-    virtual DateTime GetCurrentTime() = 0;
-    virtual int DayOfYear() = 0; // 1 to 366, by the server's clock
-    virtual std::vector<Modules::InventoryItemPtr>
-    GetDatabaseItemsWithPrefix(std::string_view prefix) = 0;
-    virtual Modules::InventoryItemPtr GetDatabaseItemByName(const std::string& label) = 0;
-
     // The contract, as the player's profile remembers it.
     virtual std::string GetSignedSponsor() = 0; // "" for none, or one that is over
     virtual std::string GetLastSponsor() = 0;   // also after his contract, until CancelSponsor()
@@ -49,14 +34,6 @@ public:
     virtual Modules::BundledDataConfig GetBuildingVisual(const std::string& label) = 0;
     virtual std::string GetBuildingRequirementText(const std::string& label) = 0;
     virtual void SponsorRequirementTapped(const std::string& label) = 0;
-
-    virtual void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual) = 0;
-    virtual std::string GetStringValueWithShortcut(int value) = 0;
-    virtual void SendAnalytics(const std::string& eventName, int value = -1) = 0;
-
-    // Scenes of popups, which lie over the menu.
-    virtual void LoadScene(const std::string& scene, const std::string& bundle) = 0;
-    virtual void UnloadScene(const std::string& scene) = 0;
 };
 
 struct SponsorsModule; // never made: it names the module's registry

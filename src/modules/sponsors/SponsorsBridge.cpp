@@ -1,13 +1,6 @@
 #include "base/Texts.h"
-#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
-#include "engine/App.h"
-#include "engine/Object.h"
 #include "engine/Phone.h"
-#include "engine/Widgets.h"
-#include "integration/SceneRedirector.h"
-#include "integration/SpriteLoader.h"
-#include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
 #include "modules/camp/CampConfig.h"
 #include "modules/camp/CampEntryPoint.h"
@@ -17,7 +10,6 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
-#include "player/PlayerStateData.h"
 #include "runtime/Helpers.h"
 #include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
@@ -28,11 +20,6 @@ namespace Kwy::Sponsors {
 // The one place in which sponsors and game know each other.
 class SponsorsBridge : public IGameBridge {
 public:
-    DateTime GetCurrentTime() override;
-    int DayOfYear() override;
-    std::vector<Modules::InventoryItemPtr>
-    GetDatabaseItemsWithPrefix(std::string_view prefix) override;
-    Modules::InventoryItemPtr GetDatabaseItemByName(const std::string& label) override;
     std::string GetSignedSponsor() override;
     std::string GetLastSponsor() override;
     DateTime GetSignedSponsorshipEndDate() override;
@@ -50,13 +37,6 @@ public:
     Modules::BundledDataConfig GetBuildingVisual(const std::string& label) override;
     std::string GetBuildingRequirementText(const std::string& label) override;
     void SponsorRequirementTapped(const std::string& label) override;
-    void LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual) override;
-    std::string GetStringValueWithShortcut(int value) override;
-    void SendAnalytics(const std::string& eventName, int value) override;
-    void LoadScene(const std::string& scene, const std::string& bundle) override {
-        SceneRedirector::LoadSceneAdditively(scene, bundle, {});
-    }
-    void UnloadScene(const std::string& scene) override { App::Current().RemoveScene(scene); }
 };
 
 // Once a run.
@@ -65,31 +45,6 @@ void AddServices() {
         return;
     Gr::Add<IGameBridge>(std::make_shared<SponsorsBridge>());
     Modules::AddMessaging<SponsorsModule, IGameBridge>();
-}
-
-DateTime SponsorsBridge::GetCurrentTime() {
-    return ServerTime::Now();
-}
-
-int SponsorsBridge::DayOfYear() {
-    const DateTime now = ServerTime::Now();
-    return int((now - DateTime::From({now.Fields().year, 1, 1})).TotalDays()) + 1;
-}
-
-std::vector<Modules::InventoryItemPtr>
-SponsorsBridge::GetDatabaseItemsWithPrefix(std::string_view prefix) {
-    std::vector<Modules::InventoryItemPtr> items;
-    for (const auto& item : ItemDatabase::Instance().GetOtherItemsList())
-        if (item->Label().starts_with(prefix))
-            items.push_back(std::make_shared<Modules::InventoryItem>(item->orbituneItem));
-    return items;
-}
-
-Modules::InventoryItemPtr SponsorsBridge::GetDatabaseItemByName(const std::string& label) {
-    const ItemDatabase& items = ItemDatabase::Instance();
-    return items.IsItemExists(label)
-               ? std::make_shared<Modules::InventoryItem>(items.GetItem(label)->orbituneItem)
-               : nullptr;
 }
 
 // --- The contract
@@ -191,18 +146,6 @@ std::string SponsorsBridge::GetBuildingRequirementText(const std::string& label)
 }
 void SponsorsBridge::SponsorRequirementTapped(const std::string& label) {
     GoToCamp(label);
-}
-
-void SponsorsBridge::LoadSprite(Ref<Image> image, const Modules::BundledDataConfig& visual) {
-    if (visual)
-        SpriteLoader::LoadSprite(image, visual.BundleName, visual.ResourceName, false, true);
-}
-std::string SponsorsBridge::GetStringValueWithShortcut(int value) {
-    return CurrencyController::GetStringValueWithShortcut(value);
-}
-void SponsorsBridge::SendAnalytics(const std::string& eventName, int value) {
-    Phone::Current().analytics->Design(eventName,
-                                       value < 0 ? std::nullopt : std::optional<double>(value));
 }
 
 } // namespace Kwy::Sponsors

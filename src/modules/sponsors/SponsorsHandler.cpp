@@ -41,7 +41,7 @@ int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
 // --- Days
 
 int SponsorsHandler::DaysPassed(const SponsorConfig& sponsor) const {
-    int days = Bridge().DayOfYear() - Bridge().GetSponsorActiveDayOfYear();
+    int days = DayOfYear(Bridge().GetCurrentTime()) - Bridge().GetSponsorActiveDayOfYear();
     if (days <= -DAYS_BACK_IN_A_NEW_YEAR) {
         const int year = Bridge().GetCurrentTime().Fields().year;
         days += (DateTime::From({year, 1, 1}) - DateTime::From({year - 1, 1, 1})).Days();
@@ -58,7 +58,7 @@ void SponsorsHandler::SetNewDayOfYearForSponsorContract() {
     const SponsorConfigPtr sponsor = GetSigned();
     if (sponsor)
         Bridge().SetSponsorActiveDay(
-            Bridge().DayOfYear(),
+            DayOfYear(Bridge().GetCurrentTime()),
             DaysPassed(*sponsor) > 1 ? 0 : Bridge().GetSponsorActiveDayOfYear_Count() + 1);
 }
 
@@ -96,7 +96,7 @@ void SponsorsHandler::Grant(SponsoredAction action, const std::string& occasion)
     Player::OwedReward reward{
         fmt::format("Sponsor_{}_{}_{}_{}{}", Bridge().GetSignedSponsor(),
                     Bridge().GetSignedSponsorshipEndDate().ticks / TimeSpan::FromDays(1).ticks,
-                    int(action), Bridge().DayOfYear(), occasion)};
+                    int(action), DayOfYear(Bridge().GetCurrentTime()), occasion)};
     reward.items = rewards;
     reward.source = "Sponsor";
     reward.note =
