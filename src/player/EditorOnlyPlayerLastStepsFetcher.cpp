@@ -22,7 +22,7 @@ using Larkvane::Orbitune::Services::ProfileCriteria;
 using Larkvane::Orbitune::Services::Registry;
 
 static std::optional<std::string> LastStepsOf(const Profile& profile) {
-    const Value& steps = (*profile.Properties)["LAST_STEPS"];
+    const Value steps = profile.Properties.value_or(Value())["LAST_STEPS"];
     return steps.IsNone() ? std::nullopt : std::optional(steps.ToText());
 }
 
