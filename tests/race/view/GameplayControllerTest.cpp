@@ -1,5 +1,6 @@
 #include "race/view/GameplayController.h"
 
+#include "OwnFolder.h"
 #include "StartedGame.h"
 #include "backend/TestClient.h"
 #include "base/Formats.h"
@@ -11,11 +12,15 @@
 #include "integration/SceneRedirector.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
+#include "race/view/DebugGD.h"
 #include "runtime/Globals.h"
 #include "ui/AbstractModalController.h"
 #include "ui/ModalManager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <filesystem>
 
 namespace Kwy {
 namespace {
@@ -221,6 +226,34 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
     EXPECT_EQ(career.LastPlayedGameplayStage, career.SelectedEtapeId);
     EXPECT_EQ(TimeScale(), 1);
     EXPECT_FALSE(RaceIsRunning());
+}
+
+// For whoever balances races.
+TEST(GameplayController, RidesARaceAnewWhenItsDebuggerIsTouched) {
+    const OwnFolder folder;
+    StartedGame game;
+    const Race& race = *StartRace(game).TheRace();
+    const Cyclist& rider = *race.PlayerCyclists.front();
+    game.Build(fmt::format(R"(<DebugGD id="debug" CyclistsIds="{}" TeamsIds="1" TimeScale="25"/>)",
+                           rider.StaticData().CyclistId));
+    game.Frame();
+    EXPECT_EQ(TimeScale(), 10);
+    EXPECT_GT(rider.VirtualEnergy(), 12000); // a full one, and a night's rest
+    game.Step(1);
+    DebugGD& debug = game.Find<DebugGD>("debug");
+    debug.SaveLogs();
+    ASSERT_TRUE(std::filesystem::exists("DebugGD"));
+    const std::filesystem::directory_iterator tables("DebugGD");
+    ASSERT_NE(tables, std::filesystem::directory_iterator());
+    EXPECT_NE(ReadFile(tables->path()).find("\n20, 124"), std::string::npos);
+
+    debug.ForcedRoadType = 1;
+    game.Frame();
+    game.WaitUntil([] {
+        const GameplayController* next = GameplayController::Instance();
+        return next && next->TheRace() && next->TheRace()->StepsDone() < 100;
+    });
+    EXPECT_FALSE(game.TheApp().Find<DebugGD>());
 }
 
 // Phones end games in the background. A race on its way is lost then; once its end could be seen it

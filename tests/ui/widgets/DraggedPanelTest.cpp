@@ -1,6 +1,7 @@
 #include "ui/widgets/DraggedPanel.h"
 
 #include "HeadlessGame.h"
+#include "base/Texts.h"
 #include "engine/Widgets.h"
 #include "ui/widgets/SliderButton.h"
 
@@ -130,6 +131,19 @@ TEST(DraggedPanel, IsBuiltAnewWithPagesOfOneVisit) {
     EXPECT_FALSE(added);
     EXPECT_EQ(game.panel->contents.size(), 3u); // the pages of the scene stay
     EXPECT_EQ(game.PageInView(), 0);
+}
+
+TEST(DraggedPanel, TurnsNoPageByItselfOnItsThirdLevel) {
+    PanelGame game({2048, 1536},
+                   ReplaceAll(PANEL, "DraggedPanel\"", "DraggedPanelLevel3\"").c_str());
+    game.Drag("view", {-600, 0});
+    game.Step(2);
+    EXPECT_EQ(game.PageInView(), -1);
+    EXPECT_EQ(game.moves, 0);
+    game.panel->GoTo(2);
+    game.Step(0.7);
+    EXPECT_EQ(game.PageInView(), 2);
+    EXPECT_EQ(game.panel->GetCurrentID(), 2);
 }
 
 TEST(DraggedPanel, StandsOnItsPageWhenTheWindowChanges) {
