@@ -140,8 +140,7 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
                                       "InitialPackFilesError - " + reason);
 }
 
-// Settings come with the start-up pack, which has been read by now.
-// Out of the pack that the game starts with, or else from the backend.
+// Out of the start-up pack, which has been read by now, or else from the backend.
 void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
     const auto read = [](const std::vector<Entities::Setting>& settings) {
         const auto first =
