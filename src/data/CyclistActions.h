@@ -47,6 +47,8 @@ constexpr ActionSet OFFENSIVE = {SPRINTING_ATTACK_WITH_TRAIN,  SPRINTING_SPRINT_
                                  OFFENSIVE_GIVE_ALL_YOU_HAVE,  OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
                                  OFFENSIVE_TRY_ESCAPE,         OFFENSIVE_FOLLOW_ESCAPE,
                                  OFFENSIVE_ESCAPE_FROM_PELOTON};
+constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
+                               OFFENSIVE_GIVE_ALL_YOU_HAVE};
 // A chase by a whole team only attacks once it has left the peloton.
 constexpr ActionSet OFFENSIVE_OUTSIDE_PELOTON = {OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM,
                                                  OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM_HELPER};

@@ -200,13 +200,10 @@ protected:
 
 private:
     static bool IsSprinting() {
-        using enum CyclistActionType;
-        constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE,
-                                       SPRINTING_SPRINT_BEHIND_SOMEONE,
-                                       OFFENSIVE_GIVE_ALL_YOU_HAVE};
         const auto& riders = GameplayController::Instance()->TheRace()->PlayerCyclists;
-        return std::any_of(riders.begin(), riders.end(),
-                           [&](const Cyclist* rider) { return SPRINTS.Has(rider->Action()); });
+        return std::any_of(riders.begin(), riders.end(), [](const Cyclist* rider) {
+            return ActionSets::SPRINTS.Has(rider->Action());
+        });
     }
     static bool IsSprintOffered() {
         const auto cards = App::Current().FindAll<InGameActionButton>();

@@ -22,12 +22,10 @@ static bool IsOnlyLeaderAllowedToSprint(const RaceSetup& setup) {
 }
 
 bool CanCyclistSprint(const Cyclist& cyclist) {
-    constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
-                                   OFFENSIVE_GIVE_ALL_YOU_HAVE};
     const RaceSetup& setup = cyclist.Race.Setup;
     if (IsOnlyLeaderAllowedToSprint(setup))
         return cyclist.IsLeader();
-    if (SPRINTS.Has(cyclist.Action()))
+    if (ActionSets::SPRINTS.Has(cyclist.Action()))
         return false;
     if (setup.IsPlayingShortGameplayMode())
         return true;

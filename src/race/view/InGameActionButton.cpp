@@ -143,11 +143,8 @@ void InGameActionButton::OnTap(const Touch& touch) {
         return;
     if (GameplayController::Instance()->TheRace()->AutoplayOn())
         return panel->ShowWhoRides();
-    constexpr ActionSet ATTACKS = {SPRINTING_ATTACK_WITH_TRAIN,  SPRINTING_SPRINT_BEHIND_SOMEONE,
-                                   OFFENSIVE_GIVE_ALL_YOU_HAVE,  OFFENSIVE_SLOW_DOWN_GROUP_AHEAD,
-                                   OFFENSIVE_TRY_ESCAPE,         OFFENSIVE_FOLLOW_ESCAPE,
-                                   OFFENSIVE_ESCAPE_FROM_PELOTON};
-    SoundManager::Instance().PlaySound(ATTACKS.Has(action) ? "ATTACK" : "MENU_SELECT");
+    SoundManager::Instance().PlaySound(ActionSets::OFFENSIVE.Has(action) ? "ATTACK"
+                                                                         : "MENU_SELECT");
     const bool isAskedFor =
         action == SPRINTING_SPRINT_BEHIND_SOMEONE && FeatureLessons::IsFirstSprintToCome();
     if (FeatureLessons::IsFirstDuelRunning() && !isAskedFor)

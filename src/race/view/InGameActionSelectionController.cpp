@@ -32,8 +32,6 @@ REGISTER_COMPONENT(InGameActionSelectionController);
 
 using enum CyclistActionType;
 
-constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
-                               OFFENSIVE_GIVE_ALL_YOU_HAVE};
 constexpr float DRAG_AREA_THRESHOLD = 1.5f;   // in half diagonals of a name
 constexpr float CYCLIST_BUBBLE_MAX_POS = 620; // of the foremost rider's name
 constexpr float SECONDS_BETWEEN_ORDERS = 15; // of the race, from one order of the names to the next
@@ -162,7 +160,7 @@ void InGameActionSelectionController::UpdatePossibleActions() {
     if (FeatureLessons::IsFirstDuelRunning())
         std::erase_if(possible, [isSprintToCome = FeatureLessons::IsFirstSprintToCome()](
                                     CyclistActionType action) {
-            return !isSprintToCome || !SPRINTS.Has(action);
+            return !isSprintToCome || !ActionSets::SPRINTS.Has(action);
         });
     UpdateActionButtons(possible);
 }
@@ -227,7 +225,7 @@ static bool IsPointedAt(const Cyclist& cyclist) {
 // Who taps the card that he is asked to drag means the same rider.
 void InGameActionSelectionController::CardTapped(CyclistActionType action) {
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
-        if (SPRINTS.Has(action) && IsPointedAt(bubble->GetCyclist()))
+        if (ActionSets::SPRINTS.Has(action) && IsPointedAt(bubble->GetCyclist()))
             return GiveTo(*bubble, action);
     ActionTriggered(action, nullptr);
 }
@@ -245,7 +243,8 @@ void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
     UpdatePossibleActions();
     DisableDraggingVisuals();
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList) {
-        const bool sprintsOn = SPRINTS.Has(action) && SPRINTS.Has(bubble->GetCyclist().Action());
+        const bool sprintsOn = ActionSets::SPRINTS.Has(action) &&
+                               ActionSets::SPRINTS.Has(bubble->GetCyclist().Action());
         if (!onlyCyclist && !sprintsOn)
             bubble->IsDoingSingularAction = false;
         bubble->Refresh();
@@ -258,7 +257,7 @@ static bool CanTake(const Cyclist& cyclist, CyclistActionType action) {
     if (cyclist.Finished || !cyclist.EnoughEnergyForAction(action) ||
         !IsIndividualyRegardedAction(action))
         return false;
-    if (SPRINTS.Has(action))
+    if (ActionSets::SPRINTS.Has(action))
         return CanCyclistSprint(cyclist);
     if (action == OFFENSIVE_ESCAPE_FROM_PELOTON)
         return CanCyclistEscape(cyclist);
@@ -313,7 +312,7 @@ void InGameActionSelectionController::OnActionDragEnd(InGameActionButton& card, 
         return;
     Cyclist& cyclist = bubble->GetCyclist();
     const bool needsCheck =
-        SPRINTS.Has(card.Action()) || card.Action() == OFFENSIVE_ESCAPE_FROM_PELOTON;
+        ActionSets::SPRINTS.Has(card.Action()) || card.Action() == OFFENSIVE_ESCAPE_FROM_PELOTON;
     if (cyclist.Finished || (needsCheck && !CanTake(cyclist, card.Action())))
         return;
     GiveTo(*bubble, card.Action());
@@ -325,7 +324,7 @@ void InGameActionSelectionController::GiveTo(InGameCyclistNameBubble& bubble,
     ActionTriggered(action, &cyclist);
     bubble.IsDoingSingularAction = true;
     bubble.StartActionReceivedAnimation();
-    if (SPRINTS.Has(action)) {
+    if (ActionSets::SPRINTS.Has(action)) {
         InGameCamera& camera = GameplayController::Instance()->GameCamera();
         camera.CameraFollowedCyclistSpecial = &cyclist;
         camera.PlayerSprintZoomAnimation();

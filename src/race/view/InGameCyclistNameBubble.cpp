@@ -113,9 +113,7 @@ void InGameCyclistNameBubble::UpdateEnergyBar() {
 }
 
 bool InGameCyclistNameBubble::IsSprinting() const {
-    constexpr ActionSet SPRINTS = {SPRINTING_SPRINT_FOR_SOMEONE, SPRINTING_SPRINT_BEHIND_SOMEONE,
-                                   OFFENSIVE_GIVE_ALL_YOU_HAVE};
-    return !cyclist->Finished && SPRINTS.Has(cyclist->Action());
+    return !cyclist->Finished && ActionSets::SPRINTS.Has(cyclist->Action());
 }
 
 bool InGameCyclistNameBubble::IsBoosterGlowNeeded(BoosterType type) const {
