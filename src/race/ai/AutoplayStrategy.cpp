@@ -30,7 +30,7 @@ void CyclistAutoplayStrategyHandler::TakeAction(bool actionFinished) {
 // The next gate at which a star can be won that he does not have yet, else the finish.
 const EtapeObjectiveTierStaticData* CyclistAutoplayStrategyHandler::WhichObjectiveToFocusOn() {
     Race& race = cyclist.Race;
-    if (const EtapeObjectivesData* objectives = race.Setup.Objectives.get()) {
+    if (race.Setup.Objectives) {
         const auto& tiers = race.Map.StaticData->ObjectivesStaticData.Objectives;
         for (Gate& gate : race.Map.Gates) {
             if (gate.Data->StaticData->TilePosition <= cyclist.GetCurrentTile())
@@ -40,7 +40,7 @@ const EtapeObjectiveTierStaticData* CyclistAutoplayStrategyHandler::WhichObjecti
                 const EtapeObjectiveTierStaticData& tier = tiers[i];
                 const int wanted =
                     mountain ? tier.MountainPointsToGather : tier.SprintPointsToGather;
-                if (wanted <= 0 || objectives->IsMet(tier, false))
+                if (wanted <= 0 || race.Setup.StarsBefore[i])
                     continue;
                 Aims.Poi = &gate;
                 race.CurrentlyFoughtObjective =

@@ -74,8 +74,11 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
     std::stable_partition(setup.Teams.begin(), setup.Teams.end(),
                           [](const StartingTeam& team) { return team.IsPlayerTeam; });
     for (const EtapeObjectivesPtr& objectives : competition->StageObjectives)
-        if (objectives->EtapeDataReference == stageInPlay)
+        if (objectives->EtapeDataReference == stageInPlay) {
             setup.Objectives = objectives;
+            for (int tier = 1; tier < OBJECTIVE_TIERS; ++tier)
+                setup.StarsBefore[std::size_t(tier)] = objectives->HasStar(tier);
+        }
     if (competition->PlayerTeam)
         AddHarmony(setup.Effects, *stage, competition->SeasonNumber, *competition->PlayerTeam);
     return setup;

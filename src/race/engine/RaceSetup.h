@@ -130,6 +130,9 @@ struct RaceSetup {
     std::array<BoosterType, 3> Boosters{};
     bool Autoplay = true;
     std::shared_ptr<EtapeObjectivesData> Objectives; // the player's progress on this stage
+    // What he had of it before the race, tier by tier: it may be ridden again once that has
+    // changed.
+    std::array<bool, OBJECTIVE_TIERS> StarsBefore{};
     bool FewerRiders = false; // for weak phones: two riders of each computer team stay off the road
     RaceTables Tables;
 

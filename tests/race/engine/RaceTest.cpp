@@ -1,7 +1,9 @@
 #include "race/engine/Race.h"
 
+#include "career/EtapeData.h"
 #include "content/ShippedGame.h"
 #include "data/GameDataManager.h"
+#include "race/engine/RaceOrders.h"
 #include "race/engine/RaceReport.h"
 #include "race/engine/SampleRace.h"
 
@@ -31,6 +33,20 @@ TEST(Race, IsTheSameForEachSeed) {
     EXPECT_EQ(story.size(), 10 + 1 + 60 + 1); // tenths of the way, heads, riders, checksum
     EXPECT_EQ(story, StoryOf(SampleRace(100101, 1, 7)));
     EXPECT_NE(story.back(), StoryOf(SampleRace(100101, 1, 8)).back());
+}
+
+// By then its result is recorded, and autoplay would let go of a star that the race has won.
+TEST(Race, IsTheSameWhenItIsRiddenAgain) {
+    ShippedGame game(TODAY);
+    game.Load();
+    RaceSetup setup = SampleRace(100208, 1, 7);
+    setup.Autoplay = true;
+    Race race(std::move(setup));
+    RideAgain(race, {});
+    race.Setup.Objectives->UpdateObjectives(1, 100, 100);
+    Race again(race.Setup);
+    RideAgain(again, {});
+    EXPECT_EQ(RaceChecksum(again), RaceChecksum(race));
 }
 
 // The others still ride, and no booster would help any of them.
