@@ -425,14 +425,15 @@ void CareerResultsPopup::Finish() {
         if (const auto stages = dynamic_cast<StagesScreen*>(menu->currentScreen.Get()))
             stages->RefreshStageContent();
     Close();
-    hasFinishedTour |= endOfCompetition && !result.IsAutowin;
+    if (endOfCompetition && !result.IsAutowin)
+        finishedTour = etapeData->CompetitionStateDataReference.lock();
     if (const auto menu = KWYScreenManager::Instance(); menu && OpenResults::Next())
         menu->InTurn(menu->Bind([] { ShowNext(); }), KWYScreenManager::Turn::RESULTS);
-    else if (std::exchange(hasFinishedTour, false))
-        LeaveCompetition();
+    else if (const CompetitionStatePtr tour = std::exchange(finishedTour, nullptr))
+        LeaveCompetition(*tour);
 }
 
-void CareerResultsPopup::LeaveCompetition() {
+void CareerResultsPopup::LeaveCompetition(const CompetitionStateData& finished) {
     // Their messages would lie over the seasons of the next screen.
     if (const auto fans = ModalManager::Find<CareerTweetModal>("CareerTweetModal"))
         fans->TransitionOut(nullptr, {});
@@ -441,10 +442,9 @@ void CareerResultsPopup::LeaveCompetition() {
         Career().SelectedSeason = last->SeasonNumber;
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->HasScreen(menu->CareerScreen))
         menu->GoTo(menu->CareerScreen);
-    const CompetitionStatePtr race = etapeData->CompetitionStateDataReference.lock();
     const bool isLastOfAll =
-        race->SeasonNumber == Globals::SEASONS_COUNT &&
-        race->StaticData->Order == int(Career().StaticData.Competitions.size());
+        finished.SeasonNumber == Globals::SEASONS_COUNT &&
+        finished.StaticData->Order == int(Career().StaticData.Competitions.size());
     if (const auto end = ModalManager::Find<SeasonOverModal>("SeasonOverModal"); end && isLastOfAll)
         end->Setup({});
 }

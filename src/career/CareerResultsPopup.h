@@ -58,7 +58,7 @@ private:
     void Retry();
     void CheckIfAllRewardsWereGiven();
     void Finish();
-    void LeaveCompetition();
+    void LeaveCompetition(const CompetitionStateData& finished);
 
     Ref<Image> fade;
     Ref<Text> stageLabel, titleLabel, helpLabel;
@@ -80,7 +80,8 @@ private:
     OpenResult result;
     int soft = 0, fromMerchShop = 0, fromTechnology = 0, xp = 0;
     bool objectiveMet = false, endOfCompetition = false;
-    bool hasFinishedTour = false; // in one of the results that he reads one after the other
+    // Left once he has read all results that wait, one after the other.
+    std::shared_ptr<CompetitionStateData> finishedTour;
     bool continueClicked = false, softAndPartsSaved = false, animationFinished = false;
     TaskHandle patience, flight;
 };

@@ -61,15 +61,15 @@ TEST(RaceRewards, NameThePlaceAfterARestart) {
     EXPECT_TRUE(text.starts_with("Your place in the end")) << text;
 }
 
-// No race follows the last one of all. It pays as soon as it is won, and the player is told that
-// the career ends.
-TEST(RaceRewards, ArePaidForTheVeryLastRace) {
-    StartedGame game;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
-    const CompetitionStatePtr last = career.CompetitionStateDataList.back().back();
+CompetitionStatePtr WinTheVeryLastRace() {
+    const CompetitionStatePtr last = Career().CompetitionStateDataList.back().back();
     ReachStage(last->SeasonNumber, last->StaticData->CompetitionId,
                int(last->StageObjectives.size()));
     FinishStage(8);
+    return last;
+}
+
+void ReadResultsUntilTheCareerEnds(StartedGame& game) {
     game.TheApp().LoadScene("MainMenu");
     const auto end = [] { return ModalManager::Find<SeasonOverModal>("SeasonOverModal"); };
     for (int i = 0; i < 60 && !(end() && end()->WasShown()); ++i) {
@@ -79,6 +79,14 @@ TEST(RaceRewards, ArePaidForTheVeryLastRace) {
                 game.Tap(id);
     }
     ASSERT_TRUE(end() && end()->WasShown());
+}
+
+// No race follows the last one of all. It pays as soon as it is won, and the player is told that
+// the career ends.
+TEST(RaceRewards, ArePaidForTheVeryLastRace) {
+    StartedGame game;
+    const CompetitionStatePtr last = WinTheVeryLastRace();
+    ReadResultsUntilTheCareerEnds(game);
     game.Step(1);
     game.Tap("confirmButton");
     game.Step(1);
@@ -91,6 +99,15 @@ TEST(RaceRewards, ArePaidForTheVeryLastRace) {
     EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(),
               coins + last->StaticData->SoftCurrencyReward.back());
     EXPECT_TRUE(last->RewardsClaimed);
+}
+
+// He has ridden an old stage once more before he could read how the last race has ended.
+TEST(RaceRewards, TellOfTheEndOfTheCareerBehindAnotherResult) {
+    StartedGame game;
+    WinTheVeryLastRace();
+    Career().SelectedSeason = 1;
+    FinishStage(1, 1);
+    ReadResultsUntilTheCareerEnds(game);
 }
 
 } // namespace
