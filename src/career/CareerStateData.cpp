@@ -186,7 +186,7 @@ CompetitionStatePtr CareerStateData::FindNeighbour(int season, int competitionId
 }
 
 int CareerStateData::GetTotalStarsPossibleInSeasons(int season) const {
-    constexpr int STARS_OF_STAGE = 3;
+    constexpr int STARS_OF_STAGE = OBJECTIVE_TIERS - 1;
     std::size_t stages = 0;
     for (const CompetitionPtr& race : StaticData.Competitions)
         stages += race->EtapeStaticDataList.size();
