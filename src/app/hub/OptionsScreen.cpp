@@ -1,10 +1,9 @@
 #include "app/hub/OptionsScreen.h"
 
+#include "app/startup/LoginScreen.h"
 #include "base/Log.h"
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
-#include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -196,7 +195,8 @@ void OptionsScreen::ConnectFacebook() {
     if (screenManager->LoadingScreen)
         screenManager->LoadingScreen->SetActive(true);
     Account::AccountFlowManager::Instance().AttachFacebook(
-        screenManager->LoadingScreen, Bind([] { ReloadGame(); }), Bind([this](ErrorPtr error) {
+        screenManager->LoadingScreen, Bind([] { LoginScreen::ReloadGame(); }),
+        Bind([this](ErrorPtr error) {
             if (IsA<Larkvane::Authentication::AuthenticationCanceled>(error)) {
                 RefreshLoggedState();
                 return; // nothing went wrong: the player has thought better of it
@@ -270,16 +270,10 @@ void OptionsScreen::OfferOtherTeam() {
                 return;
             Helpers::ShowWaitingPopup(true);
             Account::AccountFlowManager::Instance().SwitchToApple(
-                Bind([] { ReloadGame(); }),
+                Bind([] { LoginScreen::ReloadGame(); }),
                 Bind([this](ErrorPtr error) { AppleLoginFailed(error); }));
         }),
         true, true);
-}
-
-// The whole start again, for the player who is logged in now.
-void OptionsScreen::ReloadGame() {
-    *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::MAIN;
-    App::Current().LoadScene(Globals::START_SCENE_NAME);
 }
 
 } // namespace Kwy

@@ -33,7 +33,6 @@ private:
     void OfferOtherTeam();
     void SetAppleButton();
     void CheckCredentialStatus();
-    static void ReloadGame();
 
     Ref<SliderButton> ButtonSFX, ButtonMusic, ButtonNotifications;
     Ref<Text> teamName, LabelProfileId;

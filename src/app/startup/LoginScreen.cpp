@@ -3,7 +3,6 @@
 #include "app/startup/StartPopups.h"
 #include "base/Log.h"
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
