@@ -84,13 +84,11 @@ bool NewPlayer::TapLight() {
 }
 
 bool NewPlayer::TapAnywhere() {
-    for (const char* id : {"anywhere"})
-        if (const Object* found = game.TheApp().ById(id); found && IsThere(*found)) {
-            const auto corners = found->Corners();
-            Tap((corners[0] + corners[2]) / 2);
-            return true;
-        }
-    return false;
+    const Object* anywhere = game.TheApp().ById("anywhere");
+    if (!anywhere || !IsThere(*anywhere))
+        return false;
+    Tap(game.MiddleOf("anywhere"));
+    return true;
 }
 
 bool NewPlayer::DragCard() {
