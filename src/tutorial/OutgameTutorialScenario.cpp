@@ -1,11 +1,14 @@
 #include "tutorial/OutgameTutorialScenario.h"
 
 #include "app/hub/MainScreen.h"
+#include "career/CareerStateData.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
 #include "menu/KWYScreenManager.h"
+#include "runtime/Globals.h"
+#include "team/TeamData.h"
 #include "team/TeamSelectionWidget.h"
 #include "ui/AbstractModalController.h"
 
@@ -120,6 +123,7 @@ void AbstractOutgameTutorialScenario::OnUpdate() {
             shown->SetActive(false);
             disabled.push_back(shown);
         }
+    isNew = std::exchange(updatedStep, currentStep) != currentStep;
     UpdatePart();
     const bool isCovered = IsCovered();
     object->opacity = isCovered ? 0 : 1;
@@ -144,6 +148,18 @@ void AbstractOutgameTutorialScenario::ChangeTo(const char* screen) {
     const Ref<KWYScreenManager> menu = screenManager();
     if (!menu->IsCurrent(screen))
         menu->GoTo(screen);
+}
+
+// The team is made before the screen, which brings it in line with the player's own one.
+void AbstractOutgameTutorialScenario::MoveToStage() {
+    CareerStateData& career = Career();
+    career.InitInside();
+    career.SelectedSeason = 1;
+    career.SelectedCompetition = Globals::TUTORIAL_COMPETITION_ID;
+    career.GetCurrentCompetition()->InitializeWithTeam(TeamData::Create(nullptr, true, false),
+                                                       true);
+    career.SelectedEtapeId = Globals::TUTORIAL_ETAPE_ID;
+    ChangeTo(KWYScreenManager::StageScreen);
 }
 
 } // namespace Kwy

@@ -35,6 +35,7 @@ protected:
     void OnUpdate() final;
 
     virtual void UpdatePart() {} // the present part's work, in each frame
+    bool isNew = false;          // it has just begun
     // Popups that the lesson does not speak of, such as a new level, come first.
     virtual bool IsCovered() const;
 
@@ -43,6 +44,8 @@ protected:
     static Ref<TeamSelectionWidget> Team();
     // To the screen, unless it is shown or on its way.
     static void ChangeTo(const char* screen);
+    // The career's first stage stands for the lesson's road.
+    static void MoveToStage();
 
     // Bound to the present part: silent once another one is shown.
     template <typename Function>
@@ -58,7 +61,7 @@ private:
     std::vector<std::string> objectsToDisable; // by their ids in the menu
     std::vector<Ref<Object>> disabled;         // what comes back after the lesson
     std::unique_ptr<PartLife> part = std::make_unique<PartLife>();
-    int currentStep = -1;
+    int currentStep = -1, updatedStep = -1;
     bool tutorialActive = false, finished = false;
 };
 

@@ -4,7 +4,6 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
-#include "menu/MainHUD.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerProfile.h"
@@ -14,7 +13,6 @@
 #include "shop/boosters/BoosterSelectionWidget.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
-#include "team/ActionCards.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManagementController.h"
 #include "team/BikeManager.h"
@@ -24,8 +22,8 @@
 #include "team/TeamSelectionWidget.h"
 #include "team/TrainingManager.h"
 #include "team/UpgradePopup.h"
+#include "tutorial/ImprovementLesson.h"
 #include "tutorial/IngameTutorialStepUI.h"
-#include "tutorial/OutgameTutorialScenario.h"
 #include "ui/ModalManager.h"
 
 #include <algorithm>
@@ -34,19 +32,17 @@
 namespace Kwy {
 
 constexpr int RIDER = Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
-constexpr CyclistActionType TRAINED_ACTION = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
-constexpr BoosterType BOOSTER = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
 constexpr int CASH = 15; // so that he can pay for haste once more
 
 // What makes a team better: training, parts, the camp, practice and boosters. What the player
 // starts here seems to run for him, and is then done for real at once.
-class ThirdOutgameTutorialScenario : public AbstractOutgameTutorialScenario {
+class ThirdOutgameTutorialScenario : public ImprovementLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_III; }
 
 protected:
     void Wire(Wiring& w) override {
-        AbstractOutgameTutorialScenario::Wire(w);
+        ImprovementLesson::Wire(w);
         w("boosterDragAndDropAnimation", boosterDragAndDropAnimation);
     }
 
@@ -54,7 +50,6 @@ protected:
         *TutorialController::BLOCK_TRAINING_UIS = CurrentStep() > 6;
         *TutorialController::BLOCK_BIKE_UPGRADE_UIS = CurrentStep() > 11;
         *TutorialController::BLOCK_ACTION_UPGRADE_UIS = CurrentStep() > 16;
-        isNew = std::exchange(previousStep, CurrentStep()) != CurrentStep();
         if (isNew)
             RefreshTeam();
         if (CurrentStep() < 9)
@@ -298,14 +293,13 @@ private:
             break;
         case 26:
             if (isNew)
-                TeamManagmentScreen::TryToUpgradeAction(TRAINED_ACTION);
+                TeamManagmentScreen::TryToUpgradeAction(
+                    CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE);
             break;
         case 27:
             if (isNew) {
                 CloseActionPopup();
-                Spend(PriceOfSprint());
-                ActionsLevelingManager::Instance().AddFakeUpgrade();
-                RefreshTeam();
+                PretendToImproveSprint();
             }
             Next();
             break;
@@ -326,39 +320,8 @@ private:
         return !camp || camp->Tutorial_IsStrategyUpgrading() || waitedForBuilders > PATIENCE;
     }
 
-    static int PriceOfSprint() {
-        const ActionLevelingData* sprint =
-            ActionsLevelingManager::Instance().GetActionData_AllowNull(TRAINED_ACTION);
-        const ActionLevelStaticData* next =
-            sprint ? sprint->GetNextLevelStaticDataAllowNull() : nullptr;
-        return next ? next->PriceSoft : 0;
-    }
-
-    static Task ImproveSprint() {
-        ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
-        actions.LoadActionsLevelingStaticData();
-        if (actions.AnyUpgradeDone())
-            co_return;
-        try {
-            Answer<> started, ended;
-            actions.UpgradeAction(TRAINED_ACTION, started, started, true);
-            co_await started;
-            actions.SpeedUpUpgrade(TRAINED_ACTION, ended, ended, true, true);
-            co_await ended;
-            actions.UpgradePopupsQueue.push_back(TRAINED_ACTION);
-        } catch (const FailedAnswer&) {
-        }
-        ShowProgress();
-    }
-
-    void LightSprint() {
-        Light<ActionCardView>(
-            [](const ActionCardView& card) { return card.Action() == TRAINED_ACTION; });
-    }
-
     static void CloseActionPopup() {
-        if (const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
-            popup && popup->object->IsActive())
+        if (const auto popup = ActionPopup())
             popup->Close();
     }
 
@@ -388,7 +351,7 @@ private:
             break;
         case 34:
             if (isNew)
-                GiveBooster();
+                GiveBooster("LessonBooster");
             break;
         case 35:
             if (isNew)
@@ -426,29 +389,10 @@ private:
         }
     }
 
-    static const BoosterStaticData* Booster() {
-        const BoosterStaticData* booster = FindBoosterStaticData(BOOSTER);
-        return booster && booster->Active && BoostersManager::IsForSale(BOOSTER) ? booster
-                                                                                 : nullptr;
-    }
-
     static bool HasChosenBooster() {
         const PlayerProfile& profile = PlayerProfile::Instance();
         return profile.GetSelectedBooster(1) != BoosterType::NONE ||
                profile.GetSelectedBooster(2) != BoosterType::NONE;
-    }
-
-    void GiveBooster() {
-        if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
-            popup && popup->object->IsActive())
-            popup->Close();
-        if (const BoosterStaticData* booster = Booster())
-            Player::Owe({"LessonBooster", BoostersManager::GiveBoosters_AddToCollection(
-                                              {{BOOSTER, booster->Pack1Quantity}})},
-                        Bind([](Player::Payment) {
-                            BoostersManager::Instance().OnBoosterChanged();
-                            ShowProgress();
-                        }));
     }
 
     // After a while a hand shows how: from the booster's card into the first slot.
@@ -489,12 +433,6 @@ private:
         ChangeTo(KWYScreenManager::MainScreen);
     }
 
-    void ShowTeam(void (TeamManagmentScreen::*toTab)()) {
-        ChangeTo(KWYScreenManager::TeamManagment);
-        if (const auto team = TeamManagmentScreen::Made(); team && isNew)
-            (team.Get()->*toTab)();
-    }
-
     static Ref<CyclistDetailScreen> Details() {
         return screenManager()->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen);
     }
@@ -504,45 +442,9 @@ private:
             details->SetCorrectDetailsInfo(content, false);
     }
 
-    static void RefreshTeam() {
-        if (const auto team = TeamManagmentScreen::Made())
-            team->Refresh();
-    }
-
-    // Whatever has become of a request, all that shows its matter is filled anew.
-    static void ShowProgress() {
-        const Ref<KWYScreenManager> menu = screenManager();
-        menu->refreshUI();
-        RefreshTeam();
-        if (menu->IsCurrent(KWYScreenManager::CyclistDetailScreen))
-            menu->Screen<CyclistDetailScreen>(KWYScreenManager::CyclistDetailScreen)
-                ->ShowWaitingForServer(false);
-    }
-
-    static void Spend(int coins) {
-        if (const auto top = App::Current().Find<MainHUD>())
-            top->AnimateSoftCurrencyBy(-coins, 1, 0);
-    }
-
-    // A card's place in its list is wider than the card.
-    static const Object* DrawnPart(const Object& card) {
-        const Object* art = card.ById("art");
-        return art ? art : &card;
-    }
-
-    template <typename Card, typename Condition>
-    void Light(Condition isWanted) {
-        for (const Card* card : App::Current().FindAll<Card>())
-            if (card->object->IsActive() && isWanted(*card))
-                return CurrentPart()->Light(DrawnPart(*card->object));
-        CurrentPart()->Light(nullptr);
-    }
-
     Ref<Object> boosterDragAndDropAnimation;
     float boosterDragAndDropAnimationShowTimer = 0; // seconds
     float waitedForBuilders = 0;                    // seconds
-    int previousStep = -1;
-    bool isNew = false; // the part is shown for the first time
 };
 REGISTER_COMPONENT(ThirdOutgameTutorialScenario);
 

@@ -4,8 +4,6 @@
 #include "rewards/DailyTasksScreen.h"
 #include "tutorial/OutgameTutorialScenario.h"
 
-#include <utility>
-
 namespace Kwy {
 
 // After the first race of his own: it has brought the player more than its prize.
@@ -22,7 +20,6 @@ protected:
     void UpdatePart() override {
         if (CurrentStep() == 0 && !IsCovered())
             ChangeTo(KWYScreenManager::MainScreen);
-        const bool isNew = std::exchange(previousStep, CurrentStep()) != CurrentStep();
         if (!isNew || CurrentStep() < 1)
             return;
         const auto tasks =
@@ -42,8 +39,6 @@ private:
         co_await Seconds(SECONDS);
         ChangeTo(KWYScreenManager::MainScreen);
     }
-
-    int previousStep = -1;
 };
 REGISTER_COMPONENT(FourthOutgameTutorialScenario);
 

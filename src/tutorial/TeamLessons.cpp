@@ -39,19 +39,6 @@ protected:
         }
     }
 
-    // The race's first stage stands for the lesson's road. The team is made before the screen,
-    // which brings it in line with the player's own one.
-    static void MoveToStage() {
-        CareerStateData& career = GameDataManager::Instance().CareerStateData();
-        career.InitInside();
-        career.SelectedSeason = 1;
-        career.SelectedCompetition = Globals::TUTORIAL_COMPETITION_ID;
-        const CompetitionStatePtr race = career.GetCurrentCompetition();
-        race->InitializeWithTeam(TeamData::Create(nullptr, true, false), true);
-        career.SelectedEtapeId = Globals::TUTORIAL_ETAPE_ID;
-        ChangeTo(KWYScreenManager::StageScreen);
-    }
-
     static StagesScreen* Stages() {
         const Ref<KWYScreenManager> menu = screenManager();
         return menu->IsCurrent(KWYScreenManager::StageScreen)
