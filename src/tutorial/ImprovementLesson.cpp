@@ -92,6 +92,8 @@ void ImprovementLesson::RefreshTeam() {
 
 void ImprovementLesson::ShowProgress() {
     const Ref<KWYScreenManager> menu = screenManager();
+    if (!menu)
+        return; // he rides by now, or the game begins anew
     menu->refreshUI();
     RefreshTeam();
     if (menu->IsCurrent(KWYScreenManager::CyclistDetailScreen))

@@ -4,9 +4,11 @@
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "localbackend/Backend.h"
 #include "menu/DailyChallengeTutorialScenario.h"
 #include "multiplayer/DailyChallengeData.h"
 #include "player/MultiplayerStateData.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -126,6 +128,21 @@ TEST(FirstHour, GoesOnInTheCampWithWhatIsNotDoneYet) {
     }
     player.PlayUntil(IsFree);
     EXPECT_NE(Player::PlayerProfile::Instance().GetSelectedBooster(1), BoosterType::NONE);
+}
+
+// His session ends while a present is on its way, which arrives before the menu is back.
+TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
+    game.Step(1);
+    game.KillAndStart();
+    const auto isOnItsWay = [] { return Player::IsOwed("LessonCash"); };
+    NewPlayer(game).PlayUntil(isOnItsWay);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "", 0.5});
+    game.TheApp().LoadScene(Globals::START_SCENE_NAME);
+    game.WaitUntil([&] { return !isOnItsWay(); });
+    EXPECT_EQ(game.TheApp().ActiveScene(), Globals::START_SCENE_NAME);
+    game.WaitForScene("MainMenu");
 }
 
 // No offer, present, question or ad comes between a new player and his lesson.
