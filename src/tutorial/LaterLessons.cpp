@@ -1,9 +1,9 @@
+#include "career/CareerStateData.h"
 #include "career/StagesScreen.h"
 #include "engine/Wiring.h"
 #include "menu/EventsScreens.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
-#include "runtime/Globals.h"
 #include "shop/boosters/BoostersManager.h"
 #include "shop/boosters/BuyBoosterPopup.h"
 #include "team/ActionsLevelingManager.h"
@@ -76,7 +76,7 @@ protected:
         case 11:
             screenManager()
                 ->Screen<StagesScreen>(KWYScreenManager::StageScreen)
-                ->toGame(Globals::TUTORIAL_ETAPE_ID, false);
+                ->toGame(Career().GetSelectedStage()->StaticData->EtapeNumber, false);
             Next();
             break;
         default:
@@ -116,6 +116,8 @@ protected:
             if (BoostersManager::Instance().HowMany(BOOSTER) >= 2) {
                 boosterGiven = true;
                 GoToStep(2);
+            } else {
+                Next();
             }
             break;
         case 1:

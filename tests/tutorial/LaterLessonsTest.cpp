@@ -1,0 +1,38 @@
+#include "StartedGame.h"
+#include "race/engine/Race.h"
+#include "race/view/GameplayController.h"
+#include "shop/boosters/BoostersManager.h"
+#include "team/ActionsLevelingManager.h"
+#include "tutorial/NewPlayer.h"
+#include "tutorial/TutorialController.h"
+
+namespace Kwy {
+namespace {
+
+// Nothing leads to them yet, so a test calls them as a longer road would.
+void Begin(GlobalTutorialStep lesson) {
+    TutorialController& road = *TutorialController::InMenu();
+    road.EnabledTutorial = true;
+    ASSERT_TRUE(road.UpdateTutorial(int(lesson)));
+}
+
+TEST(LaterLessons, ImproveAnActionAndLeadToARace) {
+    StartedGame game;
+    Begin(GlobalTutorialStep::OUTGAME_V);
+    NewPlayer(game).PlayUntil([] {
+        const GameplayController* race = GameplayController::Instance();
+        return race && race->TheRace();
+    });
+    EXPECT_TRUE(ActionsLevelingManager::Instance().AnyUpgradeDone());
+}
+
+TEST(LaterLessons, GiveBoosters) {
+    StartedGame game;
+    constexpr BoosterType GIVEN = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
+    const int before = BoostersManager::Instance().HowMany(GIVEN);
+    Begin(GlobalTutorialStep::OUTGAME_VI);
+    NewPlayer(game).PlayUntil([&] { return BoostersManager::Instance().HowMany(GIVEN) > before; });
+}
+
+} // namespace
+} // namespace Kwy
