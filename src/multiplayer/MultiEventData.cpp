@@ -234,6 +234,12 @@ std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const EventBo
     return tier ? tier->reward.ValueOr(item, 0) : 0;
 }
 
+std::string MultiEventData::PaymentName() const {
+    const bool isWeekly = TournamentType == Kwy::TournamentType::STANDARD;
+    return (isWeekly ? "WeeklyEvent" : TournamentTypeHelpers::NameOf(TournamentType)) + "_" +
+           eventId;
+}
+
 void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     ClaimParticipationReward(); // what he has reached and not tapped is his all the same
     const ItemsCollection rewards = WithCampBonus(GetJerseyRewards(), EXTRA_TECH_REWARD_KEY);
@@ -245,7 +251,7 @@ void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     for (const auto& [label, amount] : rewards)
         Phone::Current().analytics->Design("MultiEvent:Rewards:" + ReplaceAll(label, "_", ""),
                                            float(amount));
-    Player::Owe({"WeeklyEvent_" + eventId, rewards},
+    Player::Owe({PaymentName(), rewards},
                 OrbituneManager::Instance().Bind([callback](Player::Payment payment) {
                     callback(payment == Player::Payment::ARRIVED ||
                              payment == Player::Payment::CAME_BEFORE);
@@ -261,7 +267,7 @@ void MultiEventData::ClaimParticipationReward() {
     if (reached == ParticipationRewardsClaimed)
         return;
     ParticipationSteps::Pay(event->ParticipationRewards, ParticipationRewardsClaimed, reached,
-                            "WeeklyEvent_" + eventId, "WeeklyEventParticipationReward");
+                            PaymentName(), "WeeklyEventParticipationReward");
     ParticipationRewardsClaimed = reached;
     GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
 }

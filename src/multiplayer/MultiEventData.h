@@ -111,6 +111,7 @@ protected:
     const std::vector<MultiEventStaticData>& Rows() const override;
 
 private:
+    std::string PaymentName() const; // events of two kinds may have one id
     std::uint32_t GetMyJerseyReward(JerseyType jersey, const EventBoard& board,
                                     const std::string& item) const;
 };

@@ -233,6 +233,25 @@ TEST(Contest, FindsOpponentsWithoutANetwork) {
     game.Backend()->ClearFaults();
 }
 
+// A race of a single day may have the same id as that of the week.
+TEST(Contest, PaysEachKindByItself) {
+    Contestant game;
+    MultiplayerStateData& state = MultiplayerState();
+    GameDataManager::Instance().OneDayEventsStaticDataList = {
+        *state.GetCurrentEvent(TournamentType::STANDARD)};
+    int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    for (const auto kind : {TournamentType::STANDARD, TournamentType::ONE_DAY_EVENT}) {
+        state.StartEvent(kind);
+        const auto record = state.GetMultiEventData(kind);
+        record->StageParticipations = record->StaticData()->MaxStageParticipations;
+        record->ClaimParticipationReward();
+        for (const ParticipationReward& step : record->StaticData()->ParticipationRewards)
+            coins += step.SoftCurrencyReward();
+    }
+    game.Step(5);
+    EXPECT_EQ(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
+}
+
 TEST(Contest, RidesTheRaceOfTheWeek) {
     Contestant game;
     game.Show(KWYScreenManager::WeeklyEventScreen);
