@@ -272,15 +272,9 @@ protected:
     std::vector<ContestPrize::Prize> Prizes() const override {
         const auto record = Record();
         std::vector<ContestPrize::Prize> prizes;
-        for (const JerseyType jersey :
-             {JerseyType::TIME_RANKING_JERSEY, JerseyType::SPRINT_RANKING_JERSEY,
-              JerseyType::MOUNTAIN_RANKING_JERSEY}) {
-            const int rank = record->BoardOf(jersey).Rank();
-            const auto* tiers = record->RewardsOf(jersey);
-            prizes.push_back({jersey, record->StaticData()->Type, rank,
-                              tiers ? FindTier(*tiers, rank) : nullptr,
-                              MultiEventData::EXTRA_TECH_REWARD_KEY});
-        }
+        for (const JerseyType jersey : CONTEST_JERSEYS)
+            prizes.push_back({jersey, record->StaticData()->Type, record->BoardOf(jersey).Rank(),
+                              record->TierWon(jersey), MultiEventData::EXTRA_TECH_REWARD_KEY});
         return prizes;
     }
     void ClaimAndFinish(Callback<void(bool)> arrived) override {

@@ -214,23 +214,21 @@ const std::array<PrizeReward, 3>* MultiEventData::RewardsOf(JerseyType jersey) c
                                                            : &event->YellowJerseyRewards;
 }
 
-ItemsCollection MultiEventData::GetJerseyRewards() const {
+const PrizeReward* MultiEventData::TierWon(JerseyType jersey) {
+    const auto* tiers = RewardsOf(jersey);
+    return tiers ? FindTier(*tiers, BoardOf(jersey).Rank()) : nullptr;
+}
+
+ItemsCollection MultiEventData::GetJerseyRewards() {
     ItemsCollection rewards;
-    const auto add = [&](JerseyType jersey, const EventBoard& board) {
-        if (const auto* tiers = RewardsOf(jersey))
-            if (const PrizeReward* tier = FindTier(*tiers, board.Rank()))
-                AddItemsToItemCollection(rewards, tier->reward);
-    };
-    add(JerseyType::TIME_RANKING_JERSEY, Yellow);
-    add(JerseyType::SPRINT_RANKING_JERSEY, Green);
-    add(JerseyType::MOUNTAIN_RANKING_JERSEY, Polka);
+    for (const JerseyType jersey : CONTEST_JERSEYS)
+        if (const PrizeReward* tier = TierWon(jersey))
+            AddItemsToItemCollection(rewards, tier->reward);
     return rewards;
 }
 
-std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const EventBoard& board,
-                                                const std::string& item) const {
-    const auto* tiers = RewardsOf(jersey);
-    const PrizeReward* tier = tiers ? FindTier(*tiers, board.Rank()) : nullptr;
+std::uint32_t MultiEventData::GetMyJerseyReward(JerseyType jersey, const std::string& item) {
+    const PrizeReward* tier = TierWon(jersey);
     return tier ? tier->reward.ValueOr(item, 0) : 0;
 }
 

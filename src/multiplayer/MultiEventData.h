@@ -88,15 +88,17 @@ public:
     void CheckExploitPossibility(int points, JerseyType jersey);
 
     const std::array<PrizeReward, 3>* RewardsOf(JerseyType jersey) const;
-    ItemsCollection GetJerseyRewards() const; // for his places as last read
-    std::uint32_t GetMyYellowJerseyCurrencyReward(const std::string& item) const {
-        return GetMyJerseyReward(JerseyType::TIME_RANKING_JERSEY, Yellow, item);
+    // For his places as last read.
+    const PrizeReward* TierWon(JerseyType jersey); // none: that place earns nothing
+    ItemsCollection GetJerseyRewards();
+    std::uint32_t GetMyYellowJerseyCurrencyReward(const std::string& item) {
+        return GetMyJerseyReward(JerseyType::TIME_RANKING_JERSEY, item);
     }
-    std::uint32_t GetMyGreenJerseyCurrencyReward(const std::string& item) const {
-        return GetMyJerseyReward(JerseyType::SPRINT_RANKING_JERSEY, Green, item);
+    std::uint32_t GetMyGreenJerseyCurrencyReward(const std::string& item) {
+        return GetMyJerseyReward(JerseyType::SPRINT_RANKING_JERSEY, item);
     }
-    std::uint32_t GetMyPolkaJerseyCurrencyReward(const std::string& item) const {
-        return GetMyJerseyReward(JerseyType::MOUNTAIN_RANKING_JERSEY, Polka, item);
+    std::uint32_t GetMyPolkaJerseyCurrencyReward(const std::string& item) {
+        return GetMyJerseyReward(JerseyType::MOUNTAIN_RANKING_JERSEY, item);
     }
     // The record must go in the same frame. Answers false where his places earn nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
@@ -112,8 +114,7 @@ protected:
 
 private:
     std::string PaymentName() const; // events of two kinds may have one id
-    std::uint32_t GetMyJerseyReward(JerseyType jersey, const EventBoard& board,
-                                    const std::string& item) const;
+    std::uint32_t GetMyJerseyReward(JerseyType jersey, const std::string& item);
 };
 
 } // namespace Kwy
