@@ -52,6 +52,7 @@ public:
     void PurchaseConfirmed(Callback<void(bool)> callback, bool fromPopup,
                            bool iapAlreadyMadeJustGiveContents, bool fromMainHub,
                            const std::string& transactionId = {});
+    std::string PackageLabel() const; // of the store; empty: not sold for money
     bool IsSoldForMoney() const { return !PackageLabel().empty(); }
     std::string GetRealMoneyPrice() const; // as the store writes it; empty until that has started
     std::string GetPopupDescriptionId() const;
@@ -75,7 +76,6 @@ private:
     void BuyPromotionByIAP(Callback<void(bool)> callback, const char* origin);
     void Pay(Player::OwedReward order, Callback<void(bool)> callback);
     std::size_t GetCyclistPromotionSpecificIAPListIndex() const;
-    std::string PackageLabel() const; // of the store; empty: not sold for money
 };
 using PromotionPtr = std::shared_ptr<PromotionData>;
 

@@ -61,12 +61,13 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
 }
 
 // What the player has been shown goes with the payment, for whoever has to finish it.
-Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string externalId,
-                                       std::string productId, std::string label) {
-    if (!PromotionDataBeingBoughtReference)
+Task PurchaseHistory::SavePurchaseData(PromotionPtr offer, std::string transactionId,
+                                       std::string externalId, std::string productId,
+                                       std::string label) {
+    if (!offer)
         co_return;
     purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId, label,
-                                   PromotionDataBeingBoughtReference->SaveToJsonObject()});
+                                   offer->SaveToJsonObject()});
     bool isKept = false;
     co_await SaveHelper::SaveSurely(Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, isKept);
 }
@@ -90,22 +91,29 @@ void PurchaseHistory::CheckIfAnyPromotionContentToGive() {
     }
 }
 
-// The offer may have ended, or its rider may have joined him since.
+// The offer may have ended, or its rider may have joined him since. One that he has no note of is
+// given as it would begin now.
 PromotionPtr PrePurchaseHistory::OfferOf(const std::string& packageLabel) const {
-    for (const PromotionStaticData& definition :
-         GameDataManager::Instance().PromotionsStaticDataList) {
-        if (definition.PriceIAPDefault != packageLabel)
+    PromotionPtr offer;
+    DateTime tried;
+    for (const PrePurchaseHistoryData& attempt : prePurchaseDataList) {
+        const auto shown = std::make_shared<PromotionData>();
+        shown->LoadFromJsonObject(attempt.PromotionDataCopy);
+        if (attempt.TryPurchaseDate < tried || shown->PackageLabel() != packageLabel)
             continue;
-        const auto offer = std::make_shared<PromotionData>();
-        const PrePurchaseHistoryData* attempt = LastAttempt(definition.Id);
-        if (attempt && attempt->PromotionDataCopy.IsObject())
-            offer->LoadFromJsonObject(attempt->PromotionDataCopy);
-        else
-            offer->StartPromotion(definition.Id);
-        offer->ReplaceOwnedRider();
-        return offer;
+        offer = shown;
+        tried = attempt.TryPurchaseDate;
     }
-    return nullptr;
+    const auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
+    const auto sold =
+        std::ranges::find(offers, packageLabel, &PromotionStaticData::PriceIAPDefault);
+    if (!offer && sold != offers.end()) {
+        offer = std::make_shared<PromotionData>();
+        offer->StartPromotion(sold->Id);
+    }
+    if (offer)
+        offer->ReplaceOwnedRider();
+    return offer;
 }
 
 } // namespace Kwy

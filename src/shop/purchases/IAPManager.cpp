@@ -196,20 +196,19 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
         purchase.transaction ? purchase.transaction->Id.value_or("NULL") : "NULL";
     // The backend credits nothing for an offer. Of one whose purchase was interrupted only the
     // player's own notes know.
-    auto& offer = PurchaseHistory::Current().PromotionDataBeingBoughtReference;
-    const auto offerBefore = offer;
-    if (!offer && purchase.product)
-        offer = PrePurchaseHistory::Current().OfferOf(package->Label.value_or(""));
+    const auto offer = purchase.product
+                           ? PrePurchaseHistory::Current().OfferOf(package->Label.value_or(""))
+                           : PurchaseHistory::Current().PromotionDataBeingBoughtReference;
     purchase.product = product;
-    Start(Credit(package, transactionId, product));
-    offer = offerBefore;
+    Start(Credit(package, offer, transactionId, product));
     ReportCredit(package);
     LastIAPGameLaunchedTime = GameDataManager::Instance().GetGameLaunchTime();
 }
 
-Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product) {
+Task IAPManager::Credit(IAPPackagePtr package, std::shared_ptr<PromotionData> offer,
+                        std::string transactionId, StoreProduct product) {
     co_await PurchaseHistory::Current().SavePurchaseData(
-        transactionId, product.transactionId, product.id, package->Label.value_or("null"));
+        offer, transactionId, product.transactionId, product.id, package->Label.value_or("null"));
     OrbituneManager::Instance().IAPBuy(
         transactionId, product,
         product.currency.empty() ? product.priceText : product.price + " " + product.currency,

@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace Kwy {
+class PromotionData;
+}
+
 namespace Kwy::Shop {
 
 using IAPPackagePtr = std::shared_ptr<const Larkvane::Orbitune::Entities::IAPPackage>;
@@ -70,7 +74,8 @@ private:
     void BuyProductID(const std::string& storeId);
     void ProcessPurchase(const StoreProduct& product);
     void CompletePurchase(const StoreProduct& product);
-    Task Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product);
+    Task Credit(IAPPackagePtr package, std::shared_ptr<PromotionData> offer,
+                std::string transactionId, StoreProduct product);
     void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction);
     void OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr& error, bool toInvalidate);
     void OnPurchaseFailed(const std::string& storeId, const std::string& reason);

@@ -147,16 +147,6 @@ void PrePurchaseHistory::SavePurchaseData(int promotionId, Value promotionDataCo
                                          PlayerProfile::Push::NOW);
 }
 
-const PrePurchaseHistory::PrePurchaseHistoryData*
-PrePurchaseHistory::LastAttempt(int promotionId) const {
-    const PrePurchaseHistoryData* last = nullptr;
-    for (const PrePurchaseHistoryData& attempt : prePurchaseDataList)
-        if (attempt.PromotionId == promotionId &&
-            (!last || last->TryPurchaseDate < attempt.TryPurchaseDate))
-            last = &attempt;
-    return last;
-}
-
 void PrePurchaseHistory::RemovePromotionsWithId(int promotionId) {
     if (std::erase_if(prePurchaseDataList, [promotionId](const auto& attempt) {
             return attempt.PromotionId == promotionId;

@@ -26,13 +26,14 @@ public:
 
     static PurchaseHistory& Current(); // that of the player
 
-    // The offer that is being bought right now. A purchase without one leaves no trace here.
+    // The offer that is being bought right now.
     std::shared_ptr<PromotionData> PromotionDataBeingBoughtReference;
     std::vector<PurchaseHistoryData> purchaseHistoryList;
 
-    // Ends when it will be remembered: the backend credits a purchase once.
-    Task SavePurchaseData(std::string transactionId, std::string externalId, std::string productId,
-                          std::string label);
+    // Ends when it will be remembered: the backend credits a purchase once. One without an offer
+    // leaves no trace here.
+    Task SavePurchaseData(std::shared_ptr<PromotionData> offer, std::string transactionId,
+                          std::string externalId, std::string productId, std::string label);
     // The backend has credited it, so the player is owed its content until that was given.
     void Completed(const std::string& transactionId);
     void Given(const std::string& transactionId);
@@ -61,7 +62,6 @@ public:
     std::vector<PrePurchaseHistoryData> prePurchaseDataList;
 
     void SavePurchaseData(int promotionId, Value promotionDataCopy);
-    const PrePurchaseHistoryData* LastAttempt(int promotionId) const;
     // What he was shown when he paid for this package; none where it belongs to no offer.
     std::shared_ptr<PromotionData> OfferOf(const std::string& packageLabel) const;
     void RemovePromotionsWithId(int promotionId);

@@ -3,6 +3,7 @@
 #include "backend/model/Transactions.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
+#include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -18,10 +19,13 @@
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
 #include "shop/offers/PromotionData.h"
+#include "shop/purchases/PurchaseHistory.h"
 #include "shop/purchases/ShopManager.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/ShopScreen.h"
 #include "ui/ModalManager.h"
+
+#include <algorithm>
 
 namespace Kwy {
 
@@ -263,6 +267,22 @@ TEST_P(PaidOffer, IsGivenThoughItHasEnded) {
     EXPECT_NE(PlayerInventory::Instance().GetOwnedCyclist(rider), nullptr);
     EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
     EXPECT_FALSE(game.OffersWhatWaits());
+}
+
+// An offer may be sold by a package of its own for each kind of rider.
+TEST(PurchaseStory, EachPackageOfAnOfferBringsIt) {
+    PurchaseGame game;
+    auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
+    const auto row =
+        std::ranges::find(offers, Globals::STARTER_PROMOTION_ID, &PromotionStaticData::Id);
+    const std::string package = std::exchange(row->PriceIAPDefault, "");
+    row->PriceIAPsDefaultList.emplace(12, package);
+    PromotionData shown;
+    shown.StartPromotion(row->Id);
+    PrePurchaseHistory::Current().SavePurchaseData(row->Id, shown.SaveToJsonObject());
+    const PromotionPtr paid = PrePurchaseHistory::Current().OfferOf(package);
+    ASSERT_TRUE(paid);
+    EXPECT_EQ(paid->CyclistIdDataToGive, shown.CyclistIdDataToGive);
 }
 
 } // namespace Kwy
