@@ -5,6 +5,7 @@
 #include "clans/ClanSystem.h"
 #include "clans/ClanWidgets.h"
 #include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventPicture.h"
 #include "clans/events/ClanEventResultsPopup.h"
 #include "clans/market/MarketCollection.h"
 #include "data/ClanTables.h"
@@ -31,6 +32,8 @@
 #include "team/TeamGame.h"
 #include "ui/AbstractModalController.h"
 #include "ui/Monkey.h"
+
+#include <algorithm>
 
 namespace Kwy {
 namespace {
@@ -245,6 +248,41 @@ TEST(ClanEvent, CountsWhatOthersHaveWonFromTheFirstLookOn) {
     }));
     game.WaitUntil([&points] { return points.has_value(); });
     EXPECT_GT(*points, 0);
+}
+
+// Between two events the page counts down to the next one.
+TEST(ClanEvent, BeginsBeforeWhoeverWaitsForIt) {
+    ClanRider game;
+    const auto events = []() -> ClanEventHistoryData& { return ClanEventHistoryData::Current(); };
+    const auto next =
+        std::ranges::find_if(GameDataManager::Instance().ClanEventsStaticDataList,
+                             [](const auto& event) { return event.StartTime > ServerTime::Now(); });
+    next->EventID += "_late"; // which none of his mates has begun yet
+    next->StartTime = next->StartTime + TimeSpan::FromDays(1);
+    const auto waitUntil = [&game](DateTime time) {
+        game.Wait((time - ServerTime::Now()).TotalSeconds());
+    };
+    waitUntil(events().RunningEvent()->EndTime() + TimeSpan::FromMinutes(1));
+    for (ClanEventData& event : events().History)
+        event.RewardClaimed = true;
+    events().SaveAll(true);
+    game.Open(ClanView::Event);
+    game.WaitUntil([&game] { return game.Find("noEventView").IsActive(); });
+    waitUntil(next->StartTime - TimeSpan::FromSeconds(2));
+    EXPECT_FALSE(events().RunningEvent());
+    game.Step(8);
+    EXPECT_TRUE(events().RunningEvent());
+    EXPECT_TRUE(game.Find("eventView").IsActive());
+}
+
+// A hotel's network answers everything with a page of its own.
+TEST(ClanEvent, FetchesItsPictureAnewAfterAnotherAnswer) {
+    StartedGame game;
+    constexpr const char *LINK = "https://pictures/event.png", *KEPT = "KwyEventImageLink_t";
+    game.Phone().cache->Write("KwyEventImageTab.png", "<html>");
+    game.Phone().preferences->SetText(KEPT, LINK);
+    ShowClanEventPicture(nullptr, LINK, ClanEventPictureSlot::TAB);
+    game.WaitUntil([&game] { return game.Phone().preferences->Text(KEPT).empty(); });
 }
 
 // His phone sleeps over the end, and has not heard yet what the others have won until then.

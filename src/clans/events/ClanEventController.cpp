@@ -245,8 +245,11 @@ protected:
         const ClanEventStaticData* data = event.StaticData();
         const DateTime now = ServerTime::Now();
         if (!data) {
-            nextEventTimer->object->SetActive(nextEventStartDate > now);
+            const bool isWaiting = nextEventStartDate > now;
+            nextEventTimer->object->SetActive(isWaiting);
             nextEventTimer->text = Helpers::GetTimeLeftString(nextEventStartDate - now);
+            if (!isWaiting && std::exchange(nextEventStartDate, {}) != DateTime())
+                Look(); // it has begun while he looked on
             return;
         }
         for (const Ref<Text>& label : timeLabels)

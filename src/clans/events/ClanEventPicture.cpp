@@ -47,6 +47,8 @@ static Task Load(Ref<Image> image, std::string link, ClanEventPictureSlot slot) 
     co_await OnAnotherThread(picture,
                              InSpareTime([bytes = *bytes] { return Picture::Decode(bytes); }));
     (*loaded)[link] = picture;
+    if (!picture)
+        preferences.Delete(linkOfFile); // what is kept is none, so the next run fetches it anew
     if (image && picture)
         image->sprite = picture;
 }
