@@ -38,18 +38,13 @@ struct Hero {
     bool isOwn = false;
 };
 
-// It becomes a part of an address, so whatever else somebody has written there is none.
-std::string FacebookIdOf(const Value& properties) {
-    const std::string id = properties["FacebookId"].TextOr("");
-    return std::ranges::all_of(id, [](char c) { return c >= '0' && c <= '9'; }) ? id : "";
-}
-
 std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& members) {
     std::vector<Hero> heroes;
     for (const auto& member : members) {
         const Value& properties = *member.Properties;
         Hero hero{TeamNameOf(member), properties["Nationality"].TextOr(""),
-                  FacebookIdOf(properties), event.PointsAcquiredThisEvent, IsPlayer(member)};
+                  properties["FacebookId"].TextOr(""), event.PointsAcquiredThisEvent,
+                  IsPlayer(member)};
         if (!hero.isOwn) {
             ClanEventHistoryData theirs;
             theirs.LoadFromJSONObject(
@@ -101,16 +96,14 @@ protected:
     }
 
 private:
-    // The public one of the social network, for whoever has linked it.
+    // That of the social network, for whoever has linked it.
     void ShowPicture(const std::string& id) {
         picture->sprite = nobody;
-        if (id.size() < 2)
-            return;
-        FacebookManager& network = FacebookManager::Instance();
-        network.LoadPicture(FacebookManager::GetPictureURL(id), Bind([this, id](PicturePtr found) {
-                                if (found && id == shownId)
-                                    picture->sprite = found;
-                            }));
+        FacebookManager::Instance().LoadProfilePictureWithoutFacebookAPI(
+            id, Bind([this, id](PicturePtr found) {
+                if (id == shownId)
+                    picture->sprite = found;
+            }));
     }
 
     Ref<Object> ownLook;
