@@ -129,13 +129,14 @@ void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
     if (Trim(text).empty() || !PostMessage->interactable)
         return;
     PostMessage->interactable = false;
-    const auto stored = Bind([this](bool success) {
+    const auto stored = Bind([this, forIAPMade](bool success) {
         PostMessage->interactable = true;
         if (!success) {
             ClanMembership::LookUp(); // perhaps he was removed
             return;
         }
-        PostMessage->text.clear();
+        if (!forIAPMade) // or he loses the line that he has begun
+            PostMessage->text.clear();
         Read(false);
     });
     ClanContext::Current().ChatService->SetNewMessage(text, stored, forIAPMade);
