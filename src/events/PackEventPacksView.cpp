@@ -78,24 +78,18 @@ void PackEventPacksView::Setup(const EventStaticDataWithPackRewards* event, int 
         return;
     }
     std::vector<PackEventPackView::Pack> packs;
-    std::vector<std::shared_ptr<const ShopPackItem>> items;
+    std::vector<std::string> names;
     for (int tier = 0; const PackRewardStaticData* reward = event->GetPackReward(tier); ++tier) {
         const auto item = ItemDatabase::Instance().FindShopPack(reward->RewardPackName);
-        items.push_back(item);
+        names.push_back(reward->RewardPackName);
         packs.push_back(item
                             ? PackEventPackView::Pack{item->NameLocId, item->PackImageName,
                                                       ShopPackItem::PACK_BUNDLE_NAME,
                                                       reward->PointsNeededToGetReward}
                             : PackEventPackView::Pack{"", "", "", reward->PointsNeededToGetReward});
     }
-    preview = Bind([items](int index) {
-        const auto screens = ScreenManager::Instance();
-        const auto popup = screens ? screens->BuyShopPackModal() : nullptr;
-        if (popup && items[std::size_t(index)]) {
-            popup->setData(items[std::size_t(index)], true, false);
-            popup->Open();
-        }
-    });
+    preview = Bind(
+        [names](int index) { BuyShopPackModalController::Preview(names[std::size_t(index)]); });
     Show(std::move(packs), score, score);
 }
 

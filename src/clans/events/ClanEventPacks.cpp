@@ -4,12 +4,10 @@
 #include "clans/ClanPacks.h"
 #include "clans/ClanWidgets.h"
 #include "data/ClanTables.h"
-#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
 #include "shop/ui/BuyShopPackModalController.h"
-#include "ui/ScreenManager.h"
 
 #include <algorithm>
 
@@ -83,7 +81,10 @@ void ClanEventPacks::ShowTier(std::size_t next) {
     ShowPack(nextPack, tier.RewardPackName);
     nextPackName->text = PackName(tier.RewardPackName);
     nextNeeded->text = "/ " + GroupedText(tier.PointsNeededToGetReward) + " " + Localized("ID_PTS");
-    nextTile->clicked = Bind([this, name = tier.RewardPackName] { Tapped(name); });
+    const auto preview = [this](const PackRewardStaticData& reward) {
+        return Bind([name = reward.RewardPackName] { BuyShopPackModalController::Preview(name); });
+    };
+    nextTile->clicked = preview(tier);
     for (std::size_t i = 0; i < laterTiers.size(); ++i) {
         const std::size_t number = next + 1 + i;
         Object& tile = *laterTiers[i];
@@ -95,22 +96,13 @@ void ClanEventPacks::ShowTier(std::size_t next) {
         Part<Text>(tile, "name").text = PackName(later.RewardPackName);
         Part<Text>(tile, "needed").text =
             GroupedText(later.PointsNeededToGetReward) + " " + Localized("ID_PTS");
-        tile.Get<Button>()->clicked = Bind([this, name = later.RewardPackName] { Tapped(name); });
+        tile.Get<Button>()->clicked = preview(later);
     }
 }
 
 void ClanEventPacks::ShowPoints(int amount, float share) {
     nextPoints->text = std::to_string(amount);
     nextBar->fill = std::clamp(share, 0.0f, 1.0f);
-}
-
-void ClanEventPacks::Tapped(const std::string& packName) {
-    const auto pack = ItemDatabase::Instance().FindShopPack(packName);
-    const auto popup = ScreenManager::Instance()->BuyShopPackModal();
-    if (!pack || !popup)
-        return;
-    popup->setData(pack, true, false);
-    popup->Open();
 }
 
 } // namespace Kwy

@@ -21,7 +21,6 @@ private:
     Task Fill(int from, int to); // the points of the clan
     void ShowTier(std::size_t next);
     void ShowPoints(int amount, float share);
-    void Tapped(const std::string& packName);
 
     Ref<Button> nextTile;
     Ref<Image> nextPack, nextBar;

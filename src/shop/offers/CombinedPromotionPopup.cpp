@@ -132,14 +132,8 @@ Task CombinedPromotionPopup::Buy(bool opensByItself) {
 
 void CombinedPromotionPopup::RewardTapped() {
     const PromotionStaticData* offer = promotionData ? promotionData->StaticData() : nullptr;
-    const auto pack = offer && offer->ShouldGivePack()
-                          ? ItemDatabase::Instance().FindShopPack(offer->PackNameToGive)
-                          : nullptr;
-    const auto menu = KWYScreenManager::Instance();
-    if (const auto popup = menu ? menu->BuyShopPackModal() : nullptr; popup && pack) {
-        popup->setData(pack, true, false);
-        popup->Open();
-    }
+    if (offer && offer->ShouldGivePack())
+        BuyShopPackModalController::Preview(offer->PackNameToGive);
 }
 
 } // namespace Kwy

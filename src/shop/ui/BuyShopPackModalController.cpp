@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Texts.h"
+#include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -127,6 +128,15 @@ void BuyShopPackModalController::setData(const std::shared_ptr<const ShopPackIte
         analytics.Design("Packs:BuyBy10:PopupOpened");
         analytics.Design(fmt::format("Packs:BuyBy10:{}:PopupOpened",
                                      pack->IsBikePack ? "BikePack" : "RiderPack"));
+    }
+}
+
+void BuyShopPackModalController::Preview(const std::string& packNameId) {
+    const auto pack = ItemDatabase::Instance().FindShopPack(packNameId);
+    const auto screens = ScreenManager::Instance();
+    if (const auto popup = screens ? screens->BuyShopPackModal() : nullptr; popup && pack) {
+        popup->setData(pack, true, false);
+        popup->Open();
     }
 }
 

@@ -15,6 +15,8 @@ namespace Kwy {
 class BuyShopPackModalController : public AbstractModalController {
 public:
     void setData(const std::shared_ptr<const ShopPackItem>& pack, bool justPreview, bool buy10);
+    // Opens it to look at the pack whose name has that id.
+    static void Preview(const std::string& packNameId);
     // The prize of an event that consists of bike parts.
     void setDataForBikePartsPack(int bikeParts, int softCurrency, int hardCurrency,
                                  bool justPreview);
