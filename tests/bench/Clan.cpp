@@ -200,14 +200,8 @@ private:
 FIGURE("clan", "figures out of range") {
     const bool isWanted = FigureWord() == "clan";
     const std::uint64_t seed = std::strtoull(std::string(FigureArgument()).c_str(), nullptr, 10);
-    int outOfRange = 0, goals = 0, reached = 0;
-    const auto check = [&](const char* name, double value, double least, double most) {
-        const bool isIn = IsInRange(name, value, least, most);
-        outOfRange += !isIn;
-        if (isWanted)
-            fmt::print("    {:<40}{:>7.2f}  {} to {}{}\n", name, value, least, most,
-                       isIn ? "" : "  <- out");
-    };
+    Sheet sheet(isWanted);
+    int goals = 0, reached = 0;
     if (isWanted)
         fmt::print("season week   fans goals packs  tier asked   got  coins a day\n");
     for (const Steady& player : PLAYERS) {
@@ -222,18 +216,19 @@ FIGURE("clan", "figures out of range") {
         }
         goals += mate.goals;
         reached += mate.ownGoals;
-        check("the clan's, when his own is", double(mate.clanGoals) / std::max(1, mate.ownGoals),
-              0.9, 1);
-        check("tier of the event", double(mate.tiers) / std::max(1, mate.events), 2, 4);
-        check("parts received, of those asked for", double(mate.got) / std::max(1, mate.asked),
-              0.75, 1);
-        check("coins a day, of what a stage pays",
-              double(mate.coins) / (7 * WEEKS) / mate.StagePay(), 0, 1);
+        sheet.Hold("the clan's, when his own is",
+                   double(mate.clanGoals) / std::max(1, mate.ownGoals), 0.9, 1);
+        sheet.Hold("tier of the event", double(mate.tiers) / std::max(1, mate.events), 2, 4);
+        sheet.Hold("parts received, of those asked for", double(mate.got) / std::max(1, mate.asked),
+                   0.75, 1);
+        sheet.Hold("coins a day, of what a stage pays",
+                   double(mate.coins) / (7 * WEEKS) / mate.StagePay(), 0, 1);
         if (isWanted)
             fmt::print("    pack {}, wanted {}\n", mate.pack, player.pack);
     }
-    check("his own goal reached, in all seasons", double(reached) / std::max(1, goals), 0.7, 0.95);
-    return outOfRange;
+    sheet.Hold("his own goal reached, in all seasons", double(reached) / std::max(1, goals), 0.7,
+               0.95);
+    return sheet.outOfRange;
 }
 
 } // namespace Kwy

@@ -87,22 +87,6 @@ private:
     Results automatic, planned;
 };
 
-class Sheet {
-public:
-    explicit Sheet(bool print) : print(print) {}
-    void Hold(const std::string& name, double value, double lowest, double highest) {
-        const bool isFine = IsInRange(name, value, lowest, highest);
-        outside += !isFine;
-        if (print)
-            fmt::print("{:<64}{:>2}{:6.1f}  ({:g}-{:g})\n", name, isFine ? "" : "!", value, lowest,
-                       highest);
-    }
-    int outside = 0;
-
-private:
-    const bool print;
-};
-
 void HoldHunts(const Season& season, const std::string& when, Sheet& sheet) {
     // Whoever only watches comes to a pack as well. Eight races vary by a third.
     constexpr double FASTEST[] = {1.5, 4, 10, 18}, SLOWEST[] = {6, 16, 39, 72};
@@ -292,7 +276,7 @@ FIGURE("events", "figures out of range") {
         HoldCups(season, when, others, sheet);
         HoldRiderEvents(season, when, sheet);
     }
-    return sheet.outside;
+    return sheet.outOfRange;
 }
 
 } // namespace Kwy

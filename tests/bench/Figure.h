@@ -28,6 +28,17 @@ std::string_view FigureArgument(std::size_t number = 0);
 // and fails then.
 bool IsInRange(const std::string& name, double value, double least, double most);
 
+// Holds many values against their ranges, and can print them, a line each.
+class Sheet {
+public:
+    explicit Sheet(bool prints) : prints(prints) {}
+    void Hold(const std::string& name, double value, double least, double most);
+    int outOfRange = 0;
+
+private:
+    const bool prints;
+};
+
 double CpuMilliseconds(); // of all threads of this process, for differences
 
 inline double Median(std::vector<double> values) {

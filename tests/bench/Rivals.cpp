@@ -37,18 +37,6 @@ namespace {
 
 constexpr int DUELS = 600; // for each pair of teams
 
-class Sheet {
-public:
-    void Hold(const std::string& name, double value, double least, double most) {
-        const bool isFine = IsInRange(name, value, least, most);
-        outOfRange += !isFine;
-        if (FigureWord() == "rivals")
-            fmt::print("{:<56}{:>7.1f}  ({:g} to {:g}){}\n", name, value, least, most,
-                       isFine ? "" : " !");
-    }
-    int outOfRange = 0;
-};
-
 // Starts his sprint with this share of the road left.
 struct ShortRace {
     RaceSetup setup;
@@ -319,7 +307,7 @@ void HoldSearch(StartedGame& game, Sheet& sheet) {
 
 FIGURE("rivals: figures out of range", "") {
     constexpr int WEEKS = 8; // until the same event comes again
-    Sheet sheet;
+    Sheet sheet(FigureWord() == "rivals");
     Week mean;
     for (int week = 0; week < WEEKS; ++week) {
         StartedGame::Options options;

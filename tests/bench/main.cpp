@@ -42,6 +42,14 @@ bool IsInRange(const std::string& name, double value, double least, double most)
     return isFine;
 }
 
+void Sheet::Hold(const std::string& name, double value, double least, double most) {
+    const bool isFine = IsInRange(name, value, least, most);
+    outOfRange += !isFine;
+    if (prints)
+        fmt::print("{:<64}{:>8.2f}  ({:g} to {:g}){}\n", name, value, least, most,
+                   isFine ? "" : " !");
+}
+
 double CpuMilliseconds() {
     timespec time{};
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
