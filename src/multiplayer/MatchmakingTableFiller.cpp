@@ -101,12 +101,11 @@ void MatchmakingTableFiller::UpdateLoader(float percent) {
     LoadBar->SetActive(!loadingFinished);
     LoadBar->SetAnchors({0, 0}, {std::clamp(percent, 0.11f, 1.0f), 1});
     StartButton->interactable = loadingFinished;
+    const bool isLandThere = GameplayController::Instance()->TheRace();
     for (const Ref<Text>& label : LabelLoader)
-        label->text =
-            Localized(loadingFinished                             ? "ID_START"
-                      : GameplayController::Instance()->TheRace() ? "ID_LOADING"
-                                                                  : // its land is on the way
-                          "ID_LOADING_STEP_ASSET_BUNDLES");
+        label->text = Localized(loadingFinished ? "ID_START"
+                                : isLandThere   ? "ID_LOADING"
+                                                : "ID_LOADING_STEP_ASSET_BUNDLES");
 }
 
 void MatchmakingTableFiller::RedirectToGame() {

@@ -375,8 +375,8 @@ TEST(EventEnd, ACupWithoutRewardsNeedsNoVisit) {
     for (const int victories : {0, 4}) {
         SCOPED_TRACE(victories);
         EventGame game;
-        if (!MultiplayerState().CompetitionEventIsOngoing(
-                false)) // the first slot stands before the other
+        // The first slot stands before the other.
+        if (!MultiplayerState().CompetitionEventIsOngoing(false))
             game.SetDate(ServerTime::UtcNow() + TimeSpan::FromDays(7));
         MultiplayerState().IsPlayingCompetitionEventSecondSlot = false;
         game.Show(KWYScreenManager::SpecialEventsScreen);

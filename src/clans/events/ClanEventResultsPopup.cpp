@@ -45,13 +45,11 @@ void ClanEventResultsPopup::Wire(Wiring& w) {
     w("cashReward", cashReward);
     w("xpReward", xpReward);
     w("partsReward", partsReward);
-    for (const auto& [name, target] :
-         {std::pair{"clanPointsParticleTarget", &clanPointsParticleTarget},
-          {"softParticleTarget", &softParticleTarget},
-          {"hardParticleTarget", &hardParticleTarget},
-          {"xpParticleTarget", &xpParticleTarget},
-          {"bikePartsParticleTarget", &bikePartsParticleTarget}})
-        w(name, *target);
+    w("clanPointsParticleTarget", clanPointsParticleTarget);
+    w("softParticleTarget", softParticleTarget);
+    w("hardParticleTarget", hardParticleTarget);
+    w("xpParticleTarget", xpParticleTarget);
+    w("bikePartsParticleTarget", bikePartsParticleTarget);
     w("nextStageButton", nextStageButton);
     w("rewardedAdButton", rewardedAdButton);
     w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
