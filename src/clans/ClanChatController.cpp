@@ -73,7 +73,7 @@ private:
 
     void Leave() {
         Helpers::ShowWaitingPopup(true);
-        ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan(Bind([this](bool success) {
+        ClanContext::Current().PlayerInfoGetter->CurrentPlayerLeavesClan(Bind([](bool success) {
             Helpers::ShowWaitingPopup(false);
             if (!success)
                 return;
