@@ -4,6 +4,7 @@
 #include "career/ReachedStage.h"
 #include "career/SeasonOverModal.h"
 #include "career/TweetsManager.h"
+#include "data/DecimalText.h"
 #include "data/GameDataManager.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
@@ -33,7 +34,7 @@ static void ShowResult(int rank, const std::string& advice = {}) {
 TOUR_STEP("result-two-stars", 122) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
-    ShowResult(8, Localized("ID_ADVICE", {"Sprint", "9", "2nd", "8th"}));
+    ShowResult(8, Localized("ID_ADVICE", {"Sprint", DistanceText(9, 0), "2nd", "8th"}));
     co_await tour.Frames(150);
 }
 
