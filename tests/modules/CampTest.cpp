@@ -182,6 +182,20 @@ TEST(Camp, ResearchesOneThingInOneSlot) {
     EXPECT_FALSE(isOffered(possible[1]));
 }
 
+// The academy stands below it on a narrow phone.
+TEST(Camp, KeepsANameApartFromTheHubsCard) {
+    CampGame game;
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(3);
+    CampBuilder::CampMaster& street = *game.TheApp().Find<CampBuilder::CampMaster>();
+    const Ref<Object> sign = street.Find(CampBuilder::CAMP_ACADEMY_TYPE)->object->ById("sign");
+    ASSERT_TRUE(sign->IsActive());
+    const auto name = sign->Corners(), card = game.Find("bgSmall").Corners();
+    const float unit = (name[2].y - name[0].y) / sign->Size().y;
+    ASSERT_GT(name[2].x, card[0].x);
+    EXPECT_GE(card[0].y - name[2].y, 16 * unit);
+}
+
 // On a slow phone he may come back before the last house stands.
 TEST(Camp, HasEachHouseWhenItIsAskedFor) {
     CampGame game;

@@ -21,6 +21,7 @@ constexpr float FLAG = 135;         // flies above the roof from level 4 on
 constexpr float SIGN_ON_ROOF = 40;  // covers so much of it
 constexpr float HIGHEST_SIGN = 312; // what stands on it stays below the hub's offers
 constexpr float SIGN_HEIGHT = 88, BADGE_ABOVE_SIGN = 24;
+constexpr float FREE_ABOVE_SIGN = 16; // up to the hub's widgets, where no badge keeps them away
 constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, which grows with days
 constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
 
@@ -123,8 +124,8 @@ void BuildingMaster::HideSignBehind(const std::vector<Rect>& covers) {
         if (part->IsSwitchedOn())
             shown.push_back(OnScreen(*part));
     const float pixels = shown.front().height / SIGN_HEIGHT; // of a unit
-    if (notificationParent->IsSwitchedOn())
-        shown.front().height += BADGE_ABOVE_SIGN * pixels;
+    shown.front().height +=
+        (notificationParent->IsSwitchedOn() ? BADGE_ABOVE_SIGN : FREE_ABOVE_SIGN) * pixels;
     const auto isCoveredWhen = [&](bool isLower) {
         const float down = (float(isLower) - float(hangsLower)) * LOWER * pixels;
         return std::any_of(covers.begin(), covers.end(), [&](const Rect& cover) {
