@@ -125,12 +125,12 @@ class Shelf:
 
 def money(shelf, icon, chest):
     """Six sizes of a heap, each with something larger to carry it in."""
-    return ([shelf.put(icon, *FEW)],
+    return ([shelf.put(icon, *((x, y + 32, size) for x, y, size in FEW))],  # on the ground, as the others
             [shelf.put(icon, *HEAP)],
             [shelf.put(icon, *FULL), shelf.box("bag")],
             [shelf.put(icon, *OVERFLOWING), shelf.box(chest)],
             [shelf.put(icon, *((x, y - 12, size) for x, y, size in OVERFLOWING)), shelf.box("cup")],
-            [shelf.glory(), svg.place(shelf.put(icon, *OVERFLOWING) + "\n" + shelf.box("cup"), 46, 0, 0.64),
+            [shelf.glory(), svg.place(shelf.put(icon, *OVERFLOWING) + "\n" + shelf.box("cup"), 33, 22, 0.74),
              shelf.put(icon, *AROUND)])
 
 
