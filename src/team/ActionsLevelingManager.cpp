@@ -223,10 +223,10 @@ void ActionsLevelingManager::Run(CyclistActionType action, Task change, Callback
 
 Task ActionsLevelingManager::Change(CyclistActionType action, Task change, Callback<> callback,
                                     ErrorCallback errorCallback) {
-    busyActions.push_back(action);
+    Instance().busyActions.push_back(action);
     std::optional<FailedAnswer> failed;
     co_await TeamFreshness::Instance().Make(std::move(change), failed);
-    std::erase(Instance().busyActions, action); // another team may have been loaded meanwhile
+    std::erase(Instance().busyActions, action);
     if (failed) {
         co_await TeamFreshness::Instance().LookAgain();
         errorCallback(failed->error);
@@ -301,15 +301,16 @@ void ActionsLevelingManager::UpgradeAction(CyclistActionType action, Callback<> 
 }
 
 Task ActionsLevelingManager::Upgrade(CyclistActionType action, bool forceForTutorial) {
-    ActionLevelingData* data = GetActionData_AllowNull(action);
+    ActionsLevelingManager& actions = Instance();
+    const ActionLevelingData* data = actions.GetActionData_AllowNull(action);
     if (!data || data->IsUpgrading())
         co_return;
-    if (!CanUpgradeActionRequirementsMet(*data) && !forceForTutorial)
+    if (!actions.CanUpgradeActionRequirementsMet(*data) && !forceForTutorial)
         throw Refusal("Upgrade cannot be done - requirements are not met!");
     const ActionLevelStaticData* next = data->GetNextLevelStaticDataAllowNull();
     if (!next)
         throw Refusal("Upgrade cannot be done - no next upgrade available!");
-    if (!CanPayNextLevel(*data))
+    if (!actions.CanPayNextLevel(*data))
         throw Refusal("Not enough currency!");
     const int price = next->PriceSoft, level = next->Level;
     co_await Player::Settle(LevelOrder(LEVEL, *data, Globals::SOFT_KEY, price));
@@ -327,7 +328,8 @@ void ActionsLevelingManager::SpeedUpUpgrade(CyclistActionType action, Callback<>
 }
 
 Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeedUp) {
-    ActionLevelingData* data = GetActionData_AllowNull(action);
+    ActionsLevelingManager& actions = Instance();
+    ActionLevelingData* data = actions.GetActionData_AllowNull(action);
     if (!data || !data->IsUpgrading())
         throw Refusal("Speed up Upgrade impossible, its not finished (end date) or target level "
                       "not higher than current level!");
@@ -342,7 +344,7 @@ Task ActionsLevelingManager::EndUpgrade(CyclistActionType action, bool fromSpeed
                        "ActionUpgrade");
     } else {
         SetLevel(*data, true);
-        co_await Push();
+        co_await actions.Push();
     }
     const char* step = fromSpeedUp ? "ActionUpgradeSpeedUp" : "ActionUpgradeClaim";
     Phone::Current().analytics->Design(fmt::format("{}:{}:{}", step, EventName(action), level));

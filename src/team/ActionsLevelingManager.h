@@ -84,10 +84,11 @@ private:
     Value Save(bool nested) const override;
     void Load(const Value& object) override;
 
-    Task Change(CyclistActionType action, Task change, Callback<> callback,
-                ErrorCallback errorCallback);
-    Task Upgrade(CyclistActionType action, bool forceForTutorial);
-    Task EndUpgrade(CyclistActionType action, bool fromSpeedUp);
+    // They wait, and another team may be loaded meanwhile: each looks up the one that is there.
+    static Task Change(CyclistActionType action, Task change, Callback<> callback,
+                       ErrorCallback errorCallback);
+    static Task Upgrade(CyclistActionType action, bool forceForTutorial);
+    static Task EndUpgrade(CyclistActionType action, bool fromSpeedUp);
     Task Push();
     void Run(CyclistActionType action, Task change, Callback<> callback,
              ErrorCallback errorCallback, bool forceForTutorial);

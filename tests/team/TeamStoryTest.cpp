@@ -159,21 +159,24 @@ TEST(TeamStory, ASoldBikeGoesInAnyCase) {
     EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes - 1);
 }
 
-// The answer comes when another of the player's teams has been loaded.
+// The answer comes when another of the player's teams has been loaded: that of the look which comes
+// first, or that of the payment.
 TEST(TeamStory, AnActionMayRiseForATeamThatHasGone) {
-    TeamGame game;
-    const auto rise = [] {
-        ActionsLevelingManager::Instance().UpgradeAction(CyclistActionType::GROUP_SLIPSTREAM, {},
-                                                         {});
-    };
-    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 2});
-    rise();
-    game.Step(1);
-    PlayerProfile::Instance().LoadRecord(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG); // a new one
-    ActionsLevelingManager::Instance().Init();
-    game.Step(5);
-    EXPECT_FALSE(
-        ActionsLevelingManager::Instance().HasOngoingRequest(CyclistActionType::GROUP_SLIPSTREAM));
+    constexpr CyclistActionType ACTION = CyclistActionType::GROUP_SLIPSTREAM;
+    for (const char* request : {"/profiles", "/inventory/modify"}) {
+        SCOPED_TRACE(request);
+        TeamGame game;
+        TeamFreshness::Instance().SetInDoubt();
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, request, 2});
+        ActionsLevelingManager::Instance().UpgradeAction(ACTION, {}, {});
+        game.Step(1);
+        PlayerProfile::Instance().LoadRecord(PlayerProfile::UPGRADE_ACTIONS_SAVE_TAG); // a new one
+        ActionsLevelingManager::Instance().Init();
+        game.Step(5);
+        EXPECT_FALSE(ActionsLevelingManager::Instance().HasOngoingRequest(ACTION));
+        EXPECT_EQ(ActionsLevelingManager::Instance().GetActionData_AllowNull(ACTION)->TargetLevel,
+                  2);
+    }
 }
 
 // A new player's riders come with a bike each. Nobody gets more of them by taking them off.
