@@ -151,7 +151,7 @@ Task Pay(OwedReward reward) {
     co_await PlayerIsThere(); // what follows belongs to his new records
     const bool isStillHere = PlayerSide::ProfileId() == player;
     for (const auto& done : std::exchange(tries->underWay[reward.name], {}))
-        done(isStillHere ? end : Payment::WAITS);
+        done.CallGuarded(isStillHere ? end : Payment::WAITS);
     if (!isStillHere) { // his own record will ask again
         tries->underWay.erase(reward.name);
         co_return;
@@ -172,7 +172,7 @@ Task Pay(OwedReward reward) {
         tries->refused.insert(reward.name);
     }
     for (const auto& done : joined.mapped())
-        done(isDone ? end : Payment::WAITS);
+        done.CallGuarded(isDone ? end : Payment::WAITS);
 }
 
 void Try(const OwedReward& reward, Callback<void(Payment)> done) {
