@@ -39,8 +39,9 @@ void MessageDispatcher::Tell(const std::shared_ptr<const IMessage>& message, Dis
         for (const Listener& listener : Chosen(found->second, mode)) // they may add others
             listener(message);
     }
+    const IMessage& unheard = *message;
     if (!wasHeard)
-        Log::Warning("There no listeners for a message of type '" + PrintedName(typeid(*message)) +
+        Log::Warning("There no listeners for a message of type '" + PrintedName(typeid(unheard)) +
                      "' ");
 }
 
@@ -69,8 +70,9 @@ void MessageQueue::Remove(TypeKey key, const Kept<IMessage>& message) {
         return Log::Error("Message of type '" + PrintedName(key) +
                           "' not found. Make sure you subscribed for it.");
     const auto place = std::find(found->second.begin(), found->second.end(), message);
+    const IMessage& wanted = *message;
     if (place == found->second.end())
-        return Log::Error("Message not found in the list: '" + PrintedName(typeid(*message)) +
+        return Log::Error("Message not found in the list: '" + PrintedName(typeid(wanted)) +
                           "', type: '" + PrintedName(key) + "'");
     found->second.erase(place);
 }

@@ -158,7 +158,7 @@ void SponsorMaster::CancelTapped() {
         ReplaceAll(Localized("ID_SPONSOR_CANCEL_QUESTION"), "{1}", cancelPriceLabel->text);
     const auto menu = KWYScreenManager::Instance();
     menu->ConfirmModal()->Setup(detailsNameLabel->text, question, Localized("ID_SPONSOR_CANCEL"),
-                                Localized("ID_CANCEL_BTN"), Bind([this](bool isSure) {
+                                Localized("ID_CANCEL_BTN"), Bind([](bool isSure) {
                                     if (isSure)
                                         TheSponsors()->Cancel();
                                 }),
