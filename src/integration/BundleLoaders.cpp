@@ -67,9 +67,18 @@ bool OrbituneBundleAssetLoader::Load() {
     return true;
 }
 
+// Into the scene that is shown: the loader goes soon, or stays for longer than that.
+static bool MakeInScene(const std::string& name) {
+    const App& app = App::Current();
+    Scene* const scene = app.FindScene(app.ActiveScene());
+    const bool isThere = scene && Template::Exists(name);
+    if (isThere)
+        Template::Named(name).Make(scene->Root());
+    return isThere;
+}
+
 void OrbituneBundleAssetLoader::Take() {
-    if (Template::Exists(AssetName))
-        Template::Named(AssetName).Make(*object);
+    MakeInScene(AssetName);
 }
 
 static PicturePtr FindPicture(const std::string& bundle, const std::string& name) {
@@ -182,9 +191,7 @@ Task LoadAsset::Work() {
     const double begin = App::Current().RealTime();
     AssetBundleManager::Instance().LoadAssetBundleWithDependencies(assetBundleName);
     co_await NextFrame();
-    const bool isThere = Template::Exists(assetName);
-    if (isThere)
-        Template::Named(assetName).Make(object->InScene().Root());
+    const bool isThere = MakeInScene(assetName);
     Log::Info(fmt::format("{}{} loaded successfully in {} seconds", assetName,
                           isThere ? " was" : " was not", App::Current().RealTime() - begin));
 }
