@@ -153,8 +153,10 @@ void InGameOverlayUIController::UpdateMap(const Race& race) {
     const Rect view = Camera::Main()->View();
     const float target = ratio * float(race.Map.GetRoadTile(view.Middle().x));
     cameraMarkerX = Mix(cameraMarkerX, target, std::min(1.0f, RealFrameSeconds() * 5));
-    CameraMarker->SetPosition({cameraMarkerX, 0});
-    CameraMarker->SetSize({ratio * view.width / race.Map.RoadElementWidthInSceneValues, 0});
+    const float width = ratio * view.width / race.Map.RoadElementWidthInSceneValues;
+    const float last = RectElementsContainer->Area().width - width / 2; // it looks past the finish
+    CameraMarker->SetPosition({std::min(cameraMarkerX, last), 0});
+    CameraMarker->SetSize({width, 0});
 
     const auto& riders = race.PlayerCyclists;
     const auto carrier = std::find_if(riders.begin(), riders.end(), [](const Cyclist* rider) {
