@@ -73,6 +73,7 @@ public:
         std::uint64_t SpaceAvailable = 0, SpaceNeeded = 0; // bytes
     };
     static inline const PerRun<std::optional<SpaceReport>> NoSpaceAvailableState; // left by a race
+    static inline const PerRun<bool> MISSED_RACE; // it could not be had, and the menu says so
 
     static bool ArePopupsAllowed(); // those that the game offers by itself
 

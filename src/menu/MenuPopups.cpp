@@ -53,10 +53,15 @@ void KWYScreenManager::InitializePopups() {
     });
     if (const auto report = std::exchange(*NoSpaceAvailableState, std::nullopt))
         ShowNoSpaceAvailablePopup(report->SpaceNeeded, report->SpaceAvailable);
+    if (std::exchange(*MISSED_RACE, false))
+        ShowServerErrorPopup();
 }
 
 void KWYScreenManager::OnInternetConnection(bool isThere) {
-    const Ref<AbstractModalController> popup = NoInternetModal<AbstractModalController>();
+    const Ref<AbstractModalController> popup = NoInternetModal<AbstractModalController>(),
+                                       error = ServerErrorModal<AbstractModalController>();
+    if (!isThere && error && error->IsStillOpen())
+        error->Close(); // it says less
     if (!isThere)
         OpenInteractiveElement(popup);
     else if (popup)

@@ -53,6 +53,7 @@ namespace {
 constexpr int MOST_STEPS = 250;               // in one frame
 constexpr float SECONDS_BETWEEN_POSES = 0.5f; // of the race
 constexpr float FINISHING_TIME_SCALE = 60;
+constexpr float LONGEST_SILENCE = 30;                // seconds until the first byte of a land
 constexpr float PAUSED_TIME_SCALE = 0.0000001f;      // nothing moves, yet nothing divides by 0
 constexpr float CROWD_BEFORE = 16, CROWD_BEHIND = 5; // units around an arch
 
@@ -92,7 +93,6 @@ void GameplayController::OnStart() {
     Start(PrepareScene(std::exchange(*nextRace, {})));
 }
 
-// Where a race cannot be had the player is back in the menu, which returns what he has paid.
 Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
     const bool isAgainstOthers = !setup && RaceAgainstOthers::IsLaunched();
     if (isAgainstOthers) {
@@ -116,12 +116,19 @@ Task GameplayController::PrepareScene(std::optional<RaceSetup> setup) {
         Prepare(std::move(*setup));
         DownloadAnotherEnvironment(environment);
     } catch (const Error& error) {
-        Log::Error("GameplayController::PrepareScene - " + error.FullText());
-        Quit();
+        GiveUp("GameplayController::PrepareScene - " + error.FullText());
     }
 }
 
-// Ends only once the land is there.
+// Where a race cannot be had the player is back in the menu, which says so and returns what he has
+// paid.
+void GameplayController::GiveUp(const std::string& reason) {
+    Log::Error(reason);
+    *KWYScreenManager::MISSED_RACE = !isOver;
+    Quit();
+}
+
+// Ends only once the land is there. The downloader itself would try for ever.
 Task GameplayController::DownloadEnvironment(std::string name) {
     OrbituneManager::Instance().OnNoFreeSpaceOnDevice =
         Bind([this](std::uint64_t needed, std::uint64_t available) {
@@ -133,9 +140,12 @@ Task GameplayController::DownloadEnvironment(std::string name) {
     downloader.SetFilesToDownload({Environments::GetEnvironmentBundleName(name)});
     downloader.RunDownloadingProcess(
         Bind([this] { environmentAssetsLoaded = true; }), Bind([this](ErrorPtr error) {
-            Log::Error("MapBuilder::EnvironmentDownloadFailed: " + FullText(error));
-            Quit();
+            GiveUp("MapBuilder::EnvironmentDownloadFailed: " + FullText(error));
         }));
+    AfterReal(LONGEST_SILENCE, downloader.Bind([&downloader] {
+        if (downloader.DownloadProgress() == 0)
+            downloader.Abort();
+    }));
     co_await Until([this] { return environmentAssetsLoaded; });
     downloader.object->Destroy();
     OrbituneManager::Instance().OnNoFreeSpaceOnDevice = {}; // the race is safe from now on

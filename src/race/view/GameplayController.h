@@ -97,6 +97,7 @@ protected:
 
 private:
     Task PrepareScene(std::optional<RaceSetup> setup);
+    void GiveUp(const std::string& reason);
     Task DownloadEnvironment(std::string name);
     void DownloadAnotherEnvironment(const std::string& shown);
     void Prepare(RaceSetup setup);

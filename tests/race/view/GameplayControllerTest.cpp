@@ -142,7 +142,7 @@ TEST(GameplayController, FetchesALandThatTheBackendHasSince) {
     });
 }
 
-// Nobody is left before a race that never comes.
+// Nobody is left before a race that never comes, nor without a word.
 TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     StartedGame game;
     RaceSetup withoutMap = SampleRace(STAGE, 1, SEED), withoutRiders = withoutMap,
@@ -153,16 +153,30 @@ TEST(GameplayController, LeadsBackFromWhatCannotBeRaced) {
     game.Expect("GetResourceFail");
     struct Case {
         const RaceSetup& setup;
-        const char* complaint;
+        std::vector<const char*> complaints;
+        const char* popup = "ServerErrorModal";
     };
-    for (const Case& c : {Case{withoutMap, "has no map"}, Case{withoutRiders, "nobody is at"},
-                          Case{withoutLand, "MapBuilder::EnvironmentDownloadFailed"}}) {
-        SCOPED_TRACE(c.complaint);
-        game.Expect(c.complaint);
+    const Case CASES[] = {{withoutMap, {"has no map"}},
+                          {withoutRiders, {"nobody is at"}},
+                          {withoutLand, {"MapBuilder::EnvironmentDownloadFailed"}},
+                          {withoutLand,
+                           {"MapBuilder::EnvironmentDownloadFailed", "Can't connect to server",
+                            "Can't connect to server"},
+                           "NoInternetModal"}};
+    for (const Case& c : CASES) {
+        SCOPED_TRACE(c.complaints.front());
+        for (const char* complaint : c.complaints)
+            game.Expect(complaint);
+        const auto http = std::dynamic_pointer_cast<DirectHttp>(game.Phone().http);
+        http->isOut = c.popup == std::string_view("NoInternetModal");
         GameplayController::Enter(c.setup);
         game.Step(3);
         game.WaitForScene(Globals::OUTGAME_SCENE_NAME);
         EXPECT_FALSE(RaceIsRunning());
+        const auto popup = ModalManager::Find<AbstractModalController>(c.popup);
+        game.WaitUntil([&] { return popup->IsStillOpen(); });
+        popup->Close();
+        http->isOut = false;
     }
 }
 
