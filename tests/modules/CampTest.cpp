@@ -326,6 +326,19 @@ TEST(Camp, SellsABuilder) {
     EXPECT_EQ(cash(), before - 100);
 }
 
+// The catalogue may let a level bring coins. They have no effect that could grow.
+TEST(Camp, SaysWhatComesOnceWithALevel) {
+    CampGame game;
+    auto& hall = *TheCamp()->GetBuilding("training_ground");
+    const auto next =
+        std::const_pointer_cast<CampBuilder::UpgradableEntityConfig>(hall.GetNextConfig());
+    next->RewardForUpgrading = {{"C_SOFT", 500}};
+    const auto row = CampBuilder::UpgradeViewData(hall).Benefits.front();
+    EXPECT_EQ(row.Name, "REWARDS");
+    EXPECT_EQ(row.NormalBenefit + row.ExtraBenefit, "+500");
+    EXPECT_EQ(row.VisualData.ResourceName, "icons/coin");
+}
+
 // A better rarity takes the place of the old one; where it stays, its chance grows.
 TEST(Camp, SaysWhatAHouseFindsForItsMarket) {
     CampGame game;

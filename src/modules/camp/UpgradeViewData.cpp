@@ -93,10 +93,18 @@ static void AddProduction(const UpgradableEntityConfig& now, const UpgradableEnt
         yield.ExtraVisualData = visualOf(*better);
 }
 
-// Benefits below one are shares. Whole points may be negative, where less is better.
+// Benefits below one are shares. Whole points may be negative, where less is better. What has no
+// effect, such as coins, comes once.
 static void AddRewards(const UpgradableEntityConfig& level, bool isReached,
                        std::vector<UpgradeCustomBenefitData>& rows) {
     for (const auto& [label, amount] : level.RewardForUpgrading) {
+        if (InventoryHelper::GetBenefitEffectAsString(label).empty()) {
+            const InventoryItemPtr goods = Bridge().GetDatabaseItemByName(label);
+            if (goods && !isReached)
+                rows.push_back({CampText("ID_REWARDS_TITLE"), "", "+" + std::to_string(amount),
+                                false, goods->Visual()});
+            continue;
+        }
         const float effect = InventoryHelper::GetBenefitEffectAsFloat_Single(label);
         const bool isShare = effect > -1 && effect < 1;
         const auto value = [&](std::uint32_t count) {
