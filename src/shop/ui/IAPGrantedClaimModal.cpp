@@ -59,6 +59,15 @@ void IAPGrantedClaimModal::Setup(const IAPManager::PurchaseData& purchase) {
     Open();
 }
 
+// What he has claimed over a slow network may come after all while this asks again.
+void IAPGrantedClaimModal::OnUpdate() {
+    AbstractModalController::OnUpdate();
+    if (!purchaseData || IAPManager::Instance().IsPaidAndWaits(purchaseData->product->id))
+        return;
+    purchaseData.reset();
+    Close();
+}
+
 void Shop::HandOut(Callback<> done) {
     const auto read = IAPManager::Instance().Bind([done] {
         PurchaseHistory::Current().CheckIfAnyPromotionContentToGive();

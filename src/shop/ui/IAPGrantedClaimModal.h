@@ -14,6 +14,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnUpdate() override;
 
 private:
     void ClaimClicked();

@@ -227,6 +227,27 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
     EXPECT_FALSE(game.OffersWhatWaits());
 }
 
+// The hub asks again where an answer takes too long, and no longer once the goods have come.
+TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    game.Order(PAYS_AND_DIES);
+    for (int frames = 0; frames < 300; ++frames)
+        game.Frame();
+    game.KillAndStart();
+    game.LookWhatWaits();
+    game.WaitUntil([&] { return game.OffersWhatWaits(); });
+    game.Step(1);
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 3, "/iap", 40});
+    game.Tap("claimButton");
+    game.Step(1);
+    game.WaitUntil([&] { return game.OffersWhatWaits(); });
+    EXPECT_EQ(game.Owned(), before);
+    game.WaitUntil([&] { return game.Owned() > before; });
+    game.Step(1);
+    EXPECT_FALSE(game.OffersWhatWaits());
+}
+
 // Whoever has paid for an offer gets what he was shown, however late he comes back. Another phone
 // of his may have closed what it could not make sense of.
 struct PaidOffer : testing::TestWithParam<bool> {
