@@ -7,6 +7,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
+#include "engine/App.h"
 #include "engine/Phone.h"
 #include "integration/Neighbours.h"
 #include "integration/OrbituneManager.h"
@@ -41,6 +42,7 @@ constexpr const char* TEAM_NAME = Globals::TEAM_NAME_PROFILE_PROPERTY_NAME;
 constexpr const char* NAME_CHANGE_USED = "NameChangeUsed";
 
 const PerRun<DateTime> lastInTouch; // when this phone last knew what the backend holds
+const PerRun<bool> beginsAnew;      // until that has been read
 
 // The backend will never take this, however often it is sent. Without an answer, while it is busy,
 // after the session's end or when a promised answer is gone (404) the same push may well succeed.
@@ -51,10 +53,14 @@ bool IsRefusal(const ErrorPtr& error) {
 }
 
 // What another phone has won must not be written over. So the game begins anew with what the
-// backend holds, and what this phone still owes its player is paid on top of it.
+// backend holds, and what this phone still owes its player is paid on top of it. A race is ridden
+// to its end first, and a start that has yet to read his records is not disturbed.
 ErrorPtr BeginAnew() {
-    // A race is ridden to its end first.
-    OrbituneManager::Instance().OnSessionExpiredException();
+    const bool isUnderWay = std::exchange(*beginsAnew, true);
+    if (App::Current().ActiveScene() != Globals::START_SCENE_NAME)
+        OrbituneManager::Instance().OnSessionExpiredException();
+    else if (!isUnderWay)
+        App::Current().LoadScene(Globals::START_SCENE_NAME);
     return std::make_shared<Error>("another phone has played on");
 }
 
@@ -117,6 +123,7 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
                         else if (unconfirmed.TakeOver(name, value))
                             playerProfile->Properties->Set(name, value);
             }
+            isInDoubt |= isOvertaken;
             if (isOvertaken)
                 failed(BeginAnew());
             else
@@ -148,7 +155,7 @@ void PlayerProfile::ProfileReceived(std::shared_ptr<Profile> profile) {
     if (!playerProfile->Properties || !playerProfile->Properties->IsObject())
         playerProfile->Properties = Value::Object();
     pending.clear();
-    isInDoubt = false;
+    isInDoubt = *beginsAnew = false;
     *lastInTouch = DeviceClock::UtcNow();
     for (auto& [name, value] :
          unconfirmed.Load(playerProfile->Id.value_or(""), *playerProfile->Properties)) {

@@ -14,8 +14,10 @@
 #include "localbackend/Backend.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Answer.h"
 #include "runtime/ServerTime.h"
 #include "team/BikeManager.h"
+#include "team/TeamGame.h"
 #include "ui/GenericPopups.h"
 
 #include <algorithm>
@@ -246,6 +248,41 @@ TEST(Start, GetsOverALoginThatIsSilentForLong) {
     }
     EXPECT_TRUE(isThere());
     Log::SetPlace(log);
+}
+
+// Whatever looks into the profile during a start may find that his tablet has played on.
+TEST(Start, GoesOnWithWhatAnotherPhoneHasWon) {
+    TeamGame tablet;
+    StartedGame::Options options = NewPlayer();
+    options.backend = tablet.Backend();
+    StartedGame game(options);
+    game.Phone().preferences = tablet.Phone().preferences; // has logged in with his account
+    game.Phone().credentials = tablet.Phone().credentials;
+    game.KillAndStart();
+    const RunScope here(game.TheApp().OwnRun());
+    const auto state = []() -> Player::PlayerStateData& {
+        return GameDataManager::Instance().PlayerStateData();
+    };
+    game.Backend()->AddFault({FaultKind::DELAY, 2, "/upgrades", 2}); // which the start waits for
+    game.PlayStartUntil([] { return GameDataManager::Instance().isDynamicDataLoaded; });
+    {
+        const RunScope there = tablet.Scope();
+        state().GrantXP(1234);
+        PlayerProfile::Instance().SavePlayerStateData();
+        tablet.Step(5);
+    }
+    game.TheApp().Runner().Start([]() -> Task {
+        try {
+            co_await PlayerProfile::Instance().ReadAnew({PlayerProfile::PLAYER_STATE_SAVE_TAG});
+        } catch (const FailedAnswer&) {
+        }
+    }());
+    game.PlayStartUntil([&] {
+        const Object* const popup = game.TheApp().ById("ServerErrorPopupModal");
+        EXPECT_FALSE(popup && popup->IsActive());
+        return game.TheApp().ActiveScene() == "MainMenu";
+    });
+    EXPECT_EQ(state().XP(), 1234);
 }
 
 // Whoever would rather wait once than often.
