@@ -36,9 +36,10 @@ Task LoginFlow::Login() {
     co_await CreateSession();
     if (!loginError)
         ForgetGuestOfAnotherTeam();
-    // A merge that was cut off elsewhere leaves an identity without an account. The phone still has
-    // the guest's.
-    if (IsA<UndefinedObjectException>(loginError) && parts.guestAccountCredentialsSource->Load()) {
+    // A merge that was cut off elsewhere, or a farewell to the network on another phone, leaves an
+    // identity without an account. The phone still has the guest's, or gets a new one: nothing else
+    // would ever let him in.
+    if (IsA<UndefinedObjectException>(loginError)) {
         social->Reset();
         loginError = nullptr;
         co_await LoginAsGuest();

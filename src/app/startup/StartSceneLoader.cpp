@@ -12,6 +12,7 @@
 #include "engine/RiderPicture.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "engine/phone/PhoneSheet.h"
 #include "integration/AssetBundleManager.h"
 #include "integration/DownloadAssetsModalController.h"
 #include "integration/Neighbours.h"
@@ -136,12 +137,13 @@ void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
 
 // What goes wrong
 
-// Also about his connection.
+// Also about his connection, or by the phone itself.
 bool StartSceneLoader::IsPlayerAsked() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
-    return std::any_of(popups.begin(), popups.end(), [this](const AbstractModalController* popup) {
-        return popup != downloadController.Get();
-    });
+    return App::Current().Find<PhoneSheet>() ||
+           std::any_of(popups.begin(), popups.end(), [this](const AbstractModalController* popup) {
+               return popup != downloadController.Get();
+           });
 }
 
 // The time stands still while the player has to do something first.

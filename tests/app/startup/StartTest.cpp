@@ -467,6 +467,25 @@ TEST(Accounts, LeadAGuestToHisTeamWhereTheNetworkDoesNot) {
     }
 }
 
+// His first phone has gone over to the team of the second one, where he then left the network.
+TEST(Accounts, LetInWhoseIdentityLeadsNowhere) {
+    const auto backend = NewBackend();
+    AccountsPhone other(backend), game(backend);
+    other.Connect();
+    other.WaitUntil([&] { return other.IsConnected(); });
+    game.ConnectAndKeep(false);
+    EXPECT_FALSE(game.HasGuest());
+    other.Step(0.5);
+    other.Tap("disconnectButton");
+    other.WaitUntil([&] { return !other.IsConnected(); });
+    const std::string left = game.Account();
+    game.KillAndStart();
+    EXPECT_NE(game.Account(), left);
+    // His identity is free for the team of either phone.
+    game.Connect();
+    game.WaitUntil([&] { return game.IsConnected(); });
+}
+
 TEST(Accounts, CanBeDisconnectedAgain) {
     AccountsPhone game(NewBackend());
     const std::string own = game.Account();
