@@ -55,8 +55,11 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
                                                   callback(hasArrived);
                                               }));
         }),
-        player.Bind([](const ErrorPtr&) {
+        player.Bind([package, callback](const ErrorPtr&) {
             PurchaseHistory::Current().PromotionDataBeingBoughtReference = nullptr;
+            // Paid all the same: the offer makes room for the window where he claims it.
+            if (IAPManager::Instance().IsPaidAndWaits(Shop::StoreIdOf(package)))
+                callback(true);
         }));
 }
 

@@ -10,7 +10,9 @@
 #include "engine/phone/PhoneSheet.h"
 #include "integration/OrbituneManager.h"
 #include "integration/PlayerSide.h"
+#include "localbackend/Backend.h"
 #include "menu/HubFeatures.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
@@ -18,6 +20,7 @@
 #include "runtime/Helpers.h"
 #include "runtime/ServerTime.h"
 #include "shop/ShopGame.h"
+#include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/purchases/PurchaseHistory.h"
 #include "shop/purchases/ShopManager.h"
@@ -167,6 +170,31 @@ TEST(PurchaseStory, ASecondTapBringsWhatIsPaidFor) {
     game.Order(PAYS);
     game.Claim();
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+}
+
+// The window where he claims it waits for others to close.
+TEST(PurchaseStory, AnOfferMakesRoomForWhatIsPaidFor) {
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(Globals::STARTER_PROMOTION_ID);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    const auto tap = [&] {
+        KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(offer, false, true);
+        game.Step(1);
+        game.Tap("confirmButton");
+    };
+    PhoneSheet::AnswerNext({PAYS});
+    game.Backend()->AddFault({LocalBackend::FaultKind::BUSY, 99, "/iap/google/purchase"});
+    game.Expect("Server is busy");
+    tap();
+    game.WaitUntil([] { return IAPManager::Instance().DoesAnythingWait(); });
+    game.Backend()->ClearFaults();
+    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+    game.Step(1);
+    tap();
+    game.Claim();
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
 }
 
 TEST(PurchaseStory, ShowsWhatTheBestOffersBring) {
