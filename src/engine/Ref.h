@@ -2,7 +2,9 @@
 
 #include "base/Errors.h"
 
+#include <algorithm>
 #include <functional>
+#include <iterator>
 #include <memory>
 #include <type_traits>
 #include <typeinfo>
@@ -192,7 +194,12 @@ public:
     using Listener = Callback<void(Arguments...)>;
 
     void Add(Listener listener) { listeners.push_back(std::move(listener)); }
-    void Remove(const Listener& listener) { std::erase(listeners, listener); }
+    // One that was added twice stays once.
+    void Remove(const Listener& listener) {
+        const auto last = std::find(listeners.rbegin(), listeners.rend(), listener);
+        if (last != listeners.rend())
+            listeners.erase(std::next(last).base());
+    }
     void Clear() { listeners.clear(); }
     // This one instead of all others: `button->clicked = Bind(...)`.
     Event& operator=(Listener listener) {

@@ -101,6 +101,24 @@ TEST_F(TaskTest, NestsWithoutTheStack) {
     EXPECT_FALSE(climb.IsRunning());
 }
 
+TEST(Event, LosesOneListenerAtATime) {
+    struct Owner : Tracked {
+    } owner;
+    std::string heard;
+    const Callback<> a = owner.Bind([&heard] { heard += 'a'; }),
+                     b = owner.Bind([&heard] { heard += 'b'; });
+    Event<> event;
+    for (const Callback<>& listener : {a, b, a})
+        event.Add(listener);
+    event.Remove(a);
+    event.Raise();
+    EXPECT_EQ(heard, "ab");
+    event.Remove(a);
+    event.Remove(a); // no longer there
+    event.Raise();
+    EXPECT_EQ(heard, "abb");
+}
+
 TEST(Callback, IsSilentOnceItsOwnerIsGone) {
     struct Owner : Tracked {};
     int calls = 0;
