@@ -3,6 +3,7 @@
 #include "content/ShippedGame.h"
 #include "data/GameDataManager.h"
 #include "race/RideAll.h"
+#include "race/ai/PossibleActions.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 
@@ -11,28 +12,32 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <numeric>
 #include <string>
 
 // What does a booster do? Each road stage is ridden by autoplay with and without it, from the same
 // seeds. What counts is how many more races end among the first three, which is a star on most
 // stages. A mean place would hang on the few races in which the whole team is left behind, and
 // those are chance. `./bench boosters 9` rides with so many seeds: quicker, and less exact.
+//
+// The marshal turns no race, however strong he is: a group that somebody slows down is nearly
+// always caught, and with him it comes back sooner. So that is what he is measured by.
 namespace Kwy {
 namespace {
 
-enum Road { LEVEL, CLIMBING, ROADS };
-constexpr const char* ROAD_NAMES[ROADS] = {"level", "climbing"};
+// Climbers lead on mountains, and a climber hardly feels a slope.
+enum Road { LEVEL, HILLY, MOUNTAIN, ROADS };
+constexpr const char* ROAD_NAMES[ROADS] = {"level", "hilly", "mountain"};
 constexpr float MOMENTS[] = {0.6f, 0.9f}; // of the way
 constexpr int SEASON = 3, SEEDS = 27, PODIUM = 3;
-// Of a hundred races. Autoplay alone comes among the first three in 13 of them, so there are not
-// many that a booster could turn.
-constexpr double LEAST_GAIN = 4, MOST_GAIN = 25, MOST_WINS = 25;
+constexpr double LEAST_GAIN = 5, MOST_GAIN = 25, MOST_WINS = 25; // of a hundred races
+constexpr double LEAST_SOONER = 20, MOST_SOONER = 50;            // percent
+constexpr float GOT_AWAY = 15; // seconds, after which a group counts as not caught
 
 Road RoadOf(const EtapeStaticData& stage) {
-    return stage.SubType == EtapeSubType::NORMAL_BUMPY ||
-                   stage.SubType == EtapeSubType::NORMAL_MOUNTAIN
-               ? CLIMBING
-               : LEVEL;
+    return stage.SubType == EtapeSubType::NORMAL_BUMPY      ? HILLY
+           : stage.SubType == EtapeSubType::NORMAL_MOUNTAIN ? MOUNTAIN
+                                                            : LEVEL;
 }
 
 struct Ride {
@@ -56,6 +61,12 @@ bool Suits(BoosterType booster, const Cyclist& rider) {
     default:
         return true;
     }
+}
+
+int Seeds() {
+    const int wanted =
+        FigureWord() == "boosters" ? std::atoi(std::string(FigureArgument()).c_str()) : 0;
+    return wanted > 0 ? wanted : SEEDS;
 }
 
 // The place of the player's best rider.
@@ -83,7 +94,7 @@ struct Result {
     std::array<double, ROADS> podiums{}, wins{}; // of a hundred races
 };
 
-Result RideWith(BoosterType booster, float moment, int seeds) {
+std::vector<Ride> RidesWith(BoosterType booster, float moment, int seeds) {
     std::vector<Ride> rides;
     for (const CompetitionPtr& competition :
          GameDataManager::Instance().CareerStaticData.Competitions)
@@ -95,6 +106,11 @@ Result RideWith(BoosterType booster, float moment, int seeds) {
                     rides.back().setup.Boosters[0] = booster;
                     rides.back().setup.Autoplay = true;
                 }
+    return rides;
+}
+
+Result RideWith(BoosterType booster, float moment, int seeds) {
+    const std::vector<Ride> rides = RidesWith(booster, moment, seeds);
     const std::vector<int> places = RideAll(rides, Go);
     std::array<int, ROADS> counts{};
     for (const Ride& ride : rides)
@@ -108,25 +124,53 @@ Result RideWith(BoosterType booster, float moment, int seeds) {
     return result;
 }
 
+// From the moment in which a teammate gets in the way of a group ahead, and the player starts the
+// booster, until his own group has caught it. 0: he never got there.
+float SecondsUntilCaught(const Ride& ride) {
+    constexpr auto SLOW_DOWN = CyclistActionType::OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
+    Race race(ride.setup);
+    const Cyclist* blocking = nullptr;
+    float seconds = 0;
+    while (!race.Finished && seconds < GOT_AWAY) {
+        race.Step();
+        const Group* own = race.CameraFollowedCyclist->Group();
+        if (blocking) {
+            seconds += Race::STEP_SECONDS;
+            if (blocking->Group() == own)
+                break;
+            continue;
+        }
+        for (Cyclist* rider : race.PlayerCyclists) {
+            const auto cards = GetPossibleActions(*rider);
+            if (std::find(cards.begin(), cards.end(), SLOW_DOWN) != cards.end())
+                race.PlayerTeam().ActionChosenByPlayer(SLOW_DOWN, *rider, {});
+            if (rider->State()->IsSlowingDown() && rider->Group() != own)
+                blocking = rider;
+        }
+        if (blocking)
+            race.Boosters.Start(ride.setup.Boosters[0]);
+    }
+    return seconds;
+}
+
 } // namespace
 
 FIGURE("boosters out of range", "") {
     const bool isAskedFor = FigureWord() == "boosters";
-    const int wanted = isAskedFor ? std::atoi(std::string(FigureArgument()).c_str()) : 0;
-    const int seeds = wanted > 0 ? wanted : SEEDS;
+    const int seeds = Seeds();
     ShippedGame game("06/15/2026 12:00:00");
     game.Load();
     const Result without = RideWith(BoosterType::NONE, 0, seeds);
     const auto print = [&](const std::string& name, const auto& podiums, double wins) {
         if (!isAskedFor)
             return;
-        fmt::print("{:<22}{:>9.0f}%{:>9.0f}%{:>11.0f}%\n", name, podiums[LEVEL], podiums[CLIMBING],
-                   wins);
+        fmt::print("{:<22}{:>9.1f}%{:>9.1f}%{:>9.1f}%{:>11.1f}%\n", name, podiums[LEVEL],
+                   podiums[HILLY], podiums[MOUNTAIN], wins);
         std::fflush(stdout);
     };
     if (isAskedFor)
-        fmt::print("{:<22}{:>10}{:>10}{:>12}\n", "among the first three", ROAD_NAMES[LEVEL],
-                   ROAD_NAMES[CLIMBING], "most wins");
+        fmt::print("{:<22}{:>10}{:>10}{:>10}{:>12}\n", "among the first three", ROAD_NAMES[LEVEL],
+                   ROAD_NAMES[HILLY], ROAD_NAMES[MOUNTAIN], "most wins");
     print("without one", without.podiums,
           *std::max_element(without.wins.begin(), without.wins.end()));
     int outside = 0;
@@ -143,7 +187,10 @@ FIGURE("boosters out of range", "") {
         }
         const double best = *std::max_element(gains.begin(), gains.end());
         const std::string name = fmt::format("booster {}", int(booster.Type));
-        const bool isUseful = IsInRange(name + " helps", best, LEAST_GAIN, MOST_GAIN);
+        // The marshal has a figure of his own.
+        const double least =
+            booster.Type == BoosterType::BOOSTER_TYPE_8_POLICEMAN ? -MOST_GAIN : LEAST_GAIN;
+        const bool isUseful = IsInRange(name + " helps", best, least, MOST_GAIN);
         const bool isFine = IsInRange(name + " wins", wins, 0, MOST_WINS) && isUseful;
         outside += !isFine;
         print(fmt::format("{}{} x{:.3f} {:.0f} s", isFine ? "  " : "! ", int(booster.Type),
@@ -151,6 +198,22 @@ FIGURE("boosters out of range", "") {
               gains, wins);
     }
     return outside;
+}
+
+FIGURE("boosters: slowed groups caught sooner with the marshal", "%") {
+    ShippedGame game("06/15/2026 12:00:00");
+    game.Load();
+    const auto seconds = [](BoosterType booster) {
+        std::vector<Ride> rides = RidesWith(booster, 0, Seeds());
+        for (Ride& ride : rides)
+            ride.setup.Autoplay = false;
+        const std::vector<float> all = RideAll(rides, SecondsUntilCaught);
+        return std::accumulate(all.begin(), all.end(), 0.0);
+    };
+    const double sooner =
+        100 - 100 * seconds(BoosterType::BOOSTER_TYPE_8_POLICEMAN) / seconds(BoosterType::NONE);
+    IsInRange("%", sooner, LEAST_SOONER, MOST_SOONER);
+    return sooner;
 }
 
 } // namespace Kwy
