@@ -48,6 +48,8 @@ public:
     virtual ~Http() = default;
     virtual std::shared_ptr<HttpExchange> Send(HttpRequest request) = 0;
     virtual void RunFrame() {} // the engine's: moves everything that is under way
+    // Sleeps until more has come, so many seconds at most; not at all while nothing is under way.
+    virtual void AwaitAnswer(double) {}
 };
 
 } // namespace Kwy

@@ -3,7 +3,9 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "engine/App.h"
+#include "engine/Http.h"
 #include "engine/Input.h"
+#include "engine/Phone.h"
 #include "engine/Stage.h"
 #include "engine/Taps.h"
 #include "engine/Widgets.h"
@@ -155,8 +157,11 @@ std::vector<std::string> Tour::Play(App& app, const std::string& part, const std
         };
         TaskHandle handle;
         app.Tasks().Start(handle, run(tour, step.step, trouble), nullptr);
-        while (handle.IsRunning() && !app.IsQuitting())
+        while (handle.IsRunning() && !app.IsQuitting()) {
             app.Frame(FRAME);
+            // Its clock runs as fast as it can, but never ahead of a backend that is asked.
+            Phone::Current().http->AwaitAnswer(FRAME);
+        }
         app.Frame(FRAME);
         save(step.name);
         if (!trouble.empty())

@@ -9,6 +9,12 @@
 
 using namespace Kwy;
 
+static Task OpenPack(Tour& tour, const char* pack, PackGift gift = {}) {
+    PacksController::GiveCyclistPack(pack, true, "", {}, std::move(gift));
+    co_await tour.Wait([] { return !App::Current().FindAll<ShopPackRewardCardView>().empty(); });
+    co_await tour.Frames(60);
+}
+
 static Task TurnCards(Tour& tour) {
     for (ShopPackRewardCardView* card : App::Current().FindAll<ShopPackRewardCardView>())
         card->OnCardClick();
@@ -18,9 +24,7 @@ static Task TurnCards(Tour& tour) {
 TOUR_STEP("pack-closed", 250) {
     co_await QuietHub(tour);
     co_await tour.Frames(60);
-    PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_MASTER", true, "", {});
-    co_await tour.Wait([] { return !App::Current().FindAll<ShopPackRewardCardView>().empty(); });
-    co_await tour.Frames(60);
+    co_await OpenPack(tour, "ID_SHOP_PACK_RIDERS_MASTER");
 }
 
 TOUR_STEP("pack-open", 251) {
@@ -30,8 +34,7 @@ TOUR_STEP("pack-open", 251) {
 TOUR_STEP("pack-bike-closed", 252) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(60);
-    PacksController::GiveCyclistPack("ID_SHOP_PACK_BIKES_GOLD", true, "", {});
-    co_await tour.Frames(120);
+    co_await OpenPack(tour, "ID_SHOP_PACK_BIKES_GOLD");
 }
 
 TOUR_STEP("pack-bike", 252) {
@@ -41,8 +44,7 @@ TOUR_STEP("pack-bike", 252) {
 TOUR_STEP("pack-ten", 253) {
     co_await tour.Tap("confirmButton");
     co_await tour.Frames(60);
-    PacksController::GiveCyclistPack("ID_SHOP_PACK_RIDERS_GOLD", true, "", {}, {.buy10 = true});
-    co_await tour.Frames(120);
+    co_await OpenPack(tour, "ID_SHOP_PACK_RIDERS_GOLD", {.buy10 = true});
     co_await TurnCards(tour);
 }
 

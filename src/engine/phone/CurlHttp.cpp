@@ -138,6 +138,11 @@ public:
                       [](const auto& one) { return one.expired() || one.lock()->finished; });
     }
 
+    void AwaitAnswer(double seconds) override {
+        if (!underWay.empty())
+            curl_multi_poll(multi.get(), nullptr, 0, int(seconds * 1000), nullptr);
+    }
+
 private:
     static std::string Refusal(const HttpRequest& request) {
         try {
