@@ -61,8 +61,7 @@ double MedianRequest(LocalBackend::TestBackend& backend, TestClient& client) {
 
 std::string TemporaryDatabase() {
     const std::string file = fmt::format("/tmp/kwy-bench-{}.db", getpid());
-    for (const char* ending : {"", "-wal", "-shm"})
-        std::remove((file + ending).c_str());
+    LocalBackend::DeleteDatabase(file);
     return file;
 }
 

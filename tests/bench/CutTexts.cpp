@@ -11,10 +11,8 @@
 
 #include <fmt/format.h>
 
-#include <chrono>
 #include <cstdio>
 #include <map>
-#include <thread>
 
 namespace Kwy {
 
@@ -33,11 +31,10 @@ bool IsSeen(const Object& object) {
     return object.IsActive();
 }
 
-// Reads along while the tour goes on. Without a picture it would also be too fast for its backend.
+// Reads along while the tour goes on.
 Task ReadAlong(CutTexts& cut) {
     for (int frame = 0;; ++frame) {
         co_await NextFrame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(4));
         if (frame % FRAMES_BETWEEN_LOOKS != 0)
             continue;
         for (const Text* text : App::Current().FindAll<Text>())

@@ -60,8 +60,7 @@ HubWindow::HubWindow()
 HubWindow::~HubWindow() {
     scope.reset();
     app.reset();
-    for (const char* ending : {"", "-wal", "-shm"})
-        std::filesystem::remove(savesFile + ending);
+    LocalBackend::DeleteDatabase(savesFile);
 }
 
 double HubWindow::LongestFrameAfter(const std::function<void()>& tap) {

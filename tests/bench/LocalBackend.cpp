@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "base/Value.h"
 #include "localbackend/Backend.h"
+#include "localbackend/TestBackend.h"
 
 #include <fmt/format.h>
 
@@ -18,7 +19,7 @@ constexpr int PROPERTIES = 80, ITEMS = 150, ROUNDS = 300;
 class Crowd {
 public:
     explicit Crowd(int players) : file(std::filesystem::temp_directory_path() / "kwy-bench.db") {
-        Remove();
+        DeleteDatabase(file);
         Options options;
         options.database = file;
         options.applicationKey = KEY;
@@ -46,7 +47,7 @@ public:
     }
     ~Crowd() {
         backend.reset(); // it copies its file when it ends
-        Remove();
+        DeleteDatabase(file);
     }
 
     double MedianMilliseconds() {
@@ -85,11 +86,6 @@ private:
         const double begin = MeasuredSeconds();
         Send(method, target, body);
         return (MeasuredSeconds() - begin) * 1000;
-    }
-
-    void Remove() const {
-        for (const char* ending : {"", "-wal", "-shm", ".copy"})
-            std::filesystem::remove(file.string() + ending);
     }
 
     std::filesystem::path file;
