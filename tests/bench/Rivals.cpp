@@ -193,7 +193,7 @@ double CoinsForPlace(const Tiers& tiers, int place) {
 }
 
 void HoldDays(StartedGame& game, Sheet& sheet) {
-    constexpr int SEARCHES = 600, RIDDEN_EACH = 3, RACES_A_DAY = 5;
+    constexpr int SEARCHES = 1800, RIDDEN_EACH = 3, RACES_A_DAY = 5;
     const auto challenge = MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
     std::vector<ShortRace> drawn, timed;
     for (int i = 0; i < SEARCHES; ++i) {
@@ -227,7 +227,7 @@ struct Points {
 
 Points RideOfTheWeek(const RaceSetup& setup) {
     Race race(setup);
-    PlannedRide ride(race, {});
+    PlannedRide ride(race, {.byHand = true}); // autoplay would call the leader back
     while (!race.Finished)
         ride.Step();
     Points won;
@@ -245,7 +245,7 @@ struct Week {
 };
 
 Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
-    constexpr int RACES_A_SEASON = 10, RIDDEN_EACH = 3;
+    constexpr int RACES_A_SEASON = 10, RIDDEN_EACH = 12;
     const auto record = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
     MultiplayerState().SelectedMultiEventData = record;
     const std::int64_t stage = record->StaticData()->StageEtapeId;
@@ -275,8 +275,9 @@ Week HoldWeek(StartedGame& game, const std::string& name, Sheet& sheet) {
     const int byWins = PlaceOf(game, record->Yellow, total.wins / SEASONS),
               bySprints = PlaceOf(game, record->Green, total.sprint / SEASONS),
               byClimbs = PlaceOf(game, record->Polka, total.mountain / SEASONS);
-    sheet.Hold(name + ": place by sprints", bySprints, 5, 80);
-    sheet.Hold(name + ": place by climbs", byClimbs, 5, 80);
+    // In a single event he may lead; how hard they are, the mean of all events tells.
+    sheet.Hold(name + ": place by sprints", bySprints, 1, 80);
+    sheet.Hold(name + ": place by climbs", byClimbs, 1, 80);
     const MultiEventStaticData& event = *record->StaticData();
     const double coins = CoinsForRaces(event) + CoinsForPlace(event.YellowJerseyRewards, byWins) +
                          CoinsForPlace(event.GreenJerseyRewards, bySprints) +
