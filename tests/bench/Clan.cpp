@@ -22,13 +22,13 @@
 #include <cstdlib>
 #include <set>
 
-// `./bench clan [SEED]`: three steady players live four weeks in a clan of their strength. Each
+// `./bench clan [SEED]`: three steady players live half a year in a clan of their strength. Each
 // looks in three times a day. His duels and event races are won by chance.
 
 namespace Kwy {
 namespace {
 
-constexpr int WEEKS = 4, VISITS = 3;
+constexpr int WEEKS = 24, VISITS = 3;
 constexpr double WINS = 0.65;
 
 struct Steady {
