@@ -26,7 +26,7 @@ using CutTexts = std::map<std::string, std::string>; // with the place of each
 
 bool IsSeen(const Object& object) {
     for (const Object* at = &object; at; at = at->Parent())
-        if (at->opacity <= 0)
+        if (at->opacity <= 0 || at->name == "Showcase") // has one that is cut on purpose
             return false;
     return object.IsActive();
 }
@@ -60,16 +60,13 @@ CutTexts Read(const std::string& language) {
 
 } // namespace
 
-// `./bench texts` rides the whole tour in each language, and prints what has lost its end on the
-// way; `./bench texts German` in that one.
+// Rides the whole tour in each language, and prints what has lost its end on the way;
+// `./bench texts German` in that one.
 FIGURE("texts that are cut", "") {
     std::size_t all = 0;
     const Log::Place log = Log::SetPlace([](LogLevel, const std::string&) {});
     for (const std::string language : LANGUAGES) {
-        const bool isWanted = FigureWord().empty()
-                                  ? language == "German"
-                                  : FigureArgument().empty() || FigureArgument() == language;
-        if (!isWanted)
+        if (!FigureArgument().empty() && FigureArgument() != language)
             continue;
         const CutTexts cut = Read(language);
         for (const auto& [text, place] : cut)
@@ -78,6 +75,7 @@ FIGURE("texts that are cut", "") {
         all += cut.size();
     }
     Log::SetPlace(log);
+    IsInRange("all languages", double(all), 0, 0);
     return double(all);
 }
 

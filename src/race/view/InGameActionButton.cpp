@@ -26,6 +26,7 @@ constexpr float LOWERED_Y_POS = -500;
 constexpr float DEFAULT_BUTTON_MOVEMENT_SPEED = 800; // units a second, at most
 constexpr float LONG_PRESS_SECONDS = 0.75f, STAYS_UP_SECONDS = 0.4f, SINKING_SECONDS = 2;
 constexpr float LINES_COLOR_ANIMATION_TIME = 0.5f;
+constexpr Vector2 LEAST_NAME{175, 72}; // two lines, or the longest word
 
 void InGameActionButton::Wire(Wiring& w) {
     w("Label", Label);
@@ -83,7 +84,8 @@ void InGameActionButton::OnLateUpdate() {
     object->SetScale(scale);
     // A small card's name can still be read, and stays on the card.
     Label->object->SetScale(1 / scale);
-    Label->object->SetSize(nameSize * scale);
+    const Vector2 room = nameSize * scale;
+    Label->object->SetSize({std::max(room.x, LEAST_NAME.x), std::max(room.y, LEAST_NAME.y)});
     const Color wanted = autoplay ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 1, 1, 1};
     for (const Ref<Image>& half : {BackgroundLeft, BackgroundRight})
         half->color = Mix(half->color, wanted, share);
