@@ -34,7 +34,8 @@ static void ShowResult(int rank, const std::string& advice = {}) {
 TOUR_STEP("result-two-stars", 122) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
-    ShowResult(8, Localized("ID_ADVICE", {"Sprint", DistanceText(9, 0), "2nd", "8th"}));
+    ShowResult(8, Localized("ID_ADVICE", {"Sprint", DistanceText(9, 0), Helpers::GetRankText(2),
+                                          Helpers::GetRankText(8)}));
     co_await tour.Frames(150);
 }
 
