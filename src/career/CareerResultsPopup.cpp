@@ -67,34 +67,12 @@ static void SetLastRun(EtapeObjectivesData& record, const OpenResult& run) {
 
 void CareerResultsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("fade", fade);
-    w("stageLabel", stageLabel);
-    w("titleLabel", titleLabel);
-    w("helpLabel", helpLabel);
-    w("titleAchieved", titleAchieved);
-    w("titleFailed", titleFailed);
-    w("rays", rays);
-    w("stageObjectiveAchievedStars", stageObjectiveAchievedStars);
-    w("stageObjectiveAchievedIcons", stageObjectiveAchievedIcons);
-    w("stageObjectives", stageObjectives);
-    w("softReward", softReward);
-    w("softFromMerchShopReward", softFromMerchShopReward);
-    w("softFromTechReward", softFromTechReward);
-    w("xpReward", xpReward);
-    w("bikePartReward", bikePartReward);
-    w("softParticleTarget", softParticleTarget);
-    w("xpParticleTarget", xpParticleTarget);
-    w("bikePartsParticleTarget", bikePartsParticleTarget);
-    w("button", button);
-    w("loadingIndicator", loadingIndicator);
-    w("rewardedAdButton", rewardedAdButton);
-    w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
-    w("fullRankingsButton", fullRankingsButton);
-    w("rankingsPanel", rankingsPanel);
-    w("rankingsLabel", rankingsLabel);
-    w("confetti", confetti);
-    w("failedPayment", failedPayment);
-    w("closeAfterFailure", closeAfterFailure);
+    WIRE(fade, stageLabel, titleLabel, helpLabel, titleAchieved, titleFailed, rays,
+         stageObjectiveAchievedStars, stageObjectiveAchievedIcons, stageObjectives, softReward,
+         softFromMerchShopReward, softFromTechReward, xpReward, bikePartReward, softParticleTarget,
+         xpParticleTarget, bikePartsParticleTarget, button, loadingIndicator, rewardedAdButton,
+         rewardedAdMultiplierLabel, fullRankingsButton, rankingsPanel, rankingsLabel, confetti,
+         failedPayment, closeAfterFailure);
     w.Action("Continue", &CareerResultsPopup::CustomClose);
     w.Action("WatchVideo", &CareerResultsPopup::OnWatchRewardedVideo);
     w.Action("ShowRankings", &CareerResultsPopup::FullRankingsButtonTapped);

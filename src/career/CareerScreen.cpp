@@ -28,11 +28,7 @@ constexpr float MOVE_SECONDS = 0.5f, FAST_MOVE_SECONDS = 0.3f;
 // --- SeasonButton
 
 void SeasonButton::Wire(Wiring& w) {
-    w("activeParent", activeParent);
-    w("unActiveParent", unActiveParent);
-    w("label", label);
-    w("lockIcon", lockIcon);
-    w("rewardWaits", rewardWaits);
+    WIRE(activeParent, unActiveParent, label, lockIcon, rewardWaits);
 }
 
 void SeasonButton::Setup(int newSeason, Callback<void(int)> newTapped) {
@@ -68,11 +64,7 @@ void SeasonButton::OnUpdate() {
 
 void CareerScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("seasonButtonPrefab", seasonButtonPrefab);
-    w("seasonButtonsParent", seasonButtonsParent);
-    w("scroll", scroll);
-    w("CareerCardList", CareerCardList);
-    w("starsLabel", starsLabel);
+    WIRE(seasonButtonPrefab, seasonButtonsParent, scroll, CareerCardList, starsLabel);
 }
 
 void CareerScreen::OnCreate() {

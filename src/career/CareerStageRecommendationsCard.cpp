@@ -10,8 +10,7 @@ namespace Kwy {
 REGISTER_COMPONENT(CareerStageRecommendationsCard);
 
 void CareerStageRecommendationsCard::Wire(Wiring& w) {
-    w("valueLabel", valueLabel);
-    w("explanationLabel", explanationLabel);
+    WIRE(valueLabel, explanationLabel);
     w.Action("Tapped", &CareerStageRecommendationsCard::Tapped);
 }
 

@@ -27,27 +27,10 @@ REGISTER_COMPONENT(CareerTeamController);
 
 void CareerTeamController::Wire(Wiring& w) {
     TeamController::Wire(w);
-    w("stageLabel", stageLabel);
-    w("routeLabel", routeLabel);
-    w("kindLabel", kindLabel);
-    w("wishesLabel", wishesLabel);
-    w("kindPlate", kindPlate);
-    w("kindIcon", kindIcon);
-    w("weatherIcon", weatherIcon);
-    w("rankingButton", rankingButton);
-    w("startButton", startButton);
-    w("startButtonLabel", startButtonLabel);
-    w("startButtonCostLabel", startButtonCostLabel);
-    w("compatibilityProgressBarElements", compatibilityProgressBarElements);
-    w("poorColor", poorColor);
-    w("fairColor", fairColor);
-    w("goodColor", goodColor);
-    w("wishes", wishes);
-    w("tutorialGlow", tutorialGlow);
-    w("autofindGlow", autofindGlow);
-    w("specialityRowGlow", specialityRowGlow);
-    w("powerRowGlow", powerRowGlow);
-    w("middleCyclistGlow", middleCyclistGlow);
+    WIRE(stageLabel, routeLabel, kindLabel, wishesLabel, kindPlate, kindIcon, weatherIcon,
+         rankingButton, startButton, startButtonLabel, startButtonCostLabel,
+         compatibilityProgressBarElements, poorColor, fairColor, goodColor, wishes, tutorialGlow,
+         autofindGlow, specialityRowGlow, powerRowGlow, middleCyclistGlow);
     w.Action("RankingsButtonTapped", &CareerTeamController::RankingsButtonTapped);
 }
 

@@ -20,7 +20,7 @@ constexpr float GAP = 24; // between the cards and beside them, in units
 constexpr float WIDTH_FOR_A_FOURTH_CARD = 2500;
 
 void CareersCardsList::Wire(Wiring& w) {
-    w("cardPrefab", cardPrefab);
+    WIRE(cardPrefab);
 }
 
 int CareersCardsList::CardsInView() const {

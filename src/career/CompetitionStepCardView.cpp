@@ -27,33 +27,12 @@ namespace Kwy {
 REGISTER_COMPONENT(CompetitionStepCardView);
 
 void CompetitionStepCardView::Wire(Wiring& w) {
-    w("sides", sides);
-    w("heads", heads);
-    w("nameLabel", nameLabel);
-    w("seasonLabel", seasonLabel);
-    w("imageCompetition", imageCompetition);
-    w("logo", logo);
-    w("lockedParent", lockedParent);
-    w("lockedBecauseOfPreviousCompetition", lockedBecauseOfPreviousCompetition);
-    w("lockedBecauseOfStars", lockedBecauseOfStars);
-    w("starsParent", starsParent);
-    w("starsLabel", starsLabel);
-    w("starsBar", starsBar);
-    w("nextSeason", nextSeason);
-    w("readyToClaim", readyToClaim);
-    w("letsGoParent", letsGoParent);
-    w("claimedParent", claimedParent);
-    w("rewardsButton", rewardsButton);
-    w("rewardsButtonLabel", rewardsButtonLabel);
-    w("claimBadge", claimBadge);
-    w("softCurrencyRewardLabel", softCurrencyRewardLabel);
-    w("hardCurrencyRewardLabel", hardCurrencyRewardLabel);
-    w("xpRewardLabel", xpRewardLabel);
-    w("bikePartsReward", bikePartsReward);
-    w("packLabel", packLabel);
-    w("packImage", packImage);
-    w("claimButton", claimButton);
-    w.Optional("tutorialGlow", tutorialGlow);
+    WIRE(sides, heads, nameLabel, seasonLabel, imageCompetition, logo, lockedParent,
+         lockedBecauseOfPreviousCompetition, lockedBecauseOfStars, starsParent, starsLabel,
+         starsBar, nextSeason, readyToClaim, letsGoParent, claimedParent, rewardsButton,
+         rewardsButtonLabel, claimBadge, softCurrencyRewardLabel, hardCurrencyRewardLabel,
+         xpRewardLabel, bikePartsReward, packLabel, packImage, claimButton);
+    WIRE_OPTIONAL(tutorialGlow);
     w.Action("Tapped", &CompetitionStepCardView::Tapped);
     w.Action("TappedShowRewards", &CompetitionStepCardView::TappedShowRewards);
     w.Action("TappedHideRewards", &CompetitionStepCardView::TappedHideRewards);

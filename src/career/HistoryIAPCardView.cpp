@@ -11,14 +11,8 @@ REGISTER_COMPONENT(HistoryIAPCardView);
 constexpr std::size_t SHORTEST_PRICE = 2; // letters; what is shorter is no price
 
 void HistoryIAPCardView::Wire(Wiring& w) {
-    w("imageCompetition", imageCompetition);
-    w("logo", logo);
-    w("nameLabel", nameLabel);
-    w("priceLabel", priceLabel);
-    w("comingSoonParent", comingSoonParent);
-    w("lockedParent", lockedParent);
-    w("playButton", playButton);
-    w("buyButton", buyButton);
+    WIRE(imageCompetition, logo, nameLabel, priceLabel, comingSoonParent, lockedParent, playButton,
+         buyButton);
     w.Action("Tapped", &HistoryIAPCardView::Tapped);
 }
 

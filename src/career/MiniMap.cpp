@@ -59,7 +59,7 @@ void MiniMap::Draw(const std::vector<int>& rawData, ProfileLine& line) {
 }
 
 void MiniMap::Wire(Wiring& w) {
-    w("TopologyLine", TopologyLine);
+    WIRE(TopologyLine);
 }
 
 void MiniMap::GenerateTopology(const std::vector<int>& rawData) {
@@ -100,13 +100,10 @@ void MiniMap::ShowPins(const EtapeStaticData& stage, CompetitionType rules, Obje
 }
 
 void TopologyPinController::Wire(Wiring& w) {
-    w("standard", standard);
-    w("sprint1", sprint1);
-    w.Optional("sprintBrenzia", sprintBrenzia);
-    w("finish", finish);
-    w("start", start);
-    w.Optional("Line", Line);
-    w.Optional("tutorialGlow", tutorialGlow);
+    WIRE(standard, sprint1);
+    WIRE_OPTIONAL(sprintBrenzia);
+    WIRE(finish, start);
+    WIRE_OPTIONAL(Line, tutorialGlow);
 }
 
 static std::string BadgeOf(EtapeGateType type) {

@@ -37,19 +37,9 @@ bool IsTimeRanking(JerseyType ranking, CompetitionType rules) {
 } // namespace
 
 void RankingController::Wire(Wiring& w) {
-    w.Optional("LabelTitle", LabelTitle);
-    w("TimePointsLabel", TimePointsLabel);
-    w("nameLabel", nameLabel);
-    w("RowTemplate", RowTemplate);
-    w("DetailList", DetailList);
-    w("LoaderLoop", LoaderLoop);
-    w("emptyMessage", emptyMessage);
-    w("emptyLabel", emptyLabel);
-    w("scroll", scroll);
-    w("FiltersButtonList", FiltersButtonList);
-    w("tabIcons", tabIcons);
-    w("tabCaptions", tabCaptions);
-    w("TeamButton", TeamButton);
+    WIRE_OPTIONAL(LabelTitle);
+    WIRE(TimePointsLabel, nameLabel, RowTemplate, DetailList, LoaderLoop, emptyMessage, emptyLabel,
+         scroll, FiltersButtonList, tabIcons, tabCaptions, TeamButton);
     w.Action("ResetFilterButtons", &RankingController::ResetFilterButtons);
 }
 

@@ -17,17 +17,8 @@ REGISTER_COMPONENT(RankingDetailContainer);
 constexpr int NO_JERSEY = 23; // the plain one, for a team that came without
 
 void RankingDetailContainer::Wire(Wiring& w) {
-    w("content", content);
-    w("black", black);
-    w("grey", grey);
-    w("blue", blue);
-    w("jerseyImage", jerseyImage);
-    w("flagImage", flagImage);
-    w("labelRanking", labelRanking);
-    w("labelRider", labelRider);
-    w("labelTime", labelTime);
-    w.Optional("labelGap", labelGap);
-    w.Optional("scoutButton", scoutButton);
+    WIRE(content, black, grey, blue, jerseyImage, flagImage, labelRanking, labelRider, labelTime);
+    WIRE_OPTIONAL(labelGap, scoutButton);
     w.Action("Scout", &RankingDetailContainer::ScoutButtonTapped);
 }
 

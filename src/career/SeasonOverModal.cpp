@@ -16,8 +16,7 @@ REGISTER_COMPONENT(SeasonOverModal);
 
 void SeasonOverModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("DescriptionLabel", DescriptionLabel);
-    w("raceImage", raceImage);
+    WIRE(DescriptionLabel, raceImage);
 }
 
 void SeasonOverModal::OnEnable() {

@@ -50,14 +50,11 @@ Wish FirstWish(const EtapeObjectiveTierStaticData& tier, const EtapeObjectivesDa
 } // namespace
 
 void SingleObjectiveController::Wire(Wiring& w) {
-    w("currentValue", currentValue);
-    w.Optional("nextValue", nextValue);
-    w("description", description);
-    w.Optional("check", check);
-    w.Optional("cross", cross);
-    w("ObjectiveImage", ObjectiveImage);
-    w("doneColor", doneColor);
-    w("openColor", openColor);
+    WIRE(currentValue);
+    WIRE_OPTIONAL(nextValue);
+    WIRE(description);
+    WIRE_OPTIONAL(check, cross);
+    WIRE(ObjectiveImage, doneColor, openColor);
 }
 
 bool SingleObjectiveController::IsDone(bool rankObjective, int current, int target) {

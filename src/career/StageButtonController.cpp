@@ -13,13 +13,7 @@ REGISTER_COMPONENT(StageButtonController);
 constexpr float FADE_SECONDS = 0.12f;
 
 void StageButtonController::Wire(Wiring& w) {
-    w("button", button);
-    w("activeFrame", activeFrame);
-    w("starsParent", starsParent);
-    w("lockIcon", lockIcon);
-    w("number", number);
-    w("icon", icon);
-    w("stars", stars);
+    WIRE(button, activeFrame, starsParent, lockIcon, number, icon, stars);
 }
 
 void StageButtonController::Build(const EtapeStaticData& stage) {

@@ -27,33 +27,11 @@ REGISTER_COMPONENT(StageContainerController);
 constexpr int STARS = 3;
 
 void StageContainerController::Wire(Wiring& w) {
-    w("sides", sides);
-    w("heads", heads);
-    w("labelStages", labelStages);
-    w("routeLabel", routeLabel);
-    w("kindLabel", kindLabel);
-    w("typeIcon", typeIcon);
-    w("weatherTypeIcon", weatherTypeIcon);
-    w("starsActive", starsActive);
-    w("topology", topology);
-    w("pinsContainer", pinsContainer);
-    w("finishPin", finishPin);
-    w("locked", locked);
-    w("topologyPin", topologyPin);
-    w("rewardsHint", rewardsHint);
-    w("objectivesList", objectivesList);
-    w("stageRewardSoftCurrency", stageRewardSoftCurrency);
-    w("stageRewardXp", stageRewardXp);
-    w("bikePartsRewards", bikePartsRewards);
-    w("startButton", startButton);
-    w("againButton", againButton);
-    w("autowinButton", autowinButton);
-    w("lockButton", lockButton);
-    w("startStaminaCost", startStaminaCost);
-    w("autowinStaminaCost", autowinStaminaCost);
-    w("detailList", detailList);
-    w("detailPrefab", detailPrefab);
-    w.Optional("tutorialGlow", tutorialGlow);
+    WIRE(sides, heads, labelStages, routeLabel, kindLabel, typeIcon, weatherTypeIcon, starsActive,
+         topology, pinsContainer, finishPin, locked, topologyPin, rewardsHint, objectivesList,
+         stageRewardSoftCurrency, stageRewardXp, bikePartsRewards, startButton, againButton,
+         autowinButton, lockButton, startStaminaCost, autowinStaminaCost, detailList, detailPrefab);
+    WIRE_OPTIONAL(tutorialGlow);
     w.Action("OpenDetails", &StageContainerController::OpenDetails);
     w.Action("CloseDetails", &StageContainerController::CloseDetails);
     w.Action("Ride", &StageContainerController::Ride);

@@ -14,12 +14,7 @@ namespace Kwy {
 REGISTER_COMPONENT(StageDetailController);
 
 void StageDetailController::Wire(Wiring& w) {
-    w("gate", gate);
-    w("distance", distance);
-    w("lenght", lenght);
-    w("bgBlack", bgBlack);
-    w("bgGrey", bgGrey);
-    w("topologyPin", topologyPin);
+    WIRE(gate, distance, lenght, bgBlack, bgGrey, topologyPin);
 }
 
 std::string StageDetailController::DistanceText(const EtapeStaticData& stage,

@@ -10,24 +10,16 @@ namespace Kwy {
 REGISTER_COMPONENT(StageWishView);
 
 void StageWishView::Wire(Wiring& w) {
-    w("autofindButton", autofindButton);
-    w("autofindLabel", autofindLabel);
-    w("bikeButton", bikeButton);
-    w("bikeLabel", bikeLabel);
-    w("specialityButton", specialityButton);
-    w("specialityImage", specialityImage);
-    w("specialityLabel", specialityLabel);
+    WIRE(autofindButton, autofindLabel, bikeButton, bikeLabel, specialityButton, specialityImage,
+         specialityLabel);
     w("specialityBG", speciality.background);
     w("specialityMet", speciality.met);
     w("specialityMissing", speciality.missing);
-    w("powerLabel", powerLabel);
+    WIRE(powerLabel);
     w("powerBG", power.background);
     w("powerMet", power.met);
     w("powerMissing", power.missing);
-    w("findColor", findColor);
-    w("noneColor", noneColor);
-    w("correctColor", correctColor);
-    w("warningColor", warningColor);
+    WIRE(findColor, noneColor, correctColor, warningColor);
 }
 
 void StageWishView::Mark(const Plate& plate, bool isMet) {

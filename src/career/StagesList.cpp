@@ -22,14 +22,8 @@ constexpr std::size_t CARDS = 21; // races of a later version may have as many s
 constexpr float GLIDE_SECONDS = 0.4f;
 
 void StagesList::Wire(Wiring& w) {
-    w("stagePrefab", stagePrefab);
-    w("buttonPrefab", buttonPrefab);
-    w("parentTransform", parentTransform);
-    w("buttonsParent", buttonsParent);
-    w("raceHead", raceHead);
-    w("raceImage", raceImage);
-    w("raceLogo", raceLogo);
-    w("raceLabel", raceLabel);
+    WIRE(stagePrefab, buttonPrefab, parentTransform, buttonsParent, raceHead, raceImage, raceLogo,
+         raceLabel);
 }
 
 void StagesList::MakeCard() {

@@ -43,15 +43,8 @@ constexpr double RESULTS_AFTER = 1.5; // seconds
 
 void StagesScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("stagesList", stagesList);
-    w("titleRow", titleRow);
-    w("raceLabel", raceLabel);
-    w("seasonLabel", seasonLabel);
-    w("starsLabel", starsLabel);
-    w("rankingsButton", rankingsButton);
-    w("teamPanel", teamPanel);
-    w("rankingsPanel", rankingsPanel);
-    w("resultsCover", resultsCover);
+    WIRE(stagesList, titleRow, raceLabel, seasonLabel, starsLabel, rankingsButton, teamPanel,
+         rankingsPanel, resultsCover);
     w.Action("ShowRankings", &StagesScreen::ShowRankingsFromTeamScreen);
     w.Action("ShowLastResults", &StagesScreen::TriggerResultsShowing);
 }

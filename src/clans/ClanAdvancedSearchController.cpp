@@ -25,13 +25,8 @@ using Larkvane::UI::TwoButtonsRangeCarousel;
 class ClanAdvancedSearchController : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("nameExtractInput", nameExtractInput);
-        w("flag", flag);
-        w("countryLabel", countryLabel);
-        w("membersFromCarousel", membersFromCarousel);
-        w("membersToCarousel", membersToCarousel);
-        w("requiredTrophiesCarousel", requiredTrophiesCarousel);
-        w("onlyClansICanJoinButton", onlyClansICanJoinButton);
+        WIRE(nameExtractInput, flag, countryLabel, membersFromCarousel, membersToCarousel,
+             requiredTrophiesCarousel, onlyClansICanJoinButton);
         w.Action("Search", &ClanAdvancedSearchController::Search);
     }
 
@@ -110,10 +105,7 @@ REGISTER_COMPONENT(ClanAdvancedSearchController);
 // Countries, each under its flag.
 class ClanLocationSelection : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("buttons", buttons);
-        w("buttonTemplate", buttonTemplate);
-    }
+    void Wire(Wiring& w) override { WIRE(buttons, buttonTemplate); }
     void OnCreate() override {
         for (const Location& location : AllLocations())
             byName.emplace_back(Helpers::GetLocalizedNationality(location.name), location);

@@ -16,16 +16,8 @@ namespace {
 class ClanChatController : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("ClanLogoView", ClanLogoView);
-        w("ClanName", ClanName);
-        w("ClanDescription", ClanDescription);
-        w("TrophiesCount", TrophiesCount);
-        w("NextChestEnds", NextChestEnds);
-        w("flag", flag);
-        w("ClanLocation", ClanLocation);
-        w("messages", messages);
-        w("status", status);
-        w("header", header);
+        WIRE(ClanLogoView, ClanName, ClanDescription, TrophiesCount, NextChestEnds, flag,
+             ClanLocation, messages, status, header);
         w.Action("Leave", &ClanChatController::AskWhetherToLeave);
     }
 

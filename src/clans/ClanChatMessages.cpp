@@ -47,11 +47,7 @@ public:
     }
 
 protected:
-    void Wire(Wiring& w) override {
-        w("ownBubble", ownBubble);
-        w("otherBubble", otherBubble);
-        w("purchaseIcon", purchaseIcon);
-    }
+    void Wire(Wiring& w) override { WIRE(ownBubble, otherBubble, purchaseIcon); }
 
 private:
     // Anybody can send such a line, and other tags could tear the list apart.
@@ -69,12 +65,7 @@ REGISTER_COMPONENT(ClanChatMessageView);
 } // namespace
 
 void ClanChatMessages::Wire(Wiring& w) {
-    w("PostMessage", PostMessage);
-    w("typingRoom", typingRoom);
-    w("scroll", scroll);
-    w("messagesListParent", messagesListParent);
-    w("messageTemplate", messageTemplate);
-    w("status", status);
+    WIRE(PostMessage, typingRoom, scroll, messagesListParent, messageTemplate, status);
 }
 
 void ClanChatMessages::OnCreate() {

@@ -19,10 +19,7 @@ static const PerRun<ClanMemberInfo> shownMember;
 static const PerRun<ClanInfoPtr> clanOfMember;
 
 void ClanMemberListController::Wire(Wiring& w) {
-    w("rows", rows);
-    w("rowTemplate", rowTemplate);
-    w("ownColor", ownColor);
-    w("plainColor", plainColor);
+    WIRE(rows, rowTemplate, ownColor, plainColor);
 }
 
 Object& ClanMemberListController::Row(std::size_t number) {
@@ -67,18 +64,8 @@ namespace {
 class ClanDetailController : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("ClanLogo", ClanLogo);
-        w("ClanName", ClanName);
-        w("ClanDescription", ClanDescription);
-        w("ClanMembersCount", ClanMembersCount);
-        w("fansToJoin", fansToJoin);
-        w("JoinButton", JoinButton);
-        w("details", details);
-        w("status", status);
-        w("memberList", memberList);
-        w("kickOutPanel", kickOutPanel);
-        w("playersName", playersName);
-        w("playersFans", playersFans);
+        WIRE(ClanLogo, ClanName, ClanDescription, ClanMembersCount, fansToJoin, JoinButton, details,
+             status, memberList, kickOutPanel, playersName, playersFans);
         w.Action("Join", &ClanDetailController::Join);
         w.Action("Remove", &ClanDetailController::Remove);
         w.Action("Keep", &ClanDetailController::Keep);
@@ -184,13 +171,7 @@ REGISTER_COMPONENT(ClanDetailController);
 
 class ClanMemberProfileController : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("clanLogo", clanLogo);
-        w("clanName", clanName);
-        w("memberName", memberName);
-        w("trophyCount", trophyCount);
-        w("place", place);
-    }
+    void Wire(Wiring& w) override { WIRE(clanLogo, clanName, memberName, trophyCount, place); }
     void OnEnable() override {
         if (const ClanInfoPtr& clan = *clanOfMember) {
             clanLogo->Show(clan->Info.LogoID);
@@ -225,13 +206,7 @@ REGISTER_COMPONENT(ClanScoreListElementView);
 
 class ClanVsClanLeaderboardController : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("LeaderboardEndsIn", LeaderboardEndsIn);
-        w("ownClan", ownClan);
-        w("roomBelowOwn", roomBelowOwn);
-        w("list", list);
-        w("status", status);
-    }
+    void Wire(Wiring& w) override { WIRE(LeaderboardEndsIn, ownClan, roomBelowOwn, list, status); }
     void OnCreate() override { wholeRoom = list->object->GetPlace(); }
     void OnEnable() override { Load(); }
 

@@ -34,10 +34,7 @@ constexpr double SECONDS_BEFORE_LOOKING = 1; // the hub stands first
 class MainHubClanEventInfoBubble : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("bubble", bubble);
-        w("picture", picture);
-        w("nameLabel", nameLabel);
-        w("timerLabel", timerLabel);
+        WIRE(bubble, picture, nameLabel, timerLabel);
         w.Action("OpenEvent", &MainHubClanEventInfoBubble::OpenEvent);
     }
 

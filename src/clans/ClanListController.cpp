@@ -69,9 +69,7 @@ private:
 class ClanListController : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("SearchBox", SearchBox);
-        w("list", list);
-        w("status", status);
+        WIRE(SearchBox, list, status);
         w.Action("Search", &ClanListController::Search);
         w.Action("MoreFilters", &ClanListController::MoreFilters);
     }

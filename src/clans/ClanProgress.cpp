@@ -25,28 +25,10 @@ namespace {
 class ClanProgress : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("contributionContainer", contributionContainer);
-        w("cannontContributeContainer", cannontContributeContainer);
-        w("nextGoalCounter", nextGoalCounter);
-        w("packName", packName);
-        w("packImage", packImage);
-        w("claimedMark", claimedMark);
-        w("NextChestEndsCounter", NextChestEndsCounter);
-        w("personalGoalBar", personalGoalBar);
-        w("clanGoalBar", clanGoalBar);
-        w("PersonalGoalBarText", PersonalGoalBarText);
-        w("clanGoalBarText", clanGoalBarText);
-        w("progressPercentageFiller", progressPercentageFiller);
-        w("riders", riders);
-        w("road", road);
-        w("claimRoom", claimRoom);
-        w("duelsRoom", duelsRoom);
-        w("duelsOnlyRoom", duelsOnlyRoom);
-        w("clanLogo", clanLogo);
-        w("clanName", clanName);
-        w("memberList", memberList);
-        w("content", content);
-        w("status", status);
+        WIRE(contributionContainer, cannontContributeContainer, nextGoalCounter, packName,
+             packImage, claimedMark, NextChestEndsCounter, personalGoalBar, clanGoalBar,
+             PersonalGoalBarText, clanGoalBarText, progressPercentageFiller, riders, road,
+             claimRoom, duelsRoom, duelsOnlyRoom, clanLogo, clanName, memberList, content, status);
         w.Action("Claim", &ClanProgress::ClaimReward);
         w.Action("PlayDuels", &ClanProgress::PlayOneOnOneButtonTapped);
     }

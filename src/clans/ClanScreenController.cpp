@@ -32,15 +32,9 @@ bool IsForEverybody(ClanView view) {
 
 void ClanScreenController::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("firstLevelRoom", firstLevelRoom);
-    w("secondLevelRoom", secondLevelRoom);
-    w("dimming", dimming);
-    w("darkPanel", darkPanel);
-    w("lightPanel", lightPanel);
-    w("OverlayLockedBecauseXPLevel", OverlayLockedBecauseXPLevel);
-    w("OverlayLockedBecauseNotInClan", OverlayLockedBecauseNotInClan);
-    w("lockedBecauseXPLevelLabel", lockedBecauseXPLevelLabel);
-    w("tabs", tabs);
+    WIRE(firstLevelRoom, secondLevelRoom, dimming, darkPanel, lightPanel,
+         OverlayLockedBecauseXPLevel, OverlayLockedBecauseNotInClan, lockedBecauseXPLevelLabel,
+         tabs);
 }
 
 void ClanScreenController::TransitionIn() {

@@ -23,12 +23,8 @@ REGISTER_COMPONENT(ClanStatus);
 // Ways
 
 void ClanLoadSceneButton::Wire(Wiring& w) {
-    w("view", view);
-    w.Optional("additive", additive);
-    w.Optional("chosenLook", chosenLook);
-    w.Optional("otherLook", otherLook);
-    w.Optional("badge", badge);
-    w.Optional("badgeLabel", badgeLabel);
+    WIRE(view);
+    WIRE_OPTIONAL(additive, chosenLook, otherLook, badge, badgeLabel);
 }
 
 void ClanLoadSceneButton::OnCreate() {
@@ -94,10 +90,7 @@ void ClanBadge::OnEnable() {
 constexpr double SECONDS_UNTIL_WHEEL = 0.3, LONGEST_WAIT = 30;
 
 void ClanStatus::Wire(Wiring& w) {
-    w("wheel", wheel);
-    w("sentence", sentence);
-    w("caption", caption);
-    w("button", button);
+    WIRE(wheel, sentence, caption, button);
 }
 
 void ClanStatus::Wait(Callback<> again) {

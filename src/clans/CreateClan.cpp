@@ -30,16 +30,9 @@ const PerRun<int> chosenLogo{-1};
 class CreateClan : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("clanNameInput", clanNameInput);
-        w("clanDescriptionInput", clanDescriptionInput);
-        w("clanLogo", clanLogo);
-        w("flag", flag);
-        w("countryLabel", countryLabel);
-        w("requiredTrophiesCarousel", requiredTrophiesCarousel);
-        w("clanCreationButton", clanCreationButton);
-        w("clanCreationPrice", clanCreationPrice);
-        w("readyColor", readyColor);
-        w("restingColor", restingColor);
+        WIRE(clanNameInput, clanDescriptionInput, clanLogo, flag, countryLabel,
+             requiredTrophiesCarousel, clanCreationButton, clanCreationPrice, readyColor,
+             restingColor);
         w.Action("Create", &CreateClan::Create);
     }
 
@@ -137,11 +130,7 @@ REGISTER_COMPONENT(CreateClan);
 // All badges, to choose one for the new clan.
 class ClanLogoSelection : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("buttons", buttons);
-        w("buttonTemplate", buttonTemplate);
-        w("status", status);
-    }
+    void Wire(Wiring& w) override { WIRE(buttons, buttonTemplate, status); }
     void OnEnable() override { Load(); }
 
 private:

@@ -194,10 +194,7 @@ static bool MayAdvertise() {
 }
 
 void PromotionStage::Wire(Wiring& w) {
-    w("popupParent", popupParent);
-    w("bubbleParent", bubbleParent);
-    w("popupTemplate", popupTemplate);
-    w("bubbleTemplate", bubbleTemplate);
+    WIRE(popupParent, bubbleParent, popupTemplate, bubbleTemplate);
     w.Optional("useOrbituneInitFromPlugin", source.useOrbituneInitFromPlugin);
     w.Optional("orbituneServerAddress", source.orbituneServerAddress);
     w.Optional("orbituneAppId", source.orbituneAppId);
@@ -273,9 +270,7 @@ static PicturePtr Downloaded(const std::string& name) {
 
 void PromotionPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("promoText", promoText);
-    w("promoImage", promoImage);
-    w("promoGround", promoGround);
+    WIRE(promoText, promoImage, promoGround);
     w.Action("OpenStore", &PromotionPopup::OpenStore);
 }
 
@@ -309,7 +304,7 @@ void PromotionPopup::OpenStore() {
 }
 
 void PromotionBubble::Wire(Wiring& w) {
-    w("promoImage", promoImage);
+    WIRE(promoImage);
     w.Action("Tapped", &PromotionBubble::Tapped);
 }
 

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(LocalizedTextMeshWordSplit);
 REGISTER_COMPONENT(LocalizedTextMeshCombiner);
 
 void LocalizedBase::Wire(Wiring& w) {
-    w.Optional("stringKey", stringKey);
+    WIRE_OPTIONAL(stringKey);
 }
 
 void LocalizedBase::OnEnable() {
@@ -35,7 +35,7 @@ void LocalizedBase::UpdateText() {
 
 void LocalizedText::Wire(Wiring& w) {
     LocalizedBase::Wire(w);
-    w.Optional("label", label);
+    WIRE_OPTIONAL(label);
     if (!label)
         label = object->Get<Text>();
 }

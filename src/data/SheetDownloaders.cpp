@@ -73,9 +73,7 @@ void OrbituneSheetDownloader::ReadSpreadsheet(const std::string& label, const Va
 
 void OrbituneStartFilesSheetDownloader::Wire(Wiring& w) {
     OrbituneSheetDownloader::Wire(w);
-    w("StaticDataDownloader", StaticDataDownloader);
-    w("NetworkDataDownloader", NetworkDataDownloader);
-    w("AssetBundleDownloader", AssetBundleDownloader);
+    WIRE(StaticDataDownloader, NetworkDataDownloader, AssetBundleDownloader);
 }
 
 void OrbituneStartFilesSheetDownloader::ReadSpreadsheet(const std::string& label,

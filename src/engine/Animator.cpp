@@ -55,7 +55,7 @@ std::shared_ptr<const SceneElement> FileNamed(const std::string& name) {
 void Animator::Wire(Wiring& w) {
     std::string name;
     w("animation", name);
-    w.Optional("speed", speed);
+    WIRE_OPTIONAL(speed);
     try {
         file = FileNamed(name);
     } catch (const Error& error) {

@@ -20,10 +20,7 @@ PerRun<Random> sparks{Random(7)};
 } // namespace
 
 void Particles::Wire(Wiring& w) {
-    w.Optional("sprite", sprite);
-    w.Optional("most", most);
-    w.Optional("rate", rate);
-    w.Optional("burst", burst);
+    WIRE_OPTIONAL(sprite, most, rate, burst);
     const auto range = [&w](const char* name, float& from, float& to) {
         Vector2 both{from, to};
         w.Optional(name, both);
@@ -34,13 +31,7 @@ void Particles::Wire(Wiring& w) {
     range("sizes", sizeFrom, sizeTo);
     range("speeds", speedFrom, speedTo);
     w.Optional("direction", angle);
-    w.Optional("spread", spread);
-    w.Optional("gravity", gravity);
-    w.Optional("turn", turn);
-    w.Optional("simulationSpeed", simulationSpeed);
-    w.Optional("loops", loops);
-    w.Optional("playsAtStart", playsAtStart);
-    w.Optional("colors", colors);
+    WIRE_OPTIONAL(spread, gravity, turn, simulationSpeed, loops, playsAtStart, colors);
 }
 
 void Particles::OnEnable() {
@@ -112,11 +103,7 @@ void Particles::Draw(Painter& painter, const Transform& toScreen, const Rect& ar
 }
 
 void Line::Wire(Wiring& w) {
-    w.Optional("points", points);
-    w.Optional("width", width);
-    w.Optional("color", color);
-    w.Optional("across", across);
-    w.Optional("closed", closed);
+    WIRE_OPTIONAL(points, width, color, across, closed);
 }
 
 void Line::Draw(Painter& painter, const Transform& toScreen, const Rect&, float opacity) {

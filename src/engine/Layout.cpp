@@ -22,10 +22,7 @@ struct EnumNames<AspectFit::Mode> {
 };
 
 void LayoutSize::Wire(Wiring& w) {
-    w.Optional("least", least);
-    w.Optional("preferred", preferred);
-    w.Optional("share", share);
-    w.Optional("ignored", ignored);
+    WIRE_OPTIONAL(least, preferred, share, ignored);
 }
 
 void LayoutGroup::Wire(Wiring& w) {
@@ -37,12 +34,10 @@ void LayoutGroup::Wire(Wiring& w) {
         padding = {sides[0], sides[1], sides[2], sides[3]};
     else if (!sides.empty())
         w.Mistake("padding", "it takes one number, or left, top, right, bottom");
-    w.Optional("spacing", spacing);
+    WIRE_OPTIONAL(spacing);
     w.Optional("alignChildren", alignment);
     w.Optional("verticalChildren", vertical);
-    w.Optional("setsWidth", setsWidth);
-    w.Optional("setsHeight", setsHeight);
-    w.Optional("fitsContent", fitsContent);
+    WIRE_OPTIONAL(setsWidth, setsHeight, fitsContent);
 }
 
 // Each child is asked for its wish once, however many groups lie in each other.
@@ -199,10 +194,9 @@ void Column::Arrange(const Rect& inside, const Items& items) {
 
 void Grid::Wire(Wiring& w) {
     LayoutGroup::Wire(w);
-    w.Optional("cellSize", cellSize);
+    WIRE_OPTIONAL(cellSize);
     gaps = {spacing, spacing};
-    w.Optional("gaps", gaps);
-    w.Optional("columns", columns);
+    WIRE_OPTIONAL(gaps, columns);
 }
 
 int Grid::Columns() const {
@@ -236,7 +230,7 @@ void Grid::Arrange(const Rect& inside, const Items& items) {
 
 void AspectFit::Wire(Wiring& w) {
     w.Optional("fit", mode);
-    w.Optional("ratio", ratio);
+    WIRE_OPTIONAL(ratio);
 }
 
 void AspectFit::OnLayout() {

@@ -197,10 +197,7 @@ void Rider::Wire(Wiring& w) {
     w.Optional("bike", colors.bike);
     w.Optional("skin", colors.skin);
     w.Optional("pattern", colors.pattern);
-    w.Optional("marked", marked);
-    w.Optional("clip", clip);
-    w.Optional("frame", frame);
-    w.Optional("frameRate", frameRate);
+    WIRE_OPTIONAL(marked, clip, frame, frameRate);
     if (IsLoaded() && !FindClip(clip))
         w.Mistake("clip", "a rider has no clip " + clip);
 }

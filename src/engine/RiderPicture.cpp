@@ -15,7 +15,7 @@ constexpr float WAY_OF_A_FRAME = 0.2f; // units that the wheels roll while he pe
 void RiderPicture::Wire(Wiring& w) {
     w.Optional("clip", pose.clip);
     w.Optional("frame", pose.frame);
-    w.Optional("frameRate", frameRate);
+    WIRE_OPTIONAL(frameRate);
     w.Optional("jersey", pose.colors.jersey);
     w.Optional("second", pose.colors.second);
     w.Optional("helmet", pose.colors.helmet);

@@ -21,12 +21,8 @@ constexpr float FINGER_MEMORY = 0.05f; // seconds over which the speed of the fi
 } // namespace
 
 void ScrollView::Wire(Wiring& w) {
-    w("content", content);
-    w.Optional("horizontal", horizontal);
-    w.Optional("vertical", vertical);
-    w.Optional("deceleration", deceleration);
-    w.Optional("horizontalBar", horizontalBar);
-    w.Optional("verticalBar", verticalBar);
+    WIRE(content);
+    WIRE_OPTIONAL(horizontal, vertical, deceleration, horizontalBar, verticalBar);
     object->clips = true;
 }
 

@@ -13,8 +13,7 @@ constexpr float UNITS_OF_A_PICTURE = 100; // to one of the world
 
 void Sprite::Wire(Wiring& w) {
     WorldWidget::Wire(w);
-    w.Optional("sprite", sprite);
-    w.Optional("tint", tint);
+    WIRE_OPTIONAL(sprite, tint);
     w.Optional("spriteSize", size);
 }
 

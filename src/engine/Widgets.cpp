@@ -45,11 +45,7 @@ REGISTER_COMPONENT(ScrollBar);
 REGISTER_COMPONENT(InputField);
 
 void Canvas::Wire(Wiring& w) {
-    w.Optional("visible", visible);
-    w.Optional("order", order);
-    w.Optional("scaleFactor", scaleFactor);
-    w.Optional("referenceHeight", referenceHeight);
-    w.Optional("referenceWidth", referenceWidth);
+    WIRE_OPTIONAL(visible, order, scaleFactor, referenceHeight, referenceWidth);
     if (scaleFactor > 0 || referenceHeight > 0 || referenceWidth > 0)
         ApplyScale();
 }
@@ -72,14 +68,7 @@ Canvas* Canvas::Above(const Object& object) {
 }
 
 void Image::Wire(Wiring& w) {
-    w.Optional("sprite", sprite);
-    w.Optional("color", color);
-    w.Optional("visible", visible);
-    w.Optional("sliced", sliced);
-    w.Optional("keepsAspect", keepsAspect);
-    w.Optional("fillKind", fillKind);
-    w.Optional("fill", fill);
-    w.Optional("look", look);
+    WIRE_OPTIONAL(sprite, color, visible, sliced, keepsAspect, fillKind, fill, look);
 }
 
 Vector2 Image::PreferredSize() const {
@@ -117,11 +106,10 @@ void Image::DrawSprite(Painter& painter, const PicturePtr& shown, const Color& t
 }
 
 void Text::Wire(Wiring& w) {
-    w.Optional("text", text);
+    WIRE_OPTIONAL(text);
     if (text.starts_with("ID_"))
         text = App::Current().TextOf(text);
-    w.Optional("color", color);
-    w.Optional("visible", visible);
+    WIRE_OPTIONAL(color, visible);
     w.Optional("font", style.font);
     w.Optional("fontSize", style.size);
     w.Optional("smallest", style.smallest);
@@ -130,8 +118,7 @@ void Text::Wire(Wiring& w) {
     w.Optional("vertical", style.vertical);
     w.Optional("markup", style.markup);
     w.Optional("wraps", style.wraps);
-    w.Optional("grouped", grouped);
-    w.Optional("capitals", capitals);
+    WIRE_OPTIONAL(grouped, capitals);
     std::vector<Color> four;
     w.Optional("corners", four);
     if (four.size() == 4)
@@ -176,14 +163,8 @@ void Text::Draw(Painter& painter, const Transform& toScreen, const Rect& area, f
 
 void Button::Wire(Wiring& w) {
     Image::Wire(w);
-    w.Optional("interactable", interactable);
-    w.Optional("normalTint", normalTint);
-    w.Optional("highlightedTint", highlightedTint);
-    w.Optional("pressedTint", pressedTint);
-    w.Optional("disabledTint", disabledTint);
-    w.Optional("pressedSprite", pressedSprite);
-    w.Optional("disabledSprite", disabledSprite);
-    w.Optional("lift", lift);
+    WIRE_OPTIONAL(interactable, normalTint, highlightedTint, pressedTint, disabledTint,
+                  pressedSprite, disabledSprite, lift);
     w.Raises("tap", clicked);
     w.Raises("press", pressedDown);
     w.Raises("release", released);
@@ -249,9 +230,7 @@ void Button::OnPointerExit(const Touch&) {
 
 void Toggle::Wire(Wiring& w) {
     Image::Wire(w);
-    w.Optional("on", on);
-    w.Optional("interactable", interactable);
-    w.Optional("offSprite", offSprite);
+    WIRE_OPTIONAL(on, interactable, offSprite);
     w.Raises("changed", changed);
 }
 
@@ -276,11 +255,9 @@ void Toggle::Draw(Painter& painter, const Transform& toScreen, const Rect& area,
 }
 
 void Slider::Wire(Wiring& w) {
-    w.Optional("value", value);
-    w.Optional("interactable", interactable);
+    WIRE_OPTIONAL(value, interactable);
     w.Optional("isVertical", vertical);
-    w.Optional("handle", handle);
-    w.Optional("filled", filled);
+    WIRE_OPTIONAL(handle, filled);
     w.Raises("changed", changed);
     w.Raises("press", pointerDown);
     w.Raises("release", selected);
@@ -333,7 +310,7 @@ void Slider::OnPointerExit(const Touch&) {
 
 void ScrollBar::Wire(Wiring& w) {
     Slider::Wire(w);
-    w.Optional("shown", shown);
+    WIRE_OPTIONAL(shown);
 }
 
 void ScrollBar::OnLayout() {
@@ -352,17 +329,10 @@ static PerRun<Ref<InputField>> focused;
 
 void InputField::Wire(Wiring& w) {
     Image::Wire(w);
-    w.Optional("text", text);
-    w.Optional("hint", hint);
+    WIRE_OPTIONAL(text, hint);
     if (hint.starts_with("ID_"))
         hint = App::Current().TextOf(hint);
-    w.Optional("limit", limit);
-    w.Optional("interactable", interactable);
-    w.Optional("secret", secret);
-    w.Optional("focusSprite", focusSprite);
-    w.Optional("textColor", textColor);
-    w.Optional("hintColor", hintColor);
-    w.Optional("caretColor", caretColor);
+    WIRE_OPTIONAL(limit, interactable, secret, focusSprite, textColor, hintColor, caretColor);
     w.Optional("font", style.font);
     w.Optional("fontSize", style.size);
     style.alignment = Alignment::LEFT;

@@ -3,6 +3,7 @@
 #include "engine/Geometry.h"
 #include "engine/Ref.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -42,17 +43,31 @@ struct EnumNames;
 // of its name, from the element or else from its styles. A reference or a template without
 // attribute takes the element below whose id is the field's name, a list of references all of them;
 // an attribute names any element of the file by id. Other lists are written "a, b, c".
+//
+//     void RiderCard::Wire(Wiring& w) {
+//         WIRE(nameLabel, portrait);      // required: their absence is a mistake of the file
+//         WIRE_OPTIONAL(crown, pulse);
+//         w("price", single.price);       // where the names differ
+//         w.Action("Sell", &RiderCard::Sell);
+//     }
+#define WIRE(...) w.Required(#__VA_ARGS__, __VA_ARGS__)
+#define WIRE_OPTIONAL(...) w.Optional(#__VA_ARGS__, __VA_ARGS__)
+
 class Wiring {
 public:
-    // Required: its absence is a mistake of the file.
     template <typename T>
     void operator()(std::string_view name, T& field) {
         if (!Read(name, field))
             Missing(name);
     }
-    template <typename T>
-    void Optional(std::string_view name, T& field) {
-        Read(name, field);
+    // `names` are those of the fields, "first, second, ...".
+    template <typename... Fields>
+    void Required(std::string_view names, Fields&... fields) {
+        ((*this)(TakeName(names), fields), ...);
+    }
+    template <typename... Fields>
+    void Optional(std::string_view names, Fields&... fields) {
+        (Read(TakeName(names), fields), ...);
     }
 
     // What `tap="Retry"` on this element or any below it calls. A method with a parameter (bool,
@@ -94,6 +109,11 @@ private:
     Wiring(SceneBuilder& builder, Component& component, const SceneElement& element)
         : builder(builder), component(component), element(element) {}
 
+    static std::string_view TakeName(std::string_view& names) {
+        const std::string_view name = names.substr(0, names.find(','));
+        names.remove_prefix(std::min(names.size(), name.size() + 2));
+        return name;
+    }
     template <typename T>
     bool Read(std::string_view name, T& field) {
         const auto text = Attribute(name);

@@ -28,7 +28,7 @@ void World::Wire(Wiring&) {
 
 void Camera::Wire(Wiring& w) {
     w.Optional("viewSize", size);
-    w.Optional("ground", ground);
+    WIRE_OPTIONAL(ground);
 }
 
 Camera* Camera::Main() {
@@ -56,9 +56,7 @@ Transform Camera::ToScreen() const {
 }
 
 void WorldWidget::Wire(Wiring& w) {
-    w.Optional("layer", layer);
-    w.Optional("order", order);
-    w.Optional("visible", visible);
+    WIRE_OPTIONAL(layer, order, visible);
 }
 
 bool WorldWidget::IsInView() const {

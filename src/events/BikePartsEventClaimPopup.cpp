@@ -23,13 +23,8 @@ constexpr std::size_t PARTS_A_ROW = 3;
 
 void BikePartsEventClaimPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("bikeRewardParents", bikeRewardParents);
-    w("bikeRewardsElements", bikeRewardsElements);
-    w("softRewardLabel", softRewardLabel);
-    w("softRewardParent", softRewardParent);
-    w("hardRewardLabel", hardRewardLabel);
-    w("hardRewardParent", hardRewardParent);
+    WIRE(titleLabel, bikeRewardParents, bikeRewardsElements, softRewardLabel, softRewardParent,
+         hardRewardLabel, hardRewardParent);
 }
 
 void BikePartsEventClaimPopup::Setup(const std::string& titleId,

@@ -10,8 +10,7 @@ namespace Kwy {
 REGISTER_COMPONENT(ClaimFlight);
 
 void ClaimFlight::Wire(Wiring& w) {
-    w("coinsEffect", coinsEffect);
-    w("cashEffect", cashEffect);
+    WIRE(coinsEffect, cashEffect);
 }
 
 void ClaimFlight::Fly(int coins, int cash) {

@@ -40,14 +40,7 @@ constexpr float SECONDS_BETWEEN_READS = 3;
 // One prize
 
 void ContestPrize::Wire(Wiring& w) {
-    w("jerseyImage", jerseyImage);
-    w("rankLabel", rankLabel);
-    w("rewardLabel", rewardLabel);
-    w("bonusLabel", bonusLabel);
-    w("coins", coins);
-    w("cash", cash);
-    w("bonus", bonus);
-    w("bikeParts", bikeParts);
+    WIRE(jerseyImage, rankLabel, rewardLabel, bonusLabel, coins, cash, bonus, bikeParts);
 }
 
 int ContestPrize::Prize::Amount() const {
@@ -82,25 +75,11 @@ void ContestPrize::Show(const Prize& prize) {
 // The window
 
 void ContestWindow::Wire(Wiring& w) {
-    w("startView", startView);
-    w("claimView", claimView);
-    w.Optional("waiting", waiting);
-    w("cover", cover);
-    w("picture", picture);
-    w("goButton", goButton);
-    w("claimButton", claimButton);
-    w("eventNameLabel", eventNameLabel);
-    w("timeLeftLabel", timeLeftLabel);
-    w("participationsLabel", participationsLabel);
-    w("claimLabel", claimLabel);
-    w("rankLabels", rankLabels);
-    w("softLabels", softLabels);
-    w("hardLabels", hardLabels);
-    w("softs", softs);
-    w("hards", hards);
-    w("partsLabels", partsLabels);
-    w("partsRows", partsRows);
-    w("prizes", prizes);
+    WIRE(startView, claimView);
+    WIRE_OPTIONAL(waiting);
+    WIRE(cover, picture, goButton, claimButton, eventNameLabel, timeLeftLabel, participationsLabel,
+         claimLabel, rankLabels, softLabels, hardLabels, softs, hards, partsLabels, partsRows,
+         prizes);
     w.Action("Go", &ContestWindow::Go);
     w.Action("Claim", &ContestWindow::Claim);
 }
@@ -231,8 +210,8 @@ class WeeklyEventController : public ContestWindow {
 protected:
     void Wire(Wiring& w) override {
         ContestWindow::Wire(w);
-        w.Optional("type", type);
-        w("eventDescriptionLabel", eventDescriptionLabel);
+        WIRE_OPTIONAL(type);
+        WIRE(eventDescriptionLabel);
     }
     void OnStart() override {
         constexpr std::pair<TournamentType, const char*> RARITIES[] = {

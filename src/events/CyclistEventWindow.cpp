@@ -38,11 +38,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("card", card);
-        w("highlight", highlight);
-        w("claimTap", claimTap);
-        w("progressBar", progressBar);
-        w("stageLabel", stageLabel);
+        WIRE(card, highlight, claimTap, progressBar, stageLabel);
         w.Action("Tapped", &CyclistEventRewardView::Tap);
     }
 
@@ -52,27 +48,10 @@ private:
 REGISTER_COMPONENT(CyclistEventRewardView);
 
 void CyclistEventWindow::Wire(Wiring& w) {
-    w("eventNameLabel", eventNameLabel);
-    w("timeLeftLabel", timeLeftLabel);
-    w("backgroundImage", backgroundImage);
-    w("logo", logo);
-    w("iconInsteadOfLogo", iconInsteadOfLogo);
-    w("track", track);
-    w("rewardTemplate", rewardTemplate);
-    w("playButton", playButton);
-    w("playAsWell", playAsWell);
-    w("claimDue", claimDue);
-    w("nextLabel", nextLabel);
-    w("allDoneLabel", allDoneLabel);
-    w("claimView", claimView);
-    w("claimButton", claimButton);
-    w("leftCard", leftCard);
-    w("arrow", arrow);
-    w("rightCardParent", rightCardParent);
-    w("rightCard", rightCard);
-    w("goods", goods);
-    w("claimFlight", claimFlight);
-    w("descriptionLabel", descriptionLabel);
+    WIRE(eventNameLabel, timeLeftLabel, backgroundImage, logo, iconInsteadOfLogo, track,
+         rewardTemplate, playButton, playAsWell, claimDue, nextLabel, allDoneLabel, claimView,
+         claimButton, leftCard, arrow, rightCardParent, rightCard, goods, claimFlight,
+         descriptionLabel);
     w.Action("ClickedEventWindow", &CyclistEventWindow::ClickedEventWindow);
     w.Action("RewardTapped", &CyclistEventWindow::RewardTapped);
     w.Action("CloseClaim", &CyclistEventWindow::CloseClaim);

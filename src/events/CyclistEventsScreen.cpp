@@ -94,23 +94,9 @@ static void ShowObjective(SingleObjectiveController& objective,
 }
 
 void CyclistEventStageView::Wire(Wiring& w) {
-    w("stageLabel", stageLabel);
-    w("kindLabel", kindLabel);
-    w("typeIcon", typeIcon);
-    w("weatherIcon", weatherIcon);
-    w("done", done);
-    w("topology", topology);
-    w("pinsContainer", pinsContainer);
-    w("topologyPin", topologyPin);
-    w("objective", objective);
-    w("rarityLabel", rarityLabel);
-    w("rarityEmblem", rarityEmblem);
-    w("rarityCheck", rarityCheck);
-    w("goods", goods);
-    w("startButton", startButton);
-    w("startCostLabel", startCostLabel);
-    w("lockedOverlay", lockedOverlay);
-    w("lockReason", lockReason);
+    WIRE(stageLabel, kindLabel, typeIcon, weatherIcon, done, topology, pinsContainer, topologyPin,
+         objective, rarityLabel, rarityEmblem, rarityCheck, goods, startButton, startCostLabel,
+         lockedOverlay, lockReason);
     w.Action("StartTapped", &CyclistEventStageView::StartTapped);
 }
 
@@ -170,18 +156,8 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
 
 void CyclistEventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("eventNameLabel", eventNameLabel);
-    w("timeLeftCaption", timeLeftCaption);
-    w("timeLeftLabel", timeLeftLabel);
-    w("stageList", stageList);
-    w("scrollContent", scrollContent);
-    w("stageTemplate", stageTemplate);
-    w("teamScreen", teamScreen);
-    w("teamController", teamController);
-    w("playButtonLock", playButtonLock);
-    w("nextObjective", nextObjective);
-    w("nextGoods", nextGoods);
-    w("staminaCostLabel", staminaCostLabel);
+    WIRE(eventNameLabel, timeLeftCaption, timeLeftLabel, stageList, scrollContent, stageTemplate,
+         teamScreen, teamController, playButtonLock, nextObjective, nextGoods, staminaCostLabel);
     w.Action("StageStartTapped", &CyclistEventsScreen::StageStartTapped);
 }
 

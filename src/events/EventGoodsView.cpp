@@ -12,7 +12,7 @@ namespace Kwy {
 REGISTER_COMPONENT(EventGoodsView);
 
 void EventGoodsView::Wire(Wiring& w) {
-    w("tiles", tiles);
+    WIRE(tiles);
 }
 
 void EventGoodsView::Show(const CyclistEventEtapeStaticData& stage) {

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(EventsLockOverlay);
 constexpr float REFRESH_SECONDS = 3;
 
 void EventsLockOverlay::Wire(Wiring& w) {
-    w("lockLabel", lockLabel);
+    WIRE(lockLabel);
 }
 
 void EventsLockOverlay::OnUpdate() {

@@ -51,10 +51,7 @@ std::vector<const EventWindow*> AllEventWindows() {
 
 void EventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("panelMiddle", panelMiddle);
-    w("LeftArrow", LeftArrow);
-    w("RightArrow", RightArrow);
-    w("pageTemplate", pageTemplate);
+    WIRE(panelMiddle, LeftArrow, RightArrow, pageTemplate);
     w.Action("ArrowTapped", &EventsScreen::ArrowTapped);
 }
 

@@ -32,18 +32,8 @@ constexpr int CALM_LOOKS = 2; // one a second; popups follow each other faster
 class MainHubSpecialEventsButton : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("container", container);
-        w("image", image);
-        w("titleLabel", titleLabel);
-        w("timerLabel", timerLabel);
-        w("themeImage", themeImage);
-        w("logo", logo);
-        w("typeIcon", typeIcon);
-        w("typeLabel", typeLabel);
-        w("bonusIcon", bonusIcon);
-        w("bonusLabel", bonusLabel);
-        w("rarities", rarities);
-        w("infoParent", infoParent);
+        WIRE(container, image, titleLabel, timerLabel, themeImage, logo, typeIcon, typeLabel,
+             bonusIcon, bonusLabel, rarities, infoParent);
         w.Action("Clicked", &MainHubSpecialEventsButton::Clicked);
     }
     void OnStart() override { container->SetActive(false); }

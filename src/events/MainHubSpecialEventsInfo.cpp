@@ -26,32 +26,14 @@ namespace Kwy {
 REGISTER_COMPONENT(MainHubSpecialEventsInfo);
 
 void MainHubSpecialEventsInfo::Wire(Wiring& w) {
-    w.Optional("eventsScreenWindow", eventsScreenWindow);
-    w.Optional("container", container);
-    w("eventNameLabel", eventNameLabel);
-    w("stageLabel", stageLabel);
-    w("endCityLabel", endCityLabel);
-    w("timeLeftLabel", timeLeftLabel);
-    w("buttonLabel", buttonLabel);
-    w("typeLabel", typeLabel);
-    w("typeIcon", typeIcon);
-    w("specialityLabel", specialityLabel);
-    w("specialityIcon", specialityIcon);
-    w("secondSpeciality", secondSpeciality);
-    w("secondSpecialityLabel", secondSpecialityLabel);
-    w("secondSpecialityIcon", secondSpecialityIcon);
-    w("head", head);
-    w("image", image);
-    w("logo", logo);
-    w.Optional("iconInsteadOfLogo", iconInsteadOfLogo);
-    w("rewardSoft", rewardSoft);
-    w("rewardHard", rewardHard);
-    w("rewardBikeParts", rewardBikeParts);
-    w("glows", glows);
-    w("rewardDescription", rewardDescription);
-    w("cyclistCardParent", cyclistCardParent);
-    w("cyclistCard", cyclistCard);
-    w.Optional("shrinkTo", shrinkTo);
+    WIRE_OPTIONAL(eventsScreenWindow, container);
+    WIRE(eventNameLabel, stageLabel, endCityLabel, timeLeftLabel, buttonLabel, typeLabel, typeIcon,
+         specialityLabel, specialityIcon, secondSpeciality, secondSpecialityLabel,
+         secondSpecialityIcon, head, image, logo);
+    WIRE_OPTIONAL(iconInsteadOfLogo);
+    WIRE(rewardSoft, rewardHard, rewardBikeParts, glows, rewardDescription, cyclistCardParent,
+         cyclistCard);
+    WIRE_OPTIONAL(shrinkTo);
     w.Action("ClickedEventWindow", &MainHubSpecialEventsInfo::ClickedEventWindow);
     w.Action("StartAnimation", &MainHubSpecialEventsInfo::StartAnimation);
 }

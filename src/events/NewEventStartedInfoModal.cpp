@@ -43,13 +43,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractModalController::Wire(w);
-        w("nameLabel", nameLabel);
-        w("timerLabel", timerLabel);
-        w("buttonLabel", buttonLabel);
-        w("packsView", packsView);
-        w("backgroundImage", backgroundImage);
-        w("topologyImage", topologyImage);
-        w("logo", logo);
+        WIRE(nameLabel, timerLabel, buttonLabel, packsView, backgroundImage, topologyImage, logo);
     }
     void OnUpdate() override {
         AbstractModalController::OnUpdate();

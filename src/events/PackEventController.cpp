@@ -33,13 +33,7 @@ public:
     }
 
 protected:
-    void Wire(Wiring& w) override {
-        w("rank", rank);
-        w("name", name);
-        w("points", points);
-        w("background", background);
-        w("highlight", highlight);
-    }
+    void Wire(Wiring& w) override { WIRE(rank, name, points, background, highlight); }
 
 private:
     Ref<Text> rank, name, points;
@@ -49,16 +43,8 @@ REGISTER_COMPONENT(PackEventResultsRankingRow);
 
 void PackEventController::Wire(Wiring& w) {
     PointsEventWindow::Wire(w);
-    w("resultsScreen", resultsScreen);
-    w("rankingRowsInstantiationParent", rankingRowsInstantiationParent);
-    w("resultPacks", resultPacks);
-    w("eventDescriptionLabel", eventDescriptionLabel);
-    w("head", head);
-    w("logo", logo);
-    w("iconInsteadOfLogo", iconInsteadOfLogo);
-    w("backgroundImage", backgroundImage);
-    w("etapeType", etapeType);
-    w("rankingRowTemplate", rankingRowTemplate);
+    WIRE(resultsScreen, rankingRowsInstantiationParent, resultPacks, eventDescriptionLabel, head,
+         logo, iconInsteadOfLogo, backgroundImage, etapeType, rankingRowTemplate);
     w.Action("ContinueFromResultsTapped", &PackEventController::ContinueFromResultsTapped);
 }
 

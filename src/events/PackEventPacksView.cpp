@@ -24,12 +24,8 @@ constexpr float FILL_TIME = 2; // seconds
 // One pack
 
 void PackEventPackView::Wire(Wiring& w) {
-    w("packNameLabel", packNameLabel);
-    w("packImage", packImage);
-    w.Optional("pointsLabel", pointsLabel);
-    w.Optional("pointsRangeImage", pointsRangeImage);
-    w.Optional("glowAnimation", glowAnimation);
-    w.Optional("highlightImage", highlightImage);
+    WIRE(packNameLabel, packImage);
+    WIRE_OPTIONAL(pointsLabel, pointsRangeImage, glowAnimation, highlightImage);
 }
 
 void PackEventPackView::Setup(const Pack& pack) {
@@ -67,8 +63,8 @@ void PackEventPackView::OnUpdate() {
 // The row
 
 void PackEventPacksView::Wire(Wiring& w) {
-    w.Optional("pointsLabel", pointsLabel);
-    w("rewards", rewards);
+    WIRE_OPTIONAL(pointsLabel);
+    WIRE(rewards);
     w.Action("PackTapped", &PackEventPacksView::PackTapped);
 }
 

@@ -15,15 +15,8 @@
 namespace Kwy {
 
 void PointsEventWindow::Wire(Wiring& w) {
-    w("startScreen", startScreen);
-    w("rewardsScreen", rewardsScreen);
-    w("claimButton", claimButton);
-    w("eventNameLabel", eventNameLabel);
-    w("timeLeftLabel", timeLeftLabel);
-    w("staminaCostLabel", staminaCostLabel);
-    w("textLabel", textLabel);
-    w("packsView", packsView);
-    w("wonPack", wonPack);
+    WIRE(startScreen, rewardsScreen, claimButton, eventNameLabel, timeLeftLabel, staminaCostLabel,
+         textLabel, packsView, wonPack);
     w.Action("LetsButtonTapped", &PointsEventWindow::LetsButtonTapped);
     w.Action("ClaimRewards", &PointsEventWindow::ClaimRewards);
 }

@@ -20,17 +20,8 @@ namespace Kwy {
 REGISTER_COMPONENT(SpecialEventRankingRow);
 
 void SpecialEventRankingRow::Wire(Wiring& w) {
-    w("container", container);
-    w("ownBackground", ownBackground);
-    w("otherBackground", otherBackground);
-    w("rankLabel", rankLabel);
-    w("flagImage", flagImage);
-    w("teamNameLabel", teamNameLabel);
-    w("pointsLabel", pointsLabel);
-    w("riderEmblem", riderEmblem);
-    w("hardLabel", hardLabel);
-    w("softLabel", softLabel);
-    w("partsLabel", partsLabel);
+    WIRE(container, ownBackground, otherBackground, rankLabel, flagImage, teamNameLabel,
+         pointsLabel, riderEmblem, hardLabel, softLabel, partsLabel);
     w.Action("ClickedRewards", &SpecialEventRankingRow::ClickedRewards);
 }
 

@@ -38,34 +38,11 @@ constexpr float LATE_ABOVE = 196, LATE_BELOW = 10; // the foot of the button
 
 void SpecialEventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("eventNameLabel", eventNameLabel);
-    w("timeLeftCaption", timeLeftCaption);
-    w("timeLeftLabel", timeLeftLabel);
-    w("winsLabel", winsLabel);
-    w("progressBar", progressBar);
-    w("goalIcons", goalIcons);
-    w("goalAmounts", goalAmounts);
-    w("goalWins", goalWins);
-    w("goalHighlights", goalHighlights);
-    w("claimButton", claimButton);
-    w("continueButton", continueButton);
-    w("goButton", goButton);
-    w("goAsWell", goAsWell);
-    w("staminaCostLabels", staminaCostLabels);
-    w("jerseyImages", jerseyImages);
-    w("tabsOn", tabsOn);
-    w("tabsOff", tabsOff);
-    w("rankingHeader", rankingHeader);
-    w("rows", rows);
-    w("spacingElement", spacingElement);
-    w("emptyLabel", emptyLabel);
-    w("lateLabel", lateLabel);
-    w("retryButton", retryButton);
-    w("waitingWheel", waitingWheel);
-    w("tinted", tinted);
-    w("claimFlight", claimFlight);
-    w("bigRewardsHighlight", bigRewardsHighlight);
-    w("dailyGoalHighlight", dailyGoalHighlight);
+    WIRE(eventNameLabel, timeLeftCaption, timeLeftLabel, winsLabel, progressBar, goalIcons,
+         goalAmounts, goalWins, goalHighlights, claimButton, continueButton, goButton, goAsWell,
+         staminaCostLabels, jerseyImages, tabsOn, tabsOff, rankingHeader, rows, spacingElement,
+         emptyLabel, lateLabel, retryButton, waitingWheel, tinted, claimFlight, bigRewardsHighlight,
+         dailyGoalHighlight);
     w.Action("OnLaunchStage", &SpecialEventsScreen::OnLaunchStage);
     w.Action("ClaimEventReward", &SpecialEventsScreen::ClaimEventReward);
     w.Action("ContinueButtonClicked", &SpecialEventsScreen::FinishEvent);

@@ -22,7 +22,7 @@ using Services::Registry;
 class AuthenticationFlowTestTools : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w.Optional("settings", settings);
+        WIRE_OPTIONAL(settings);
         using Tools = AuthenticationFlowTestTools;
         w.Action("ClearTemporaryAccountInfo", &Tools::ClearTemporaryAccountInfo);
         w.Action("ClearPersistentAccountInfo", &Tools::ClearPersistentAccountInfo);

@@ -48,7 +48,7 @@ Task OrbitunePlatformManifestDownloader::PostDownloading() {
 
 void OrbituneBundleDownloader::Wire(Wiring& w) {
     OrbituneFileDownloader::Wire(w);
-    w.Optional("Loader", Loader);
+    WIRE_OPTIONAL(Loader);
 }
 
 void OrbituneBundleDownloader::RunDownloadingProcess(Callback<> success, ErrorCallback failure,

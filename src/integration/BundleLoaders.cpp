@@ -24,7 +24,7 @@ REGISTER_COMPONENT(OrbituneBuildInSceneLoader);
 // Every loader
 
 void OrbituneBundleBaseLoader::Wire(Wiring& w) {
-    w.Optional("runAtStart", runAtStart);
+    WIRE_OPTIONAL(runAtStart);
 }
 
 void OrbituneBundleBaseLoader::OnStart() {
@@ -156,7 +156,7 @@ bool OrbituneBuildInSceneLoader::Load() {
 // With timing
 
 void LoadBase::Wire(Wiring& w) {
-    w.Optional("downloadAtStart", downloadAtStart);
+    WIRE_OPTIONAL(downloadAtStart);
 }
 
 void LoadBase::OnStart() {
@@ -183,8 +183,7 @@ Task LoadBase::Work() {
 
 void LoadAsset::Wire(Wiring& w) {
     LoadBase::Wire(w);
-    w("assetBundleName", assetBundleName);
-    w("assetName", assetName);
+    WIRE(assetBundleName, assetName);
 }
 
 Task LoadAsset::Work() {
@@ -198,9 +197,8 @@ Task LoadAsset::Work() {
 
 void LoadScene::Wire(Wiring& w) {
     LoadBase::Wire(w);
-    w("sceneAssetBundle", sceneAssetBundle);
-    w("levelName", levelName);
-    w.Optional("isAdditive", isAdditive);
+    WIRE(sceneAssetBundle, levelName);
+    WIRE_OPTIONAL(isAdditive);
 }
 
 Task LoadScene::Work() {

@@ -113,9 +113,7 @@ void DownloadInfoPopup::Finish() {
 
 void GDPRProvidersPopup::Wire(Wiring& w) {
     TermsPopup::Wire(w);
-    w("checkboxesAccepted", checkboxesAccepted);
-    w("checkboxesDeclined", checkboxesDeclined);
-    w("checkboxesLabels", checkboxesLabels);
+    WIRE(checkboxesAccepted, checkboxesDeclined, checkboxesLabels);
     w.Action("CheckboxTapped", &GDPRProvidersPopup::CheckboxTapped);
 }
 
@@ -149,12 +147,7 @@ void GDPRProvidersPopup::Refresh() {
 
 void ConsentPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("title", title);
-    w("description1", description1);
-    w("description2", description2);
-    w("description3", description3);
-    w("acceptLabel", acceptLabel);
-    w("declineLabel", declineLabel);
+    WIRE(title, description1, description2, description3, acceptLabel, declineLabel);
     w.Action("AgreeTapped", &ConsentPopup::AgreeTapped);
     w.Action("DeclineTapped", &ConsentPopup::DeclineTapped);
 }

@@ -17,11 +17,8 @@ REGISTER_COMPONENT(DownloadAssetsModalController);
 
 void DownloadAssetsModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("ProgressSlider", ProgressSlider);
-    w("DownloadSizeLabel", DownloadSizeLabel);
-    w.Optional("DownloadAllAssetsPanel", DownloadAllAssetsPanel);
-    w.Optional("DownloadAllAssetsButton", DownloadAllAssetsButton);
-    w.Optional("CloseAfterDownload", CloseAfterDownload);
+    WIRE(ProgressSlider, DownloadSizeLabel);
+    WIRE_OPTIONAL(DownloadAllAssetsPanel, DownloadAllAssetsButton, CloseAfterDownload);
     w.Action("CloseDownloadAllAssetsPanel",
              &DownloadAssetsModalController::CloseDownloadAllAssetsPanel);
     w.Action("DownloadAllAssets", &DownloadAssetsModalController::DownloadAllAssets);

@@ -11,13 +11,8 @@ namespace Kwy {
 REGISTER_COMPONENT(DownloadWindowScript);
 
 void DownloadWindowScript::Wire(Wiring& w) {
-    w("WindowLabel", WindowLabel);
-    w("ProgressBar", ProgressBar);
-    w("AbortDownloadButton", AbortDownloadButton);
-    w("NeededDownloadButton", NeededDownloadButton);
-    w("WholeDownloadButton", WholeDownloadButton);
-    w.Optional("wholeDownloader", wholeDownloader);
-    w.Optional("neededDownloader", neededDownloader);
+    WIRE(WindowLabel, ProgressBar, AbortDownloadButton, NeededDownloadButton, WholeDownloadButton);
+    WIRE_OPTIONAL(wholeDownloader, neededDownloader);
     w.Action("ChangeModeToNeeded", &DownloadWindowScript::ChangeModeToNeeded);
     w.Action("ChangeModeToWhole", &DownloadWindowScript::ChangeModeToWhole);
     w.Action("AbortProcess", &DownloadWindowScript::AbortProcess);

@@ -12,8 +12,7 @@ REGISTER_COMPONENT(MergeModal);
 
 void MergeModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("localTeam", localTeam);
-    w("remoteTeam", remoteTeam);
+    WIRE(localTeam, remoteTeam);
 }
 
 static std::string TeamOf(const MergeModal::Profiles& profiles) {

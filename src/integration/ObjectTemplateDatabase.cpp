@@ -10,9 +10,8 @@ namespace {
 class AssetBundleTemplates : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("names", names);
-        w("templateList", templateList);
-        w.Optional("stackSize", stackSize);
+        WIRE(names, templateList);
+        WIRE_OPTIONAL(stackSize);
     }
     void OnCreate() override {
         for (std::size_t i = 0; i < templateList.size() && i < names.size(); ++i)

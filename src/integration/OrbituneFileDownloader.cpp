@@ -74,8 +74,7 @@ bool FileHandlerWithLocalContent::IsWhole(const std::string& bytes) const {
 // A list of files
 
 void OrbituneFileDownloader::Wire(Wiring& w) {
-    w.Optional("downloadAtStart", downloadAtStart);
-    w.Optional("filesToLoad", filesToLoad);
+    WIRE_OPTIONAL(downloadAtStart, filesToLoad);
 }
 
 void OrbituneFileDownloader::OnStart() {
@@ -258,8 +257,7 @@ Task OrbituneFileDownloader::PostDownloading() {
 // Several lists
 
 void OrbituneFileGroupDownloader::Wire(Wiring& w) {
-    w.Optional("downloadAtStart", downloadAtStart);
-    w.Optional("downloaders", downloaders);
+    WIRE_OPTIONAL(downloadAtStart, downloaders);
 }
 
 void OrbituneFileGroupDownloader::OnStart() {

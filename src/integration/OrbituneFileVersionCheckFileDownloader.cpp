@@ -50,9 +50,7 @@ Task ReadPack(std::string name, std::shared_ptr<Pack> pack) {
 
 void OrbituneFileVersionCheckFileDownloader::Wire(Wiring& w) {
     OrbituneFileDownloader::Wire(w);
-    w.Optional("androidPackFile", androidPackFile);
-    w.Optional("androidEnvironmentsPackFile", androidEnvironmentsPackFile);
-    w.Optional("INITIAL_FILES_PACK_ENABLED", INITIAL_FILES_PACK_ENABLED);
+    WIRE_OPTIONAL(androidPackFile, androidEnvironmentsPackFile, INITIAL_FILES_PACK_ENABLED);
 }
 
 void OrbituneFileVersionCheckFileDownloader::OnCreate() {

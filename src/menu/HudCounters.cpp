@@ -36,8 +36,7 @@ static void ShowShare(const Ref<Image>& bar, float share) {
 // Coins and cash
 
 void CurrencyController::Wire(Wiring& w) {
-    w.Optional("hardCurrencyLabel", hardCurrencyLabel);
-    w.Optional("softCurrencyLabel", softCurrencyLabel);
+    WIRE_OPTIONAL(hardCurrencyLabel, softCurrencyLabel);
 }
 
 // Cut, never rounded up: nobody should think that he can pay what he cannot.
@@ -112,9 +111,7 @@ void CurrencyController::OnUpdate() {
 // The level
 
 void LevelXpController::Wire(Wiring& w) {
-    w.Optional("levelLabel", levelLabel);
-    w.Optional("levelProgressNumbersLabel", levelProgressNumbersLabel);
-    w.Optional("levelProgressBar", levelProgressBar);
+    WIRE_OPTIONAL(levelLabel, levelProgressNumbersLabel, levelProgressBar);
 }
 
 void LevelXpController::Refresh() {
@@ -132,10 +129,7 @@ void LevelXpController::Refresh() {
 // Stamina
 
 void StaminaController::Wire(Wiring& w) {
-    w.Optional("labelCounter", labelCounter);
-    w.Optional("labelTimer", labelTimer);
-    w.Optional("progressBarImage", progressBarImage);
-    w.Optional("timerPlate", timerPlate);
+    WIRE_OPTIONAL(labelCounter, labelTimer, progressBarImage, timerPlate);
 }
 
 void StaminaController::OnUpdate() {

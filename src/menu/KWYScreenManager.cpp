@@ -36,11 +36,7 @@ Ref<KWYScreenManager> KWYScreenManager::Instance() {
 
 void KWYScreenManager::Wire(Wiring& w) {
     ScreenManager::Wire(w);
-    w.Optional("topUI", topUI);
-    w.Optional("world", world);
-    w.Optional("camp", camp);
-    w.Optional("background", background);
-    w.Optional("AnimatorFade", AnimatorFade);
+    WIRE_OPTIONAL(topUI, world, camp, background, AnimatorFade);
 }
 
 bool KWYScreenManager::ArePopupsAllowed() {

@@ -36,24 +36,10 @@ static void Go(const char* screen) {
 }
 
 void MainHUD::Wire(Wiring& w) {
-    w("levelXpController", levelXpController);
-    w("currencyController", currencyController);
-    w("staminaController", staminaController);
-    w("playerName", playerName);
-    w("nameRoom", nameRoom);
-    w("facebookButton", facebookButton);
-    w("facebookConnectedPlayerAvatar", facebookConnectedPlayerAvatar);
-    w("defaultBurgerIcon", defaultBurgerIcon);
-    w("backButtonBurgerIcon", backButtonBurgerIcon);
-    w.Optional("tutorialGlowBurger", tutorialGlowBurger);
-    w.Optional("shopButtonNotification", shopButtonNotification);
-    w.Optional("sideMenuParent", sideMenuParent);
-    w.Optional("sideMenuCover", sideMenuCover);
-    w.Optional("sideMenuTiles", sideMenuTiles);
-    w.Optional("careerButton", careerButton);
-    w.Optional("eventsButton", eventsButton);
-    w.Optional("oneOneOneButton", oneOneOneButton);
-    w.Optional("backToCampButton", backToCampButton);
+    WIRE(levelXpController, currencyController, staminaController, playerName, nameRoom,
+         facebookButton, facebookConnectedPlayerAvatar, defaultBurgerIcon, backButtonBurgerIcon);
+    WIRE_OPTIONAL(tutorialGlowBurger, shopButtonNotification, sideMenuParent, sideMenuCover,
+                  sideMenuTiles, careerButton, eventsButton, oneOneOneButton, backToCampButton);
     w.Action("BurgerTapped", &MainHUD::BurgerTapped);
     w.Action("UnfoldSideMenu", &MainHUD::UnfoldSideMenu);
     w.Action("FoldSideMenu", &MainHUD::FoldSideMenu);

@@ -11,9 +11,8 @@ namespace Kwy {
 REGISTER_COMPONENT(ScreenEntry);
 
 void ScreenEntry::Wire(Wiring& w) {
-    w("screen", screen);
-    w.Optional("badge", badge);
-    w.Optional("badgeLabel", badgeLabel);
+    WIRE(screen);
+    WIRE_OPTIONAL(badge, badgeLabel);
 }
 
 bool ScreenEntry::LeadsSomewhere() const {

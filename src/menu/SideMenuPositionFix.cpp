@@ -8,12 +8,8 @@ namespace Kwy {
 class SideMenuPositionFix : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w.Optional("sideMenuDraggablePositionFixAnchors", sideMenuDraggablePositionFixAnchors);
-        w.Optional("doOnUpdate", doOnUpdate);
-        w.Optional("over177MinX", over177MinX);
-        w.Optional("over177MaxY", over177MaxY);
-        w.Optional("lessThan177MinX", lessThan177MinX);
-        w.Optional("lessThan177MinY", lessThan177MinY);
+        WIRE_OPTIONAL(sideMenuDraggablePositionFixAnchors, doOnUpdate, over177MinX, over177MaxY,
+                      lessThan177MinX, lessThan177MinY);
     }
     void OnStart() override { Adjust(); }
     void OnUpdate() override {

@@ -17,11 +17,8 @@ constexpr int ROWS_A_FRAME = 10;
 constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
 
 void BoardList::Wire(Wiring& w) {
-    w("scroll", scroll);
-    w("rowsParent", rowsParent);
-    w("rowTemplate", rowTemplate);
-    w.Optional("emptyMessage", emptyMessage);
-    w.Optional("nobodyText", nobodyText);
+    WIRE(scroll, rowsParent, rowTemplate);
+    WIRE_OPTIONAL(emptyMessage, nobodyText);
 }
 
 BoardEntry BoardList::EntryOf(const Score& score, int place) {

@@ -19,9 +19,7 @@ constexpr float SECONDS_BETWEEN_READS = 3;
 
 void ContestScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("ranking", ranking);
-    w("playerRank", playerRank);
-    w("loadingIndicator", loadingIndicator);
+    WIRE(ranking, playerRank, loadingIndicator);
 }
 
 void ContestScreen::OnUpdate() {

@@ -27,13 +27,8 @@ REGISTER_COMPONENT(DailyChallengeScreen);
 
 void DailyChallengeScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
-    w("tiers", tiers);
-    w("competitionName", competitionName);
-    w("timeLeftLabel", timeLeftLabel);
-    w("totalPartsLabel", totalPartsLabel);
-    w("staminaCostLabel", staminaCostLabel);
-    w("startStageLock", startStageLock);
-    w("steps", steps);
+    WIRE(tiers, competitionName, timeLeftLabel, totalPartsLabel, staminaCostLabel, startStageLock,
+         steps);
     w.Action("Ride", &DailyChallengeScreen::OnLaunchStage);
 }
 

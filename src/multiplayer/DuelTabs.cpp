@@ -34,21 +34,10 @@ constexpr int DUELS_A_FRAME = 5;
 // The next duel
 
 void HeadToHeadLeaguesScreenPlay::Wire(Wiring& w) {
-    w("mainContainer", mainContainer);
-    w("tooManyRivalsInfo", tooManyRivalsInfo);
-    w("loaderIcon", loaderIcon);
-    w("playerTeam", playerTeam);
-    w("rivalTeam", rivalTeam);
-    w("playerArrow", playerArrow);
-    w("playerRider", playerRider);
-    w("rivalRider", rivalRider);
-    w("softReward", softReward);
-    w("xpReward", xpReward);
-    w("fansReward", fansReward);
-    w("staminaCostLabel", staminaCostLabel);
-    w("scoutButton", scoutButton);
-    w("playButton", playButton);
-    w.Optional("opponentLoadingMinTime", opponentLoadingMinTime);
+    WIRE(mainContainer, tooManyRivalsInfo, loaderIcon, playerTeam, rivalTeam, playerArrow,
+         playerRider, rivalRider, softReward, xpReward, fansReward, staminaCostLabel, scoutButton,
+         playButton);
+    WIRE_OPTIONAL(opponentLoadingMinTime);
     w.Action("Scout", &HeadToHeadLeaguesScreenPlay::ScoutTapped);
     w.Action("Play", &HeadToHeadLeaguesScreenPlay::PlayTapped);
     w.Action("ToRivals", &HeadToHeadLeaguesScreenPlay::RivalsTapped);
@@ -169,15 +158,8 @@ void HeadToHeadLeaguesScreenPlay::PlayTapped() {
 // Duels under way
 
 void HeadToHeadLeaguesRivalRow::Wire(Wiring& w) {
-    w("playerTeam", playerTeam);
-    w("rivalTeam", rivalTeam);
-    w("playButton", playButton);
-    w("playLaterButton", playLaterButton);
-    w("matchesCountLabel", matchesCountLabel);
-    w("winsCountLabel", winsCountLabel);
-    w("lastTurnLabel", lastTurnLabel);
-    w("expirationLabel", expirationLabel);
-    w("fansEarnedOrLostLabel", fansEarnedOrLostLabel);
+    WIRE(playerTeam, rivalTeam, playButton, playLaterButton, matchesCountLabel, winsCountLabel,
+         lastTurnLabel, expirationLabel, fansEarnedOrLostLabel);
     w.Action("Play", &HeadToHeadLeaguesRivalRow::PlayTapped);
 }
 
@@ -221,11 +203,7 @@ void HeadToHeadLeaguesRivalRow::OnUpdate() {
 }
 
 void HeadToHeadLeaguesScreenRivals::Wire(Wiring& w) {
-    w("content", content);
-    w("noRivalInfo", noRivalInfo);
-    w("yourTurnHeader", yourTurnHeader);
-    w("rivalsTurnHeader", rivalsTurnHeader);
-    w("rowTemplate", rowTemplate);
+    WIRE(content, noRivalInfo, yourTurnHeader, rivalsTurnHeader, rowTemplate);
     w.Action("ToDuel", &HeadToHeadLeaguesScreenRivals::ToDuel);
 }
 

@@ -18,11 +18,7 @@ static int AllCoins(const HeadToHeadMatchResultsData& results) {
 }
 
 void DuelOverRow::Wire(Wiring& w) {
-    w("rivalTeam", rivalTeam);
-    w("resultLabel", resultLabel);
-    w("coinsLabel", coinsLabel);
-    w("fansLabel", fansLabel);
-    w("coins", coins);
+    WIRE(rivalTeam, resultLabel, coinsLabel, fansLabel, coins);
 }
 
 void DuelOverRow::Show(const HeadToHeadMatchResultsData& results) {
@@ -38,8 +34,7 @@ void DuelOverRow::Show(const HeadToHeadMatchResultsData& results) {
 
 void DuelsOverModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("content", content);
-    w("rowTemplate", rowTemplate);
+    WIRE(content, rowTemplate);
 }
 
 void DuelsOverModal::Setup(std::vector<HeadToHeadMatchResultsData> newResults) {

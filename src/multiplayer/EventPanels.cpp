@@ -28,15 +28,8 @@ std::string GetRanksString(int high, int low) {
 }
 
 void JerseyTiers::Wire(Wiring& w) {
-    w("jerseyImage", jerseyImage);
-    w("rankLabel", rankLabel);
-    w("tierLabels", tierLabels);
-    w("rewardLabels", rewardLabels);
-    w("marks", marks);
-    w("coins", coins);
-    w("cash", cash);
-    w("partsLabels", partsLabels);
-    w("partsRows", partsRows);
+    WIRE(jerseyImage, rankLabel, tierLabels, rewardLabels, marks, coins, cash, partsLabels,
+         partsRows);
 }
 
 void JerseyTiers::Show(int rank, const std::array<PrizeReward, 3>& tiers) {
@@ -56,8 +49,7 @@ void JerseyTiers::Show(int rank, const std::array<PrizeReward, 3>& tiers) {
 }
 
 void WideGap::Wire(Wiring& w) {
-    w("content", content);
-    w("least", least);
+    WIRE(content, least);
 }
 
 void WideGap::OnUpdate() {
@@ -65,13 +57,7 @@ void WideGap::OnUpdate() {
 }
 
 void EventSteps::Wire(Wiring& w) {
-    w("needLabels", needLabels);
-    w("amountLabels", amountLabels);
-    w("dueLabels", dueLabels);
-    w("openSteps", openSteps);
-    w("dueSteps", dueSteps);
-    w("ticks", ticks);
-    w("participationBar", participationBar);
+    WIRE(needLabels, amountLabels, dueLabels, openSteps, dueSteps, ticks, participationBar);
     w.Action("Claim", &EventSteps::Claim);
 }
 

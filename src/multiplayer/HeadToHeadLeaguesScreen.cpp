@@ -31,19 +31,8 @@ REGISTER_COMPONENT(HeadToHeadLeaguesScreen);
 
 void HeadToHeadLeaguesScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("tabs", tabs);
-    w("panels", panels);
-    w("play", play);
-    w("rivals", rivals);
-    w("group", group);
-    w("leagues", leagues);
-    w("best", best);
-    w("leagueNameLabel", leagueNameLabel);
-    w("fansCountLabel", fansCountLabel);
-    w("leagueBadgeImage", leagueBadgeImage);
-    w("rivalsNotification", rivalsNotification);
-    w("rivalsNotificationCountLabel", rivalsNotificationCountLabel);
-    w("loadingIndicator", loadingIndicator);
+    WIRE(tabs, panels, play, rivals, group, leagues, best, leagueNameLabel, fansCountLabel,
+         leagueBadgeImage, rivalsNotification, rivalsNotificationCountLabel, loadingIndicator);
     w.Action("Focus", &HeadToHeadLeaguesScreen::FocusOnTab);
 }
 

@@ -17,16 +17,8 @@ REGISTER_COMPONENT(HeadToHeadScoutingModal);
 
 void HeadToHeadScoutingModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("myTeamName", myTeamName);
-    w("theirTeamName", theirTeamName);
-    w("myTeamValueLabel", myTeamValueLabel);
-    w("theirTeamValueLabel", theirTeamValueLabel);
-    w("myTeamCardsParent", myTeamCardsParent);
-    w("theirTeamCardsParent", theirTeamCardsParent);
-    w("cardTemplate", cardTemplate);
-    w("comparisonBetter", comparisonBetter);
-    w("comparisonWorse", comparisonWorse);
+    WIRE(titleLabel, myTeamName, theirTeamName, myTeamValueLabel, theirTeamValueLabel,
+         myTeamCardsParent, theirTeamCardsParent, cardTemplate, comparisonBetter, comparisonWorse);
 }
 
 std::vector<CyclistDataPtr> HeadToHeadScoutingModal::PairRiders(const TeamData& team,

@@ -13,15 +13,8 @@ REGISTER_COMPONENT(LeagueRewardsModal);
 
 void LeagueRewardsModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("softCurrencyLabel", softCurrencyLabel);
-    w("hardCurrencyLabel", hardCurrencyLabel);
-    w("softReward", softReward);
-    w("hardReward", hardReward);
-    w("laurels", laurels);
-    w("confetti", confetti);
-    w("badge", badge);
+    WIRE(titleLabel, descriptionLabel, softCurrencyLabel, hardCurrencyLabel, softReward, hardReward,
+         laurels, confetti, badge);
 }
 
 void LeagueRewardsModal::OnUpdate() {

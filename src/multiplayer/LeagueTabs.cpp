@@ -64,18 +64,9 @@ static void ShowPackOf(const League& league, const Ref<Image>& picture) {
 // The group
 
 void LeaguesScreenGroupRanking::Wire(Wiring& w) {
-    w("titleLabel", titleLabel);
-    w("rewardsParent", rewardsParent);
-    w("rewardsMainLabel", rewardsMainLabel);
-    w("rewardsSoft", rewardsSoft);
-    w("rewardsHard", rewardsHard);
-    w("packReward", packReward);
-    w("rewardsSoftCurrencyLabel", rewardsSoftCurrencyLabel);
-    w("rewardsHardCurrencyLabel", rewardsHardCurrencyLabel);
-    w("rewardsTimeLabel", rewardsTimeLabel);
-    w("toBeAssignedInLeagueTimerLabel", toBeAssignedInLeagueTimerLabel);
-    w("ranking", ranking);
-    w("playerRow", playerRow);
+    WIRE(titleLabel, rewardsParent, rewardsMainLabel, rewardsSoft, rewardsHard, packReward,
+         rewardsSoftCurrencyLabel, rewardsHardCurrencyLabel, rewardsTimeLabel,
+         toBeAssignedInLeagueTimerLabel, ranking, playerRow);
 }
 
 void LeaguesScreenGroupRanking::ShowRewards() {
@@ -144,7 +135,7 @@ void LeaguesScreenGroupRanking::OnUpdate() {
 // The best
 
 void LeaguesScreenGlobalsRanking::Wire(Wiring& w) {
-    w("ranking", ranking);
+    WIRE(ranking);
 }
 
 void LeaguesScreenGlobalsRanking::Refresh() {
@@ -154,18 +145,9 @@ void LeaguesScreenGlobalsRanking::Refresh() {
 // All leagues
 
 void LeagueInfoUI::Wire(Wiring& w) {
-    w("badge", badge);
-    w("leagueNameLabel", leagueNameLabel);
-    w("softReward", softReward);
-    w("hardReward", hardReward);
-    w("packReward", packReward);
-    w("softRewardLabel", softRewardLabel);
-    w("hardRewardLabel", hardRewardLabel);
-    w("pointsNeededLabel", pointsNeededLabel);
-    w("progressBarParent", progressBarParent);
-    w("progressBarImage", progressBarImage);
-    w("selectionHighlight", selectionHighlight);
-    w("nextSeasonHighlight", nextSeasonHighlight);
+    WIRE(badge, leagueNameLabel, softReward, hardReward, packReward, softRewardLabel,
+         hardRewardLabel, pointsNeededLabel, progressBarParent, progressBarImage,
+         selectionHighlight, nextSeasonHighlight);
 }
 
 void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
@@ -204,10 +186,7 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
 }
 
 void LeaguesScreenLeaguesInfo::Wire(Wiring& w) {
-    w("titleLabel", titleLabel);
-    w("leagueInfoParent", leagueInfoParent);
-    w("scroll", scroll);
-    w("rowTemplate", rowTemplate);
+    WIRE(titleLabel, leagueInfoParent, scroll, rowTemplate);
 }
 
 void LeaguesScreenLeaguesInfo::OnEnable() {

@@ -27,10 +27,7 @@ REGISTER_COMPONENT(MatchmakingTableFiller);
 constexpr float TILES_PER_KILOMETRE = 40;
 
 void MatchmakingElement::Wire(Wiring& w) {
-    w("team", team);
-    w("own", own);
-    w("even", even);
-    w("typeName", typeName);
+    WIRE(team, own, even, typeName);
 }
 
 void MatchmakingElement::Show(const TeamView::Team& shown, Kind kind, int index) {
@@ -43,15 +40,8 @@ void MatchmakingElement::Show(const TeamView::Team& shown, Kind kind, int index)
 }
 
 void MatchmakingTableFiller::Wire(Wiring& w) {
-    w("matchMakingContainer", matchMakingContainer);
-    w("rowTemplate", rowTemplate);
-    w("LoadBar", LoadBar);
-    w("LabelLoader", LabelLoader);
-    w("StartButton", StartButton);
-    w("eventLabel", eventLabel);
-    w("lengthLabel", lengthLabel);
-    w("cover", cover);
-    w("isForHeadToHead", isForHeadToHead);
+    WIRE(matchMakingContainer, rowTemplate, LoadBar, LabelLoader, StartButton, eventLabel,
+         lengthLabel, cover, isForHeadToHead);
     w.Action("RedirectToGame", &MatchmakingTableFiller::RedirectToGame);
 }
 

@@ -9,9 +9,7 @@ namespace Kwy {
 REGISTER_COMPONENT(ParticipationBarManager);
 
 void ParticipationBarManager::Wire(Wiring& w) {
-    w.Optional("FirstFillAmount", FirstFillAmount);
-    w.Optional("SecondFillAmount", SecondFillAmount);
-    w.Optional("UseAnchors", UseAnchors);
+    WIRE_OPTIONAL(FirstFillAmount, SecondFillAmount, UseAnchors);
 }
 
 void ParticipationBarManager::SetObjectives(int first, int second, int third) {

@@ -29,8 +29,7 @@ constexpr float PATIENCE = 8; // real seconds until the player may leave an unan
 
 void ResultPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
+    WIRE(titleLabel, descriptionLabel);
     w("playerTeam", player.team);
     w("playerWon", player.won);
     w("playerLost", player.lost);
@@ -39,26 +38,10 @@ void ResultPopup::Wire(Wiring& w) {
     w("rivalWon", rival.won);
     w("rivalLost", rival.lost);
     w("stateIndicatorsRival", rival.games);
-    w("softRewardParent", softRewardParent);
-    w("xpRewardParent", xpRewardParent);
-    w("fansRewardParent", fansRewardParent);
-    w("bonusIcon", bonusIcon);
-    w("softRewardLabel", softRewardLabel);
-    w("softStaffRewardLabel", softStaffRewardLabel);
-    w("xpRewardLabel", xpRewardLabel);
-    w("fansRewardLabel", fansRewardLabel);
-    w("softLabel", softLabel);
-    w("xpLabel", xpLabel);
-    w("fansLabel", fansLabel);
-    w("rays", rays);
-    w("confetti", confetti);
-    w("winner", winner);
-    w("button", button);
-    w("rewardedAdButton", rewardedAdButton);
-    w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
-    w("loadingIndicator", loadingIndicator);
-    w("failedPayment", failedPayment);
-    w("closeAfterFailure", closeAfterFailure);
+    WIRE(softRewardParent, xpRewardParent, fansRewardParent, bonusIcon, softRewardLabel,
+         softStaffRewardLabel, xpRewardLabel, fansRewardLabel, softLabel, xpLabel, fansLabel, rays,
+         confetti, winner, button, rewardedAdButton, rewardedAdMultiplierLabel, loadingIndicator,
+         failedPayment, closeAfterFailure);
     w.Action("Continue", &ResultPopup::CustomClose);
     w.Action("WatchVideo", &ResultPopup::OnWatchRewardedVideo);
     w.Action("Retry", &ResultPopup::Retry);

@@ -12,8 +12,7 @@ namespace Kwy {
 REGISTER_COMPONENT(TeamStrengthTile);
 
 void TeamStrengthTile::Wire(Wiring& w) {
-    w("numberLabel", numberLabel);
-    w("strengthLabel", strengthLabel);
+    WIRE(numberLabel, strengthLabel);
     w.Action("OpenDrawer", &TeamStrengthTile::OpenDrawer);
 }
 

@@ -18,11 +18,7 @@ namespace Kwy {
 REGISTER_COMPONENT(TeamView);
 
 void TeamView::Wire(Wiring& w) {
-    w.Optional("portrait", portrait);
-    w.Optional("nameLabel", nameLabel);
-    w.Optional("paramsLabel", paramsLabel);
-    w.Optional("flagIcon", flagIcon);
-    w.Optional("jerseyIcon", jerseyIcon);
+    WIRE_OPTIONAL(portrait, nameLabel, paramsLabel, flagIcon, jerseyIcon);
 }
 
 static CyclistPtr LeaderOf(const TeamDataPtr& team) {

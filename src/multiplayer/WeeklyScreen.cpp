@@ -34,29 +34,10 @@ REGISTER_COMPONENT(WeeklyScreen);
 
 void WeeklyScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
-    w("background", background);
-    w("racePage", racePage);
-    w("rankingPage", rankingPage);
-    w("nextButton", nextButton);
-    w("prevButton", prevButton);
-    w("jerseys", jerseys);
-    w("eventNameLabel", eventNameLabel);
-    w("routeLabel", routeLabel);
-    w("kindLabel", kindLabel);
-    w("TotalPartsLabel", TotalPartsLabel);
-    w("staminaCost", staminaCost);
-    w("head", head);
-    w("typeIcon", typeIcon);
-    w("weatherTypeIcon", weatherTypeIcon);
-    w("topology", topology);
-    w("pinsContainer", pinsContainer);
-    w("finishPin", finishPin);
-    w("PlayButtonLock", PlayButtonLock);
-    w("topologyPin", topologyPin);
-    w("steps", steps);
-    w("tabs", tabs);
-    w("tabIcons", tabIcons);
-    w("headerVictoriesOrPoints", headerVictoriesOrPoints);
+    WIRE(background, racePage, rankingPage, nextButton, prevButton, jerseys, eventNameLabel,
+         routeLabel, kindLabel, TotalPartsLabel, staminaCost, head, typeIcon, weatherTypeIcon,
+         topology, pinsContainer, finishPin, PlayButtonLock, topologyPin, steps, tabs, tabIcons,
+         headerVictoriesOrPoints);
     w.Action("Next", &WeeklyScreen::ShowNext);
     w.Action("Previous", &WeeklyScreen::ShowPrevious);
     w.Action("Jersey", &WeeklyScreen::ShowJersey);

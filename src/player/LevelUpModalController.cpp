@@ -33,23 +33,11 @@ constexpr double SECONDS_FOR_THE_REWARDS_TO_FLY = 1;
 
 void LevelUpModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("levelReachedLabel", levelReachedLabel);
-    w("opensLabel", opensLabel);
-    w("softReward", softReward);
-    w("hardReward", hardReward);
-    w("staminaReward", staminaReward);
-    w("teamSlot", teamSlot);
-    w("softRewardLabel", softRewardLabel);
-    w("hardRewardLabel", hardRewardLabel);
-    w("staminaRewardLabel", staminaRewardLabel);
-    w("coinsParticleEffect", coinsParticleEffect);
-    w("cashParticleEffect", cashParticleEffect);
-    w("staminaParticleEffect", staminaParticleEffect);
-    w("coinsParticleEffectTarget", coinsParticleEffectTarget);
-    w("cashParticleEffectTarget", cashParticleEffectTarget);
-    w("staminaParticleEffectTarget", staminaParticleEffectTarget);
-    w("claimButtonReference", claimButtonReference);
-    w("closeAfterFailure", closeAfterFailure);
+    WIRE(levelReachedLabel, opensLabel, softReward, hardReward, staminaReward, teamSlot,
+         softRewardLabel, hardRewardLabel, staminaRewardLabel, coinsParticleEffect,
+         cashParticleEffect, staminaParticleEffect, coinsParticleEffectTarget,
+         cashParticleEffectTarget, staminaParticleEffectTarget, claimButtonReference,
+         closeAfterFailure);
     w.Action("Claim", &LevelUpModalController::ClaimedClicked);
     w.Action("GiveUp", &LevelUpModalController::Finish);
 }

@@ -17,10 +17,7 @@ constexpr int HINTS_A_LEVEL = 5;
 // each level the player hears of more. The first start has no hints yet.
 class LoadingHint : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("titleLabel", titleLabel);
-        w("label", label);
-    }
+    void Wire(Wiring& w) override { WIRE(titleLabel, label); }
     void OnCreate() override {
         GameDataManager& data = GameDataManager::Instance();
         const std::vector<std::string>& hints = data.LoadingHintsList;

@@ -117,19 +117,8 @@ REGISTER_COMPONENT(DailyRewardTile);
 // A day
 
 void DailyRewardEntry::Wire(Wiring& w) {
-    w("Title", Title);
-    w("RewardValue", RewardValue);
-    w("extraRewardLabel", extraRewardLabel);
-    w("Icon", Icon);
-    w("Glow", Glow);
-    w("extraRewardIcon", extraRewardIcon);
-    w("extraRewardIconBg", extraRewardIconBg);
-    w("plainGround", plainGround);
-    w("activeGround", activeGround);
-    w("Checkmark", Checkmark);
-    w("extraRewardParent", extraRewardParent);
-    w("activeGlow", activeGlow);
-    w("plainGlow", plainGlow);
+    WIRE(Title, RewardValue, extraRewardLabel, Icon, Glow, extraRewardIcon, extraRewardIconBg,
+         plainGround, activeGround, Checkmark, extraRewardParent, activeGlow, plainGlow);
 }
 
 void DailyRewardEntry::Setup(const DailyRewardData& row) {
@@ -190,17 +179,8 @@ void DailyRewardEntry::OnUpdate() {
 
 void ClaimDailyRewardModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Message", Message);
-    w("Inducement", Inducement);
-    w("buttonLabel", buttonLabel);
-    w("pickLabel", pickLabel);
-    w("loader", loader);
-    w("tutorialGlowing", tutorialGlowing);
-    w("dailyRewardEntries", dailyRewardEntries);
-    w("extraParents", extraParents);
-    w("selectedStates", selectedStates);
-    w("extraQuantities", extraQuantities);
-    w("extraIcons", extraIcons);
+    WIRE(Message, Inducement, buttonLabel, pickLabel, loader, tutorialGlowing, dailyRewardEntries,
+         extraParents, selectedStates, extraQuantities, extraIcons);
     w.Action("Pick", &ClaimDailyRewardModal::SlotSelected);
 }
 

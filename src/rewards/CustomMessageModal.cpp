@@ -63,22 +63,9 @@ OPENS_BY_ITSELF(MESSAGES) {
 
 void CustomMessageModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Title", Title);
-    w("Description", Description);
-    w("buttonLabel", buttonLabel);
-    w("softLabel", softLabel);
-    w("hardLabel", hardLabel);
-    w("staminaLabel", staminaLabel);
-    w("packLabel", packLabel);
-    w("packImage", packImage);
-    w("rewardArea", rewardArea);
-    w("softReward", softReward);
-    w("hardReward", hardReward);
-    w("bikeReward", bikeReward);
-    w("bikeView", bikeView);
-    w("staminaReward", staminaReward);
-    w("packReward", packReward);
-    w("linkButton", linkButton);
+    WIRE(Title, Description, buttonLabel, softLabel, hardLabel, staminaLabel, packLabel, packImage,
+         rewardArea, softReward, hardReward, bikeReward, bikeView, staminaReward, packReward,
+         linkButton);
     w.Action("Confirm", &CustomMessageModal::OnConfirmClick);
     w.Action("OpenLink", &CustomMessageModal::OnOpenLinkButtonClick);
 }

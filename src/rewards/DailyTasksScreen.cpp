@@ -103,26 +103,10 @@ int Rank(const DailyTaskData& task) {
 // A row
 
 void DailyTasksListRow::Wire(Wiring& w) {
-    w("container", container);
-    w("openBG", openBG);
-    w("achievedBG", achievedBG);
-    w("achievedIcon", achievedIcon);
-    w("progressBarParent", progressBarParent);
-    w("tip", tip);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("stateLabel", stateLabel);
-    w("progressBarImage", progressBarImage);
-    w("icon", icon);
-    w("plate", plate);
-    w("openTipColor", openTipColor);
-    w("labelDefaultColor", labelDefaultColor);
-    w("labelAchievedColor", labelAchievedColor);
-    w("labelDescDefaultColor", labelDescDefaultColor);
-    w("labelDescAchievedColor", labelDescAchievedColor);
-    w("iconsList", iconsList);
-    w("platesList", platesList);
-    w("iconColorsList", iconColorsList);
+    WIRE(container, openBG, achievedBG, achievedIcon, progressBarParent, tip, titleLabel,
+         descriptionLabel, stateLabel, progressBarImage, icon, plate, openTipColor,
+         labelDefaultColor, labelAchievedColor, labelDescDefaultColor, labelDescAchievedColor,
+         iconsList, platesList, iconColorsList);
     w.Action("Click", &DailyTasksListRow::Clicked);
 }
 
@@ -165,20 +149,10 @@ void DailyTasksListRow::OnUpdate() {
 
 void DailyTasksScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("titleLabel", titleLabel);
-    w("buttonLabel", buttonLabel);
-    w("rowsParent", rowsParent);
-    w("noTasksLabel", noTasksLabel);
-    w("rightSideParent", rightSideParent);
-    w("buttonObject", buttonObject);
-    w("claimButton", claimButton);
-    w.Optional("tutorialGlow", tutorialGlow);
-    w("rewardsAchievedBackgroundsList", rewardsAchievedBackgroundsList);
-    w("rewards", rewards);
-    w("rewardIcons", rewardIcons);
-    w("effects", effects);
-    w("effectTargets", effectTargets);
-    w("rowTemplate", rowTemplate);
+    WIRE(titleLabel, buttonLabel, rowsParent, noTasksLabel, rightSideParent, buttonObject,
+         claimButton);
+    WIRE_OPTIONAL(tutorialGlow);
+    WIRE(rewardsAchievedBackgroundsList, rewards, rewardIcons, effects, effectTargets, rowTemplate);
     w.Action("TapButton", &DailyTasksScreen::ButtonTapped);
     w.Action("ToCareer", &DailyTasksScreen::ToCareer);
 }

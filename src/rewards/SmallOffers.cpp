@@ -55,7 +55,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractModalController::Wire(w);
-        w("message", message);
+        WIRE(message);
         w.Action("OpenSurvey", &SurveyModalController::TappedOpen);
         w.Action("Later", &SurveyModalController::TappedLater);
         w.Action("Never", &SurveyModalController::TappedNever);
@@ -139,8 +139,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractModalController::Wire(w);
-        w("descriptionLabel", descriptionLabel);
-        w("amountLabel", amountLabel);
+        WIRE(descriptionLabel, amountLabel);
         w.Action("Watch", &StaminaOfferModalController::OnWatchRewardedVideoClicked);
         w.Action("Later", &StaminaOfferModalController::OnLaterClicked);
     }

@@ -12,10 +12,7 @@ REGISTER_COMPONENT(SpecialEventCyclistRewardInfoModal);
 
 void SpecialEventCyclistRewardInfoModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("card", card);
-    w("rays", rays);
+    WIRE(titleLabel, descriptionLabel, card, rays);
 }
 
 void SpecialEventCyclistRewardInfoModal::Setup(const CyclistPtr& rider, bool isGiven) {

@@ -67,31 +67,12 @@ auto FindPack(const WoFReward& reward) {
 
 void WheelOfFortuneScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("WheelView", WheelView);
-    w("Title", Title);
-    w("Message", Message);
-    w("SpinTokenPrice", SpinTokenPrice);
-    w("token", token);
-    w("prizeImage", prizeImage);
-    w("BgGlow", BgGlow);
-    w("Glow", Glow);
-    w("FreeGlowParticles", FreeGlowParticles);
-    w("PaidGlowParticles", PaidGlowParticles);
-    w("ClaimRewardButton", ClaimRewardButton);
-    w("ClaimRewardLoader", ClaimRewardLoader);
-    w("party", party);
-    w("probabilitiesButton", probabilitiesButton);
-    w("probabilitiesParent", probabilitiesParent);
-    w("probabilityExplanationNameLabels", probabilityExplanationNameLabels);
-    w("probabilityExplanationTapLabels", probabilityExplanationTapLabels);
-    w("SpinButton", SpinButton);
-    w("freeToken", freeToken);
-    w("premiumToken", premiumToken);
-    w("messageColor", messageColor);
-    w("wonColor", wonColor);
-    w.Optional("spinAnimationLength", spinAnimationLength);
-    w.Optional("minNumberOfTurnsAfterSpin", minNumberOfTurnsAfterSpin);
-    w.Optional("maxNumberOfTurnsAfterSpin", maxNumberOfTurnsAfterSpin);
+    WIRE(WheelView, Title, Message, SpinTokenPrice, token, prizeImage, BgGlow, Glow,
+         FreeGlowParticles, PaidGlowParticles, ClaimRewardButton, ClaimRewardLoader, party,
+         probabilitiesButton, probabilitiesParent, probabilityExplanationNameLabels,
+         probabilityExplanationTapLabels, SpinButton, freeToken, premiumToken, messageColor,
+         wonColor);
+    WIRE_OPTIONAL(spinAnimationLength, minNumberOfTurnsAfterSpin, maxNumberOfTurnsAfterSpin);
     w.Action("Spin", &WheelOfFortuneScreen::OnSpinButtonPressed);
     w.Action("Claim", &WheelOfFortuneScreen::OnClaimRewardPressed);
     w.Action("OpenChances", &WheelOfFortuneScreen::OpenChances);
@@ -357,10 +338,7 @@ void WheelOfFortuneScreen::ExplainChances(std::string segment) {
 // The tile on the hub shows a coloured wheel while a spin is free.
 class WheelOfFortuneButton : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("iconActive", iconActive);
-        w("iconDefault", iconDefault);
-    }
+    void Wire(Wiring& w) override { WIRE(iconActive, iconDefault); }
     void OnEnable() override { updateTimer = 0; }
     void OnUpdate() override {
         updateTimer -= RealFrameSeconds();

@@ -23,10 +23,7 @@ constexpr float ICON_WITH_AMOUNT = 0.57f, ICON_ALONE = 0.66f;
 constexpr float SIZE_WITH_AMOUNT = 192, SIZE_ALONE = 224;
 
 void WoFRewardEntry::Wire(Wiring& w) {
-    w("Background", Background);
-    w("Icon", Icon);
-    w("Quantity", Quantity);
-    w("middleLine", middleLine);
+    WIRE(Background, Icon, Quantity, middleLine);
 }
 
 // 950, 1.9K, 4.75K, 12.3K, 165K: three digits have room in a segment.
@@ -83,22 +80,9 @@ void WoFRewardEntry::GreyOutWhenNotWon(int wonOrder) {
 }
 
 void WoFWheelView::Wire(Wiring& w) {
-    w("WheelBg", WheelBg);
-    w("WheelOutline", WheelOutline);
-    w("goldenOutline", goldenOutline);
-    w("lightsParent", lightsParent);
-    w("EntryTemplate", EntryTemplate);
-    w("lightTemplate", lightTemplate);
-    w("spokesParent", spokesParent);
-    w("spokeTemplate", spokeTemplate);
-    w("freeSpoke", freeSpoke);
-    w("premiumSpoke", premiumSpoke);
-    w("initialRotation", initialRotation);
-    w("lightsRadius", lightsRadius);
-    w("freeBgColors", freeBgColors);
-    w("premiumBgColors", premiumBgColors);
-    w("freeLight", freeLight);
-    w("premiumLight", premiumLight);
+    WIRE(WheelBg, WheelOutline, goldenOutline, lightsParent, EntryTemplate, lightTemplate,
+         spokesParent, spokeTemplate, freeSpoke, premiumSpoke, initialRotation, lightsRadius,
+         freeBgColors, premiumBgColors, freeLight, premiumLight);
 }
 
 void WoFWheelView::SetData(const WoFConfiguration& wheel) {

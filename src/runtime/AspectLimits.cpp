@@ -28,11 +28,7 @@ private:
 
 class AspectLimitAdjuster : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w.Optional("keeper", keeper);
-        w.Optional("modifier", modifier);
-        w.Optional("max", max);
-    }
+    void Wire(Wiring& w) override { WIRE_OPTIONAL(keeper, modifier, max); }
     void OnEnable() override {
         if (keeper)
             keeper->ratio = std::min(max, ScreenRatio() + modifier);

@@ -19,17 +19,8 @@ REGISTER_COMPONENT(ActionsLevelingController);
 constexpr const char* PICTURES = "generic-action-card-assets";
 
 void ActionCardView::Wire(Wiring& w) {
-    w("icon", icon);
-    w("leftGround", leftGround);
-    w("rightGround", rightGround);
-    w("bandIcon", bandIcon);
-    w("nameLabel", nameLabel);
-    w("bandLabel", bandLabel);
-    w("priceLabel", priceLabel);
-    w("alone", alone);
-    w("price", price);
-    w("glow", glow);
-    w("thinkingIcon", thinkingIcon);
+    WIRE(icon, leftGround, rightGround, bandIcon, nameLabel, bandLabel, priceLabel, alone, price,
+         glow, thinkingIcon);
     w.Action("CardTapped", &ActionCardView::CardTapped);
 }
 
@@ -109,9 +100,7 @@ void ActionCardView::CardTapped() {
 // The page
 
 void ActionsLevelingController::Wire(Wiring& w) {
-    w("cardTemplate", cardTemplate);
-    w("topCardParent", topCardParent);
-    w("bottomCardParent", bottomCardParent);
+    WIRE(cardTemplate, topCardParent, bottomCardParent);
 }
 
 void ActionsLevelingController::OnStart() {

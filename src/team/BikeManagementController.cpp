@@ -44,14 +44,8 @@ static std::string OwnedText(const BikeUpgradeStaticData& upgrade) {
 }
 
 void BikePartPanelView::Wire(Wiring& w) {
-    w("button", button);
-    w("level", level);
-    w("title", title);
-    w("progressBarLabel", progressBarLabel);
-    w("partImage", partImage);
-    w("progressBarCurrent", progressBarCurrent);
-    w("starsList", starsList);
-    w("houseMissing", houseMissing);
+    WIRE(button, level, title, progressBarLabel, partImage, progressBarCurrent, starsList,
+         houseMissing);
 }
 
 void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
@@ -72,8 +66,7 @@ void BikePartPanelView::UpdateStats(const BikeDataPtr& bike) {
 }
 
 void InBikePartView::Wire(Wiring& w) {
-    w("activeObject", activeObject);
-    w("deactiveObject", deactiveObject);
+    WIRE(activeObject, deactiveObject);
 }
 
 void InBikePartView::Active() {
@@ -87,22 +80,10 @@ void InBikePartView::Deactive() {
 }
 
 void BikeManagementController::Wire(Wiring& w) {
-    w("partsPanelList", partsPanelList);
-    w("buyPanel", buyPanel);
-    w("levelBar", levelBar);
-    w("progressBarCurrent", progressBarCurrent);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("purchasePartsCount", purchasePartsCount);
-    w("upgradeTimeLabel", upgradeTimeLabel);
-    w("purchaseButtonLabel", purchaseButtonLabel);
-    w("purchasePreviousImage", purchasePreviousImage);
-    w("purchaseImage", purchaseImage);
-    w("partIcon", partIcon);
-    w("purchaseUpgradeButton", purchaseUpgradeButton);
-    w("requirement", requirement);
-    w("closePurchaseButton", closePurchaseButton);
-    w("starsList", starsList);
+    WIRE(partsPanelList, buyPanel, levelBar, progressBarCurrent, titleLabel, descriptionLabel,
+         purchasePartsCount, upgradeTimeLabel, purchaseButtonLabel, purchasePreviousImage,
+         purchaseImage, partIcon, purchaseUpgradeButton, requirement, closePurchaseButton,
+         starsList);
     w.Action("BikePartsInfoButtonTapped", &BikeManagementController::BikePartsInfoButtonTapped);
 }
 

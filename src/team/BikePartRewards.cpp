@@ -27,11 +27,8 @@ constexpr int PARTS_IN_A_LINE = 3;
 constexpr float BOX_WIDTH = 1000, BOX_HEIGHT = 430, ROW_HEIGHT = 128;
 
 void BikePartRewardViewWithLevel::Wire(Wiring& w) {
-    w("icon", icon);
-    w.Optional("parent", parent);
-    w.Optional("nameLabel", nameLabel);
-    w.Optional("amountLabel", amountLabel);
-    w.Optional("startsList", startsList);
+    WIRE(icon);
+    WIRE_OPTIONAL(parent, nameLabel, amountLabel, startsList);
 }
 
 void BikePartRewardViewWithLevel::SetActive(bool active) {
@@ -61,11 +58,8 @@ void BikePartRewardViewWithLevel::SetData(const std::string& label, BikePartType
 }
 
 void BikePartRewardUI::Wire(Wiring& w) {
-    w("imageReference", imageReference);
-    w("quantityLabel", quantityLabel);
-    w.Optional("backgroundReference", backgroundReference);
-    w.Optional("plainColor", plainColor);
-    w.Optional("rarityColors", rarityColors);
+    WIRE(imageReference, quantityLabel);
+    WIRE_OPTIONAL(backgroundReference, plainColor, rarityColors);
 }
 
 void BikePartRewardUI::Setup(const BikePartItemReward& reward, bool setShader) {
@@ -89,8 +83,7 @@ void BikePartRewardUI::SetBGShader(bool setShader, LeagueCategory rarity) {
 
 void BikePartsReceivedInfoPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("bikePartElements", bikePartElements);
-    w("giversNamesLabel", giversNamesLabel);
+    WIRE(bikePartElements, giversNamesLabel);
     w("Window", window);
 }
 

@@ -19,7 +19,7 @@ static bool Matches(const BikeDataPtr& bike, const CyclistDataPtr& rider) {
 
 void BikeSelectionView::Wire(Wiring& w) {
     RiderSelectionFilters::Wire(w);
-    w("detailsScreen", detailsScreen);
+    WIRE(detailsScreen);
     showBikeCards = true;
 }
 

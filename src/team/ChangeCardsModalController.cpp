@@ -11,8 +11,7 @@ REGISTER_COMPONENT(ChangeCardsModalController);
 
 void ChangeCardsModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("current", current);
-    w("toChange", toChange);
+    WIRE(current, toChange);
 }
 
 void ChangeCardsModalController::setData(const CyclistDataPtr& incoming,

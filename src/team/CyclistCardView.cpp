@@ -44,50 +44,17 @@ std::string LevelText(int level) {
 } // namespace
 
 void CyclistCardView::Wire(Wiring& w) {
-    w("art", art);
-    w("tapButton", tapButton);
+    WIRE(art, tapButton);
     std::vector<float> sides;
     w.Optional("free", sides);
     if (sides.size() == 4)
         free = {sides[0], sides[1], sides[2], sides[3]};
-    w("frames", frames);
-    w("portrait", portrait);
-    w("flag", flag);
-    w("specialityIcon", specialityIcon);
-    w("specialityPlate", specialityPlate);
-    w("valuePlate", valuePlate);
-    w("bikeIcon", bikeIcon);
-    w("bandIcon", bandIcon);
-    w("bikePicture", bikePicture);
-    w("nameLabel", nameLabel);
-    w("valueLabel", valueLabel);
-    w("levelLabel", levelLabel);
-    w("bonusLabel", bonusLabel);
-    w("bandLabel", bandLabel);
-    w("riderGroup", riderGroup);
-    w("bonusGroup", bonusGroup);
-    w("partsGroup", partsGroup);
-    w("levelGroup", levelGroup);
-    w("band", band);
-    w("price", price);
-    w("priceIcon", priceIcon);
-    w("priceLabel", priceLabel);
-    w("checkIcon", checkIcon);
-    w("overlay", overlay);
-    w("glowOutline", glowOutline);
-    w("spinner", spinner);
-    w("energyContainer", energyContainer);
-    w("energyBar", energyBar);
-    w("matchingSpeciality", matchingSpeciality);
-    w("infoButton", infoButton);
-    w("stars", stars);
-    w("parts", parts);
-    w("specialityMatchColors", specialityMatchColors);
-    w("inkColor", inkColor);
-    w("plateColor", plateColor);
-    w("masterColor", masterColor);
-    w("masterPlateColor", masterPlateColor);
-    w("noBikeColor", noBikeColor);
+    WIRE(frames, portrait, flag, specialityIcon, specialityPlate, valuePlate, bikeIcon, bandIcon,
+         bikePicture, nameLabel, valueLabel, levelLabel, bonusLabel, bandLabel, riderGroup,
+         bonusGroup, partsGroup, levelGroup, band, price, priceIcon, priceLabel, checkIcon, overlay,
+         glowOutline, spinner, energyContainer, energyBar, matchingSpeciality, infoButton, stars,
+         parts, specialityMatchColors, inkColor, plateColor, masterColor, masterPlateColor,
+         noBikeColor);
 }
 
 void CyclistCardView::OnCreate() {

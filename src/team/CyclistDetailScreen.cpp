@@ -165,29 +165,14 @@ void CyclistDetailScreen::Wire(Wiring& w) {
         {"newPartImage", &newPartImage}};
     for (const auto& [name, field] : images)
         w(name, *field);
-    w("flatGauge", flatGauge);
-    w("mountainGauge", mountainGauge);
-    w("skillRows", skillRows);
-    w("skillLabels", skillLabels);
-    w("gains", gains);
-    w("skillValues", skillValues);
-    w("bikePartsIcons", bikePartsIcons);
-    w("bikePartsLabels", bikePartsLabels);
-    w("bikePartsValues", bikePartsValues);
-    w("skillLabelsBikeUpgrade", skillLabelsBikeUpgrade);
-    w("skillValuesBikeUpgrade", skillValuesBikeUpgrade);
-    w("raceStatistics", raceStatistics);
-    w("riderPicture", riderPicture);
-    w("bikePicture", bikePicture);
-    w("bikeManagement", bikeManagement);
-    w("waitingForServer", waitingForServer);
-    w("partMarks", partMarks);
+    WIRE(flatGauge, mountainGauge, skillRows, skillLabels, gains, skillValues, bikePartsIcons,
+         bikePartsLabels, bikePartsValues, skillLabelsBikeUpgrade, skillValuesBikeUpgrade,
+         raceStatistics, riderPicture, bikePicture, bikeManagement, waitingForServer, partMarks);
     w("softLabel", single.price);
     w("softLabelMulti", multi.price);
     w("requirement", single.requirement);
     w("requirementMulti", multi.requirement);
-    w("flatTrainingStats", flatTrainingStats);
-    w("mountainTrainingStats", mountainTrainingStats);
+    WIRE(flatTrainingStats, mountainTrainingStats);
 
     w.Action("SkillsMoreDetailsClicked", &CyclistDetailScreen::SkillsMoreDetailsClicked);
     w.Action("FlatSkillsTapped", &CyclistDetailScreen::FlatSkillsTapped);

@@ -19,10 +19,7 @@ REGISTER_COMPONENT(FlagCardView);
 REGISTER_COMPONENT(FlagSelectionScreen);
 
 void FlagCardView::Wire(Wiring& w) {
-    w("actionButton", actionButton);
-    w("flagImage", flagImage);
-    w("labelName", labelName);
-    w("alreadySelectedParent", alreadySelectedParent);
+    WIRE(actionButton, flagImage, labelName, alreadySelectedParent);
 }
 
 void FlagCardView::BuildCard(const std::string& key, const std::string& playerSelectedNationality,
@@ -42,8 +39,7 @@ void FlagCardView::UpdateState(const std::string& playerSelectedNationality) {
 }
 
 void FlagSelectionScreen::Wire(Wiring& w) {
-    w("scroller", scroller);
-    w("teamController", teamController);
+    WIRE(scroller, teamController);
 }
 
 void FlagSelectionScreen::OnCreate() {

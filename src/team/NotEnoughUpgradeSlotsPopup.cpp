@@ -40,13 +40,8 @@ void ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType slotType) {
 
 void NotEnoughUpgradeSlotsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("noMoreSlotsLabel", noMoreSlotsLabel);
-    w("hardCurrencyLabel", hardCurrencyLabel);
-    w("nextSlotPanel", nextSlotPanel);
-    w("allSlotsUsedPanel", allSlotsUsedPanel);
-    w("slotMarkers", slotMarkers);
+    WIRE(titleLabel, descriptionLabel, noMoreSlotsLabel, hardCurrencyLabel, nextSlotPanel,
+         allSlotsUsedPanel, slotMarkers);
     w.Action("Unlock", &NotEnoughUpgradeSlotsPopup::UnlockWithHardCurrencyTapped);
 }
 

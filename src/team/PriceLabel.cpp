@@ -10,8 +10,7 @@ REGISTER_COMPONENT(PriceLabel);
 const Color PriceLabel::TOO_HIGH{1, 0.3f, 0.3f, 1};
 
 void PriceLabel::Wire(Wiring& w) {
-    w("price", price);
-    w("tooHigh", tooHigh);
+    WIRE(price, tooHigh);
 }
 
 void PriceLabel::Show(int amount, bool isAffordable) {

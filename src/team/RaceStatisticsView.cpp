@@ -18,15 +18,11 @@ REGISTER_COMPONENT(CyclistDetailsStatistisTableCell);
 REGISTER_COMPONENT(RaceStatisticsView);
 
 void CyclistDetailsStatistisTableCell::Wire(Wiring& w) {
-    w("competitionNameLabel", competitionNameLabel);
-    w.Optional("participationCountLabel", participationCountLabel);
-    w("bestRankLabel", bestRankLabel);
-    w("background", background);
-    w("logo", logo);
-    w.Optional("defaultBackgroundColor1", defaultBackgroundColor1);
-    w.Optional("defaultBackgroundColor2", defaultBackgroundColor2);
-    w.Optional("specialBackgroundColor1", specialBackgroundColor1);
-    w.Optional("specialBackgroundColor2", specialBackgroundColor2);
+    WIRE(competitionNameLabel);
+    WIRE_OPTIONAL(participationCountLabel);
+    WIRE(bestRankLabel, background, logo);
+    WIRE_OPTIONAL(defaultBackgroundColor1, defaultBackgroundColor2, specialBackgroundColor1,
+                  specialBackgroundColor2);
 }
 
 void CyclistDetailsStatistisTableCell::Setup(bool backgroundColor, int bestRank,
@@ -46,11 +42,7 @@ void CyclistDetailsStatistisTableCell::Setup(bool backgroundColor, int bestRank,
 }
 
 void RaceStatisticsView::Wire(Wiring& w) {
-    w("victoriesLabel", victoriesLabel);
-    w("podiumsLabel", podiumsLabel);
-    w("statisticsNoDataLabel", statisticsNoDataLabel);
-    w("table", table);
-    w("cell", cell);
+    WIRE(victoriesLabel, podiumsLabel, statisticsNoDataLabel, table, cell);
 }
 
 void RaceStatisticsView::SetStatisticsData(const CyclistStatisticData* data) {

@@ -59,13 +59,7 @@ static std::pair<const char*, const char*> WordAndSignOf(RequirementType type) {
 }
 
 void RequirementsDataRow::Wire(Wiring& w) {
-    w("descriptionLabel", descriptionLabel);
-    w("valueLabel", valueLabel);
-    w("icon", icon);
-    w("doneIcon", doneIcon);
-    w("notDoneIcon", notDoneIcon);
-    w("metColor", metColor);
-    w("notMetColor", notMetColor);
+    WIRE(descriptionLabel, valueLabel, icon, doneIcon, notDoneIcon, metColor, notMetColor);
     w.Action("Tapped", &RequirementsDataRow::Tapped);
 }
 

@@ -46,31 +46,14 @@ static std::size_t DelayOf(ResultReward type) {
 }
 
 void ResultScreenRewardObject::Wire(Wiring& w) {
-    w("backgroundAchievedImage", backgroundAchievedImage);
-    w("backgroundAchievedImageOutline", backgroundAchievedImageOutline);
-    w("backgroundFailed", backgroundFailed);
-    w("rewardTypeLabel", rewardTypeLabel);
-    w("rewardAmountLabel", rewardAmountLabel);
-    w("softRewardParent", softRewardParent);
-    w("xpRewardParent", xpRewardParent);
-    w("bikePartsRewardParent", bikePartsRewardParent);
-    w.Optional("hardRewardParent", hardRewardParent);
-    w.Optional("clubPointsRewardParent", clubPointsRewardParent);
-    w("bikePartsReward", bikePartsReward);
-    w.Optional("coinsParticleEffect", coinsParticleEffect);
-    w.Optional("xpParticleEffect", xpParticleEffect);
-    w.Optional("bikePartsParticleEffect", bikePartsParticleEffect);
-    w.Optional("cashParticleEffect", cashParticleEffect);
-    w.Optional("clubPointsParticleEffect", clubPointsParticleEffect);
-    w("panelGroupReference", panelGroupReference);
-    w("scaledRect", scaledRect);
-    w("rewardedAdButton", rewardedAdButton);
-    w("rewardedAdLabel", rewardedAdLabel);
-    w("particles", particles);
-    w("amountColor", amountColor);
-    w("raisedColor", raisedColor);
-    w("glowingColorA", glowingColorA);
-    w("glowingColorB", glowingColorB);
+    WIRE(backgroundAchievedImage, backgroundAchievedImageOutline, backgroundFailed, rewardTypeLabel,
+         rewardAmountLabel, softRewardParent, xpRewardParent, bikePartsRewardParent);
+    WIRE_OPTIONAL(hardRewardParent, clubPointsRewardParent);
+    WIRE(bikePartsReward);
+    WIRE_OPTIONAL(coinsParticleEffect, xpParticleEffect, bikePartsParticleEffect,
+                  cashParticleEffect, clubPointsParticleEffect);
+    WIRE(panelGroupReference, scaledRect, rewardedAdButton, rewardedAdLabel, particles, amountColor,
+         raisedColor, glowingColorA, glowingColorB);
     w.Action("OnWatchRewardClicked", &ResultScreenRewardObject::OnWatchRewardClicked);
 }
 

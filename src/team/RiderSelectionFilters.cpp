@@ -64,13 +64,10 @@ void AbstractCardPageView::UpdateCardsPage(int elementCount,
 // The list
 
 void RiderSelectionFilters::Wire(Wiring& w) {
-    w("scroller", scroller);
+    WIRE(scroller);
     w.Optional("filterButtons", filterButtons); // a short list needs none
-    w("listName", listName);
-    w.Optional("showForTraining", showForTraining);
-    w.Optional("showBikeCards", showBikeCards);
-    w.Optional("showMoreInfoIcon", showMoreInfoIcon);
-    w.Optional("noActionPossible", noActionPossible);
+    WIRE(listName);
+    WIRE_OPTIONAL(showForTraining, showBikeCards, showMoreInfoIcon, noActionPossible);
 }
 
 RiderSelectionFilters::Marks& RiderSelectionFilters::filtersMarked() const {

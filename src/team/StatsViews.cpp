@@ -25,9 +25,9 @@ void FillFromLeft(Object& element, float share) {
 }
 
 void StatsBar::Wire(Wiring& w) {
-    w.Optional("valueLabel", valueLabel);
-    w("fill", fill);
-    w.Optional("tempFill", tempFill);
+    WIRE_OPTIONAL(valueLabel);
+    WIRE(fill);
+    WIRE_OPTIONAL(tempFill);
 }
 
 void StatsBar::UpdateStats(float paramValue, float maxValue, float normalValue, float delay) {
@@ -68,7 +68,7 @@ void StatsTrainingView::SetValue(const std::string& text) {
 
 void StatsPanelView::Wire(Wiring& w) {
     StatsBar::Wire(w);
-    w.Optional("plus", plus);
+    WIRE_OPTIONAL(plus);
 }
 
 void StatsPanelView::UpdateTempBar(float normalValue, float influence, float delay) {
@@ -90,9 +90,7 @@ void StatsPanelView::ResetTempBar(float delay) {
 }
 
 void BikePartBarStateView::Wire(Wiring& w) {
-    w("valueLabel", valueLabel);
-    w("fill", fill);
-    w("tempFill", tempFill);
+    WIRE(valueLabel, fill, tempFill);
 }
 
 void BikePartBarStateView::UpdateBar(float normalValue, float delay) {
@@ -116,10 +114,7 @@ void BikePartBarStateView::HideLabels() {
 }
 
 void CyclistDetailsPopupSkillGauge::Wire(Wiring& w) {
-    w("skillLabel", skillLabel);
-    w("skillValueLabel", skillValueLabel);
-    w("skillValueGauge", skillValueGauge);
-    w("skillTrainingEffectGauge", skillTrainingEffectGauge);
+    WIRE(skillLabel, skillValueLabel, skillValueGauge, skillTrainingEffectGauge);
 }
 
 void CyclistDetailsPopupSkillGauge::SetValues(const std::string& locId, float skillValue,

@@ -43,13 +43,7 @@ int& SelectedTeam() {
 } // namespace
 
 void TeamsetButton::Wire(Wiring& w) {
-    w("button", button);
-    w("normalState", normalState);
-    w("highlightState", highlightState);
-    w("lockState", lockState);
-    w("levelStar", levelStar);
-    w("levelLabel", levelLabel);
-    w("label", label);
+    WIRE(button, normalState, highlightState, lockState, levelStar, levelLabel, label);
 }
 
 void TeamsetButton::SetNumber(int number) {
@@ -71,32 +65,16 @@ void TeamsetButton::toPossibleUnlock(const std::string& neededLevel) {
 }
 
 void TeamController::Wire(Wiring& w) {
-    w("cardTemplate", cardTemplate);
-    w("buttonList", buttonList);
-    w.Optional("replacmentController", replacmentController);
-    w.Optional("AutoBuild", AutoBuild);
-    w.Optional("teamNameLabel", teamNameLabel);
-    w.Optional("averageLabel", averageLabel);
-    w("requiredLevelLabel", requiredLevelLabel);
-    w("requiredLevelLongLabel", requiredLevelLongLabel);
-    w("hardPriceLabel", hardPriceLabel);
-    w("softPriceLabel", softPriceLabel);
-    w.Optional("flagImage", flagImage);
-    w.Optional("jerseyImage", jerseyImage);
-    w("mainGroup", mainGroup);
-    w("middlePanel", middlePanel);
-    w("replacePanel", replacePanel);
-    w.Optional("flagSelection", flagSelection);
-    w.Optional("jerseyShop", jerseyShop);
-    w("teamListPanel", teamListPanel);
-    w("buttonBar", buttonBar);
-    w.Optional("ratingPanel", ratingPanel);
-    w.Optional("averageFill", averageFill);
-    w("unlockPanel", unlockPanel);
-    w("hardBuyButton", hardBuyButton);
-    w("softBuyButton", softBuyButton);
-    w.Optional("editNameIcon", editNameIcon);
-    w.Optional("objectsToHideForLockedTeamset", objectsToHideForLockedTeamset);
+    WIRE(cardTemplate, buttonList);
+    WIRE_OPTIONAL(replacmentController, AutoBuild, teamNameLabel, averageLabel);
+    WIRE(requiredLevelLabel, requiredLevelLongLabel, hardPriceLabel, softPriceLabel);
+    WIRE_OPTIONAL(flagImage, jerseyImage);
+    WIRE(mainGroup, middlePanel, replacePanel);
+    WIRE_OPTIONAL(flagSelection, jerseyShop);
+    WIRE(teamListPanel, buttonBar);
+    WIRE_OPTIONAL(ratingPanel, averageFill);
+    WIRE(unlockPanel, hardBuyButton, softBuyButton);
+    WIRE_OPTIONAL(editNameIcon, objectsToHideForLockedTeamset);
     w.Action("BackToTeam", &TeamController::BackToTeam);
     w.Action("CloseClicked", &TeamController::CloseClicked);
     w.Action("ToFlagSelection", &TeamController::ToFlagSelection);

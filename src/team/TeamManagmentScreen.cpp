@@ -30,13 +30,8 @@ REGISTER_COMPONENT(TeamManagmentScreen);
 
 void TeamManagmentScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("TeamPageView", TeamPageView);
-    w("slots", slots);
-    w("upgradeSlotsTitleLabel", upgradeSlotsTitleLabel);
-    w("actionsLevelingController", actionsLevelingController);
-    w("trainingController", trainingController);
-    w("bikeList", bikeList);
-    w("waitingForServer", waitingForServer);
+    WIRE(TeamPageView, slots, upgradeSlotsTitleLabel, actionsLevelingController, trainingController,
+         bikeList, waitingForServer);
 }
 
 Ref<TeamManagmentScreen> TeamManagmentScreen::Made() {

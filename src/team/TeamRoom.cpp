@@ -10,8 +10,7 @@ namespace Kwy {
 REGISTER_COMPONENT(TeamRoom);
 
 void TeamRoom::Wire(Wiring& w) {
-    w("coinLabel", coinLabel);
-    w("cashLabel", cashLabel);
+    WIRE(coinLabel, cashLabel);
 }
 
 void TeamRoom::OnUpdate() {

@@ -33,7 +33,7 @@ Ref<TeamSelectionWidget> TeamSelectionWidget::InScene() {
 
 void TeamSelectionWidget::Wire(Wiring& w) {
     SideDrawer::Wire(w);
-    w("content", content);
+    WIRE(content);
     w.Action("OpenClicked", &TeamSelectionWidget::OpenClicked);
 }
 

@@ -24,17 +24,8 @@ REGISTER_COMPONENT(UpgradePopup);
 
 void UpgradePopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("title", title);
-    w("durationLabel", durationLabel);
-    w("claimLabel", claimLabel);
-    w("softPrice", softPrice);
-    w("upgradeWithPrice", upgradeWithPrice);
-    w("upgradeButton", upgradeButton);
-    w("claimButton", claimButton);
-    w("requirement", requirement);
-    w("cardParent", cardParent);
-    w("rows", rows);
-    w("cardTemplate", cardTemplate);
+    WIRE(title, durationLabel, claimLabel, softPrice, upgradeWithPrice, upgradeButton, claimButton,
+         requirement, cardParent, rows, cardTemplate);
 }
 
 void UpgradePopup::SetDataForAction(const ActionLevelingData& data, Kind shown) {

@@ -107,25 +107,9 @@ std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
 // The slot
 
 void UpgradeSlot::Wire(Wiring& w) {
-    w("title", title);
-    w("countdownLabel", countdownLabel);
-    w("priceLabel", priceLabel);
-    w("slotNumberLabel", slotNumberLabel);
-    w("slotPriceLabel", slotPriceLabel);
-    w("freeSentence", freeSentence);
-    w("runningColor", runningColor);
-    w("doneColor", doneColor);
-    w("icon", icon);
-    w("freePanel", freePanel);
-    w("busyPanel", busyPanel);
-    w("toUnlockPanel", toUnlockPanel);
-    w("lockedPanel", lockedPanel);
-    w("claimButton", claimButton);
-    w("laterClaimButton", laterClaimButton);
-    w("speedUpButton", speedUpButton);
-    w("price", price);
-    w("freeLabel", freeLabel);
-    w("notificationGlow", notificationGlow);
+    WIRE(title, countdownLabel, priceLabel, slotNumberLabel, slotPriceLabel, freeSentence,
+         runningColor, doneColor, icon, freePanel, busyPanel, toUnlockPanel, lockedPanel,
+         claimButton, laterClaimButton, speedUpButton, price, freeLabel, notificationGlow);
     w.Action("SlotTapped", &UpgradeSlot::SlotTapped);
 }
 

@@ -50,10 +50,7 @@ class ClanEventLesson : public Component {
 protected:
     void Wire(Wiring& w) override {
         w("tutorialTextBox", box);
-        w("event", event);
-        w("assign", assign);
-        w("pick", pick);
-        w("before", before);
+        WIRE(event, assign, pick, before);
     }
 
     void OnUpdate() override {

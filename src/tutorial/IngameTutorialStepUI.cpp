@@ -31,7 +31,7 @@ float LessonSeconds() {
 // A sentence
 
 void IngameTutorialStepUI::Wire(Wiring& w) {
-    w.Optional("tutorialText", tutorialText);
+    WIRE_OPTIONAL(tutorialText);
     w.Action("Tapped", &IngameTutorialStepUI::Tapped);
 }
 
@@ -44,7 +44,7 @@ void IngameTutorialStepUI::Tapped() {
 
 void IngameTutorialRemark::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
-    w("coach", coach);
+    WIRE(coach);
 }
 
 void IngameTutorialRemark::OnEnable() {
@@ -59,11 +59,8 @@ void IngameTutorialRemark::OnEnable() {
 
 void IngameTutorialStepUIWithTimer::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
-    w.Optional("light", light);
-    w.Optional("anywhere", anywhere);
-    w.Optional("tutorialStepForRectanglePositioning", tutorialStepForRectanglePositioning);
-    w.Optional("waitingTime", waitingTime);
-    w.Optional("pauseAfterTimeEnds", pauseAfterTimeEnds);
+    WIRE_OPTIONAL(light, anywhere, tutorialStepForRectanglePositioning, waitingTime,
+                  pauseAfterTimeEnds);
 }
 
 void IngameTutorialStepUIWithTimer::OnEnable() {
@@ -104,14 +101,10 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
 
 void IngameTutorialStepUIWithFinger::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
-    w("Finger", Finger);
-    w.Optional("animationTime", animationTime);
+    WIRE(Finger);
+    WIRE_OPTIONAL(animationTime);
     animationTime = std::max(animationTime, SHORTEST_ANIMATION);
-    w.Optional("breakBetweenAnimations", breakBetweenAnimations);
-    w.Optional("offsetOfFinger", offsetOfFinger);
-    w.Optional("colorGradient", colorGradient);
-    w.Optional("sizeCurve", sizeCurve);
-    w.Optional("positionCurve", positionCurve);
+    WIRE_OPTIONAL(breakBetweenAnimations, offsetOfFinger, colorGradient, sizeCurve, positionCurve);
 }
 
 void IngameTutorialStepUIWithFinger::OnEnable() {

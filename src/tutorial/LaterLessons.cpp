@@ -107,7 +107,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         ImprovementLesson::Wire(w);
-        w.Optional("shownWithBooster", shownWithBooster);
+        WIRE_OPTIONAL(shownWithBooster);
     }
 
     void UpdatePart() override {

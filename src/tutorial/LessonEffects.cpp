@@ -25,10 +25,9 @@ REGISTER_COMPONENT(TutorialAnimatedArrowWithReposition);
 
 void IngameTutorialStepUIWithMovingRectangle::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
-    w.Optional("LeftFade", LeftFade);
-    w.Optional("RightFade", RightFade);
-    w("Rectangle", Rectangle);
-    w.Optional("halfWidth", halfWidth);
+    WIRE_OPTIONAL(LeftFade, RightFade);
+    WIRE(Rectangle);
+    WIRE_OPTIONAL(halfWidth);
 }
 
 void IngameTutorialStepUIWithMovingRectangle::SetRectangleAndFades(Vector2 lit) {
@@ -49,7 +48,7 @@ void IngameTutorialStepUIWithMovingRectangle::OnUpdate() {
 // --- A frame
 
 void IngameTutorialFrame::Wire(Wiring& w) {
-    w("Rectangle", Rectangle);
+    WIRE(Rectangle);
 }
 
 void IngameTutorialFrame::SetTarget(const Object* target, std::function<bool()> clearCondition) {
@@ -73,8 +72,7 @@ void IngameTutorialFrame::OnUpdate() {
 
 void IngameTutorialAdvices::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
-    w("Alert", Alert);
-    w("Blocker", Blocker);
+    WIRE(Alert, Blocker);
 }
 
 // Without the screen that a pause of the player's own brings.
@@ -115,7 +113,7 @@ void IngameTutorialAdvices::OnUpdate() {
 // --- Into the dark
 
 void IngameTutorialFade::Wire(Wiring& w) {
-    w("Fade", Fade);
+    WIRE(Fade);
 }
 
 void IngameTutorialFade::ShowFade(float seconds, Callback<> callback) {
@@ -140,12 +138,8 @@ void IngameTutorialFade::OnUpdate() {
 // --- Arrows
 
 void TutorialAnimatedArrow::Wire(Wiring& w) {
-    w("container", container);
-    w("opacityGroup", opacityGroup);
-    w("animatedArrow", animatedArrow);
-    w.Optional("arrowPositioner", arrowPositioner);
-    w.Optional("animationLength", animationLength);
-    w.Optional("animatedArrowScale", animatedArrowScale);
+    WIRE(container, opacityGroup, animatedArrow);
+    WIRE_OPTIONAL(arrowPositioner, animationLength, animatedArrowScale);
 }
 
 void TutorialAnimatedArrow::OnCreate() {
@@ -169,8 +163,7 @@ void TutorialAnimatedArrow::Show(float share) {
 
 void TutorialAnimatedArrowWithReposition::Wire(Wiring& w) {
     TutorialAnimatedArrow::Wire(w);
-    w.Optional("animatedPosFactor", animatedPosFactor);
-    w.Optional("delay", delay);
+    WIRE_OPTIONAL(animatedPosFactor, delay);
 }
 
 void TutorialAnimatedArrowWithReposition::OnEnable() {

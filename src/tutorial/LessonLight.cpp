@@ -28,14 +28,7 @@ constexpr float BROAD = 520, DEPTH = 0.65f;
 } // namespace
 
 void LessonLight::Wire(Wiring& w) {
-    w("Rectangle", Rectangle);
-    w("LeftFade", LeftFade);
-    w("RightFade", RightFade);
-    w("TopFade", TopFade);
-    w("BottomFade", BottomFade);
-    w("glow", glow);
-    w("hand", hand);
-    w("handDown", handDown);
+    WIRE(Rectangle, LeftFade, RightFade, TopFade, BottomFade, glow, hand, handDown);
     w.Action("TappedLight", &LessonLight::TappedLight);
     w.Action("TappedBeside", &LessonLight::TappedBeside);
 }

@@ -31,15 +31,8 @@ constexpr float CAP = 70, GAP = 24; // his cap looks out over his sentence
 } // namespace
 
 void OutgameTutorialPart::Wire(Wiring& w) {
-    w.Optional("TextLabel", TextLabel);
-    w.Optional("coach", coach);
-    w.Optional("anywhere", anywhere);
-    w.Optional("appearOnlyWhenThisNotActive", appearOnlyWhenThisNotActive);
-    w.Optional("light", light);
-    w.Optional("lights", lights);
-    w.Optional("letsThrough", letsThrough);
-    w.Optional("rectangleHeight", rectangleHeight);
-    w.Optional("bottomOffset", bottomOffset);
+    WIRE_OPTIONAL(TextLabel, coach, anywhere, appearOnlyWhenThisNotActive, light, lights,
+                  letsThrough, rectangleHeight, bottomOffset);
     w.Action("Tapped", &OutgameTutorialPart::Tapped);
 }
 

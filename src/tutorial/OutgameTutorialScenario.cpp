@@ -19,8 +19,8 @@
 namespace Kwy {
 
 void AbstractOutgameTutorialScenario::Wire(Wiring& w) {
-    w("ListTutorialSteps", ListTutorialSteps);
-    w.Optional("objectsToDisable", objectsToDisable);
+    WIRE(ListTutorialSteps);
+    WIRE_OPTIONAL(objectsToDisable);
 }
 
 void AbstractOutgameTutorialScenario::OnStart() {

@@ -43,7 +43,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         ImprovementLesson::Wire(w);
-        w("boosterDragAndDropAnimation", boosterDragAndDropAnimation);
+        WIRE(boosterDragAndDropAnimation);
     }
 
     void UpdatePart() override {

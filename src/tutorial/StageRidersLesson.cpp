@@ -10,10 +10,7 @@ namespace Kwy {
 // glow on what he speaks of. Nothing is held up by it.
 class StageRidersLesson : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("riders", riders);
-        w("box", box);
-    }
+    void Wire(Wiring& w) override { WIRE(riders, box); }
 
     void OnUpdate() override {
         using enum TutorialType;

@@ -26,7 +26,7 @@ class TeamLesson : public AbstractOutgameTutorialScenario {
 protected:
     void Wire(Wiring& w) override {
         AbstractOutgameTutorialScenario::Wire(w);
-        w("podium", podium);
+        WIRE(podium);
     }
 
     // Its cards come once the player has taken his reward.
@@ -73,7 +73,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         TeamLesson::Wire(w);
-        w("tutorialOverlay", tutorialOverlay);
+        WIRE(tutorialOverlay);
     }
 
     void UpdatePart() override {

@@ -17,8 +17,7 @@ REGISTER_COMPONENT(TeamPodium);
 constexpr float CARD_SECONDS = 0.3f, CARD_DELAY = 0.12f;
 
 void TeamPodium::Wire(Wiring& w) {
-    w("cardTemplate", cardTemplate);
-    w("cards", cards);
+    WIRE(cardTemplate, cards);
 }
 
 void TeamPodium::OnCreate() {

@@ -60,9 +60,8 @@ Ref<TutorialController> TutorialController::InMenu() {
 }
 
 void TutorialController::Wire(Wiring& w) {
-    w.Optional("EnabledTutorial", EnabledTutorial);
-    w("cover", cover);
-    w("aboveMenu", aboveMenu);
+    WIRE_OPTIONAL(EnabledTutorial);
+    WIRE(cover, aboveMenu);
 }
 
 // The menu begins

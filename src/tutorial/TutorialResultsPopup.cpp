@@ -76,10 +76,7 @@ void TutorialResultsPopup::Wire(Wiring& w) {
     w("bikePartsLabel", bikeParts.label);
     w("bikePartsRewardLabel", bikeParts.rewardLabel);
     w("bikePartsRewardParent", bikeParts.parent);
-    w("bikePartsRewardIcon", bikePartsRewardIcon);
-    w("button", button);
-    w("loadingIndicator", loadingIndicator);
-    w("skip", skip);
+    WIRE(bikePartsRewardIcon, button, loadingIndicator, skip);
     w.Action("Continue", &TutorialResultsPopup::CustomClose);
     w.Action("Finish", &TutorialResultsPopup::Finish);
 }

@@ -35,8 +35,8 @@ void TutorialHandUI::Wire(Wiring& w) {
     int type = 0;
     w.Optional("tutorialTypeToActivate", type);
     tutorialTypeToActivate = TutorialType(type);
-    w.Optional("tutorialStepToActivate", tutorialStepToActivate);
-    w("elementsToActivate", elementsToActivate);
+    WIRE_OPTIONAL(tutorialStepToActivate);
+    WIRE(elementsToActivate);
 }
 
 void TutorialHandUI::OnCreate() {
@@ -70,10 +70,8 @@ bool TutorialHandUI::IsWanted() const {
 // The box
 
 void TutorialTextBox::Wire(Wiring& w) {
-    w("textLabel", textLabel);
-    w("personImage", personImage);
-    w.Optional("tutorialHand", tutorialHand);
-    w.Optional("keepsPlace", keepsPlace);
+    WIRE(textLabel, personImage);
+    WIRE_OPTIONAL(tutorialHand, keepsPlace);
     w.Action("BoxTapped", &TutorialTextBox::BoxTapped);
 }
 

@@ -82,10 +82,7 @@ TutorialUI* TutorialUI::Instance() {
 }
 
 void TutorialUI::Wire(Wiring& w) {
-    w("TutorialIngame1", TutorialIngame1);
-    w("TutorialIngame2", TutorialIngame2);
-    w("TutorialIngame3", TutorialIngame3);
-    w("blocker", blocker);
+    WIRE(TutorialIngame1, TutorialIngame2, TutorialIngame3, blocker);
 }
 
 void TutorialUI::OnCreate() {

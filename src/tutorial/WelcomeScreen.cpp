@@ -21,10 +21,8 @@ REGISTER_COMPONENT(WelcomeScreen);
 constexpr float STALL = 1; // seconds of a frame in which the race still loads
 
 void WelcomeScreen::Wire(Wiring& w) {
-    w("elementToEnable", elementToEnable);
-    w("jerseyImage", jerseyImage);
-    w("teamLabel", teamLabel);
-    w.Optional("time", time);
+    WIRE(elementToEnable, jerseyImage, teamLabel);
+    WIRE_OPTIONAL(time);
 }
 
 void WelcomeScreen::OnCreate() {

@@ -35,10 +35,7 @@ private:
 
 void AbstractModalController::Wire(Wiring& w) {
     InteractiveElement::Wire(w);
-    w.Optional("buttonClose", buttonClose);
-    w.Optional("confirmButton", confirmButton);
-    w.Optional("bodyTextMesh", bodyTextMesh);
-    w.Optional("bodyText", bodyText);
+    WIRE_OPTIONAL(buttonClose, confirmButton, bodyTextMesh, bodyText);
     w.Action("Close", &AbstractModalController::CloseByTap);
     w.Action("onConfirm", &AbstractModalController::onConfirm);
     w.Action("onCancel", &AbstractModalController::onCancel);

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(AbstractScreen);
 void AbstractScreen::Wire(Wiring& w) {
     w.Optional("customPrevScreen", prevScreenName);
     w.Optional("transitionScreen", transitionTemplate);
-    w.Optional("screenLabel", screenLabel);
+    WIRE_OPTIONAL(screenLabel);
     w.Action("Back", &AbstractScreen::GoBack);
     w.Action("Change", &AbstractScreen::ChangeTo);
     w.Action("Open", &AbstractScreen::OpenPopup);

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(AnchorAdjuster);
 REGISTER_COMPONENT(AnchorAdjusterForcefull);
 
 void AnchorAdjuster::Wire(Wiring& w) {
-    w("rectTransform", rectTransform);
+    WIRE(rectTransform);
 }
 
 void AnchorAdjuster::OnUpdate() {

@@ -11,9 +11,8 @@ namespace Kwy {
 REGISTER_COMPONENT(CountingText);
 
 void CountingText::Wire(Wiring& w) {
-    w("label", label);
-    w.Optional("seconds", seconds);
-    w.Optional("delay", delay);
+    WIRE(label);
+    WIRE_OPTIONAL(seconds, delay);
 }
 
 void CountingText::ShowAtOnce(std::int64_t amount) {

@@ -44,9 +44,7 @@ constexpr std::string_view LINES[] = {"ID_CREDITS_BIG_TITLE",
                                       "ID_CREDITS_TEXT_15"};
 
 void InfoModalController::Wire(Wiring& w) {
-    w("PrefabLine", PrefabLine);
-    w("PrefabTitleLine", PrefabTitleLine);
-    w("ListContainer", ListContainer);
+    WIRE(PrefabLine, PrefabTitleLine, ListContainer);
 }
 
 void InfoModalController::OnStart() {

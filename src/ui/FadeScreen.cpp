@@ -11,8 +11,7 @@ REGISTER_COMPONENT(FadeScreen);
 
 void FadeScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w.Optional("transitionOutFadeTime", transitionOutFadeTime);
-    w.Optional("transitionInFadeTime", transitionInFadeTime);
+    WIRE_OPTIONAL(transitionOutFadeTime, transitionInFadeTime);
 }
 
 void FadeScreen::Build() {

@@ -42,11 +42,7 @@ double CurrencyCalculator::MoneySpentInUSDollars(double amount, std::string_view
 }
 
 void FinanceListElement::Wire(Wiring& w) {
-    w("name", name);
-    w("value1Today", value1Today);
-    w("value2Today", value2Today);
-    w("value1AllTime", value1AllTime);
-    w("value2AllTime", value2AllTime);
+    WIRE(name, value1Today, value2Today, value1AllTime, value2AllTime);
 }
 
 void FinanceListElement::Setup(const std::string& nameValue, const std::string& tValue1,

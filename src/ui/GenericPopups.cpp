@@ -23,13 +23,8 @@ static void Write(const Ref<Text>& label, const std::string& text) {
 
 void GenericConfirmationPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w.Optional("Title", Title);
-    w.Optional("Description", Description);
-    w.Optional("ConfirmButtonLabel", ConfirmButtonLabel);
-    w.Optional("CancelButtonLabel", CancelButtonLabel);
-    w.Optional("confirmButtonInWholePopup", confirmButtonInWholePopup);
-    w.Optional("closeButtonInCorner", closeButtonInCorner);
-    w.Optional("image", image);
+    WIRE_OPTIONAL(Title, Description, ConfirmButtonLabel, CancelButtonLabel,
+                  confirmButtonInWholePopup, closeButtonInCorner, image);
     w.Action("CustomConfirm", &GenericConfirmationPopup::CustomConfirm);
     w.Action("CustomCancel", &GenericConfirmationPopup::CustomCancel);
 }
@@ -76,10 +71,8 @@ void GenericConfirmationPopup::TransitionOut(UIManager::IInteractiveElement*, co
 
 void GenericInformationPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Title", Title);
-    w("Description", Description);
-    w("ConfirmButtonLabel", ConfirmButtonLabel);
-    w.Optional("additionalTextLabel", additionalTextLabel);
+    WIRE(Title, Description, ConfirmButtonLabel);
+    WIRE_OPTIONAL(additionalTextLabel);
 }
 
 void GenericInformationPopup::Setup(const std::string& title, const std::string& description,
@@ -107,10 +100,8 @@ void GenericInformationPopup::TransitionOut(UIManager::IInteractiveElement*, con
 
 void DisappearingMessageModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Message", Message);
-    w("Container", Container);
-    w.Optional("timeOfVisibility", timeOfVisibility);
-    w.Optional("animationTime", animationTime);
+    WIRE(Message, Container);
+    WIRE_OPTIONAL(timeOfVisibility, animationTime);
 }
 
 void DisappearingMessageModal::Setup(const std::string& message) {
@@ -140,7 +131,7 @@ void DisappearingMessageModal::HideModal() {
 
 void NoSpaceAvailableModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("NeedSpaceLabel", NeedSpaceLabel);
+    WIRE(NeedSpaceLabel);
 }
 
 void NoSpaceAvailableModalController::Init(std::uint64_t bytesNeeded,

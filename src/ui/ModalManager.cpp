@@ -14,8 +14,7 @@ REGISTER_COMPONENT(ModalManager);
 static const PerRun<Ref<ModalManager>> popupsOfScene;
 
 void ModalManager::Wire(Wiring& w) {
-    w.Optional("modalNames", modalNames);
-    w.Optional("modals", modals);
+    WIRE_OPTIONAL(modalNames, modals);
 }
 
 Ref<ModalManager> ModalManager::Instance() {

@@ -11,9 +11,7 @@ namespace Larkvane::UI {
 REGISTER_COMPONENT(PopupFadingAnimation);
 
 void PopupFadingAnimation::Wire(Wiring& w) {
-    w("text", text);
-    w("popupAnimation", popupAnimation);
-    w("popupBackgroundAnimation", popupBackgroundAnimation);
+    WIRE(text, popupAnimation, popupBackgroundAnimation);
 }
 
 void PopupFadingAnimation::Show(const std::string& message) {

@@ -54,10 +54,7 @@ Ref<ScreenManager> ScreenManager::Instance() {
 
 void ScreenManager::Wire(Wiring& w) {
     w.Optional("currentScreen", firstScreen);
-    w.Optional("startTransition", startTransition);
-    w.Optional("screensContainer", screensContainer);
-    w.Optional("elementsContainer", elementsContainer);
-    w.Optional("LoadingScreen", LoadingScreen);
+    WIRE_OPTIONAL(startTransition, screensContainer, elementsContainer, LoadingScreen);
     w.Action("Change", &ScreenManager::GoTo);
     w.Action("Open", &ScreenManager::OpenPopup);
     w.Action("Back", &ScreenManager::CustomPrevScreen);

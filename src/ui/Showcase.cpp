@@ -10,7 +10,7 @@ REGISTER_COMPONENT(Showcase);
 constexpr std::int64_t COINS_AT_START = 9200, COINS_A_TAP = 1500;
 
 void Showcase::Wire(Wiring& w) {
-    w("coins", coins);
+    WIRE(coins);
     w.Action("Earn", &Showcase::Earn);
 }
 

@@ -18,8 +18,7 @@ static void ShowCanvas(InteractiveElement& element) {
 // Fading
 
 void FadeTransition::Wire(Wiring& w) {
-    w.Optional("transitionOutFadeTime", transitionOutFadeTime);
-    w.Optional("transitionInFadeTime", transitionInFadeTime);
+    WIRE_OPTIONAL(transitionOutFadeTime, transitionInFadeTime);
 }
 
 void FadeTransition::Build(InteractiveElement& element) {
@@ -47,12 +46,8 @@ void FadeTransition::TransitionOut() {
 // Sliding
 
 void PositionTransition::Wire(Wiring& w) {
-    w.Optional("entry", entry);
-    w.Optional("exit", exit);
-    w.Optional("transitionInTime", transitionInTime);
-    w.Optional("transitionOutTime", transitionOutTime);
-    w.Optional("background", background);
-    w("mainContainer", mainContainer);
+    WIRE_OPTIONAL(entry, exit, transitionInTime, transitionOutTime, background);
+    WIRE(mainContainer);
 }
 
 void PositionTransition::Build(InteractiveElement& element) {
@@ -121,8 +116,7 @@ Tween Fader::AutoFade(Object& group, float startValue, float endValue, float tim
 // Sounds of clips
 
 void AnimatorPlaySound::Wire(Wiring& w) {
-    w("state", state);
-    w("SoundName", SoundName);
+    WIRE(state, SoundName);
 }
 
 void AnimatorPlaySound::OnCreate() {

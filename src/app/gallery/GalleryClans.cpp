@@ -15,11 +15,7 @@ namespace {
 // Steps through all of them, as the clan screen would show them.
 class NavigationTesting : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("previousButton", previousButton);
-        w("nextButton", nextButton);
-        w("viewLabel", viewLabel);
-    }
+    void Wire(Wiring& w) override { WIRE(previousButton, nextButton, viewLabel); }
     void OnCreate() override {
         previousButton->clicked = Bind([this] { Step(VIEWS - 1); });
         nextButton->clicked = Bind([this] { Step(1); });
@@ -94,7 +90,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("messages", messages);
+        WIRE(messages);
         w.Action("TellOfPurchase", &GalleryChat::TellOfPurchase);
     }
 

@@ -10,12 +10,7 @@ class GalleryEffects : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("lit", lit);
-        w("framed", framed);
-        w("strip", strip);
-        w("frame", frame);
-        w("advices", advices);
-        w("fade", fade);
+        WIRE(lit, framed, strip, frame, advices, fade);
         w.Action("ShowFade", &GalleryEffects::ShowFade);
     }
 

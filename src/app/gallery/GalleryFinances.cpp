@@ -16,10 +16,7 @@ class GalleryFinances : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("rows", rows);
-        w("message", message);
-        w("earned", earned);
-        w("spent", spent);
+        WIRE(rows, message, earned, spent);
         w.Action("Tell", &GalleryFinances::Tell);
     }
 

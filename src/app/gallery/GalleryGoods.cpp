@@ -41,9 +41,7 @@ class GalleryGoods : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("offer", offer);
-        w("bikeParts", bikeParts);
-        w("boosters", boosters);
+        WIRE(offer, bikeParts, boosters);
     }
     void OnStart() override {
         const RichOffer goods;

@@ -26,11 +26,7 @@ class GalleryRiders : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("names", names);
-        w("nationalities", nationalities);
-        w("specialities", specialities);
-        w("scroller", scroller);
-        w("pageLabel", pageLabel);
+        WIRE(names, nationalities, specialities, scroller, pageLabel);
     }
 
     void OnStart() override {
@@ -88,9 +84,7 @@ class GalleryOffers : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("pictures", pictures);
-        w("prices", prices);
-        w("offers", offers);
+        WIRE(pictures, prices, offers);
         w.Action("Next", &GalleryOffers::Next);
         w.Action("Previous", &GalleryOffers::Previous);
     }
@@ -190,11 +184,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("names", names);
-        w("list", list);
-        w("message", message);
-        w("sentence", sentence);
-        w("waiting", waiting);
+        WIRE(names, list, message, sentence, waiting);
         w.Action("Answer", &GalleryRanking::Answer);
     }
 
@@ -243,9 +233,7 @@ class GalleryRows : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("names", names);
-        w("stages", stages);
-        w("rows", rows);
+        WIRE(names, stages, rows);
         Ref<InfiniteScroll> sideways;
         w("stagesList", sideways);
         if (rows)

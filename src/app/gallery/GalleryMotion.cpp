@@ -12,11 +12,7 @@ class GalleryMotion : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("flight", flight);
-        w("booster", booster);
-        w("slot", slot);
-        w("fill", fill);
-        w("details", details);
+        WIRE(flight, booster, slot, fill, details);
         w.Action("Fly", &GalleryMotion::Fly);
         w.Action("Fill", &GalleryMotion::Fill);
         w.Action("ShowDetails", &GalleryMotion::ShowDetails);

@@ -14,8 +14,7 @@ class GalleryRaces : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("cards", cards);
-        w("tapped", tapped);
+        WIRE(cards, tapped);
     }
 
     void OnStart() override {

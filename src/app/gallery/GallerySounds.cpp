@@ -19,14 +19,7 @@ class GallerySounds : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("sounds", sounds);
-        w("jerseys", jerseys);
-        w("lines", lines);
-        w("listLabel", listLabel);
-        w("soundLabel", soundLabel);
-        w("musicLabel", musicLabel);
-        w("soundButton", soundButton);
-        w("jersey", jersey);
+        WIRE(sounds, jerseys, lines, listLabel, soundLabel, musicLabel, soundButton, jersey);
         w.Action("NextList", &GallerySounds::NextList);
         w.Action("SwitchSound", &GallerySounds::SwitchSound);
         w.Action("SwitchMusic", &GallerySounds::SwitchMusic);

@@ -13,9 +13,7 @@ class GalleryTeam : public AbstractScreen {
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("rows", rows);
-        w("locked", locked);
-        w("reward", reward);
+        WIRE(rows, locked, reward);
         w.Action("Blink", &GalleryTeam::Blink);
     }
 

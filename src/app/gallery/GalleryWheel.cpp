@@ -179,12 +179,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractScreen::Wire(w);
-        w("wheel", wheel);
-        w("owned", owned);
-        w("won", won);
-        w("spinLabel", spinLabel);
-        w("spinButton", spinButton);
-        w("claimButton", claimButton);
+        WIRE(wheel, owned, won, spinLabel, spinButton, claimButton);
         w.Action("Spin", &GalleryWheel::Spin);
         w.Action("Claim", &GalleryWheel::Claim);
         w.Action("BuyToken", &GalleryWheel::BuyToken);

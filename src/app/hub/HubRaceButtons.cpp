@@ -26,12 +26,7 @@ REGISTER_COMPONENT(MainHubDailyChallengeButton);
 constexpr float SECONDS_BETWEEN_LOOKS = 3;
 
 void LevelLockedButton::Wire(Wiring& w) {
-    w("bg", bg);
-    w("icon", icon);
-    w("lock", lock);
-    w("lockLabel", lockLabel);
-    w("badge", badge);
-    w("badgeLabel", badgeLabel);
+    WIRE(bg, icon, lock, lockLabel, badge, badgeLabel);
 }
 
 void LevelLockedButton::OnUpdate() {

@@ -41,19 +41,9 @@ static const PerRun<bool> firstLaunchDone;
 
 void MainScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("bgBig", bgBig);
-    w("bgSmall", bgSmall);
-    w("buttonsParent", buttonsParent);
-    w("labelRaceOpened", labelRaceOpened);
-    w("labelRaceClosed", labelRaceClosed);
-    w.Optional("careerButtonGlow", careerButtonGlow);
-    w.Optional("eventsButtonGlow", eventsButtonGlow);
-    w.Optional("newsButton", newsButton);
-    w("raceModesBadge", raceModesBadge);
-    w("raceModesBadgeLabel", raceModesBadgeLabel);
-    w("street", street);
-    w("tiles", tiles);
-    w("front", front);
+    WIRE(bgBig, bgSmall, buttonsParent, labelRaceOpened, labelRaceClosed);
+    WIRE_OPTIONAL(careerButtonGlow, eventsButtonGlow, newsButton);
+    WIRE(raceModesBadge, raceModesBadgeLabel, street, tiles, front);
     w.Action("GoToCurrentCareerStep", &MainScreen::GoToCurrentCareerStep);
     w.Action("TappedRaceButton", &MainScreen::TappedRaceButton);
     w.Action("SideMenu", &MainScreen::GoToTeamPage);

@@ -14,11 +14,7 @@ namespace Kwy {
 REGISTER_COMPONENT(NextStageCard);
 
 void NextStageCard::Wire(Wiring& w) {
-    w("careerStepLabel", careerStepLabel);
-    w("stageLabel", stageLabel);
-    w("stageKind", stageKind);
-    w("stageWeather", stageWeather);
-    w("stageProfile", stageProfile);
+    WIRE(careerStepLabel, stageLabel, stageKind, stageWeather, stageProfile);
 }
 
 void NextStageCard::OnUpdate() {

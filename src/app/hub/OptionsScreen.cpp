@@ -31,25 +31,10 @@ constexpr const char* PRIVACY_POPUP = "GDPRProvidersPopupModal";
 
 void OptionsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("ButtonSFX", ButtonSFX);
-    w("ButtonMusic", ButtonMusic);
-    w("ButtonNotifications", ButtonNotifications);
-    w("teamName", teamName);
-    w("LabelProfileId", LabelProfileId);
-    w("changeTeamNameButtonParent", changeTeamNameButtonParent);
-    w("changeTeamNameDisabledState", changeTeamNameDisabledState);
-    w("buttonNews", buttonNews);
-    w("buttonFAQ", buttonFAQ);
-    w("messageBox", messageBox);
-    w("privacyButton", privacyButton);
-    w("FBLogInContainer", FBLogInContainer);
-    w("FBLoggedContainer", FBLoggedContainer);
-    w("AvatarImage", AvatarImage);
-    w("LabelName", LabelName);
-    w("appleRow", appleRow);
-    w("AppleButtonLogin", AppleButtonLogin);
-    w("AppleButtonLogout", AppleButtonLogout);
-    w("riders", riders);
+    WIRE(ButtonSFX, ButtonMusic, ButtonNotifications, teamName, LabelProfileId,
+         changeTeamNameButtonParent, changeTeamNameDisabledState, buttonNews, buttonFAQ, messageBox,
+         privacyButton, FBLogInContainer, FBLoggedContainer, AvatarImage, LabelName, appleRow,
+         AppleButtonLogin, AppleButtonLogout, riders);
     w.Action("ToggleSFX", &OptionsScreen::ToggleSFX);
     w.Action("ToggleMusic", &OptionsScreen::ToggleMusic);
     w.Action("ToggleNotifications", &OptionsScreen::ToggleNotifications);

@@ -36,25 +36,12 @@ constexpr int ROWS_A_FRAME = 5; // all levels at once would cost a frame
 static const PerRun<int> CURRENT_CONTENT(-1);
 
 void PlayerProfileXPLevelInfo::Wire(Wiring& w) {
-    w("levelReachedLabelsColor", levelReachedLabelsColor);
-    w("levelNotReachedLabelsColor", levelNotReachedLabelsColor);
-    w("ownLabelsColor", ownLabelsColor);
-    w("levelReachedBackgroundColor1", levelReachedBackgroundColor1);
-    w("levelReachedBackgroundColor2", levelReachedBackgroundColor2);
-    w("levelNotReachedBackgroundColor1", levelNotReachedBackgroundColor1);
-    w("levelNotReachedBackgroundColor2", levelNotReachedBackgroundColor2);
-    w("levelLabel", levelLabel);
-    w("pointsNeededLabel", pointsNeededLabel);
-    w("pointsCaption", pointsCaption);
-    w("teamSlotRewardLabel", teamSlotRewardLabel);
-    w("softCurrencyRewardLabel", softCurrencyRewardLabel);
-    w("hardCurrencyRewardLabel", hardCurrencyRewardLabel);
-    w("teamSlotRewardParent", teamSlotRewardParent);
-    w("softCurrencyRewardParent", softCurrencyRewardParent);
-    w("hardCurrencyRewardParent", hardCurrencyRewardParent);
-    w("background", background);
-    w("reachedMark", reachedMark);
-    w("ownMark", ownMark);
+    WIRE(levelReachedLabelsColor, levelNotReachedLabelsColor, ownLabelsColor,
+         levelReachedBackgroundColor1, levelReachedBackgroundColor2,
+         levelNotReachedBackgroundColor1, levelNotReachedBackgroundColor2, levelLabel,
+         pointsNeededLabel, pointsCaption, teamSlotRewardLabel, softCurrencyRewardLabel,
+         hardCurrencyRewardLabel, teamSlotRewardParent, softCurrencyRewardParent,
+         hardCurrencyRewardParent, background, reachedMark, ownMark);
 }
 
 void PlayerProfileXPLevelInfo::Setup(int index, int level, int pointsNeeded, int teamSlotReward,
@@ -84,29 +71,11 @@ void PlayerProfileXPLevelInfo::Setup(int index, int level, int pointsNeeded, int
 
 void PlayerDetailsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("draggedPanel", draggedPanel);
-    w("teamName", teamName);
-    w("teamNameEditIcon", teamNameEditIcon);
-    w("nationalityLabel", nationalityLabel);
-    w("nationalityImage", nationalityImage);
-    w("jerseyLabel", jerseyLabel);
-    w("jerseyImage", jerseyImage);
-    w("careerStartLabel", careerStartLabel);
-    w("xpLevelLabel", xpLevelLabel);
-    w("xpPointsLabel", xpPointsLabel);
-    w("progressBarText", progressBarText);
-    w("progressBarFill", progressBarFill);
-    w("randomAdviceLabel", randomAdviceLabel);
-    w("bestRiderValueLabel", bestRiderValueLabel);
-    w("stageVictoriesLabel", stageVictoriesLabel);
-    w("jerseyPodiumsLabel", jerseyPodiumsLabel);
-    w("teamRidersCountLabel", teamRidersCountLabel);
-    w("noDataLabel", noDataLabel);
-    w("table", table);
-    w("competitionsStatsPrefab", competitionsStatsPrefab);
-    w("levelXpInfoScrollviewParent", levelXpInfoScrollviewParent);
-    w("levelXpInfoPrefab", levelXpInfoPrefab);
-    w("levelsScroll", levelsScroll);
+    WIRE(draggedPanel, teamName, teamNameEditIcon, nationalityLabel, nationalityImage, jerseyLabel,
+         jerseyImage, careerStartLabel, xpLevelLabel, xpPointsLabel, progressBarText,
+         progressBarFill, randomAdviceLabel, bestRiderValueLabel, stageVictoriesLabel,
+         jerseyPodiumsLabel, teamRidersCountLabel, noDataLabel, table, competitionsStatsPrefab,
+         levelXpInfoScrollviewParent, levelXpInfoPrefab, levelsScroll);
     w.Action("TappedName", &PlayerDetailsScreen::TappedName);
     w.Action("TappedNationality", &PlayerDetailsScreen::TappedNationality);
     w.Action("TappedJersey", &PlayerDetailsScreen::TappedJersey);

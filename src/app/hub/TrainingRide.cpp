@@ -16,8 +16,8 @@ REGISTER_COMPONENT(TrainingRide);
 constexpr float UNSEEN = 200; // how far beyond the edge nothing of a rider shows
 
 void TrainingRide::Wire(Wiring& w) {
-    w("riders", riders);
-    w.Optional("speed", speed);
+    WIRE(riders);
+    WIRE_OPTIONAL(speed);
 }
 
 // Where the first one begins, just outside.

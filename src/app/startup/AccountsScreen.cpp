@@ -18,8 +18,7 @@ namespace Kwy {
 class AccountsScreen : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("accountLabel", accountLabel);
-        w("logLabel", logLabel);
+        WIRE(accountLabel, logLabel);
         w.Action("Connect", &AccountsScreen::Connect);
         w.Action("Disconnect", &AccountsScreen::Disconnect);
         w.Action("LogOut", &AccountsScreen::LogOut);

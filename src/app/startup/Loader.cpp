@@ -10,8 +10,7 @@ namespace Kwy::Loaders {
 REGISTER_COMPONENT(Loader);
 
 void Loader::Wire(Wiring& w) {
-    w.Optional("beginLoadingAtStart", beginLoadingAtStart);
-    w.Optional("loadingBehaviours", loadingBehaviours);
+    WIRE_OPTIONAL(beginLoadingAtStart, loadingBehaviours);
 }
 
 void Loader::OnStart() {

@@ -5,8 +5,7 @@
 namespace Kwy::Loaders::Behaviours {
 
 void LoadingBehaviour::Wire(Wiring& w) {
-    w("LoadingProcessName", LoadingProcessName);
-    w("DisplayableDescriptionLocalizationID", DisplayableDescriptionLocalizationID);
+    WIRE(LoadingProcessName, DisplayableDescriptionLocalizationID);
 }
 
 TaskHandle LoadingBehaviour::Begin(Success onSuccess, Failure onFail) {

@@ -33,7 +33,7 @@ using Account::AccountFlowManager, Account::DeviceLogin, Account::LoginMethodTyp
 
 void FilesLoading::Wire(Wiring& w) {
     LoadingBehaviour::Wire(w);
-    w.Optional("groupDownloader", groupDownloader);
+    WIRE_OPTIONAL(groupDownloader);
 }
 
 void FilesLoading::PreProcess(Success onSuccess, Failure onFail) {

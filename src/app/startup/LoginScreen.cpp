@@ -18,27 +18,13 @@ namespace Kwy {
 REGISTER_COMPONENT(LoginScreen);
 
 void LoginScreen::Wire(Wiring& w) {
-    w("TeamNameScreen", TeamNameScreen);
-    w("Loading", Loading);
-    w("TypeNameLabel", TypeNameLabel);
-    w("NameTakenLabel", NameTakenLabel);
-    w.Optional("CanBeChangedNameLabel", CanBeChangedNameLabel);
-    w.Optional("BackButton", BackButton);
-    w.Optional("Loader", Loader);
-    w("ConfirmButton", ConfirmButton);
-    w("GreenTick", GreenTick);
-    w("RedTick", RedTick);
+    WIRE(TeamNameScreen, Loading, TypeNameLabel, NameTakenLabel);
+    WIRE_OPTIONAL(CanBeChangedNameLabel, BackButton, Loader);
+    WIRE(ConfirmButton, GreenTick, RedTick);
     w("InputField", field);
-    w("ConfirmButtonGreen", ConfirmButtonGreen);
-    w("ConfirmButtonGrey", ConfirmButtonGrey);
-    w("InputFieldRed", InputFieldRed);
-    w("InputFieldGreen", InputFieldGreen);
-    w("InputFieldWhite", InputFieldWhite);
-    w("ConfirmColor", ConfirmColor);
-    w("ConfirmGreyColor", ConfirmGreyColor);
-    w("TeamNameCorrectColor", TeamNameCorrectColor);
-    w("TeamNameWrongColor", TeamNameWrongColor);
-    w("TeamNameInitialColor", TeamNameInitialColor);
+    WIRE(ConfirmButtonGreen, ConfirmButtonGrey, InputFieldRed, InputFieldGreen, InputFieldWhite,
+         ConfirmColor, ConfirmGreyColor, TeamNameCorrectColor, TeamNameWrongColor,
+         TeamNameInitialColor);
     w.Action("ContinueWithoutFacebookScreen", &LoginScreen::ContinueWithoutFacebookScreen);
     w.Action("CancelNameChangeTapped", &LoginScreen::CancelNameChangeTapped);
     w.Action("GoToTeamNameScreen", &LoginScreen::GoToTeamNameScreen);

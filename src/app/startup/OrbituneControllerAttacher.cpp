@@ -50,8 +50,7 @@ std::string ShownDate(DateTime utc) {
 } // namespace
 
 void OrbituneControllerAttacher::Wire(Wiring& w) {
-    w("orbituneSDK", orbituneSDK);
-    w("objectToEnable", objectToEnable);
+    WIRE(orbituneSDK, objectToEnable);
 }
 
 void OrbituneControllerAttacher::OnCreate() {

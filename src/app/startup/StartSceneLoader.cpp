@@ -57,14 +57,11 @@ const PerRun<Restarts> restarts;
 
 void StartSceneLoader::Wire(Wiring& w) {
     Loader::Wire(w);
-    w.Optional("LoadingProgressBar", LoadingProgressBar);
-    w.Optional("progressText", progressText);
-    w("progressDescriptionText", progressDescriptionText);
-    w("downloadPanel", downloadPanel);
-    w.Optional("downloadController", downloadController);
-    w("loginSceneLoader", loginSceneLoader);
-    w("mainMenuSceneLoader", mainMenuSceneLoader);
-    w.Optional("rider", rider);
+    WIRE_OPTIONAL(LoadingProgressBar, progressText);
+    WIRE(progressDescriptionText, downloadPanel);
+    WIRE_OPTIONAL(downloadController);
+    WIRE(loginSceneLoader, mainMenuSceneLoader);
+    WIRE_OPTIONAL(rider);
     w.Optional("timeout", timeoutTimer);
 }
 

@@ -81,14 +81,9 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("ownLook", ownLook);
-        w("rank", rank);
-        w("name", name);
-        w("points", points);
-        w.Optional("flag", flag);
-        w.Optional("picture", picture);
-        w("ownColor", ownColor);
-        w("plainColor", plainColor);
+        WIRE(ownLook, rank, name, points);
+        WIRE_OPTIONAL(flag, picture);
+        WIRE(ownColor, plainColor);
     }
     void OnCreate() override {
         if (picture)
@@ -133,9 +128,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("rows", rows);
-        w("rowTemplate", rowTemplate);
-        w.Optional("most", most);
+        WIRE(rows, rowTemplate);
+        WIRE_OPTIONAL(most);
     }
 
 private:
@@ -168,50 +162,13 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("status", status);
-        w("eventView", eventView);
-        w("noEventView", noEventView);
-        w("lockedView", lockedView);
-        w("assignView", assignView);
-        w("pickView", pickView);
-        w("beforeView", beforeView);
-        w("claimView", claimView);
-        w("heroesView", heroesView);
-        w("picture", picture);
-        w("eventNameLabel", eventNameLabel);
-        w("timeLabels", timeLabels);
-        w("dayLeftLabel", dayLeftLabel);
-        w("packs", packs);
-        w("noEventLabel", noEventLabel);
-        w("nextEventTimer", nextEventTimer);
-        w("topHeroes", topHeroes);
-        w("badges", badges);
-        w("heroesLabels", heroesLabels);
-        w("allHeroes", allHeroes);
-        w("attemptsLabel", attemptsLabel);
-        w("attempts", attempts);
-        w("attemptsRoom", attemptsRoom);
-        w("noRidersLabel", noRidersLabel);
-        w("lendHint", lendHint);
-        w("assignButton", assignButton);
-        w("playButton", playButton);
-        w("playIcon", playIcon);
-        w("readyColor", readyColor);
-        w("restingColor", restingColor);
-        w("staminaCostLabels", staminaCostLabels);
-        w("assignRoom", assignRoom);
-        w("assignTemplate", assignTemplate);
-        w("pickRoom", pickRoom);
-        w("pickTemplate", pickTemplate);
-        w("beforeRoom", beforeRoom);
-        w("stageRoom", stageRoom);
-        w("stageTemplate", stageTemplate);
-        w("totalPower", totalPower);
-        w("places", places);
-        w("stagePopup", stagePopup);
-        w("beforeRiders", beforeRiders);
-        w("claimPack", claimPack);
-        w("claimPackName", claimPackName);
+        WIRE(status, eventView, noEventView, lockedView, assignView, pickView, beforeView,
+             claimView, heroesView, picture, eventNameLabel, timeLabels, dayLeftLabel, packs,
+             noEventLabel, nextEventTimer, topHeroes, badges, heroesLabels, allHeroes,
+             attemptsLabel, attempts, attemptsRoom, noRidersLabel, lendHint, assignButton,
+             playButton, playIcon, readyColor, restingColor, staminaCostLabels, assignRoom,
+             assignTemplate, pickRoom, pickTemplate, beforeRoom, stageRoom, stageTemplate,
+             totalPower, places, stagePopup, beforeRiders, claimPack, claimPackName);
         w.Action("OpenAssign", &ClanEventController::OpenAssign);
         w.Action("AssignAll", &ClanEventController::AssignAll);
         w.Action("Play", &ClanEventController::Play);

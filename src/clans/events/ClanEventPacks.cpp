@@ -19,13 +19,7 @@ constexpr double SECONDS_BEFORE_FILLING = 0.6;
 constexpr float SECONDS_TO_FILL = 1, SECONDS_TO_HIDE = 0.5f;
 
 void ClanEventPacks::Wire(Wiring& w) {
-    w("nextTile", nextTile);
-    w("nextPack", nextPack);
-    w("nextPackName", nextPackName);
-    w("nextPoints", nextPoints);
-    w("nextNeeded", nextNeeded);
-    w("nextBar", nextBar);
-    w("laterTiers", laterTiers);
+    WIRE(nextTile, nextPack, nextPackName, nextPoints, nextNeeded, nextBar, laterTiers);
 }
 
 void ClanEventPacks::Setup(const ClanEventData& event) {

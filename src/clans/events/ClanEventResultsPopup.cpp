@@ -33,26 +33,10 @@ constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f; // seconds
 
 void ClanEventResultsPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("title", title);
-    w("buttonLabel", buttonLabel);
-    w("titleWon", titleWon);
-    w("titleLost", titleLost);
-    w("lostHint", lostHint);
-    w("rays", rays);
-    w("riders", riders);
-    w("pointsReward", pointsReward);
-    w("coinsReward", coinsReward);
-    w("cashReward", cashReward);
-    w("xpReward", xpReward);
-    w("partsReward", partsReward);
-    w("clanPointsParticleTarget", clanPointsParticleTarget);
-    w("softParticleTarget", softParticleTarget);
-    w("hardParticleTarget", hardParticleTarget);
-    w("xpParticleTarget", xpParticleTarget);
-    w("bikePartsParticleTarget", bikePartsParticleTarget);
-    w("nextStageButton", nextStageButton);
-    w("rewardedAdButton", rewardedAdButton);
-    w("rewardedAdMultiplierLabel", rewardedAdMultiplierLabel);
+    WIRE(title, buttonLabel, titleWon, titleLost, lostHint, rays, riders, pointsReward, coinsReward,
+         cashReward, xpReward, partsReward, clanPointsParticleTarget, softParticleTarget,
+         hardParticleTarget, xpParticleTarget, bikePartsParticleTarget, nextStageButton,
+         rewardedAdButton, rewardedAdMultiplierLabel);
     w.Action("Continue", &ClanEventResultsPopup::CustomClose);
     w.Action("WatchVideo", &ClanEventResultsPopup::OnWatchRewardedVideo);
 }

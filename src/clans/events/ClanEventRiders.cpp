@@ -86,13 +86,7 @@ void ClanEventSelectRidersForGameplay::Tapped(int cyclistId) {
 // A place
 
 void ClanEventSelectedCyclistView::Wire(Wiring& w) {
-    w("filled", filled);
-    w("masterOutline", masterOutline);
-    w("ground", ground);
-    w("portrait", portrait);
-    w("speciality", speciality);
-    w("value", value);
-    w("grounds", grounds);
+    WIRE(filled, masterOutline, ground, portrait, speciality, value, grounds);
 }
 
 void ClanEventSelectedCyclistView::Setup(const CyclistPtr& rider, Callback<void(int)> tapped) {

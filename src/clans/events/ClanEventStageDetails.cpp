@@ -20,21 +20,9 @@ namespace {
 class ClanEventStageDetails : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("stageLabel", stageLabel);
-        w("kind", kind);
-        w("kindLabel", kindLabel);
-        w("distanceLabel", distanceLabel);
-        w("weather", weather);
-        w("weatherLabel", weatherLabel);
-        w("topology", topology);
-        w("pinsContainer", pinsContainer);
-        w("finishPin", finishPin);
-        w("topologyPin", topologyPin);
-        w("pointsReward", pointsReward);
-        w("coinsReward", coinsReward);
-        w("cashReward", cashReward);
-        w("xpReward", xpReward);
-        w("partsReward", partsReward);
+        WIRE(stageLabel, kind, kindLabel, distanceLabel, weather, weatherLabel, topology,
+             pinsContainer, finishPin, topologyPin, pointsReward, coinsReward, cashReward, xpReward,
+             partsReward);
     }
 
     void OnEnable() override {

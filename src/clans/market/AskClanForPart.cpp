@@ -14,11 +14,7 @@ namespace {
 // Among the parts of a bike: members ask their clan for the one that is missing.
 class AskClanForPart : public Component {
 protected:
-    void Wire(Wiring& w) override {
-        w("askClanButton", askClanButton);
-        w("ownedTrack", ownedTrack);
-        w("purchasePartsCount", purchasePartsCount);
-    }
+    void Wire(Wiring& w) override { WIRE(askClanButton, ownedTrack, purchasePartsCount); }
     void OnCreate() override {
         askClanButton->clicked = Bind([this] { OpenMarket(); });
     }

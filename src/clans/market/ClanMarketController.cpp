@@ -122,16 +122,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("ownLook", ownLook);
-        w("bikePartImage", bikePartImage);
-        w("membersName", membersName);
-        w("timer", timer);
-        w("donatedAndRequestedPartsCount", donatedAndRequestedPartsCount);
-        w("donateButton", donateButton);
-        w("statusText", statusText);
-        w("price", price);
-        w("ownColor", ownColor);
-        w("plainColor", plainColor);
+        WIRE(ownLook, bikePartImage, membersName, timer, donatedAndRequestedPartsCount,
+             donateButton, statusText, price, ownColor, plainColor);
     }
     void OnCreate() override {
         donateButton->clicked = Bind([this] { Give(); });
@@ -225,20 +217,10 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("requestsRoom", requestsRoom);
-        w("requestTemplate", requestTemplate);
-        w("emptyLabel", emptyLabel);
-        w("partsRoom", partsRoom);
-        w("partTemplate", partTemplate);
-        w("sideTabs", sideTabs);
-        w("waitPanel", waitPanel);
-        w("waitLabel", waitLabel);
-        w("status", status);
-        w("requestConfirmationPopup", requestConfirmationPopup);
-        w("confirmImage", confirmImage);
-        w("confirmAmount", confirmAmount);
-        w("confirmPrice", confirmPrice);
-        w.Optional("tooDearColor", tooDearColor);
+        WIRE(requestsRoom, requestTemplate, emptyLabel, partsRoom, partTemplate, sideTabs,
+             waitPanel, waitLabel, status, requestConfirmationPopup, confirmImage, confirmAmount,
+             confirmPrice);
+        WIRE_OPTIONAL(tooDearColor);
         w.Action("Ask", &ClanMarketController::Ask);
         w.Action("Cancel", &ClanMarketController::Cancel);
     }

@@ -23,11 +23,9 @@ std::string Translated(const std::string& text) {
 } // namespace
 
 void PhoneSheet::Wire(Wiring& w) {
-    w("title", title);
-    w("description", description);
-    w("buttonsParent", buttonsParent);
+    WIRE(title, description, buttonsParent);
     w("Window", window);
-    w("button", button);
+    WIRE(button);
 }
 
 void PhoneSheet::AnswerNext(std::vector<int> buttons) {

@@ -14,19 +14,10 @@ REGISTER_COMPONENT(BuildingInfo);
 constexpr float ABOVE_ROOF = 24, HIGHEST = 428;
 
 void BuildingInfo::Wire(Wiring& w) {
-    w("selectedStateParent", selectedStateParent);
-    w("nameLabel", nameLabel);
-    w("levelLabel", levelLabel);
-    w("upgradeButton", upgradeButton);
-    w("functionButton", functionButton);
-    w("functionImage", functionImage);
-    w("functionLabel", functionLabel);
-    w("functionBadge", functionBadge);
-    w("functionAmountLabel", functionAmountLabel);
-    w("xpLevelLockParent", xpLevelLockParent);
-    w("opensLabel", opensLabel);
-    w("xpLevelLockLabel", xpLevelLockLabel);
-    w.Optional("hiddenMeanwhile", hiddenMeanwhile);
+    WIRE(selectedStateParent, nameLabel, levelLabel, upgradeButton, functionButton, functionImage,
+         functionLabel, functionBadge, functionAmountLabel, xpLevelLockParent, opensLabel,
+         xpLevelLockLabel);
+    WIRE_OPTIONAL(hiddenMeanwhile);
     w.Action("DetailsOpen", &BuildingInfo::DetailsOpen);
     w.Action("Upgrade", &BuildingInfo::Upgrade);
     w.Action("BuildingRedirection", &BuildingInfo::BuildingRedirection);

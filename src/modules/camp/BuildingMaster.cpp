@@ -26,30 +26,12 @@ constexpr float BUBBLE_WIDTH = 372, BESIDE_TIME = 200; // of the builder's, whic
 constexpr float LOWER = 96; // on the wall, where the hub's card hangs over the roof
 
 void BuildingMaster::Wire(Wiring& w) {
-    w("mainImage", mainImage);
-    w("scaffold", scaffold);
-    w("buildingNameParent", buildingNameParent);
-    w("sign", sign);
-    w("buildingNameLabel", buildingNameLabel);
-    w("levelLabel", levelLabel);
-    w("lockIcon", lockIcon);
-    w("canOpenBadge", canOpenBadge);
-    w("upgradeProgressParent", upgradeProgressParent);
-    w("builderImage", builderImage);
-    w("upgradeTimeParent", upgradeTimeParent);
-    w("upgradeClaimParent", upgradeClaimParent);
-    w("upgradeProgressLabel", upgradeProgressLabel);
-    w("upgradeProgressBar", upgradeProgressBar);
-    w("claimProductionParent", claimProductionParent);
-    w("producedImage", producedImage);
-    w("notificationParent", notificationParent);
-    w("functionImage", functionImage);
-    w("freeSlotsNotification", freeSlotsNotification);
-    w("notificationAmountLabel", notificationAmountLabel);
-    w("somethingToClaimNotification", somethingToClaimNotification);
-    w("coinsParticleEffectOverlay", coinsParticleEffectOverlay);
-    w("cashParticleEffectOverlay", cashParticleEffectOverlay);
-    w("bikePartsParticleEffectOverlay", bikePartsParticleEffectOverlay);
+    WIRE(mainImage, scaffold, buildingNameParent, sign, buildingNameLabel, levelLabel, lockIcon,
+         canOpenBadge, upgradeProgressParent, builderImage, upgradeTimeParent, upgradeClaimParent,
+         upgradeProgressLabel, upgradeProgressBar, claimProductionParent, producedImage,
+         notificationParent, functionImage, freeSlotsNotification, notificationAmountLabel,
+         somethingToClaimNotification, coinsParticleEffectOverlay, cashParticleEffectOverlay,
+         bikePartsParticleEffectOverlay);
     w.Action("BuildingTapped", &BuildingMaster::BuildingTapped);
     w.Action("ClaimProducedItems", &BuildingMaster::ClaimProducedItems);
     w.Action("Upgrade", &BuildingMaster::Upgrade);

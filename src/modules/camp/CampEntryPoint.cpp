@@ -29,7 +29,7 @@ Ref<CampEntryPoint> CampEntryPoint::Instance() {
 }
 
 void CampEntryPoint::Wire(Wiring& w) {
-    w("campMasterAlreadyOnScene", campMasterAlreadyOnScene);
+    WIRE(campMasterAlreadyOnScene);
 }
 
 void CampEntryPoint::OnUpdate() {

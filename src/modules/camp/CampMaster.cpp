@@ -24,17 +24,9 @@ constexpr double SECONDS_UNTIL_GOODS = 0.7; // he first sees where he is, or wha
 constexpr std::size_t MADE_WITH_THE_HUB = 2;
 
 void CampMaster::Wire(Wiring& w) {
-    w("buildingsParent", buildingsParent);
-    w("buildingMainTemplate", buildingMainTemplate);
-    w("info", info);
-    w("scrollBlockage", scrollBlockage);
-    w("tiles", tiles);
-    w("covers", covers);
-    w("coinsParticleEffectTarget", coinsParticleEffectTarget);
-    w("cashParticleEffectTarget", cashParticleEffectTarget);
-    w("bikePartsParticleEffectTarget", bikePartsParticleEffectTarget);
-    w.Optional("focusOnBuildingSpeed", focusOnBuildingSpeed);
-    w.Optional("middle", middle);
+    WIRE(buildingsParent, buildingMainTemplate, info, scrollBlockage, tiles, covers,
+         coinsParticleEffectTarget, cashParticleEffectTarget, bikePartsParticleEffectTarget);
+    WIRE_OPTIONAL(focusOnBuildingSpeed, middle);
     w.Action("Tapped", &CampMaster::Tapped);
 }
 

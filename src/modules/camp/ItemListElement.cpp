@@ -13,16 +13,9 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(ItemListElement);
 
 void ItemListElement::Wire(Wiring& w) {
-    w("itemLabel", itemLabel);
-    w("itemImage", itemImage);
-    w.Optional("descriptionLabel", descriptionLabel);
-    w.Optional("backgroundImage", backgroundImage);
-    w.Optional("missingMark", missingMark);
-    w.Optional("doneMark", doneMark);
-    w.Optional("addedValueLabelColor", addedValueLabelColor);
-    w.Optional("removedValueLabelColor", removedValueLabelColor);
-    w.Optional("normalBackgroundColor", normalBackgroundColor);
-    w.Optional("missingBackgroundColor", missingBackgroundColor);
+    WIRE(itemLabel, itemImage);
+    WIRE_OPTIONAL(descriptionLabel, backgroundImage, missingMark, doneMark, addedValueLabelColor,
+                  removedValueLabelColor, normalBackgroundColor, missingBackgroundColor);
     w.Action("Tapped", &ItemListElement::Tapped);
 }
 

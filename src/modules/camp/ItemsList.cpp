@@ -8,8 +8,7 @@ namespace Kwy::CampBuilder {
 REGISTER_COMPONENT(ItemsList);
 
 void ItemsList::Wire(Wiring& w) {
-    w("itemTemplate", itemTemplate);
-    w("itemsParent", itemsParent);
+    WIRE(itemTemplate, itemsParent);
 }
 
 void ItemsList::SetupItems(const std::vector<Modules::InventoryItemPtr>& items,

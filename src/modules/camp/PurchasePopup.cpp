@@ -15,10 +15,7 @@ REGISTER_COMPONENT(PurchasePopupMaster);
 
 void PurchasePopupMaster::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("toBuyImage", toBuyImage);
-    w("toBuyLabel", toBuyLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("priceList", priceList);
+    WIRE(toBuyImage, toBuyLabel, descriptionLabel, priceList);
 }
 
 void PurchasePopupMaster::SetupView(const PurchasePopupRequestMessage& message) {

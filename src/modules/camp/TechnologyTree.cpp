@@ -72,24 +72,9 @@ static const bool hasRunningTechnologies = ProvideRunningUpgrades(UpgradeSlotTyp
 // --- One technology
 
 void TechnologyMaster::Wire(Wiring& w) {
-    w("openBackground", openBackground);
-    w("closedBackground", closedBackground);
-    w("tierLabel", tierLabel);
-    w("icon", icon);
-    w("label", label);
-    w("levelParent", levelParent);
-    w("levelLabel", levelLabel);
-    w("levelProgressBar", levelProgressBar);
-    w("upgradeProgressParent", upgradeProgressParent);
-    w("upgradeProgressLabel", upgradeProgressLabel);
-    w("upgradeProgressBar", upgradeProgressBar);
-    w("markDisc", markDisc);
-    w("mark", mark);
-    w("doneColor", doneColor);
-    w("fullBarColor", fullBarColor);
-    w("possibleColor", possibleColor);
-    w("closedColor", closedColor);
-    w("runningColor", runningColor);
+    WIRE(openBackground, closedBackground, tierLabel, icon, label, levelParent, levelLabel,
+         levelProgressBar, upgradeProgressParent, upgradeProgressLabel, upgradeProgressBar,
+         markDisc, mark, doneColor, fullBarColor, possibleColor, closedColor, runningColor);
     w.Action("Tapped", &TechnologyMaster::Tapped);
 }
 
@@ -200,20 +185,9 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
 // --- The trees
 
 void TechnologyTreeMaster::Wire(Wiring& w) {
-    w("categories", categories);
-    w("categoryButtons", categoryButtons);
-    w("technologyTreeMainParent", technologyTreeMainParent);
-    w("view", view);
-    w("tree", tree);
-    w("nodes", nodes);
-    w("lineCanvas", lineCanvas);
-    w("academyParent", academyParent);
-    w("academyImage", academyImage);
-    w("technologyTreeTemplate", technologyTreeTemplate);
-    w("lineTemplate", lineTemplate);
-    w("branchLinesColorActive", branchLinesColorActive);
-    w("branchLinesColorDone", branchLinesColorDone);
-    w("branchLinesColorLocked", branchLinesColorLocked);
+    WIRE(categories, categoryButtons, technologyTreeMainParent, view, tree, nodes, lineCanvas,
+         academyParent, academyImage, technologyTreeTemplate, lineTemplate, branchLinesColorActive,
+         branchLinesColorDone, branchLinesColorLocked);
     w.Action("ShowTree", &TechnologyTreeMaster::ShowTree);
     w.Action("ToAcademy", &TechnologyTreeMaster::ToAcademy);
 }

@@ -28,41 +28,15 @@ constexpr std::size_t ROWS_WITH_DESCRIPTION = 3;
 
 void UpgradePopupMaster::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("box", box);
-    w("titleLabel", titleLabel);
-    w("levelBeforeLabel", levelBeforeLabel);
-    w("levelIncreaseArrow", levelIncreaseArrow);
-    w("levelAfterLabel", levelAfterLabel);
-    w("houseParent", houseParent);
-    w("buildingImage", buildingImage);
-    w("technologyParent", technologyParent);
-    w("technologyImage", technologyImage);
-    w("benefitsParent", benefitsParent);
-    w("rows", rows);
-    w("descriptionLabel", descriptionLabel);
-    w("sentenceLabel", sentenceLabel);
-    w("unlockFeatureNameLabel", unlockFeatureNameLabel);
-    w("requirementsParent", requirementsParent);
-    w("onlyRequirement", onlyRequirement);
-    w("requirementsList", requirementsList);
-    w("priceParent", priceParent);
-    w("priceIcon", priceIcon);
-    w("priceLabel", priceLabel);
-    w("upgradeTimeIcon", upgradeTimeIcon);
-    w("upgradeTimeLabel", upgradeTimeLabel);
-    w("startUpgradeButton", startUpgradeButton);
-    w("ongoingParent", ongoingParent);
-    w("timeLabel", timeLabel);
-    w("ongoingProgressBar", ongoingProgressBar);
-    w("speedUpUpgradeButton", speedUpUpgradeButton);
-    w("speedupPrice", speedupPrice);
-    w("speedupCostLabel", speedupCostLabel);
+    WIRE(box, titleLabel, levelBeforeLabel, levelIncreaseArrow, levelAfterLabel, houseParent,
+         buildingImage, technologyParent, technologyImage, benefitsParent, rows, descriptionLabel,
+         sentenceLabel, unlockFeatureNameLabel, requirementsParent, onlyRequirement,
+         requirementsList, priceParent, priceIcon, priceLabel, upgradeTimeIcon, upgradeTimeLabel,
+         startUpgradeButton, ongoingParent, timeLabel, ongoingProgressBar, speedUpUpgradeButton,
+         speedupPrice, speedupCostLabel);
     speedupCostColor = speedupCostLabel->color;
-    w("speedupCostFreeParent", speedupCostFreeParent);
-    w("claimUpgradeButton", claimUpgradeButton);
-    w("unlockButton", unlockButton);
-    w("maxedLevelLabel", maxedLevelLabel);
-    w("upgradeButtonTutorialHand", upgradeButtonTutorialHand);
+    WIRE(speedupCostFreeParent, claimUpgradeButton, unlockButton, maxedLevelLabel,
+         upgradeButtonTutorialHand);
     w.Action("UpgradeTriggered", &UpgradePopupMaster::UpgradeTriggered);
     w.Action("UnlockTapped", &UpgradePopupMaster::UnlockTapped);
 }

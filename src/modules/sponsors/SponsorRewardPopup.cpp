@@ -19,12 +19,7 @@ constexpr float REWARDS_ANIMATION_TIME = 2.3f;
 
 void SponsorRewardPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("sponsorLabel", sponsorLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("sponsorIcon", sponsorIcon);
-    w("cashRewardParent", cashRewardParent);
-    w("cashLabel", cashLabel);
-    w("cashParticles", cashParticles);
+    WIRE(sponsorLabel, descriptionLabel, sponsorIcon, cashRewardParent, cashLabel, cashParticles);
 }
 
 void SponsorRewardPopup::Setup(const std::string& sponsor, const ItemsCollection& rewards,

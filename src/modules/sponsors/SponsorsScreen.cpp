@@ -54,25 +54,10 @@ void SponsorsEntryPoint::OnUpdate() {
 // --- A sponsor
 
 void SponsorMaster::Wire(Wiring& w) {
-    w("head", head);
-    w("logo", logo);
-    w("signatureImage", signatureImage);
-    w("nameLabel", nameLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("rewardIcon", rewardIcon);
-    w("maxRewardAmount", maxRewardAmount);
-    w("timerLabel", timerLabel);
-    w("signButton", signButton);
-    w("signLabel", signLabel);
-    w("detailsContainer", detailsContainer);
-    w("detailsNameLabel", detailsNameLabel);
-    w("detailsDescription", detailsDescription);
-    w("cancelButton", cancelButton);
-    w("cancelPriceLabel", cancelPriceLabel);
-    w("cancelPriceIcon", cancelPriceIcon);
-    w("buildingLockParent", buildingLockParent);
-    w("buildingLockLabel", buildingLockLabel);
-    w("buildingLockImage", buildingLockImage);
+    WIRE(head, logo, signatureImage, nameLabel, descriptionLabel, rewardIcon, maxRewardAmount,
+         timerLabel, signButton, signLabel, detailsContainer, detailsNameLabel, detailsDescription,
+         cancelButton, cancelPriceLabel, cancelPriceIcon, buildingLockParent, buildingLockLabel,
+         buildingLockImage);
     w.Action("ToggleDetails", &SponsorMaster::ToggleDetails);
     w.Action("SponsorTapped", &SponsorMaster::SponsorTapped);
     w.Action("CancelTapped", &SponsorMaster::CancelTapped);
@@ -191,8 +176,7 @@ std::vector<std::string> RewardTexts(const std::vector<SponsorConfigPtr>& sponso
 
 void SponsorsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("sponsorsMainTemplate", sponsorsMainTemplate);
-    w("sponsorsParent", sponsorsParent);
+    WIRE(sponsorsMainTemplate, sponsorsParent);
 }
 
 void SponsorsScreen::TransitionIn() {

@@ -10,9 +10,8 @@ namespace Kwy {
 REGISTER_COMPONENT(CanvasParticleAnimationController);
 
 void CanvasParticleAnimationController::Wire(Wiring& w) {
-    w("top", top);
-    w("bottom", bottom);
-    w.Optional("timer", timer);
+    WIRE(top, bottom);
+    WIRE_OPTIONAL(timer);
 }
 
 void CanvasParticleAnimationController::OnStart() {

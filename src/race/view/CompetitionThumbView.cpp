@@ -11,9 +11,8 @@ namespace Kwy {
 REGISTER_COMPONENT(CompetitionThumbView);
 
 void CompetitionThumbView::Wire(Wiring& w) {
-    w("icon", icon);
-    w.Optional("typeLabel", typeLabel);
-    w.Optional("totalLabel", totalLabel);
+    WIRE(icon);
+    WIRE_OPTIONAL(typeLabel, totalLabel);
 }
 
 void CompetitionThumbView::SetNumberOfEtapes(EtapeSubType type, int value) {

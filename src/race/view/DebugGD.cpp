@@ -34,13 +34,8 @@ static PerRun<std::optional<KeptSettings>> keptSettings;
 static PerRun<std::map<int, float>> keptEnergy; // by AssignedId
 
 void DebugGD::Wire(Wiring& w) {
-    w.Optional("DefaultRoadTypeEnabled", DefaultRoadTypeEnabled);
-    w.Optional("ForcedRoadType", ForcedRoadType);
-    w.Optional("TimeScale", TimeScale);
-    w.Optional("TestModeEnabled", TestModeEnabled);
-    w.Optional("ForcedAction", ForcedAction);
-    w.Optional("CyclistsIds", CyclistsIds);
-    w.Optional("TeamsIds", TeamsIds);
+    WIRE_OPTIONAL(DefaultRoadTypeEnabled, ForcedRoadType, TimeScale, TestModeEnabled, ForcedAction,
+                  CyclistsIds, TeamsIds);
 }
 
 void DebugGD::OnCreate() {

@@ -29,25 +29,10 @@ namespace Kwy {
 REGISTER_COMPONENT(GameLoaderScreen);
 
 void GameLoaderScreen::Wire(Wiring& w) {
-    w("LabelTitle", LabelTitle);
-    w("stageNumberLabel", stageNumberLabel);
-    w("citiesLabel", citiesLabel);
-    w("weatherLabel", weatherLabel);
-    w("LabelSprintPoints", LabelSprintPoints);
-    w("LabelMouintainPoints", LabelMouintainPoints);
-    w("CompetitionThumb", CompetitionThumb);
-    w("head", head);
-    w("weatherImage", weatherImage);
-    w("ImageSprintPoints", ImageSprintPoints);
-    w("ImageMountainPoints", ImageMountainPoints);
-    w("ImageStageLogo", ImageStageLogo);
-    w("ImageStageCover", ImageStageCover);
-    w("StageObjectives", StageObjectives);
-    w("LoadBar", LoadBar);
-    w("card", card);
-    w("genericLoadingParent", genericLoadingParent);
-    w("StartButton", StartButton);
-    w("LabelLoader", LabelLoader);
+    WIRE(LabelTitle, stageNumberLabel, citiesLabel, weatherLabel, LabelSprintPoints,
+         LabelMouintainPoints, CompetitionThumb, head, weatherImage, ImageSprintPoints,
+         ImageMountainPoints, ImageStageLogo, ImageStageCover, StageObjectives, LoadBar, card,
+         genericLoadingParent, StartButton, LabelLoader);
     w.Action("RedirectToGame", &GameLoaderScreen::RedirectToGame);
 }
 

@@ -76,15 +76,7 @@ void GameplayController::Enter(RaceSetup setup, bool startsAtOnce) {
 }
 
 void GameplayController::Wire(Wiring& w) {
-    w("scenery", scenery);
-    w("weather", weather);
-    w("camera", camera);
-    w("field", field);
-    w("gates", gates);
-    w("fade", fade);
-    w("loader", loader);
-    w("ui", ui);
-    w("opponentsLoader", opponentsLoader);
+    WIRE(scenery, weather, camera, field, gates, fade, loader, ui, opponentsLoader);
 }
 
 void GameplayController::OnStart() {

@@ -23,10 +23,7 @@ GameplayUI* GameplayUI::Instance() {
 }
 
 void GameplayUI::Wire(Wiring& w) {
-    w("ActionSelection", ActionSelection);
-    w("OverlayUI", OverlayUI);
-    w("fadedGroups", fadedGroups);
-    w("winParticles", winParticles);
+    WIRE(ActionSelection, OverlayUI, fadedGroups, winParticles);
 }
 
 void GameplayUI::OnCreate() {

@@ -29,14 +29,8 @@ constexpr float LINES_COLOR_ANIMATION_TIME = 0.5f;
 constexpr Vector2 LEAST_NAME{175, 72}; // two lines, or the longest word
 
 void InGameActionButton::Wire(Wiring& w) {
-    w("Label", Label);
-    w("ActionIcon", ActionIcon);
-    w("BackgroundLeft", BackgroundLeft);
-    w("BackgroundRight", BackgroundRight);
-    w("BackgroundPartForIndividualActions", BackgroundPartForIndividualActions);
-    w("pressable", pressable);
-    w("defaultTextColor", defaultTextColor);
-    w("warningTextColor", warningTextColor);
+    WIRE(Label, ActionIcon, BackgroundLeft, BackgroundRight, BackgroundPartForIndividualActions,
+         pressable, defaultTextColor, warningTextColor);
 }
 
 void InGameActionButton::Setup(InGameActionSelectionController& newPanel,

@@ -38,28 +38,11 @@ constexpr float SECONDS_BETWEEN_ORDERS = 15; // of the race, from one order of t
 constexpr float SECONDS_TO_SETTLE_ACTION = 6;
 
 void InGameActionSelectionController::Wire(Wiring& w) {
-    w("cardTemplate", cardTemplate);
-    w("outlineTemplate", outlineTemplate);
-    w("bubbleTemplate", bubbleTemplate);
-    w("boosterTemplate", boosterTemplate);
-    w("markerTemplate", markerTemplate);
-    w("cardArea", cardArea);
-    w("cards", cards);
-    w("bubbles", bubbles);
-    w("boosters", boosters);
-    w("markers", markers);
-    w("draggedCard", draggedCard);
-    w("draggedIcon", draggedIcon);
-    w("autoplayBar", autoplayBar);
-    w("autoplayButton", autoplayButton);
-    w("autoplayButtonLabel", autoplayButtonLabel);
-    w("autoplayButtonBackgroundWhenLockedShortStage", autoplayButtonBackgroundWhenLockedShortStage);
-    w("autoplayTutorialGlow", autoplayTutorialGlow);
-    w("ActionAutoPlayNotification", ActionAutoPlayNotification);
-    w("BoosterNotification", BoosterNotification);
-    w("GateApproachingNotification", GateApproachingNotification);
-    w("WinNotification", WinNotification);
-    w("SuccessNotification", SuccessNotification);
+    WIRE(cardTemplate, outlineTemplate, bubbleTemplate, boosterTemplate, markerTemplate, cardArea,
+         cards, bubbles, boosters, markers, draggedCard, draggedIcon, autoplayBar, autoplayButton,
+         autoplayButtonLabel, autoplayButtonBackgroundWhenLockedShortStage, autoplayTutorialGlow,
+         ActionAutoPlayNotification, BoosterNotification, GateApproachingNotification,
+         WinNotification, SuccessNotification);
     w.Action("ToogleAutoplay", &InGameActionSelectionController::ToogleAutoplay);
     w.Action("TappedOutside", &InGameActionSelectionController::TappedOutside);
 }

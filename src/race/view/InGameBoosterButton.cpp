@@ -16,12 +16,7 @@ namespace Kwy {
 REGISTER_COMPONENT(InGameBoosterButton);
 
 void InGameBoosterButton::Wire(Wiring& w) {
-    w("background", background);
-    w("icon", icon);
-    w("label", label);
-    w("emptySlot", emptySlot);
-    w("contents", contents);
-    w("runningColor", runningColor);
+    WIRE(background, icon, label, emptySlot, contents, runningColor);
     w.Action("OnClick", &InGameBoosterButton::OnClick);
 }
 

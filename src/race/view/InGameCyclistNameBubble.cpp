@@ -26,23 +26,9 @@ const Color& EnergyColor(float share, const Color& high, const Color& middle, co
 }
 
 void InGameCyclistNameBubble::Wire(Wiring& w) {
-    w("labelName", labelName);
-    w("labelValue", labelValue);
-    w("plate", plate);
-    w("specialityIcon", specialityIcon);
-    w("actionIconImage", actionIconImage);
-    w("energyBar", energyBar);
-    w("warning", warning);
-    w("droppable", droppable);
-    w("ongoingDraggedAction", ongoingDraggedAction);
-    w("cameraIndicator", cameraIndicator);
-    w("boosterGlow", boosterGlow);
-    w("tutorialGlow", tutorialGlow);
-    w("highColor", highColor);
-    w("middleColor", middleColor);
-    w("lowColor", lowColor);
-    w("masterColor", masterColor);
-    w("leagueColors", leagueColors);
+    WIRE(labelName, labelValue, plate, specialityIcon, actionIconImage, energyBar, warning,
+         droppable, ongoingDraggedAction, cameraIndicator, boosterGlow, tutorialGlow, highColor,
+         middleColor, lowColor, masterColor, leagueColors);
     w.Action("Tapped", &InGameCyclistNameBubble::Tapped);
 }
 

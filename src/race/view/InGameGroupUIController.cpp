@@ -18,18 +18,8 @@ namespace Kwy {
 REGISTER_COMPONENT(InGameGroupUIController);
 
 void InGameGroupUIController::Wire(Wiring& w) {
-    w("ImageJersey1", ImageJersey1);
-    w("ImageJersey2", ImageJersey2);
-    w("strengthBar", strengthBar);
-    w("LabelID", LabelID);
-    w("positionIndicator", positionIndicator);
-    w("pointer", pointer);
-    w("playerArrow", playerArrow);
-    w("warning", warning);
-    w("highColor", highColor);
-    w("middleColor", middleColor);
-    w("lowColor", lowColor);
-    w("pressedColor", pressedColor);
+    WIRE(ImageJersey1, ImageJersey2, strengthBar, LabelID, positionIndicator, pointer, playerArrow,
+         warning, highColor, middleColor, lowColor, pressedColor);
 }
 
 void InGameGroupUIController::SetGroup(Group& group) {

@@ -25,7 +25,7 @@ static PerRun<Ref<InGameNotification>> shownNotice; // there is one place for al
 constexpr float MOVEMENT_TIME = 0.6f, BIG_PARTICLE_TIME = 1;
 
 void InGameActionSelectedUI::Wire(Wiring& w) {
-    w("icon", icon);
+    WIRE(icon);
 }
 
 void InGameActionSelectedUI::Show(CyclistActionType action, Object& card, Object& bubble,
@@ -62,8 +62,8 @@ void InGameActionSelectedUI::OnUpdate() {
 }
 
 void InGameNotification::Wire(Wiring& w) {
-    w.Optional("label", label);
-    w("icon", icon);
+    WIRE_OPTIONAL(label);
+    WIRE(icon);
 }
 
 void InGameNotification::ShowAction(CyclistActionType action, bool isAlone, bool fromAutoplay) {

@@ -14,18 +14,9 @@ namespace Kwy {
 REGISTER_COMPONENT(InGameObjectives);
 
 void InGameObjectives::Wire(Wiring& w) {
-    w("Icon", Icon);
-    w("background", background);
-    w("CurrentValue", CurrentValue);
-    w("GreenBackground", GreenBackground);
-    w("currentHighlight", currentHighlight);
-    w("tutorialGlow", tutorialGlow);
-    w("sprintColor", sprintColor);
-    w("mountainColor", mountainColor);
-    w("timeColor", timeColor);
-    w("ostranaSprintColor", ostranaSprintColor);
-    w("ostranaMountainColor", ostranaMountainColor);
-    w("ostranaTimeColor", ostranaTimeColor);
+    WIRE(Icon, background, CurrentValue, GreenBackground, currentHighlight, tutorialGlow,
+         sprintColor, mountainColor, timeColor, ostranaSprintColor, ostranaMountainColor,
+         ostranaTimeColor);
 }
 
 static const EtapeObjectiveTierStaticData& TierOf(const Race& race, int tier) {

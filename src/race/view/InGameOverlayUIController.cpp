@@ -32,37 +32,13 @@ constexpr int LINES = 16; // for groups without a marker of their own
 constexpr float OBJECTIVES_SECONDS = 0.4f, LABELS_SECONDS = 1;
 
 void InGameOverlayUIController::Wire(Wiring& w) {
-    w("MiniMap", MiniMap);
-    w("RectElementsContainer", RectElementsContainer);
-    w("CameraMarker", CameraMarker);
-    w("playerCyclistDoingBringSuppliesMarker", playerCyclistDoingBringSuppliesMarker);
-    w("PinTemplate", PinTemplate);
-    w("GroupMarkerTemplate", GroupMarkerTemplate);
-    w("LineTemplate", LineTemplate);
-    w("ObjectiveTemplate", ObjectiveTemplate);
-    w("pins", pins);
-    w("lines", lines);
-    w("InGameObjectivesContainer", InGameObjectivesContainer);
-    w("gapBehind", gapBehind);
-    w("gapAhead", gapAhead);
-    w("LabelDistanceGroupBehind", LabelDistanceGroupBehind);
-    w("LabelDistanceGroupAhead", LabelDistanceGroupAhead);
-    w("distanceLeft", distanceLeft);
-    w("fastForwardingImages", fastForwardingImages);
-    w("pauseContentParent", pauseContentParent);
-    w("dimming", dimming);
-    w("pauseButtonPauseIcon", pauseButtonPauseIcon);
-    w("pauseButtonResumeIcon", pauseButtonResumeIcon);
-    w("ButtonSFX", ButtonSFX);
-    w("ButtonMusic", ButtonMusic);
-    w("weatherImage", weatherImage);
-    w("strip", strip);
-    w("RectPauseButton", RectPauseButton);
-    w("fastForwardButton", fastForwardButton);
-    w("OneOnOneDistanceParent", OneOnOneDistanceParent);
-    w("OneOnOneDistanceLabel", OneOnOneDistanceLabel);
-    w("litColor", litColor);
-    w("unlitColor", unlitColor);
+    WIRE(MiniMap, RectElementsContainer, CameraMarker, playerCyclistDoingBringSuppliesMarker,
+         PinTemplate, GroupMarkerTemplate, LineTemplate, ObjectiveTemplate, pins, lines,
+         InGameObjectivesContainer, gapBehind, gapAhead, LabelDistanceGroupBehind,
+         LabelDistanceGroupAhead, distanceLeft, fastForwardingImages, pauseContentParent, dimming,
+         pauseButtonPauseIcon, pauseButtonResumeIcon, ButtonSFX, ButtonMusic, weatherImage, strip,
+         RectPauseButton, fastForwardButton, OneOnOneDistanceParent, OneOnOneDistanceLabel,
+         litColor, unlitColor);
     w.Action("FastForwardTapped", &InGameOverlayUIController::FastForwardTapped);
     w.Action("TogglePause", &InGameOverlayUIController::TogglePause);
     w.Action("OnLeave", &InGameOverlayUIController::OnLeave);

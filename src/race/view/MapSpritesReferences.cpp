@@ -23,19 +23,12 @@ void LandLayerSetting::Wire(Wiring& w) {
 }
 
 void LandDecoration::Wire(Wiring& w) {
-    w("picture", picture);
-    w("probability", probability);
-    w.Optional("scale", scale);
-    w.Optional("tint", tint);
+    WIRE(picture, probability);
+    WIRE_OPTIONAL(scale, tint);
 }
 
 void MapSpritesReferences::Wire(Wiring& w) {
-    w.Optional("sky", sky);
-    w.Optional("road", road);
-    w.Optional("grass", grass);
-    w.Optional("DescreasedCameraZoom", DescreasedCameraZoom);
-    w.Optional("Barriers", Barriers);
-    w.Optional("BarriersBegining", BarriersBegining);
+    WIRE_OPTIONAL(sky, road, grass, DescreasedCameraZoom, Barriers, BarriersBegining);
 }
 
 std::vector<LandLayer> MapSpritesReferences::Layers() const {

@@ -38,13 +38,8 @@ constexpr float FIELD_LENGTH = 30;
 } // namespace
 
 void Peloton::Wire(Wiring& w) {
-    w("scenery", scenery);
-    w("camera", camera);
-    w("field", field);
-    w.Optional("riderCount", riderCount);
-    w.Optional("speed", speed);
-    w.Optional("weatherSign", weatherSign);
-    w.Optional("weatherSigns", weatherSigns);
+    WIRE(scenery, camera, field);
+    WIRE_OPTIONAL(riderCount, speed, weatherSign, weatherSigns);
     w.Action("NextRegion", &Peloton::NextRegion);
     w.Action("NextWeather", &Peloton::NextWeather);
 }

@@ -29,12 +29,8 @@ constexpr int PODIUM = 3;
 
 void ResultScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("RankingPageTemplate", RankingPageTemplate);
-    w("ResultPageTemplate", ResultPageTemplate);
-    w("DraggedPanel", DraggedPanel);
-    w("ButtonRanking", ButtonRanking);
-    w("ButtonResult", ButtonResult);
-    w("ContinueButton", ContinueButton);
+    WIRE(RankingPageTemplate, ResultPageTemplate, DraggedPanel, ButtonRanking, ButtonResult,
+         ContinueButton);
     w.Action("OnButtonRanking", &ResultScreen::OnButtonRanking);
     w.Action("OnButtonResult", &ResultScreen::OnButtonResult);
     w.Action("confirmCallback", &ResultScreen::confirmCallback);
@@ -99,13 +95,8 @@ void ResultScreen::confirmCallback() {
 }
 
 void ResultController::Wire(Wiring& w) {
-    w("DetailList", DetailList);
-    w("LabelTitle", LabelTitle);
-    w("head", head);
-    w("ImageSprintPointsPin", ImageSprintPointsPin);
-    w("ImageMountainPointsPin", ImageMountainPointsPin);
-    w("rider", rider);
-    w("confetti", confetti);
+    WIRE(DetailList, LabelTitle, head, ImageSprintPointsPin, ImageMountainPointsPin, rider,
+         confetti);
 }
 
 void ResultController::Build() {
@@ -146,11 +137,7 @@ void ResultController::ShowPins(CompetitionType rules) {
 }
 
 void DetailResultController::Wire(Wiring& w) {
-    w("label", label);
-    w("pos", pos);
-    w("sprintPoints", sprintPoints);
-    w("mountainPoints", mountainPoints);
-    w("podium", podium);
+    WIRE(label, pos, sprintPoints, mountainPoints, podium);
 }
 
 void DetailResultController::Build(const std::string& name, int place, int sprint, int mountain) {

@@ -123,11 +123,7 @@ struct Scenery::View {
 
 void Scenery::Wire(Wiring& w) {
     WorldWidget::Wire(w);
-    w.Optional("region", region);
-    w.Optional("weather", weather);
-    w.Optional("heights", heights);
-    w.Optional("crowds", crowds);
-    w.Optional("cloudsTop", cloudsTop);
+    WIRE_OPTIONAL(region, weather, heights, crowds, cloudsTop);
     sky = Picture::Named("scene/sky");
     cloud = Picture::Named("scene/cloud");
     barrier = Picture::Named("scene/barrier");
@@ -416,7 +412,7 @@ void Scenery::DrawCrowds(const View& view, Color tint) const {
 void WeatherFall::Wire(Wiring& w) {
     layer = WorldLayer::FOREGROUND;
     WorldWidget::Wire(w);
-    w("scenery", scenery);
+    WIRE(scenery);
     flake = Picture::Named("disc");
 }
 

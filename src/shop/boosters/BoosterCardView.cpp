@@ -16,13 +16,8 @@ namespace Kwy {
 REGISTER_COMPONENT(BoosterCardView);
 
 void BoosterCardView::Wire(Wiring& w) {
-    w("icon", icon);
-    w("nameLabel", nameLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("quantityLabel", quantityLabel);
-    w("selectedIndicator", selectedIndicator);
-    w("lockIcon", lockIcon);
-    w("lockedColorIcon", lockedColorIcon);
+    WIRE(icon, nameLabel, descriptionLabel, quantityLabel, selectedIndicator, lockIcon,
+         lockedColorIcon);
     w.Action("BuyTapped", &BoosterCardView::BuyTapped);
 }
 

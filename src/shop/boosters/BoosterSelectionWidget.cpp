@@ -21,7 +21,7 @@ Ref<BoosterSelectionWidget> BoosterSelectionWidget::InScene() {
 
 void BoosterSelectionWidget::Wire(Wiring& w) {
     SideDrawer::Wire(w);
-    w("content", content);
+    WIRE(content);
 }
 
 void BoosterSelectionWidget::Show(bool open) {

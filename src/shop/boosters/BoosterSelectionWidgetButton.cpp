@@ -12,9 +12,7 @@ namespace Kwy {
 REGISTER_COMPONENT(BoosterSelectionWidgetButton);
 
 void BoosterSelectionWidgetButton::Wire(Wiring& w) {
-    w("iconList", iconList);
-    w("slots", slots);
-    w("emptySigns", emptySigns);
+    WIRE(iconList, slots, emptySigns);
     w.Action("ButtonTapped", &BoosterSelectionWidgetButton::ButtonTapped);
 }
 

@@ -10,8 +10,7 @@ namespace Kwy {
 REGISTER_COMPONENT(BoosterViewWithQuantity);
 
 void BoosterViewWithQuantity::Wire(Wiring& w) {
-    w("quantityLabel", quantityLabel);
-    w("icon", icon);
+    WIRE(quantityLabel, icon);
 }
 
 void BoosterViewWithQuantity::Setup(int quantity, BoosterType type) {

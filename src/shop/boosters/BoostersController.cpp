@@ -23,9 +23,7 @@ constexpr std::size_t CARDS_IN_A_ROW = 3;
 constexpr float DRAG_AREA_THRESHOLD = 1.5f; // halves of a slot's diagonal around its middle
 
 void BoostersController::Wire(Wiring& w) {
-    w("boosterCardTemplate", boosterCardTemplate);
-    w("cardsParents", cardsParents);
-    w("selectedBoosters", selectedBoosters);
+    WIRE(boosterCardTemplate, cardsParents, selectedBoosters);
     w.Action("CloseClicked", &BoostersController::CloseClicked);
 }
 

@@ -36,16 +36,8 @@ std::array<BoosterPack, 3> PacksOf(const BoosterStaticData& booster) {
 
 void BuyBoosterPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("topLabel", topLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("boosterIcons", boosterIcons);
-    w("bonusQuantityLabels", bonusQuantityLabels);
-    w("quantityLabels", quantityLabels);
-    w("costLabels", costLabels);
-    w("costIcons", costIcons);
-    w("bonusColor", bonusColor);
-    w("defaultColor", defaultColor);
-    w("tutorialGlow", tutorialGlow);
+    WIRE(topLabel, descriptionLabel, boosterIcons, bonusQuantityLabels, quantityLabels, costLabels,
+         costIcons, bonusColor, defaultColor, tutorialGlow);
     w.Action("BuyTapped", &BuyBoosterPopup::BuyTapped);
 }
 

@@ -62,15 +62,8 @@ CombinedPromotionInShop::SetupBikeCard(const Template& card, Object& parent,
 }
 
 void CombinedPromotionInShop::Wire(Wiring& w) {
-    w("titleLabel", titleLabel);
-    w("timerLabel", timerLabel);
-    w("additionalTextLabel", additionalTextLabel);
-    w("additionalTextParent", additionalTextParent);
-    w("promotionValueLabel", promotionValueLabel);
-    w("promotionValueParent", promotionValueParent);
-    w("notificationPin", notificationPin);
-    w("contents", contents);
-    w("price", price);
+    WIRE(titleLabel, timerLabel, additionalTextLabel, additionalTextParent, promotionValueLabel,
+         promotionValueParent, notificationPin, contents, price);
     w.Action("TappedGeneric", &CombinedPromotionInShop::TappedGeneric);
 }
 

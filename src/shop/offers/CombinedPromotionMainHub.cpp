@@ -42,12 +42,8 @@ std::vector<PromotionPtr> Ongoing() {
 class CombinedPromotionMainHub : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("container", container);
-        w("promotionNameLabel", promotionNameLabel);
-        w("promotionTimerLabel", promotionTimerLabel);
-        w("contents", contents);
-        w("price", price);
-        w.Optional("exchangeContentTime", exchangeContentTime);
+        WIRE(container, promotionNameLabel, promotionTimerLabel, contents, price);
+        WIRE_OPTIONAL(exchangeContentTime);
         w.Action("ClickedPromotion", &CombinedPromotionMainHub::ClickedPromotion);
     }
     void OnCreate() override { container->SetActive(false); }

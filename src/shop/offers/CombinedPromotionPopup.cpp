@@ -31,14 +31,8 @@ constexpr double SECONDS_WITHOUT_TAP = 0.5;
 
 void CombinedPromotionPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("timerLabel", timerLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("additionalTextParent", additionalTextParent);
-    w("window", window);
-    w("contents", contents);
-    w("price", price);
-    w("hurryColor", hurryColor);
+    WIRE(titleLabel, timerLabel, descriptionLabel, additionalTextParent, window, contents, price,
+         hurryColor);
     w.Action("ConfirmTapped", &CombinedPromotionPopup::ConfirmTapped);
     w.Action("CancelTapped", &CombinedPromotionPopup::CancelTapped);
     w.Action("RewardTapped", &CombinedPromotionPopup::RewardTapped);

@@ -28,11 +28,7 @@ bool ShowIf(bool isThere, const Ref<Widget>& widget, Fill fill) {
 } // namespace
 
 void PromotionContents::Wire(Wiring& w) {
-    w.Optional("cyclistContent", cyclistContent);
-    w.Optional("bikeContent", bikeContent);
-    w.Optional("cyclistPortrait", cyclistPortrait);
-    w.Optional("bikePortrait", bikePortrait);
-    w.Optional("packContent", packContent);
+    WIRE_OPTIONAL(cyclistContent, bikeContent, cyclistPortrait, bikePortrait, packContent);
     w("upperContentsParent", upper.parent);
     w("bikePartsUpperContent", upper.bikeParts);
     w("boosterUpperContent", upper.boosters);
@@ -47,7 +43,7 @@ void PromotionContents::Wire(Wiring& w) {
     w.Optional("softLowerContent", lower.soft);
     w.Optional("spinTokenLowerContent", lower.spinTokens);
     w.Optional("staminaLowerContent", lower.stamina);
-    w.Optional("onlyRiderOrBike", onlyRiderOrBike);
+    WIRE_OPTIONAL(onlyRiderOrBike);
 }
 
 // The first one ends in the middle of three.
@@ -115,12 +111,7 @@ int PromotionContents::Show(const PromotionData& promotion, const DescriptionPar
 }
 
 void PromotionPrice::Wire(Wiring& w) {
-    w("ingamePrice", ingamePrice);
-    w("ingamePriceLabel", ingamePriceLabel);
-    w("realMoneyPriceLabel", realMoneyPriceLabel);
-    w("priceIcon", priceIcon);
-    w("coinSprite", coinSprite);
-    w("cashSprite", cashSprite);
+    WIRE(ingamePrice, ingamePriceLabel, realMoneyPriceLabel, priceIcon, coinSprite, cashSprite);
 }
 
 void PromotionPrice::Show(const PromotionData& promotion, const std::string& forAPresent) {

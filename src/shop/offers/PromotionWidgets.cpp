@@ -55,8 +55,7 @@ std::string OldTeamOf(int id, DateTime promotionEnd) {
 } // namespace
 
 void CombinedPromotionPopupCyclist::Wire(Wiring& w) {
-    w("cardParent", cardParent);
-    w("cyclistCardTemplate", cyclistCardTemplate);
+    WIRE(cardParent, cyclistCardTemplate);
 }
 
 void CombinedPromotionPopupCyclist::Setup(const PromotionData& promotion,
@@ -87,10 +86,7 @@ void CombinedPromotionPopupCyclist::Setup(const PromotionData& promotion,
 }
 
 void CombinedPromotionPopupCyclistSimple::Wire(Wiring& w) {
-    w("cyclistRarityImageLeft", cyclistRarityImageLeft);
-    w("cyclistRarityImageRight", cyclistRarityImageRight);
-    w("cyclistPortraitImage", cyclistPortraitImage);
-    w("rarityMaterials", rarityMaterials);
+    WIRE(cyclistRarityImageLeft, cyclistRarityImageRight, cyclistPortraitImage, rarityMaterials);
     if (rarityMaterials.size() != LEAGUE_CATEGORIES - 1)
         w.Mistake("rarityMaterials", "each rarity has a colour");
 }
@@ -112,7 +108,7 @@ void CombinedPromotionPopupCyclistSimple::Setup(const PromotionData& promotion, 
 }
 
 void CombinedPromotionPopupPack::Wire(Wiring& w) {
-    w("icon", icon);
+    WIRE(icon);
 }
 
 void CombinedPromotionPopupPack::SetupPack(const std::string& packName) {
@@ -122,7 +118,7 @@ void CombinedPromotionPopupPack::SetupPack(const std::string& packName) {
 }
 
 void CombinedPromotionPopupBikeSingle::Wire(Wiring& w) {
-    w("quantityLabel", quantityLabel);
+    WIRE(quantityLabel);
 }
 
 void CombinedPromotionPopupBikeSingle::Setup(const PromotionData& promotion, bool additional) {
@@ -139,8 +135,7 @@ void CombinedPromotionPopupBikeSingle::SetupCount(int total) {
 }
 
 void CombinedPromotionPopupBoostersSingle::Wire(Wiring& w) {
-    w("quantityLabel", quantityLabel);
-    w("icons", icons);
+    WIRE(quantityLabel, icons);
 }
 
 void CombinedPromotionPopupBoostersSingle::Setup(const std::vector<BoosterRewardData>& boosters) {
@@ -184,8 +179,7 @@ void CombinedPromotionPopupBoostersSingle::OnUpdate() {
 }
 
 void CombinedPromotionPopupBike::Wire(Wiring& w) {
-    w("bikePartRewardTemplate", bikePartRewardTemplate);
-    w("lines", lines);
+    WIRE(bikePartRewardTemplate, lines);
 }
 
 void CombinedPromotionPopupBike::Setup(const PromotionData& promotion, bool additional) {
@@ -208,8 +202,7 @@ void CombinedPromotionPopupBike::Setup(const PromotionData& promotion, bool addi
 }
 
 void CombinedPromotionPopupBoosters::Wire(Wiring& w) {
-    w("boosterElements", boosterElements);
-    w("lines", lines);
+    WIRE(boosterElements, lines);
 }
 
 void CombinedPromotionPopupBoosters::Setup(const std::vector<BoosterRewardData>& boosters) {
@@ -226,7 +219,7 @@ void CombinedPromotionPopupBoosters::Setup(const std::vector<BoosterRewardData>&
 }
 
 void CombinedPromotionPopupSmallItem::Wire(Wiring& w) {
-    w("quantityLabel", quantityLabel);
+    WIRE(quantityLabel);
 }
 
 void CombinedPromotionPopupSmallItem::Setup(int amount) {

@@ -13,10 +13,7 @@ public:
 protected:
     void Wire(Wiring& w) override {
         AbstractModalController::Wire(w);
-        w("titleLabel", titleLabel);
-        w("buttonLabel", buttonLabel);
-        w("contentLabel", contentLabel);
-        w("buttonImage", buttonImage);
+        WIRE(titleLabel, buttonLabel, contentLabel, buttonImage);
     }
 };
 REGISTER_COMPONENT(BuyItemModalController);

@@ -40,27 +40,10 @@ static std::string ExplanationOf(const ShopPackItem& pack) {
 
 void BuyShopPackModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Window", Window);
-    w("loader", loader);
-    w("buttonContainer", buttonContainer);
-    w("RiderParent", RiderParent);
-    w("SoftCurrencyReward", SoftCurrencyReward);
-    w("HardCurrencyReward", HardCurrencyReward);
-    w("BikePartsParent", BikePartsParent);
-    w("HardCurrencyImage", HardCurrencyImage);
-    w("SoftCurrencyImage", SoftCurrencyImage);
-    w("buyLabel", buyLabel);
-    w("tutorialGlow", tutorialGlow);
-    w("AdsModifierBackground", AdsModifierBackground);
-    w("titleLabel", titleLabel);
-    w("CoinsRange", CoinsRange);
-    w("CashRange", CashRange);
-    w("NumberOfBikeParts", NumberOfBikeParts);
-    w("CurrencyAmount", CurrencyAmount);
-    w("contentRiderOrBikeLabel", contentRiderOrBikeLabel);
-    w("buy10ExplanationLabel", buy10ExplanationLabel);
-    w("BikeImage", BikeImage);
-    w("rarities", rarities);
+    WIRE(Window, loader, buttonContainer, RiderParent, SoftCurrencyReward, HardCurrencyReward,
+         BikePartsParent, HardCurrencyImage, SoftCurrencyImage, buyLabel, tutorialGlow,
+         AdsModifierBackground, titleLabel, CoinsRange, CashRange, NumberOfBikeParts,
+         CurrencyAmount, contentRiderOrBikeLabel, buy10ExplanationLabel, BikeImage, rarities);
     w.Action("MoreInfoAboutRarityTapped", &BuyShopPackModalController::MoreInfoAboutRarityTapped);
 }
 
@@ -162,15 +145,8 @@ void BuyShopPackModalController::MoreInfoAboutRarityTapped() {
 
 void PackProbabilitiesPopupModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("packImage", packImage);
-    w("rarityChanceLabels", rarityChanceLabels);
-    w("rarityRows", rarityRows);
-    w("rarityImages", rarityImages);
-    w("riderIcon", riderIcon);
-    w("riderMasterIcon", riderMasterIcon);
-    w("bikeIcon", bikeIcon);
-    w("bikeMasterIcon", bikeMasterIcon);
-    w("buy10ExplanationLabel", buy10ExplanationLabel);
+    WIRE(packImage, rarityChanceLabels, rarityRows, rarityImages, riderIcon, riderMasterIcon,
+         bikeIcon, bikeMasterIcon, buy10ExplanationLabel);
 }
 
 void PackProbabilitiesPopupModal::Setup(const std::shared_ptr<const ShopPackItem>& pack,

@@ -40,9 +40,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("panel", panel);
-        w("packButton", packButton);
-        w("packImage", packImage);
+        WIRE(panel, packButton, packImage);
         w.Action("OnPackPressed", &DelayedPackController::OnPackPressed);
     }
     void OnStart() override { Setup(); }

@@ -104,14 +104,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("contentButton", contentButton);
-        w("labelPrice", labelPrice);
-        w("labelDescription", labelDescription);
-        w("IAPImage", IAPImage);
-        w("SelectedImage", SelectedImage);
-        w("AquiredButton", AquiredButton);
-        w("labelPriceReduction", labelPriceReduction);
-        w("selectedColor", selectedColor);
+        WIRE(contentButton, labelPrice, labelDescription, IAPImage, SelectedImage, AquiredButton,
+             labelPriceReduction, selectedColor);
     }
 
 private:
@@ -145,14 +139,8 @@ public:
 
 protected:
     void Wire(Wiring& w) override {
-        w("labelDescription", labelDescription);
-        w("labelPrice", labelPrice);
-        w("labelGold", labelGold);
-        w("labelCash", labelCash);
-        w("IAPImage", IAPImage);
-        w("confirmButton", confirmButton);
-        w("AquiredButton", AquiredButton);
-        w("labelPriceReduction", labelPriceReduction);
+        WIRE(labelDescription, labelPrice, labelGold, labelCash, IAPImage, confirmButton,
+             AquiredButton, labelPriceReduction);
     }
 
 private:
@@ -165,9 +153,7 @@ REGISTER_COMPONENT(FeaturedContentView);
 class FeaturedController : public Component {
 protected:
     void Wire(Wiring& w) override {
-        w("featuredScroller", featuredScroller);
-        w("featuredCards", featuredCards);
-        w("ShopNotInitializedCorrectlyInfoParent", ShopNotInitializedCorrectlyInfoParent);
+        WIRE(featuredScroller, featuredCards, ShopNotInitializedCorrectlyInfoParent);
     }
 
     void OnCreate() override {

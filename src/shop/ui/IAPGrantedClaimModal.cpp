@@ -21,7 +21,7 @@ REGISTER_COMPONENT(IAPGrantedClaimModal);
 
 void IAPGrantedClaimModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("descriptionLabel", descriptionLabel);
+    WIRE(descriptionLabel);
     w.Action("ClaimClicked", &IAPGrantedClaimModal::ClaimClicked);
 }
 

@@ -55,13 +55,8 @@ Ref<BuyJerseyModal> Popup() {
 // --- One jersey
 
 void JerseyCardView::Wire(Wiring& w) {
-    w("jerseyImage", jerseyImage);
-    w("labelName", labelName);
-    w("costLabel", costLabel);
-    w("actionButton", actionButton);
-    w("alreadyBoughtParent", alreadyBoughtParent);
-    w("toBuyParent", toBuyParent);
-    w("alreadySelectedParent", alreadySelectedParent);
+    WIRE(jerseyImage, labelName, costLabel, actionButton, alreadyBoughtParent, toBuyParent,
+         alreadySelectedParent);
 }
 
 void JerseyCardView::BuildCard(JerseyPtr jersey, const JerseyStaticData& worn,
@@ -88,8 +83,7 @@ void JerseyCardView::UpdateState(const JerseyStaticData& worn, bool isOwned,
 // --- The panel
 
 void JerseyShop::Wire(Wiring& w) {
-    w("scroller", scroller);
-    w("teamController", teamController);
+    WIRE(scroller, teamController);
     w.Action("VerifyEmptyPage", &JerseyShop::VerifyEmptyPage);
 }
 
@@ -233,9 +227,7 @@ void JerseyShop::BuyFinished(const JerseyPtr& jersey, bool isBought) {
 
 void BuyJerseyModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("toBuy", toBuy);
-    w("costLabel", costLabel);
-    w("loader", loader);
+    WIRE(toBuy, costLabel, loader);
 }
 
 void BuyJerseyModal::setData(const JerseyPtr& jersey) {

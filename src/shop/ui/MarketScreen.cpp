@@ -49,19 +49,9 @@ static const char* KeyOf(MarketType market) {
 // --- One place
 
 void MarketCard::Wire(Wiring& w) {
-    w("slotTitleLabel", slotTitleLabel);
-    w("buyButtonCostLabel", buyButtonCostLabel);
-    w("alreadyBoughtResetTimer", alreadyBoughtResetTimer);
-    w("nothingLabel", nothingLabel);
-    w("unlockRequirement", unlockRequirement);
-    w("defaultStateParent", defaultStateParent);
-    w("alreadyBoughtParent", alreadyBoughtParent);
-    w("lockedStateParent", lockedStateParent);
-    w("nothingToProposeParent", nothingToProposeParent);
-    w("buyButtonCoinsIcon", buyButtonCoinsIcon);
-    w("buyButtonCashIcon", buyButtonCashIcon);
-    w("tooHigh", tooHigh);
-    w("cardView", cardView);
+    WIRE(slotTitleLabel, buyButtonCostLabel, alreadyBoughtResetTimer, nothingLabel,
+         unlockRequirement, defaultStateParent, alreadyBoughtParent, lockedStateParent,
+         nothingToProposeParent, buyButtonCoinsIcon, buyButtonCashIcon, tooHigh, cardView);
     w.Action("BuyTapped", &MarketCard::BuyTapped);
     w.Action("GoToHouse", &MarketCard::GoToHouse);
 }
@@ -139,16 +129,8 @@ void MarketCard::GoToHouse() {
 
 void MarketScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    w("marketCardsParent", marketCardsParent);
-    w("resetNowButtonParent", resetNowButtonParent);
-    w("resetCostCoinsIcon", resetCostCoinsIcon);
-    w("resetCostCashIcon", resetCostCashIcon);
-    w("marketCardTemplate", marketCardTemplate);
-    w("detailsLabel", detailsLabel);
-    w("timerLabel", timerLabel);
-    w("resetLabel", resetLabel);
-    w("resetCostLabel", resetCostLabel);
-    w("house", house);
+    WIRE(marketCardsParent, resetNowButtonParent, resetCostCoinsIcon, resetCostCashIcon,
+         marketCardTemplate, detailsLabel, timerLabel, resetLabel, resetCostLabel, house);
     w.Action("ResetNowTapped", &MarketScreen::ResetNowTapped);
 }
 

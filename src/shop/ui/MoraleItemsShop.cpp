@@ -20,10 +20,8 @@ REGISTER_COMPONENT(MoraleItemsShop);
 constexpr float FIRST_CARD = 10000; // the newest one comes first
 
 void MoraleItemsShop::Wire(Wiring& w) {
-    w("combinedPromotionTemplate", combinedPromotionTemplate);
-    w("contentParent", contentParent);
-    w.Optional("noItemsLabel", noItemsLabel);
-    w.Optional("notificationIcon", notificationIcon);
+    WIRE(combinedPromotionTemplate, contentParent);
+    WIRE_OPTIONAL(noItemsLabel, notificationIcon);
 }
 
 void MoraleItemsShop::OnCreate() {

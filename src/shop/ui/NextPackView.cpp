@@ -15,12 +15,7 @@ namespace Kwy {
 REGISTER_COMPONENT(NextPackView);
 
 void NextPackView::Wire(Wiring& w) {
-    w("nameLabel", nameLabel);
-    w("ownedLabel", ownedLabel);
-    w("whatLabel", whatLabel);
-    w("picture", picture);
-    w("rarity", rarity);
-    w("ownedBar", ownedBar);
+    WIRE(nameLabel, ownedLabel, whatLabel, picture, rarity, ownedBar);
 }
 
 void NextPackView::Show(const std::shared_ptr<const ShopPackItem>& pack) {

@@ -32,10 +32,7 @@ constexpr Missing KINDS[] = {
 
 void NotEnoughCashModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("titleLabel", titleLabel);
-    w("buttonLabel", buttonLabel);
-    w("contentLabel", contentLabel);
-    w("pictures", pictures);
+    WIRE(titleLabel, buttonLabel, contentLabel, pictures);
 }
 
 void NotEnoughCashModalController::SetModalType(CashModalType kind, bool goToShop) {

@@ -20,11 +20,9 @@ REGISTER_COMPONENT(NotEnoughStaminaModalController);
 
 void NotEnoughStaminaModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("refillAmountForCash", refillAmountForCash);
-    w("refillCostForCash", refillCostForCash);
-    w("refillAmountForVideo", refillAmountForVideo);
-    w.Optional("refillCostForVideo", refillCostForVideo);
-    w("refillForAdButton", refillForAdButton);
+    WIRE(refillAmountForCash, refillCostForCash, refillAmountForVideo);
+    WIRE_OPTIONAL(refillCostForVideo);
+    WIRE(refillForAdButton);
     w.Action("OnWatchRewardedVideo", &NotEnoughStaminaModalController::OnWatchRewardedVideo);
 }
 

@@ -29,15 +29,8 @@ constexpr float BALLOON_RISE = 1700, BALLOON_SECONDS = 2.2f, BALLOON_DELAY = 0.1
 
 void PackOpenModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("Title", Title);
-    w("Content", Content);
-    w("titlePlate", titlePlate);
-    w("message", message);
-    w("balloons", balloons);
-    w("rewardCards", rewardCards);
-    w("riders", riders);
-    w("plateColors", plateColors);
-    w("titleColors", titleColors);
+    WIRE(Title, Content, titlePlate, message, balloons, rewardCards, riders, plateColors,
+         titleColors);
 }
 
 void PackOpenModalController::OnEnable() {

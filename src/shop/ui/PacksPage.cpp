@@ -107,12 +107,8 @@ void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
 // --- The page
 
 void PacksController::Wire(Wiring& w) {
-    w.Optional("ShowBikePacks", ShowBikePacks);
-    w.Optional("noItemsInfoParent", noItemsInfoParent);
-    w.Optional("notificationIcon", notificationIcon);
-    w("cardTemplate", cardTemplate);
-    w("cardsContainer", cardsContainer);
-    w("nextPack", nextPack);
+    WIRE_OPTIONAL(ShowBikePacks, noItemsInfoParent, notificationIcon);
+    WIRE(cardTemplate, cardsContainer, nextPack);
 }
 
 void PacksController::OnCreate() {

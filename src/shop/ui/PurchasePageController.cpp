@@ -48,17 +48,9 @@ int PurchaseCardModel::GetItemQuantity(std::string_view label) const {
 }
 
 void PurchaseCardView::Wire(Wiring& w) {
-    w.Optional("buttonLabel", buttonLabel);
-    w.Optional("titleLabel", titleLabel);
-    w.Optional("descriptionLabel", descriptionLabel);
-    w.Optional("ReductionLabel", ReductionLabel);
-    w.Optional("SoftCurrencyLabel", SoftCurrencyLabel);
-    w.Optional("HardCurrencyLabel", HardCurrencyLabel);
-    w.Optional("image", image);
-    w.Optional("AdsModifierBackground", AdsModifierBackground);
-    w.Optional("ReductionBackground", ReductionBackground);
-    w.Optional("softIcon", softIcon);
-    w.Optional("hardIcon", hardIcon);
+    WIRE_OPTIONAL(buttonLabel, titleLabel, descriptionLabel, ReductionLabel, SoftCurrencyLabel,
+                  HardCurrencyLabel, image, AdsModifierBackground, ReductionBackground, softIcon,
+                  hardIcon);
     w.Action("onConfirm", &PurchaseCardView::onConfirm);
 }
 
@@ -119,10 +111,8 @@ void PurchaseCardView::ScaleUpImage() {
 // --- The page
 
 void PurchasePageController::Wire(Wiring& w) {
-    w.Optional("ShopType", ShopType);
-    w("cardTemplate", cardTemplate);
-    w("cardsContainer", cardsContainer);
-    w("ShopNotInitializedCorrectlyInfoParent", ShopNotInitializedCorrectlyInfoParent);
+    WIRE_OPTIONAL(ShopType);
+    WIRE(cardTemplate, cardsContainer, ShopNotInitializedCorrectlyInfoParent);
 }
 
 void PurchasePageController::OnCreate() {

@@ -13,17 +13,8 @@ REGISTER_COMPONENT(SellRiderConfirmationPopup);
 
 void SellRiderConfirmationPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
-    w("cardView", cardView);
-    w("titleLabel", titleLabel);
-    w("softRewardLabel", softRewardLabel);
-    w("okButtonLabel", okButtonLabel);
-    w("sellingReconsiderationLabel", sellingReconsiderationLabel);
-    w("sellingBlockedLabel", sellingBlockedLabel);
-    w("rewardsParent", rewardsParent);
-    w("besideCard", besideCard);
-    w("sellButton", sellButton);
-    w("cancelButton", cancelButton);
-    w("okButton", okButton);
+    WIRE(cardView, titleLabel, softRewardLabel, okButtonLabel, sellingReconsiderationLabel,
+         sellingBlockedLabel, rewardsParent, besideCard, sellButton, cancelButton, okButton);
 }
 
 bool SellRiderConfirmationPopup::ShowCard(int cyclistId, int generatedBikeId) {

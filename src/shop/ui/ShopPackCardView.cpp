@@ -78,39 +78,12 @@ PackPrice PriceOf(const ShopPackItem& pack, bool buy10) {
 // --- The card
 
 void ShopPackCardView::Wire(Wiring& w) {
-    w("Title", Title);
-    w("PackPrice", PackPrice);
-    w("secondButtonPrice", secondButtonPrice);
-    w("buy10explanation", buy10explanation);
-    w("CoinsReward", CoinsReward);
-    w("bikePartsAmountLabel", bikePartsAmountLabel);
-    w("lockedTimerLabel", lockedTimerLabel);
-    w("head", head);
-    w("PackIcon", PackIcon);
-    w("lowestRarity", lowestRarity);
-    w("highestRarity", highestRarity);
-    w("currencyImage", currencyImage);
-    w("AllUsedState", AllUsedState);
-    w("Content", Content);
-    w("lockedParent", lockedParent);
-    w("rangeParent", rangeParent);
-    w("CoinsParent", CoinsParent);
-    w("bikePartsParent", bikePartsParent);
-    w("amountsParent", amountsParent);
-    w("SoftCurrencyIcon", SoftCurrencyIcon);
-    w("HardCurrencyIcon", HardCurrencyIcon);
-    w("secondButtonParent", secondButtonParent);
-    w("secondButtonSoftCurrencyIcon", secondButtonSoftCurrencyIcon);
-    w("secondButtonHardCurrencyIcon", secondButtonHardCurrencyIcon);
-    w("contents", contents);
-    w("contentsInside", contentsInside);
-    w("AdsModifierBackground", AdsModifierBackground);
-    w("button", button);
-    w("secondButton", secondButton);
-    w("headColors", headColors);
-    w("headTextColors", headTextColors);
-    w("coinSprite", coinSprite);
-    w("cashSprite", cashSprite);
+    WIRE(Title, PackPrice, secondButtonPrice, buy10explanation, CoinsReward, bikePartsAmountLabel,
+         lockedTimerLabel, head, PackIcon, lowestRarity, highestRarity, currencyImage, AllUsedState,
+         Content, lockedParent, rangeParent, CoinsParent, bikePartsParent, amountsParent,
+         SoftCurrencyIcon, HardCurrencyIcon, secondButtonParent, secondButtonSoftCurrencyIcon,
+         secondButtonHardCurrencyIcon, contents, contentsInside, AdsModifierBackground, button,
+         secondButton, headColors, headTextColors, coinSprite, cashSprite);
     w.Action("onConfirm", &ShopPackCardView::onConfirm);
     w.Action("onConfirmBuy10", &ShopPackCardView::onConfirmBuy10);
 }

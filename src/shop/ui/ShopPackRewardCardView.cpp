@@ -26,24 +26,9 @@ constexpr Vector2 CYCLIST_PARENT_HIDDEN_SIZE{1.43f, 1.415f};
 constexpr Vector2 CYCLIST_PARENT_SHOWN_SIZE{1.63f, 1.615f};
 
 void ShopPackRewardCardView::Wire(Wiring& w) {
-    w("CardButton", CardButton);
-    w("stranger", stranger);
-    w("currencyImage", currencyImage);
-    w("TapToRevealLabel", TapToRevealLabel);
-    w("BikePartsParent", BikePartsParent);
-    w("SoftCurrencyParent", SoftCurrencyParent);
-    w("CyclistCardParent", CyclistCardParent);
-    w("EmptyLabel", EmptyLabel);
-    w("SoftCurrencyAmount", SoftCurrencyAmount);
-    w("currencyName", currencyName);
-    w("partsAmount", partsAmount);
-    w("partsGrid", partsGrid);
-    w("writtenOnPlate", writtenOnPlate);
-    w("cardView", cardView);
-    w("bikePartElements", bikePartElements);
-    w("frames", frames);
-    w("inkColor", inkColor);
-    w("masterColor", masterColor);
+    WIRE(CardButton, stranger, currencyImage, TapToRevealLabel, BikePartsParent, SoftCurrencyParent,
+         CyclistCardParent, EmptyLabel, SoftCurrencyAmount, currencyName, partsAmount, partsGrid,
+         writtenOnPlate, cardView, bikePartElements, frames, inkColor, masterColor);
     w.Action("OnCardClick", &ShopPackRewardCardView::OnCardClick);
 }
 

@@ -29,11 +29,7 @@ constexpr float SECONDS_TO_START = 2;
 
 void ShopScreen::Wire(Wiring& w) {
     FadeScreen::Wire(w);
-    w("pageView", pageView);
-    w("packsController", packsController);
-    w("bikePacksController", bikePacksController);
-    w("specialTab", specialTab);
-    w("restoreButton", restoreButton);
+    WIRE(pageView, packsController, bikePacksController, specialTab, restoreButton);
     w.Action("Restore", &ShopScreen::Restore);
     w.Action("SeeBikePacks", &ShopScreen::SeeBikePacks);
 }

@@ -32,8 +32,7 @@ constexpr int OFFERS = 3;
 constexpr float LOOK_SECONDS = 0.5f;
 
 void StaminaShop::Wire(Wiring& w) {
-    w("itemTemplate", itemTemplate);
-    w("contentParent", contentParent);
+    WIRE(itemTemplate, contentParent);
 }
 
 void StaminaShop::OnCreate() {
@@ -64,14 +63,8 @@ Offer OfferOf(int id) {
 } // namespace
 
 void StaminaShopItem::Wire(Wiring& w) {
-    w("titleLabel", titleLabel);
-    w("descriptionLabel", descriptionLabel);
-    w("freeLabel", freeLabel);
-    w("costLabel", costLabel);
-    w("picture", picture);
-    w("costIcon", costIcon);
-    w("freeUnactiveButtonState", freeUnactiveButtonState);
-    w("buttonComponent", buttonComponent);
+    WIRE(titleLabel, descriptionLabel, freeLabel, costLabel, picture, costIcon,
+         freeUnactiveButtonState, buttonComponent);
     w.Action("Tapped", &StaminaShopItem::Tapped);
 }
 

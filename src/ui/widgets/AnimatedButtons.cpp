@@ -17,9 +17,7 @@ constexpr float LEAVE_SECONDS = 0.2f, COME_SECONDS = 0.5f, FADE_SECONDS = 0.3f;
 
 void FillButtonController::Wire(Wiring& w) {
     TwoStatesButton::Wire(w);
-    w("AbleToFill", AbleToFill);
-    w("UnableToFill", UnableToFill);
-    w("Cross", Cross);
+    WIRE(AbleToFill, UnableToFill, Cross);
 }
 
 void FillButtonController::Enable() {
@@ -53,8 +51,7 @@ void FillButtonController::Reset() {
 
 void ShowDetailsButtonController::Wire(Wiring& w) {
     TwoStatesButton::Wire(w);
-    w("plusButton", plusButton);
-    w("minusButton", minusButton);
+    WIRE(plusButton, minusButton);
 }
 
 void ShowDetailsButtonController::Swap(Object& leaving, Object& coming) {

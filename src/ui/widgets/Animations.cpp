@@ -28,21 +28,9 @@ constexpr float SHORTEST = 0.001f; // seconds that a movement takes at least
 // Colours, opacities and sizes
 
 void GenericAnimationColorChange::Wire(Wiring& w) {
-    w.Optional("ImageReference", ImageReference);
-    w.Optional("PanelGroupReference", PanelGroupReference);
-    w.Optional("ScaleTarget", ScaleTarget);
-    w.Optional("AnimationTime", AnimationTime);
-    w.Optional("delay", delay);
-    w.Optional("Loop", Loop);
-    w.Optional("Reverse", Reverse);
-    w.Optional("PlayOnEnable", PlayOnEnable);
-    w.Optional("unscaledTime", unscaledTime);
-    w.Optional("WaitForStart", WaitForStart);
-    w.Optional("SynchronizeWithServerTime", SynchronizeWithServerTime);
-    w.Optional("ColorA", ColorA);
-    w.Optional("ColorB", ColorB);
-    w.Optional("scaleA", scaleA);
-    w.Optional("scaleB", scaleB);
+    WIRE_OPTIONAL(ImageReference, PanelGroupReference, ScaleTarget, AnimationTime, delay, Loop,
+                  Reverse, PlayOnEnable, unscaledTime, WaitForStart, SynchronizeWithServerTime,
+                  ColorA, ColorB, scaleA, scaleB);
 }
 
 void GenericAnimationColorChange::OnEnable() {
@@ -122,12 +110,7 @@ void GenericAnimationColorChange::OnUpdate() {
 }
 
 void GenericAnimationColorChangeSingle::Wire(Wiring& w) {
-    w.Optional("ImageReference", ImageReference);
-    w.Optional("PanelGroupReference", PanelGroupReference);
-    w.Optional("AnimationTime", AnimationTime);
-    w.Optional("PlayOnEnable", PlayOnEnable);
-    w.Optional("ColorA", ColorA);
-    w.Optional("ColorB", ColorB);
+    WIRE_OPTIONAL(ImageReference, PanelGroupReference, AnimationTime, PlayOnEnable, ColorA, ColorB);
 }
 
 void GenericAnimationColorChangeSingle::OnEnable() {
@@ -162,9 +145,8 @@ void GenericAnimationColorChangeSingle::OnUpdate() {
 }
 
 void GenericAnimationColorChangeOneWay::Wire(Wiring& w) {
-    w("LabelReference", LabelReference);
-    w.Optional("AnimationSpeed", AnimationSpeed);
-    w.Optional("TargetColor", TargetColor);
+    WIRE(LabelReference);
+    WIRE_OPTIONAL(AnimationSpeed, TargetColor);
 }
 
 void GenericAnimationColorChangeOneWay::OnUpdate() {
@@ -176,17 +158,8 @@ void GenericAnimationColorChangeOneWay::OnUpdate() {
 // Sizes
 
 void GenericAnimationScaleChange::Wire(Wiring& w) {
-    w.Optional("scaleTarget", scaleTarget);
-    w.Optional("animationTime", animationTime);
-    w.Optional("delay", delay);
-    w.Optional("loop", loop);
-    w.Optional("finishAsStarted", finishAsStarted);
-    w.Optional("playOnEnable", playOnEnable);
-    w.Optional("scaleA", scaleA);
-    w.Optional("scaleB", scaleB);
-    w.Optional("power", power);
-    w.Optional("xOnly", xOnly);
-    w.Optional("yOnly", yOnly);
+    WIRE_OPTIONAL(scaleTarget, animationTime, delay, loop, finishAsStarted, playOnEnable, scaleA,
+                  scaleB, power, xOnly, yOnly);
 }
 
 void GenericAnimationScaleChange::Apply(float scale) {
@@ -242,15 +215,8 @@ void GenericAnimationScaleChange::OnUpdate() {
 // Places and angles
 
 void GenericAnimationPositionChange::Wire(Wiring& w) {
-    w.Optional("MoveTarget", MoveTarget);
-    w.Optional("AnimationTime", AnimationTime);
-    w.Optional("delay", delay);
-    w.Optional("Loop", Loop);
-    w.Optional("Reverse", Reverse);
-    w.Optional("PlayOnEnable", PlayOnEnable);
-    w.Optional("unscaledTime", unscaledTime);
-    w.Optional("PositionA", PositionA);
-    w.Optional("PositionB", PositionB);
+    WIRE_OPTIONAL(MoveTarget, AnimationTime, delay, Loop, Reverse, PlayOnEnable, unscaledTime,
+                  PositionA, PositionB);
 }
 
 void GenericAnimationPositionChange::OnEnable() {
@@ -292,9 +258,8 @@ void GenericAnimationPositionChange::OnUpdate() {
 }
 
 void GenericAnimationRotate::Wire(Wiring& w) {
-    w("RectReference", RectReference);
-    w.Optional("UseDeltaTime", UseDeltaTime);
-    w.Optional("RotationSpeed", RotationSpeed);
+    WIRE(RectReference);
+    WIRE_OPTIONAL(UseDeltaTime, RotationSpeed);
 }
 
 void GenericAnimationRotate::OnUpdate() {
@@ -304,12 +269,8 @@ void GenericAnimationRotate::OnUpdate() {
 }
 
 void GenericAnimationShake::Wire(Wiring& w) {
-    w("RectReference", RectReference);
-    w.Optional("UseUnscaledDeltaTime", UseUnscaledDeltaTime);
-    w.Optional("Speed", Speed);
-    w.Optional("ShakeStrength", ShakeStrength);
-    w.Optional("ShakeMod", ShakeMod);
-    w.Optional("AnimationTotalTime", AnimationTotalTime);
+    WIRE(RectReference);
+    WIRE_OPTIONAL(UseUnscaledDeltaTime, Speed, ShakeStrength, ShakeMod, AnimationTotalTime);
 }
 
 void GenericAnimationShake::OnEnable() {
@@ -341,10 +302,8 @@ void GenericAnimationShake::OnUpdate() {
 // Coming and going
 
 void DeleyedFader::Wire(Wiring& w) {
-    w("fade", fade);
-    w.Optional("isEnabled", isEnabled);
-    w.Optional("framesCount", framesCount);
-    w.Optional("fadeTime", fadeTime);
+    WIRE(fade);
+    WIRE_OPTIONAL(isEnabled, framesCount, fadeTime);
 }
 
 void DeleyedFader::OnCreate() {
@@ -396,8 +355,7 @@ void Text3PointsAnimation::UpdateText() {
 }
 
 void GenericAnimationAppearAfterFade::Wire(Wiring& w) {
-    w("FadingImage", FadingImage);
-    w("ObjectToEnable", ObjectToEnable);
+    WIRE(FadingImage, ObjectToEnable);
 }
 
 void GenericAnimationAppearAfterFade::OnUpdate() {

@@ -8,10 +8,7 @@ namespace Kwy {
 REGISTER_COMPONENT(CanvasParticleCollider);
 
 void CanvasParticleCollider::Wire(Wiring& w) {
-    w.Optional("Bounciness", Bounciness);
-    w.Optional("Friction", Friction);
-    w.Optional("ColliderOvalRadius", ColliderOvalRadius);
-    w.Optional("ColliderRect", ColliderRect);
+    WIRE_OPTIONAL(Bounciness, Friction, ColliderOvalRadius, ColliderRect);
 }
 
 void CanvasParticleCollider::OnStart() {

@@ -26,19 +26,9 @@ constexpr float WRAPS_ABOVE = 2, WRAPS_BELOW = -0.5f; // in sizes of the panel
 } // namespace
 
 void CardRows::Wire(Wiring& w) {
-    w("cardTemplate", cardTemplate);
-    w("parentPanel", parentPanel);
-    w("parentArea", parentArea);
-    w.Optional("spacing", spacing);
-    w.Optional("scroll", scroll);
-    w.Optional("rows", rows);
-    w.Optional("cols", cols);
-    w.Optional("cardsOnScreenHorizontal", cardsOnScreenHorizontal);
-    w.Optional("cardsOnScreenVertical", cardsOnScreenVertical);
-    w.Optional("horizontal", horizontal);
-    w.Optional("vertical", vertical);
-    w.Optional("snap", snap);
-    w.Optional("velocity", velocity);
+    WIRE(cardTemplate, parentPanel, parentArea);
+    WIRE_OPTIONAL(spacing, scroll, rows, cols, cardsOnScreenHorizontal, cardsOnScreenVertical,
+                  horizontal, vertical, snap, velocity);
 }
 
 Vector2 CardRows::CardSize() const {
@@ -124,9 +114,7 @@ void CardRows::WrapUpright() {
 
 void CardsScroller::Wire(Wiring& w) {
     CardRows::Wire(w);
-    w.Optional("nextButton", nextButton);
-    w.Optional("prevButton", prevButton);
-    w.Optional("rowSpacingPercent", rowSpacingPercent);
+    WIRE_OPTIONAL(nextButton, prevButton, rowSpacingPercent);
 }
 
 void CardsScroller::ForceStart() {

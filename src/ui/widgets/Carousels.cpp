@@ -12,18 +12,9 @@ using Kwy::Wiring;
 REGISTER_COMPONENT(TwoButtonsRangeCarousel);
 
 void TwoButtonsRangeCarousel::Wire(Wiring& w) {
-    w("previousElement", previousElement);
-    w("elementText", elementText);
-    w("nextElement", nextElement);
-    w.Optional("loopEnabled", loopEnabled);
-    w.Optional("firstNumber", firstNumber);
-    w.Optional("lastNumber", lastNumber);
-    w.Optional("increment", increment);
-    w.Optional("currentElement", currentElement);
-    w.Optional("activeButton", activeButton);
-    w.Optional("unactiveButton", unactiveButton);
-    w.Optional("nextButtonImage", nextButtonImage);
-    w.Optional("prevButtonImage", prevButtonImage);
+    WIRE(previousElement, elementText, nextElement);
+    WIRE_OPTIONAL(loopEnabled, firstNumber, lastNumber, increment, currentElement, activeButton,
+                  unactiveButton, nextButtonImage, prevButtonImage);
 }
 
 void TwoButtonsRangeCarousel::OnEnable() {
@@ -74,9 +65,7 @@ void TwoButtonsRangeCarousel::Show() {
 }
 
 void TextCarousel::Wire(Wiring& w) {
-    w("previousElement", previousElement);
-    w("elementText", elementText);
-    w("nextElement", nextElement);
+    WIRE(previousElement, elementText, nextElement);
 }
 
 void TextCarousel::ShowElements() {

@@ -35,23 +35,10 @@ void DestroyChildren(Object& parent, const std::vector<Ref<Object>>& except) {
 } // namespace
 
 void DraggedPanel::Wire(Wiring& w) {
-    w.Optional("snapping", snapping);
-    w.Optional("starterContents", starterContents);
-    w.Optional("contentsScroll", contentsScroll);
-    w.Optional("placedControllers", placedControllers);
-    w.Optional("parentPanel", parentPanel);
-    w.Optional("controllersContainer", controllersContainer);
-    w.Optional("buttonTemplate", buttonTemplate);
-    w.Optional("subScrollTemplate", subScrollTemplate);
-    w.Optional("buttonsMargin", buttonsMargin);
-    w.Optional("centerControllers", centerControllers);
-    w.Optional("initContentID", initContentID);
-    w.Optional("scroll", scroll);
-    w.Optional("autoBuild", autoBuild);
-    w.Optional("dragged", dragged);
-    w.Optional("block", block);
-    w.Optional("parentToFit", parentToFit);
-    w.Optional("fittingPanel", fittingPanel);
+    WIRE_OPTIONAL(snapping, starterContents, contentsScroll, placedControllers, parentPanel,
+                  controllersContainer, buttonTemplate, subScrollTemplate, buttonsMargin,
+                  centerControllers, initContentID, scroll, autoBuild, dragged, block, parentToFit,
+                  fittingPanel);
 }
 
 void DraggedPanel::OnCreate() {
@@ -342,7 +329,7 @@ void DraggedPanelLevel3::OnUpdate() {
 }
 
 void ScrollHandler::Wire(Wiring& w) {
-    w.Optional("draggerPanel", draggerPanel);
+    WIRE_OPTIONAL(draggerPanel);
 }
 
 bool ScrollHandler::TakesDrags(Vector2 way) const {

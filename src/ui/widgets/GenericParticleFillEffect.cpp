@@ -29,7 +29,7 @@ Vector2 Diagonal(float most) {
 } // namespace
 
 void GenericParticleObject::Wire(Wiring& w) {
-    w.Optional("label", label);
+    WIRE_OPTIONAL(label);
 }
 
 void GenericParticleObject::Setup(float itemSpeed, Vector2 to, int value) {
@@ -52,12 +52,8 @@ void GenericParticleObject::OnUpdate() {
 }
 
 void GenericParticleFillEffect::Wire(Wiring& w) {
-    w("elementToDuplicate", elementToDuplicate);
-    w.Optional("target", target);
-    w.Optional("frequency", frequency);
-    w.Optional("speed", speed);
-    w.Optional("time", time);
-    w.Optional("delay", delay);
+    WIRE(elementToDuplicate);
+    WIRE_OPTIONAL(target, frequency, speed, time, delay);
 }
 
 void GenericParticleFillEffect::StartAnimation(const Ref<Object>& newTarget, int value) {

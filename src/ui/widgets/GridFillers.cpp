@@ -10,9 +10,9 @@ namespace Kwy {
 REGISTER_COMPONENT(DynamicFillOnGridLayoutElements);
 
 void GridFiller::Wire(Wiring& w) {
-    w.Optional("panelGroup", panelGroup);
-    w("columnCount", columnCount);
-    w.Optional("spacingPercentage", spacingPercentage);
+    WIRE_OPTIONAL(panelGroup);
+    WIRE(columnCount);
+    WIRE_OPTIONAL(spacingPercentage);
 }
 
 void GridFiller::OnEnable() {
@@ -44,7 +44,7 @@ REGISTER_COMPONENT(DynamicWidthOnGridLayoutElements);
 
 void DynamicWidthOnGridLayoutElements::Wire(Kwy::Wiring& w) {
     GridFiller::Wire(w);
-    w.Optional("heightRatio", heightRatio);
+    WIRE_OPTIONAL(heightRatio);
 }
 
 float DynamicWidthOnGridLayoutElements::CellHeight(float cellWidth, float) const {

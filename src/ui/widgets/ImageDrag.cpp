@@ -26,9 +26,7 @@ ImageDrag& ImageDrag::Provide(Image& image) {
 }
 
 void ImageDrag::Wire(Wiring& w) {
-    w.Optional("dragOnSurfaces", dragOnSurfaces);
-    w.Optional("hideOriginal", hideOriginal);
-    w.Optional("scaleFactor", scaleFactor);
+    WIRE_OPTIONAL(dragOnSurfaces, hideOriginal, scaleFactor);
 }
 
 void ImageDrag::OnBeginDrag(const Touch& touch) {

@@ -11,10 +11,8 @@ REGISTER_COMPONENT(InfiniteHorizontalScroll);
 
 void InfiniteScroll::Wire(Wiring& w) {
     ScrollView::Wire(w);
-    w("templateItems", templateItems);
-    w.Optional("initOnCreate", initOnCreate);
-    w.Optional("minItem", minItem);
-    w.Optional("maxItem", maxItem);
+    WIRE(templateItems);
+    WIRE_OPTIONAL(initOnCreate, minItem, maxItem);
 }
 
 void InfiniteScroll::OnCreate() {

@@ -21,8 +21,8 @@ static const bool registeredContent =
 constexpr float PAGE_SECONDS = 0.8f, FADE_DELAY = 0.1f, FADES_FROM = 0.1f;
 
 void PageView::Wire(Wiring& w) {
-    w("contentList", contentList);
-    w.Optional("startedContentID", startedContentID);
+    WIRE(contentList);
+    WIRE_OPTIONAL(startedContentID);
 }
 
 void PageView::OnCreate() {
@@ -72,8 +72,7 @@ int PageView::GetCurrentContentId() const {
 }
 
 void PageView::Content::Wire(Wiring& w) {
-    w.Optional("twoStatesButton", twoStatesButton);
-    w.Optional("label", label);
+    WIRE_OPTIONAL(twoStatesButton, label);
 }
 
 void PageView::Content::Build(PageView& owner) {

@@ -32,7 +32,7 @@ constexpr int NOT_KNOWN = std::numeric_limits<int>::max();
 
 void UI::InfiniteScroll::Wire(Wiring& w) {
     ScrollView::Wire(w);
-    w("templateItems", templateItems);
+    WIRE(templateItems);
 }
 
 void UI::InfiniteScroll::Init(OnNewElementCreated onNewElementCreated, int minElementNumber,
@@ -191,8 +191,7 @@ float UI::InfiniteVerticalScroll::ScreenBorder() const {
 
 void DynamicScrollerController::Wire(Wiring& w) {
     DynamicScroller = object->Get<UI::InfiniteScroll>();
-    w.Optional("MaxLoadedDataElements", MaxLoadedDataElements);
-    w.Optional("MinOutOfTheScrollDataElements", MinOutOfTheScrollDataElements);
+    WIRE_OPTIONAL(MaxLoadedDataElements, MinOutOfTheScrollDataElements);
 }
 
 void DynamicScrollerController::Init(std::shared_ptr<IServiceListDataProvider> provider,
@@ -357,7 +356,7 @@ void DynamicScrollerController::CheckIfServiceRequestIsPending() {
 }
 
 void ScrollAtTheBeginning::Wire(Wiring& w) {
-    w.Optional("ToTheEnd", ToTheEnd);
+    WIRE_OPTIONAL(ToTheEnd);
 }
 
 void ScrollAtTheBeginning::OnStart() {

@@ -9,7 +9,7 @@ namespace Kwy {
 REGISTER_COMPONENT(ParticleOnTouch);
 
 void ParticleOnTouch::Wire(Wiring& w) {
-    w("m_particleEmitter", m_particleEmitter);
+    WIRE(m_particleEmitter);
 }
 
 void ParticleOnTouch::OnUpdate() {

@@ -17,9 +17,8 @@ constexpr float LAND_BELOW = 8;       // the lowest place
 } // namespace
 
 void ProfileLine::Wire(Wiring& w) {
-    w.Optional("heights", heights);
-    w.Optional("width", width);
-    w("line", line);
+    WIRE_OPTIONAL(heights, width);
+    WIRE(line);
     w("landTop", top);
     w("landBottom", bottom);
     end = Picture::Named("disc");

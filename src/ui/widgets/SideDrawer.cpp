@@ -28,7 +28,7 @@ Ref<SideDrawer> SideDrawer::Open() {
 }
 
 void SideDrawer::Wire(Wiring& w) {
-    w("drawer", drawer);
+    WIRE(drawer);
 }
 
 void SideDrawer::OnCreate() {

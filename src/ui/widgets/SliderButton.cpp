@@ -20,15 +20,8 @@ constexpr Color CHOSEN{1, 1, 1, 1}, OTHER{0.5f, 0.5f, 0.5f, 1};
 
 void SliderButton::Wire(Wiring& w) {
     TwoStatesButton::Wire(w);
-    w.Optional("applyTweenColor", applyTweenColor);
-    w.Optional("imgActive", imgActive);
-    w.Optional("imgUnactive", imgUnactive);
-    w.Optional("imgEnable", imgEnable);
-    w.Optional("icoWhite", icoWhite);
-    w.Optional("icoBlack", icoBlack);
-    w.Optional("label", label);
-    w.Optional("activeColor", activeColor);
-    w.Optional("deactiveColor", deactiveColor);
+    WIRE_OPTIONAL(applyTweenColor, imgActive, imgUnactive, imgEnable, icoWhite, icoBlack, label,
+                  activeColor, deactiveColor);
 }
 
 void SliderButton::OnStart() {
@@ -139,8 +132,7 @@ void SliderButton::DeactiveTab() {
 
 void SubScrollBar::Wire(Wiring& w) {
     SliderButton::Wire(w);
-    w("scrollbar", scrollbar);
-    w("handle", handle);
+    WIRE(scrollbar, handle);
 }
 
 void SubScrollBar::OnStart() {

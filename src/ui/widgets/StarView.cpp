@@ -9,8 +9,7 @@ REGISTER_COMPONENT(StarView);
 REGISTER_COMPONENT(StandardStateContentView);
 
 void StarView::Wire(Wiring& w) {
-    w("filled", filled);
-    w("unfilled", unfilled);
+    WIRE(filled, unfilled);
 }
 
 void StarView::Show(bool full) {
@@ -21,7 +20,7 @@ void StarView::Show(bool full) {
 }
 
 void StandardStateContentView::Wire(Wiring& w) {
-    w("container", container);
+    WIRE(container);
 }
 
 void StandardStateContentView::Show() {

@@ -8,10 +8,8 @@ namespace Larkvane::UI {
 REGISTER_COMPONENT(SwitchButton);
 
 void SwitchButton::Wire(Kwy::Wiring& w) {
-    w("label", label);
-    w.Optional("OnLabel", OnLabel);
-    w.Optional("OffLabel", OffLabel);
-    w.Optional("IsOn", IsOn);
+    WIRE(label);
+    WIRE_OPTIONAL(OnLabel, OffLabel, IsOn);
 }
 
 void SwitchButton::OnEnable() {

@@ -9,8 +9,7 @@ REGISTER_COMPONENT(TwoSidedCard);
 constexpr float HALF_TURN_SECONDS = 0.125f;
 
 void TwoSidedCard::Wire(Wiring& w) {
-    w("front", front);
-    w("back", back);
+    WIRE(front, back);
 }
 
 void TwoSidedCard::Turn(bool toBack) {

@@ -9,7 +9,7 @@
 namespace Kwy {
 
 void TwoStatesButton::Wire(Wiring& w) {
-    w.Optional("button", button);
+    WIRE_OPTIONAL(button);
     if (!button)
         button = object->Get<Button>();
 }
