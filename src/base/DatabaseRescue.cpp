@@ -1,4 +1,5 @@
 #include "base/Database.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Texts.h"
@@ -71,7 +72,7 @@ public:
         const std::string names = "SELECT name FROM pragma_table_info('" + table + "')";
         const std::vector<std::string> there = TextsOf(from, names);
         for (const std::string& column : TextsOf(to, names))
-            if (std::find(there.begin(), there.end(), column) != there.end())
+            if (Contains(there, column))
                 columns += (columns.empty() ? "" : ", ") + column;
         key = TextsOf(to, "SELECT name FROM pragma_table_info('" + table +
                               "') WHERE pk > 0 ORDER BY pk");

@@ -55,7 +55,7 @@ bool WriteAndFlush(int file, std::string_view bytes) {
 bool IsPlainFileName(std::string_view name) {
     constexpr std::size_t MOST_BYTES = 200; // file systems take 255; endings are put behind it
     return !name.empty() && name.size() <= MOST_BYTES && name != "." && name != ".." &&
-           std::none_of(name.begin(), name.end(), [](unsigned char character) {
+           std::ranges::none_of(name, [](unsigned char character) {
                return character < 0x20 || character == 0x7F || character == '/' ||
                       character == '\\';
            });

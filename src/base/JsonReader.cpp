@@ -32,7 +32,7 @@ public:
 private:
     [[noreturn]] void Fail(const char* reason) const {
         const std::string_view before(begin, std::size_t(at - begin));
-        const auto line = std::count(before.begin(), before.end(), '\n') + 1;
+        const auto line = std::ranges::count(before, '\n') + 1;
         const std::size_t column = before.size() - (before.rfind('\n') + 1) + 1;
         throw FormatError(fmt::format("JSON line {}, column {}: {}", line, column, reason));
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Find.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <initializer_list>
@@ -27,9 +29,8 @@ public:
     // For a key that is known to be new.
     void Append(std::string key, T value) { pairs.emplace_back(std::move(key), std::move(value)); }
     T* Find(std::string_view key) {
-        const auto found = std::find_if(pairs.begin(), pairs.end(),
-                                        [key](const Pair& pair) { return pair.first == key; });
-        return found == pairs.end() ? nullptr : &found->second;
+        auto* found = FindBy(pairs, &Pair::first, key);
+        return found ? &found->second : nullptr;
     }
     const T* Find(std::string_view key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     T ValueOr(std::string_view key, T fallback) const {
@@ -52,7 +53,7 @@ public:
     // The same things, in whatever order.
     bool operator==(const OrderedMap& other) const {
         return pairs.size() == other.pairs.size() &&
-               std::all_of(pairs.begin(), pairs.end(), [&other](const Pair& pair) {
+               std::ranges::all_of(pairs, [&other](const Pair& pair) {
                    const T* same = other.Find(pair.first);
                    return same && *same == pair.second;
                });

@@ -67,7 +67,7 @@ bool IsSafeEntryName(std::string_view name) {
     if (name.ends_with('/'))
         name.remove_suffix(1);
     const std::vector<std::string> parts = Split(name, '/');
-    return std::all_of(parts.begin(), parts.end(), IsPlainFileName);
+    return std::ranges::all_of(parts, IsPlainFileName);
 }
 
 struct ZipCloser {
@@ -163,8 +163,8 @@ void ZipReader::Data::Open(zip_source_t* newSource, zip_error_t& error) {
         names.push_back(std::move(name));
         entries.push_back(ReadEntry(zip.get(), index));
     }
-    std::sort(entries.begin(), entries.end(),
-              [](const Entry& one, const Entry& other) { return one.name < other.name; });
+    std::ranges::sort(entries,
+                      [](const Entry& one, const Entry& other) { return one.name < other.name; });
     const auto twice =
         std::adjacent_find(entries.begin(), entries.end(), [](const Entry& one, const Entry& next) {
             return one.name == next.name;

@@ -29,7 +29,7 @@ void SortBy(std::vector<T>& items, KeyOf keyOf, bool largestFirst = false) {
         keys.push_back(keyOf(item));
     std::vector<std::size_t> order(items.size());
     std::iota(order.begin(), order.end(), std::size_t(0));
-    std::stable_sort(order.begin(), order.end(), [&](std::size_t a, std::size_t b) {
+    std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
         return largestFirst ? KeyLess(keys[b], keys[a]) : KeyLess(keys[a], keys[b]);
     });
     std::vector<T> sorted;

@@ -13,7 +13,7 @@ const std::shared_ptr<ValueKeys>& ValueKeys::None() {
 
 std::size_t ValueKeys::Find(std::string_view name) const {
     if (table.empty())
-        return std::size_t(std::find(names.begin(), names.end(), name) - names.begin());
+        return std::size_t(std::ranges::find(names, name) - names.begin());
     for (std::size_t at = std::hash<std::string_view>()(name);; ++at) {
         const std::uint32_t place = table[at & (table.size() - 1)];
         if (place == FREE)

@@ -70,9 +70,8 @@ WebAddress WebAddress::Parse(std::string_view text) {
     std::string_view rest = text;
     WebAddress address;
     address.scheme = LowerCase(TakeUntil(rest, ":"));
-    const bool control = std::any_of(text.begin(), text.end(), [](unsigned char character) {
-        return character < 0x20 || character == 0x7F;
-    });
+    const bool control = std::ranges::any_of(
+        text, [](unsigned char character) { return character < 0x20 || character == 0x7F; });
     if (control || !rest.starts_with("://") ||
         (address.scheme != "http" && address.scheme != "https"))
         refuse();
@@ -137,7 +136,7 @@ bool WebAddress::IsLoopback() const {
         return true;
     const std::vector<std::string> parts = Split(host, '.');
     return parts.size() == 4 && parts[0] == "127" &&
-           std::all_of(parts.begin(), parts.end(), [](const std::string& part) {
+           std::ranges::all_of(parts, [](const std::string& part) {
                return !part.empty() && part.size() <= 3 &&
                       part.find_first_not_of("0123456789") == std::string::npos;
            });

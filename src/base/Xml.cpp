@@ -43,7 +43,7 @@ XmlElement Convert(const pugi::xml_node& node, LineCounter& lines, int level) {
     std::vector<std::string_view> names;
     for (const auto& [name, value] : element.attributes)
         names.push_back(name);
-    std::sort(names.begin(), names.end());
+    std::ranges::sort(names);
     const auto twice = std::adjacent_find(names.begin(), names.end());
     if (twice != names.end())
         throw FormatError(fmt::format("line {}: <{}> has the attribute \"{}\" twice", element.line,

@@ -57,7 +57,7 @@ void SeasonButton::OnUpdate() {
     const auto& seasons = Career().CompetitionStateDataList;
     const auto place = std::size_t(season - 1);
     rewardWaits->SetActive(place < seasons.size() &&
-                           std::any_of(seasons[place].begin(), seasons[place].end(), IsClaimable));
+                           std::ranges::any_of(seasons[place], IsClaimable));
 }
 
 // --- CareerScreen

@@ -1,5 +1,6 @@
 #include "career/CompetitionStateData.h"
 
+#include "base/Find.h"
 #include "career/CareerStateData.h"
 #include "career/EnergyRefill.h"
 #include "career/OpenResults.h"
@@ -28,9 +29,7 @@ namespace Kwy {
 constexpr int MOST_DIFFERENT_PARTS = 5; // among the rewards of a race
 
 static TeamDataPtr FindPlayerTeam(const std::vector<TeamDataPtr>& teams) {
-    const auto found = std::find_if(teams.begin(), teams.end(),
-                                    [](const TeamDataPtr& team) { return team->IsPlayerTeam; });
-    return found == teams.end() ? nullptr : *found;
+    return FindWhere(teams, [](const TeamDataPtr& team) { return team->IsPlayerTeam; });
 }
 
 const std::vector<CyclistDataPtr>& CompetitionStateData::TourCyclists() {
@@ -96,11 +95,11 @@ static bool LeaveOutPlayersRiders(const std::vector<TeamDataPtr>& teams) {
         if (team->IsPlayerTeam)
             continue;
         for (CyclistDataPtr& rider : team->Cyclists) {
-            if (std::find(owned.begin(), owned.end(), rider->CyclistId()) == owned.end())
+            if (!Contains(owned, rider->CyclistId()))
                 continue;
             const CyclistStaticData& old = *rider->StaticData;
             const auto find = [&](bool isAsRare) {
-                return std::find_if(all.begin(), all.end(), [&](const CyclistPtr& each) {
+                return std::ranges::find_if(all, [&](const CyclistPtr& each) {
                     return each->Type == old.Type && !taken.contains(each->CyclistId) &&
                            (!isAsRare || each->LeagueLevel == old.LeagueLevel);
                 });
@@ -125,10 +124,9 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
     TourTeams = {PlayerTeam};
     const std::vector<TeamPtr>& teams = GameDataManager::Instance().TeamsStaticDataList;
     for (const int id : GetParticipatingTeams()) {
-        const auto rival = std::find_if(teams.begin(), teams.end(),
-                                        [id](const TeamPtr& team) { return team->TeamId == id; });
-        if (rival != teams.end())
-            TourTeams.push_back(TeamData::Create(*rival, false, false));
+        const auto rival = FindBy(teams, &TeamStaticData::TeamId, id);
+        if (rival)
+            TourTeams.push_back(TeamData::Create(rival, false, false));
     }
     LeaveOutPlayersRiders(TourTeams);
     PlayerProfile::Instance().SavePlayerStateData({}, false);
@@ -172,7 +170,7 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
         return false;
     const std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
     const auto placeOf = [&riders](int cyclistId) {
-        return std::find_if(riders.begin(), riders.end(), [cyclistId](const CyclistDataPtr& rider) {
+        return std::ranges::find_if(riders, [cyclistId](const CyclistDataPtr& rider) {
             return rider->CyclistId() == cyclistId;
         });
     };
@@ -198,8 +196,7 @@ void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
     std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;
     std::swap(riders[a], riders[b]);
     std::swap(riders[a]->IsPlayerSelectedLeader, riders[b]->IsPlayerSelectedLeader);
-    const auto row =
-        std::size_t(std::find(TourTeams.begin(), TourTeams.end(), PlayerTeam) - TourTeams.begin());
+    const auto row = std::size_t(std::ranges::find(TourTeams, PlayerTeam) - TourTeams.begin());
     for (const EtapeDataPtr& stage : EtapesDataList)
         if (row < stage->Rankings.size()) {
             TeamRankingData& results = stage->Rankings[row];

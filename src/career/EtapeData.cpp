@@ -160,10 +160,9 @@ std::vector<BikePartItemReward>
 EtapeObjectivesData::ShortenBikePartsList(const std::vector<BikePartItemReward>& rewards) {
     std::vector<BikePartItemReward> shown;
     for (const BikePartItemReward& reward : rewards) {
-        const bool isNew =
-            std::none_of(shown.begin(), shown.end(), [&reward](const BikePartItemReward& other) {
-                return other.Item && reward.Item && other.Item->Label() == reward.Item->Label();
-            });
+        const bool isNew = std::ranges::none_of(shown, [&reward](const BikePartItemReward& other) {
+            return other.Item && reward.Item && other.Item->Label() == reward.Item->Label();
+        });
         if (isNew && shown.size() < MOST_SHOWN_BIKE_PARTS)
             shown.push_back(reward);
     }

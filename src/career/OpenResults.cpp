@@ -1,5 +1,6 @@
 #include "career/OpenResults.h"
 
+#include "base/Find.h"
 #include "menu/Neighbours.h"
 
 #include "base/Errors.h"
@@ -134,7 +135,7 @@ static bool ForgetLaunches() {
 void RaceBegan() {
     std::vector<Value> entries = Entries();
     const auto isLaunch = [](const Value& entry) { return entry.Has(COST); };
-    if (std::none_of(entries.begin(), entries.end(), isLaunch))
+    if (std::ranges::none_of(entries, isLaunch))
         return;
     std::erase_if(entries, [](const Value& entry) { return entry.Has(RAISED); });
     for (Value& entry : entries)
@@ -235,8 +236,8 @@ void Restore() {
         race->SaveDynamicData({}, false);
         *CareerStateData::RecalculatePlayerStars = true;
     }
-    const auto next = std::find_if(entries.begin(), entries.end(), IsResult);
-    if (next != entries.end())
+    auto* next = FindWhere(entries, IsResult);
+    if (next)
         SetBack(*next, career);
     if (entries.size() != Entries().size())
         SetEntries(std::move(entries));

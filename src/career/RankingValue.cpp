@@ -16,11 +16,11 @@ float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
             : career.GetCurrentCompetition();
     if (!race || !team)
         return 0;
-    const auto teamPlace = std::size_t(
-        std::find(race->TourTeams.begin(), race->TourTeams.end(), team) - race->TourTeams.begin());
+    const auto teamPlace =
+        std::size_t(std::ranges::find(race->TourTeams, team) - race->TourTeams.begin());
     const auto riderPlace = std::size_t(
-        std::find_if(team->Cyclists.begin(), team->Cyclists.end(),
-                     [this](const CyclistDataPtr& rider) { return rider.get() == this; }) -
+        std::ranges::find_if(team->Cyclists,
+                             [this](const CyclistDataPtr& rider) { return rider.get() == this; }) -
         team->Cyclists.begin());
     if (teamPlace == race->TourTeams.size() || riderPlace >= TeamRankingData::CYCLISTS)
         return 0;

@@ -24,9 +24,10 @@ void SeasonOverModal::OnEnable() {
     DescriptionLabel->text =
         ReplaceAll(Localized("ID_CAREER_END_POPUP_DESCRIPTION"), "{1}", Localized("ID_GAME_YEAR"));
     const auto& races = GameDataManager::Instance().CareerStateData().StaticData.Competitions;
-    const auto last = std::max_element(
-        races.begin(), races.end(),
-        [](const CompetitionPtr& a, const CompetitionPtr& b) { return a->Order < b->Order; });
+    const auto last =
+        std::ranges::max_element(races, [](const CompetitionPtr& a, const CompetitionPtr& b) {
+            return a->Order < b->Order;
+        });
     if (last != races.end())
         SpriteLoader::LoadSprite(raceImage, "careersteps-gfx", (*last)->BoxImageName);
 }

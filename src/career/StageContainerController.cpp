@@ -1,5 +1,6 @@
 #include "career/StageContainerController.h"
 
+#include "base/Find.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/MiniMap.h"
@@ -120,8 +121,7 @@ void StageContainerController::ShowRewards() {
     const int season = GameDataManager::Instance().CareerStateData().SelectedSeason;
     const LeagueCategory rarity = etapeModel->StaticData->GetBikePartsRarity(season);
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
-    const auto frame = std::find_if(frames->begin(), frames->end(),
-                                    [&](const auto& part) { return part->Rarity == rarity; });
+    const auto frame = FindWhere(*frames, [&](const auto& part) { return part->Rarity == rarity; });
     int coins = 0, xp = 0, parts = 0;
     for (int star = 1; star <= STARS; ++star) {
         const auto& rows = record->GetAchievedStarsAllTime() < star
@@ -136,9 +136,9 @@ void StageContainerController::ShowRewards() {
         stageRewardXp[place]->text = std::to_string(xp);
         stageRewardXp[place]->object->Parent()->SetActive(xp > 0);
         bikePartsRewards[place]->SetActive(parts > 0);
-        if (parts > 0 && frame != frames->end())
-            bikePartsRewards[place]->SetData((*frame)->Label(), BikePartType::FRAME,
-                                             (*frame)->Quality, parts, false, true);
+        if (parts > 0 && frame)
+            bikePartsRewards[place]->SetData(frame->Label(), BikePartType::FRAME, frame->Quality,
+                                             parts, false, true);
     }
 }
 

@@ -241,10 +241,9 @@ Slot FindSlot(const EtapeData& stage, const CyclistData& rider) {
     if (!competition || !team)
         return {};
     const auto& teams = competition->TourTeams;
-    const auto row = std::find(teams.begin(), teams.end(), team);
-    const auto slot =
-        std::find_if(team->Cyclists.begin(), team->Cyclists.end(),
-                     [&](const CyclistDataPtr& other) { return other.get() == &rider; });
+    const auto row = std::ranges::find(teams, team);
+    const auto slot = std::ranges::find_if(
+        team->Cyclists, [&](const CyclistDataPtr& other) { return other.get() == &rider; });
     const Slot found{std::size_t(row - teams.begin()), std::size_t(slot - team->Cyclists.begin()),
                      row != teams.end() && slot != team->Cyclists.end()};
     return found.isFound && found.team < stage.Rankings.size() &&
@@ -321,8 +320,7 @@ void RideTogether(std::vector<float>& times, const std::vector<CyclistDataPtr>& 
     for (std::size_t i = 0; i < riders.size(); ++i) {
         const TeamDataPtr team = riders[i]->TeamData.lock();
         const CyclistDataPtr& pace = team->Cyclists[team->Cyclists.size() < 3 ? 0 : 2];
-        times[i] =
-            alone[std::size_t(std::find(riders.begin(), riders.end(), pace) - riders.begin())];
+        times[i] = alone[std::size_t(std::ranges::find(riders, pace) - riders.begin())];
     }
 }
 

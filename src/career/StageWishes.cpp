@@ -1,5 +1,6 @@
 #include "career/StageWishes.h"
 
+#include "base/Find.h"
 #include "base/Sorting.h"
 #include "data/CareerTables.h"
 #include "player/PlayerInventory.h"
@@ -20,8 +21,8 @@ static bool Is(const CyclistDataPtr& rider, CyclistType speciality) {
     return rider && rider->StaticData && rider->StaticData->Type == speciality;
 }
 
-static bool Contains(const Riders& riders, const CyclistDataPtr& rider) {
-    return std::any_of(riders.begin(), riders.end(), [&rider](const CyclistDataPtr& one) {
+static bool HasRider(const Riders& riders, const CyclistDataPtr& rider) {
+    return std::ranges::any_of(riders, [&rider](const CyclistDataPtr& one) {
         return one && one->CyclistId() == rider->CyclistId();
     });
 }
@@ -32,9 +33,8 @@ static void StrongestFirst(Riders& riders) {
 
 // The first one with this speciality, taken out of the list; none if there is no such rider.
 static CyclistDataPtr Take(Riders& riders, CyclistType speciality) {
-    const auto found =
-        std::find_if(riders.begin(), riders.end(),
-                     [speciality](const CyclistDataPtr& rider) { return Is(rider, speciality); });
+    const auto found = std::ranges::find_if(
+        riders, [speciality](const CyclistDataPtr& rider) { return Is(rider, speciality); });
     if (found == riders.end())
         return nullptr;
     const CyclistDataPtr taken = *found;
@@ -65,8 +65,8 @@ int StageWishes::GetCompatibilityValue(Riders riders) const {
     std::vector<CyclistType> wanted = Specialities;
     int points = 0;
     for (const CyclistDataPtr& rider : riders) {
-        const auto match = std::find_if(wanted.begin(), wanted.end(),
-                                        [&](CyclistType one) { return Is(rider, one); });
+        const auto match =
+            std::ranges::find_if(wanted, [&](CyclistType one) { return Is(rider, one); });
         if (match != wanted.end()) {
             wanted.erase(match);
             ++points;
@@ -96,7 +96,7 @@ Riders StageWishes::WithoutNeeded(Riders riders, const Riders& team) const {
             riders.insert(riders.begin(), rider);
     for (const CyclistType speciality : Specialities)
         Take(riders, speciality);
-    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return Contains(team, rider); });
+    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return HasRider(team, rider); });
     return riders;
 }
 
@@ -109,8 +109,8 @@ CyclistDataPtr StageWishes::AutofindBetterRider(std::size_t slot, const Riders& 
     if (others.empty() || (isRight && isStrong))
         return nullptr;
     Riders same;
-    std::copy_if(others.begin(), others.end(), std::back_inserter(same),
-                 [wanted](const CyclistDataPtr& rider) { return Is(rider, wanted); });
+    std::ranges::copy_if(others, std::back_inserter(same),
+                         [wanted](const CyclistDataPtr& rider) { return Is(rider, wanted); });
     if (!same.empty() && ValueOf(same.front()) >= Value)
         return same.front();
     if (isStrong)
@@ -132,11 +132,10 @@ CyclistDataPtr StageWishes::FindRiderWithoutBike(std::size_t slot, const Riders&
     if (current && !current->BikeData())
         return current;
     const int strength = current ? current->GetOverallValue_RiderOnlyAsInt() : 0;
-    const auto found = std::find_if(others.begin(), others.end(), [&](const CyclistDataPtr& rider) {
+    return FindWhere(others, [&](const CyclistDataPtr& rider) {
         return !rider->BikeData() && rider->GetOverallValue_RiderOnlyAsInt() > strength &&
                (HasSpeciality(slot, rider) || !HasSpeciality(slot, current));
     });
-    return found == others.end() ? nullptr : *found;
 }
 
 bool StageWishes::HasBetterRiders(const Riders& team) const {
@@ -158,7 +157,7 @@ Riders RidersOutside(const Riders& team) {
     for (const auto& item : PlayerInventory::Instance().GetOwnedCyclists())
         if (const CyclistPtr data = FindCyclistStaticData(item->CyclistId))
             riders.push_back(std::make_shared<CyclistData>(data));
-    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return Contains(team, rider); });
+    std::erase_if(riders, [&team](const CyclistDataPtr& rider) { return HasRider(team, rider); });
     StrongestFirst(riders);
     return riders;
 }

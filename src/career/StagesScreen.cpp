@@ -103,8 +103,8 @@ void StagesScreen::BringTeamInLine() {
         changed = race.TakeRidersOf(*team);
 
     std::vector<CyclistDataPtr>& riders = race.PlayerTeam->Cyclists;
-    if (std::none_of(riders.begin(), riders.end(),
-                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; })) {
+    if (std::ranges::none_of(
+            riders, [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; })) {
         riders.front()->IsPlayerSelectedLeader = true;
         changed = true;
     }

@@ -59,8 +59,8 @@ std::vector<RankingRow> RankStage(CompetitionStateData& race) {
     if (const EtapeDataPtr stage = ShownStage())
         for (const CyclistDataPtr& rider : race.TourCyclists())
             rows.push_back(RowOf(rider, GetStageTime(*stage, *rider)));
-    std::stable_sort(rows.begin(), rows.end(),
-                     [](const RankingRow& a, const RankingRow& b) { return a.value < b.value; });
+    std::ranges::stable_sort(
+        rows, [](const RankingRow& a, const RankingRow& b) { return a.value < b.value; });
     return rows;
 }
 

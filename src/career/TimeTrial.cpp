@@ -1,5 +1,6 @@
 #include "career/TimeTrial.h"
 
+#include "base/Find.h"
 #include "base/Random.h"
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
@@ -24,9 +25,9 @@ void RecordStatistics(CompetitionStateData& competition, const EtapeData& stage,
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
     for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
         const auto statistics = manager.GetCyclistStatisticsData(rider->CyclistId());
-        const int id = int(std::find(riders.begin(), riders.end(), rider) - riders.begin());
+        const int id = int(std::ranges::find(riders, rider) - riders.begin());
         for (const GateDataPtr& gate : stage.EtapeGatesData) {
-            const auto place = std::find(gate->Ranking.begin(), gate->Ranking.end(), id);
+            const auto place = std::ranges::find(gate->Ranking, id);
             statistics->StageFinishedUpdate(int(place - gate->Ranking.begin()) + 1, false);
         }
     }
@@ -41,8 +42,7 @@ std::string BestOtherTeam(CompetitionStateData& competition, const EtapeData& st
     for (const int id : stage.EtapeGatesData.back()->Ranking)
         for (const TeamDataPtr& team : competition.TourTeams)
             if (team != competition.PlayerTeam &&
-                std::find(team->Cyclists.begin(), team->Cyclists.end(),
-                          riders.at(std::size_t(id))) != team->Cyclists.end())
+                Contains(team->Cyclists, riders.at(std::size_t(id))))
                 return team->Name();
     return "";
 }
@@ -53,10 +53,9 @@ void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
     const std::vector<CyclistDataPtr>& riders = competition.TourCyclists();
     const std::vector<int>& order = stage.EtapeGatesData.back()->Ranking;
     const EtapeObjectivesPtr record = competition.FindObjectives(stage.StaticData->EtapeId);
-    const auto leader =
-        std::find_if(riders.begin(), riders.end(), [&](const CyclistDataPtr& rider) {
-            return rider->TeamData.lock() == competition.PlayerTeam && rider->IsLeader();
-        });
+    const auto leader = std::ranges::find_if(riders, [&](const CyclistDataPtr& rider) {
+        return rider->TeamData.lock() == competition.PlayerTeam && rider->IsLeader();
+    });
     if (!record || record->BeTopXRank < 1 || std::size_t(record->BeTopXRank) > order.size() ||
         leader == riders.end())
         return;

@@ -40,7 +40,7 @@ void TourRankings::GiveJerseys() const {
 void TourRankings::RecordFinishedTour() const {
     for (const CyclistDataPtr& rider : competition.PlayerTeam->Cyclists) {
         const auto placeIn = [&rider](const std::vector<CyclistDataPtr>& ranking) {
-            return int(std::find(ranking.begin(), ranking.end(), rider) - ranking.begin()) + 1;
+            return int(std::ranges::find(ranking, rider) - ranking.begin()) + 1;
         };
         OrbituneManager::Instance()
             .GetCyclistStatisticsData(rider->CyclistId())
@@ -54,7 +54,7 @@ CyclistDataPtr TourRankings::Winner() const {
 }
 
 int TourRankings::PlaceOfPlayer() const {
-    const auto best = std::find_if(time.begin(), time.end(), [this](const CyclistDataPtr& rider) {
+    const auto best = std::ranges::find_if(time, [this](const CyclistDataPtr& rider) {
         return rider->TeamData.lock() == competition.PlayerTeam;
     });
     return int(best - time.begin()) + 1;

@@ -109,7 +109,7 @@ protected:
     void OnCreate() override {
         for (const Location& location : AllLocations())
             byName.emplace_back(Helpers::GetLocalizedNationality(location.name), location);
-        std::stable_sort(byName.begin(), byName.end(), [](const auto& a, const auto& b) {
+        std::ranges::stable_sort(byName, [](const auto& a, const auto& b) {
             return CompareForReaders(a.first, b.first,
                                      LocalizationManager::Instance().CurrentLanguageAsString()) < 0;
         });

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "clans/ClanMemberList.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
@@ -232,15 +233,15 @@ private:
 
     // On top of all, wherever it stands below.
     void ShowOwnClan(const std::vector<Larkvane::UI::ListElement>& clans) {
-        const auto own = std::find_if(clans.begin(), clans.end(), [](const auto& clan) {
+        const auto own = FindWhere(clans, [](const auto& clan) {
             return static_cast<const ClanScoreListElementData&>(*clan).ClanID ==
                    *ClanSystem::myClansID;
         });
-        const bool isThere = ClanSystem::IsInClan() && own != clans.end();
+        const bool isThere = ClanSystem::IsInClan() && own;
         ownClan->object->SetActive(isThere);
         list->object->SetPlace(isThere ? roomBelowOwn->GetPlace() : wholeRoom);
         if (isThere)
-            ownClan->SetData(**own);
+            ownClan->SetData(*own);
     }
 
     Ref<Text> LeaderboardEndsIn;

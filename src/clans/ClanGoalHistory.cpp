@@ -1,5 +1,6 @@
 #include "clans/ClanGoalHistory.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "clans/ClanTypes.h"
@@ -51,10 +52,8 @@ DateTime SprintEnd(int lengthInMinutes, DateTime last) {
 
 int Stake(const std::string& league) {
     const auto& leagues = GameDataManager::Instance().LeagueStaticDataList;
-    const auto found = std::find_if(leagues.begin(), leagues.end(), [&](const auto& row) {
-        return row.LeagueInternalName == league;
-    });
-    return found == leagues.end() ? 0 : found->HeadToHeadMatchFansReward;
+    const auto* found = FindBy(leagues, &OrbituneLeagueStaticData::LeagueInternalName, league);
+    return found ? found->HeadToHeadMatchFansReward : 0;
 }
 
 constexpr const char* FIRST_LEAGUE = "Trainee";
@@ -91,10 +90,8 @@ int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticDa
 
 const ClanRewardStaticData& ClanGoalData::SelectedReward() const {
     static const ClanRewardStaticData none;
-    const auto found = std::find_if(Rewards().begin(), Rewards().end(), [this](const auto& row) {
-        return row.PackRewardName == PackRewardName;
-    });
-    if (found != Rewards().end())
+    const auto* found = FindBy(Rewards(), &ClanRewardStaticData::PackRewardName, PackRewardName);
+    if (found)
         return *found;
     return Rewards().empty() ? none : Rewards().front();
 }
@@ -182,10 +179,7 @@ void ClanGoalHistory::Store(bool push) {
 }
 
 static ClanGoalData* FindByEnd(std::vector<ClanGoalData>& goals, DateTime end) {
-    const auto found = std::find_if(goals.begin(), goals.end(), [end](const ClanGoalData& goal) {
-        return goal.CurrentSprintEndTime == end;
-    });
-    return found == goals.end() ? nullptr : &*found;
+    return FindBy(goals, &ClanGoalData::CurrentSprintEndTime, end);
 }
 
 void ClanGoalHistory::Merge(const Profiles& members) {
@@ -242,10 +236,8 @@ void ClanGoalHistory::AddUp(const Profiles& members) {
 
 ClanGoalData* ClanGoalHistory::RunningGoal() {
     const DateTime now = ServerTime::Now();
-    const auto running =
-        std::find_if(History.begin(), History.end(),
+    return FindWhere(History,
                      [now](const ClanGoalData& goal) { return goal.CurrentSprintEndTime > now; });
-    return running == History.end() ? nullptr : &*running;
 }
 
 ClanGoalData* ClanGoalHistory::GetCurrentClanGoal(const Profiles& members) {

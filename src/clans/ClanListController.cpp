@@ -124,7 +124,7 @@ private:
                 const auto isCountry = [](const ClanFilter& one) {
                     return one.parameter == FilterParameter::Location;
                 };
-                const bool hasCountry = std::any_of(filter.begin(), filter.end(), isCountry);
+                const bool hasCountry = std::ranges::any_of(filter, isCountry);
                 if (!mayWiden || !hasCountry || found.empty() || found.size() >= FEW_CLANS) {
                     Show();
                     return;

@@ -63,7 +63,7 @@ void ClanSystem::LoadView(ClanView view, bool additive) {
     }
     const Ref<ClanScreenController> screen = *ClanScreenControllerInstance;
     if (additive && !IsViewFirstLevel(view)) {
-        views->over.erase(std::find(views->over.begin(), views->over.end(), view),
+        views->over.erase(std::ranges::find(views->over, view),
                           views->over.end()); // from itself it leads no deeper
         views->over.push_back(view);
     } else {

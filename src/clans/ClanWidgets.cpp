@@ -1,6 +1,7 @@
 #include "clans/ClanWidgets.h"
 
 #include "base/Clock.h"
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
@@ -212,8 +213,8 @@ const std::vector<Location>& AllLocations() {
 
 const Location& FindLocation(std::string_view id) {
     const auto find = [](std::string_view wanted) {
-        return std::find_if(AllLocations().begin(), AllLocations().end(),
-                            [wanted](const Location& location) { return location.id == wanted; });
+        return std::ranges::find_if(
+            AllLocations(), [wanted](const Location& location) { return location.id == wanted; });
     };
     const auto found = find(id == "gb" || id == "uk" ? "en" : id);
     return found == AllLocations().end() ? *find("fr") : *found;
@@ -247,7 +248,7 @@ void ClanRow::OnCreate() {
 // Other players write what they like into their profiles, and this becomes the name of a picture.
 void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
-    const bool isKnown = std::find(flags.begin(), flags.end(), nationality) != flags.end();
+    const bool isKnown = Contains(flags, nationality);
     SpriteLoader::LoadSprite(image, "flagssmall-gfx", isKnown ? nationality : "FRANCE");
 }
 

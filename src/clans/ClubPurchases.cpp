@@ -58,9 +58,8 @@ public:
     const ClanIAPData* GetNext() const override { return gifts.empty() ? nullptr : &gifts.front(); }
 
     void ConfirmClaim(const ClanIAPData& gift, Callback<> done) override {
-        const auto held = std::find_if(gifts.begin(), gifts.end(), [&gift](const ClanIAPData& one) {
-            return one.MessageId == gift.MessageId;
-        });
+        const auto held = std::ranges::find_if(
+            gifts, [&gift](const ClanIAPData& one) { return one.MessageId == gift.MessageId; });
         if (held == gifts.end())
             return done();
         const std::string id = held->MessageId;

@@ -116,9 +116,8 @@ private:
                 profiles = std::move(theirs);
                 isDone = success;
             }));
-        const bool isOwner = std::any_of(members.begin(), members.end(), [&](const auto& member) {
-            return member.MemberID == me && member.IsOwner;
-        });
+        const bool isOwner = std::ranges::any_of(
+            members, [&](const auto& member) { return member.MemberID == me && member.IsOwner; });
         if (isDone && isOwner && members.size() > 1) {
             isDone = false;
             for (const ClanMemberInfo& member : members)

@@ -10,6 +10,7 @@
 #include "backend/model/Boards.h"
 #include "backend/model/Errors.h"
 #include "backend/model/Resources.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Ids.h"
 #include "base/Random.h"
@@ -97,10 +98,8 @@ struct Members {
 
 void Add(Members& to, const Profile& profile, int fans, const std::string& clanId,
          const std::vector<ClanMember>& roles) {
-    const auto role = std::find_if(roles.begin(), roles.end(), [&](const ClanMember& member) {
-        return member.ProfileId == profile.Id;
-    });
-    const bool isOwner = role != roles.end() && role->Role == &Entities::ClanRoles::Owner;
+    const auto* role = FindBy(roles, &ClanMember::ProfileId, profile.Id);
+    const bool isOwner = role && role->Role == &Entities::ClanRoles::Owner;
     const std::string id = profile.Id.value_or("");
     to.members.push_back(
         {id, profile.Name.value_or(""), int(to.members.size()), fans, clanId, isOwner});
@@ -135,8 +134,8 @@ Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, M
             Add(found, *score.Profile, score.Value.value_or(0), clanId, *roles);
     QueryValue::List others;
     for (const ClanMember& member : *roles)
-        if (std::none_of(found.profiles.begin(), found.profiles.end(),
-                         [&](const Profile& known) { return known.Id == member.ProfileId; }))
+        if (std::ranges::none_of(
+                found.profiles, [&](const Profile& known) { return known.Id == member.ProfileId; }))
             others.push_back(member.ProfileId.value_or(""));
     if (!others.empty()) {
         std::optional<std::vector<Profile>> profiles;

@@ -116,9 +116,8 @@ std::vector<PromotionState*> PromotionTriggers::GetOrderedActiveCrossPromos() {
         if (state.StaticDataReference.IsLive(DeviceClock::LocalNow()) &&
             !(isSafe && state.StaticDataReference.SafetyBlockageEnabled))
             live.push_back(&state);
-    std::stable_sort(live.begin(), live.end(), [](const auto* a, const auto* b) {
-        return a->LastDisplayDate < b->LastDisplayDate;
-    });
+    std::ranges::stable_sort(
+        live, [](const auto* a, const auto* b) { return a->LastDisplayDate < b->LastDisplayDate; });
     return live;
 }
 

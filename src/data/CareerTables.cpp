@@ -1,5 +1,6 @@
 #include "data/CareerTables.h"
 
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -45,7 +46,7 @@ EtapeObjectivesStaticData::EtapeObjectivesStaticData(int overrideTopX, int overr
 
 std::string EtapeStaticData::EnvironmentTypeName() const {
     const std::vector<std::string>& available = GameDataManager::Instance().AvailableEnvironments;
-    if (std::find(available.begin(), available.end(), environment) != available.end())
+    if (Contains(available, environment))
         return environment;
     return available.empty() ? "CountrysideFrance" : available.front();
 }
@@ -81,8 +82,8 @@ int EtapeStaticData::GetHighestPossibleSoftCurrencyReward(int season) const {
 void CompetitionStaticData::InitializeDependencies() {
     Name = Localized(NameLocalizationId);
     const auto count = [this](EtapeSubType type) {
-        return int(std::count_if(EtapeStaticDataList.begin(), EtapeStaticDataList.end(),
-                                 [type](const EtapePtr& etape) { return etape->SubType == type; }));
+        return int(std::ranges::count_if(
+            EtapeStaticDataList, [type](const EtapePtr& etape) { return etape->SubType == type; }));
     };
     NumberOfEtapes = int(EtapeStaticDataList.size());
     NumberOfSoloTimeTrials = count(EtapeSubType::TIME_TRIAL);

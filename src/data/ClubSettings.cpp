@@ -17,7 +17,7 @@ DYNAMIC_DATA(CLUB_SETTINGS) {
     };
     OrbituneManager::Instance().GetClubSettings(
         data.Bind([&data, isSwitchedOff](std::vector<Entities::Setting> settings) {
-            data.ClubsEnabled = std::none_of(settings.begin(), settings.end(), isSwitchedOff);
+            data.ClubsEnabled = std::ranges::none_of(settings, isSwitchedOff);
             if (!data.ClubsEnabled)
                 Log::Warning("Clubs disabled!");
         }),

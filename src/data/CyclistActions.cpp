@@ -113,9 +113,8 @@ bool IsIndividualyRegardedAction(CyclistActionType action) {
 
 bool IsActionAvailableForUpgrade(CyclistActionType action) {
     const auto& rows = GameDataManager::Instance().ActionsLevelingDataList;
-    return std::any_of(rows.begin(), rows.end(), [action](const ActionLevelingStaticData& row) {
-        return row.ActionType == action;
-    });
+    return std::ranges::any_of(
+        rows, [action](const ActionLevelingStaticData& row) { return row.ActionType == action; });
 }
 
 std::string GetActionNameId(CyclistActionType action, bool aloneInGroup) {

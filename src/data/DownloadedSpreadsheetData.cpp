@@ -1,5 +1,6 @@
 #include "data/DownloadedSpreadsheetData.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 
@@ -20,7 +21,7 @@ PerRun<Store> store;
 // Labels also name files, and they come from outside.
 bool IsSafe(std::string_view name) {
     return !name.empty() && name.find("..") == std::string_view::npos &&
-           std::all_of(name.begin(), name.end(), [](unsigned char c) {
+           std::ranges::all_of(name, [](unsigned char c) {
                return std::isalnum(c) || c == '_' || c == '-' || c == '.';
            });
 }
@@ -32,7 +33,7 @@ void DownloadedSpreadsheetData::BeginDownload() {
 }
 
 void DownloadedSpreadsheetData::AddName(const std::string& name) {
-    if (std::find(store->allNames.begin(), store->allNames.end(), name) == store->allNames.end())
+    if (!Contains(store->allNames, name))
         store->allNames.push_back(name);
 }
 

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "data/EventTables.h"
 
 #include "base/Numbers.h"
@@ -73,7 +74,7 @@ CompetitionEventStaticData::RewardsOf(JerseyType jersey) const {
 
 int CompetitionEventStaticData::GetRewardTier(int rank, JerseyType jersey) const {
     const Tiers& tiers = RewardsOf(jersey);
-    const auto found = std::find_if(tiers.begin(), tiers.end(), [rank](const PrizeReward& tier) {
+    const auto found = std::ranges::find_if(tiers, [rank](const PrizeReward& tier) {
         return rank > 0 && tier.HighThreshold <= rank && rank <= tier.LowThreshold;
     });
     return found == tiers.end() ? 0 : int(found - tiers.begin()) + 1;
@@ -98,10 +99,8 @@ CyclistPtr CompetitionEventStaticData::GetCyclistRewardFromCollection(const Priz
             continue;
         const auto id = TryParseInt(ReplaceAll(label, RIDER, ""));
         const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-        const auto found = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
-            return id && rider->CyclistId == *id;
-        });
-        return found == riders.end() ? nullptr : *found;
+        return FindWhere(riders,
+                         [&](const CyclistPtr& rider) { return id && rider->CyclistId == *id; });
     }
     return nullptr;
 }
@@ -126,8 +125,8 @@ bool CompetitionEventStaticData::MainRewardsContainCyclist(LeagueCategory rarity
 }
 
 static bool AnyGoal(const std::array<ParticipationReward, 3>& goals, auto gives) {
-    return std::any_of(goals.begin(), goals.end(),
-                       [&](const ParticipationReward& goal) { return gives(goal) > 0; });
+    return std::ranges::any_of(goals,
+                               [&](const ParticipationReward& goal) { return gives(goal) > 0; });
 }
 
 bool CompetitionEventStaticData::DailyGoalRewardsContainSoftCurrency() const {

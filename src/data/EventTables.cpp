@@ -1,5 +1,6 @@
 #include "data/EventTables.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "data/ClanTables.h"
@@ -261,10 +262,8 @@ BikePartsEventStaticData ReadTemplate(const TableRow& row,
         BikePartsPackPtr pack;
         if (!packs.empty()) {
             const std::string id = row.Get<std::string>(number + "_p_rewards");
-            const auto found =
-                std::find_if(packs.begin(), packs.end(),
-                             [&id](const BikePartsPackPtr& one) { return one->PackId == id; });
-            pack = found == packs.end() ? nullptr : *found;
+            const auto found = FindBy(packs, &BikePartsEventPackStaticData::PackId, id);
+            pack = found;
         }
         *levels[k] = BikePartsRewardStaticData(
             row.GetOr(number + "_req", event.PointsForLosing), row.GetOr(number + "_s_rewards", 0),
@@ -304,8 +303,8 @@ LoadBikePartsEventsStaticData(const std::vector<WeatherPtr>& weathers) {
             events.push_back(std::move(event));
         }
     }
-    std::stable_sort(events.begin(), events.end(),
-                     [](const auto& a, const auto& b) { return a.StartTime < b.StartTime; });
+    std::ranges::stable_sort(
+        events, [](const auto& a, const auto& b) { return a.StartTime < b.StartTime; });
     return events;
 }
 

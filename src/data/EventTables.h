@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dates.h"
+#include "base/Find.h"
 #include "data/CareerTables.h"
 #include "data/RiderTables.h"
 
@@ -20,10 +21,8 @@ std::string EventNameLocalized(const std::string& name);
 // The first row that runs now, its first and its last moment left out; none between two events.
 template <typename Row>
 const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [now](const Row& row) {
-        return row.StartTime < now && now < row.EndTime;
-    });
-    return found == rows.end() ? nullptr : &*found;
+    return FindWhere(rows,
+                     [now](const Row& row) { return row.StartTime < now && now < row.EndTime; });
 }
 
 // How a computer team means to win a stage.

@@ -1,5 +1,6 @@
 #include "data/GameDataManager.h"
 
+#include "base/Find.h"
 #include "data/DownloadedSpreadsheetData.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
@@ -147,12 +148,11 @@ const SaveHelper::SimpleDataStaticData* GameDataManager::GetSimpleData(std::stri
 
 float GameDataManager::GetSpecialityPairingBonus(CyclistType bikeSpeciality,
                                                  int pairedCyclistId) const {
-    const auto rider = std::find_if(
-        CyclistsStaticDataList.begin(), CyclistsStaticDataList.end(),
-        [&](const CyclistPtr& cyclist) { return cyclist->CyclistId == pairedCyclistId; });
-    if (rider == CyclistsStaticDataList.end() || (*rider)->Type == CyclistType::UNKNOWN)
+    const auto rider =
+        FindBy(CyclistsStaticDataList, &CyclistStaticData::CyclistId, pairedCyclistId);
+    if (!rider || rider->Type == CyclistType::UNKNOWN)
         return 1;
-    return SpecialityPairingBonus.at(int((*rider)->Type) - 1).at(bikeSpeciality);
+    return SpecialityPairingBonus.at(int(rider->Type) - 1).at(bikeSpeciality);
 }
 
 constexpr float SECONDS_BETWEEN_RESCHEDULES = 3;

@@ -1,6 +1,7 @@
 #include "data/InventoryItem.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/TableRow.h"
@@ -44,7 +45,7 @@ std::string InventoryItem::GetItemType() const {
 
 bool InventoryItem::IsBikePart() const {
     constexpr std::string_view TYPES[] = {"PEDAL", "WHEEL", "HANDLEBAR", "FRAME", "SHIFTER"};
-    return std::find(std::begin(TYPES), std::end(TYPES), GetItemType()) != std::end(TYPES);
+    return Contains(TYPES, GetItemType());
 }
 
 const Value* InventoryItem::Find(std::string_view key) const {
@@ -134,8 +135,8 @@ ShopPackItem::CurrencyTable(std::string_view marker) const {
         if (pieces.size() == 2)
             table.push_back({ParseFloat(pieces[0]), ParseFloat(pieces[1])});
     }
-    std::stable_sort(table.begin(), table.end(),
-                     [](const auto& a, const auto& b) { return a.amount < b.amount; });
+    std::ranges::stable_sort(table,
+                             [](const auto& a, const auto& b) { return a.amount < b.amount; });
     return table;
 }
 

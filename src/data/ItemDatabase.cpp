@@ -4,6 +4,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/client/ResourcesInitializer.h"
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "integration/OrbituneManager.h"
@@ -25,8 +26,7 @@ constexpr const char* STORE_SUFFIX = "_GOOGLESTORE";
 
 template <typename T, typename Number>
 void SortBy(std::vector<T>& list, Number number) {
-    std::stable_sort(list.begin(), list.end(),
-                     [&](const T& a, const T& b) { return number(a) < number(b); });
+    std::ranges::stable_sort(list, [&](const T& a, const T& b) { return number(a) < number(b); });
 }
 
 int SlotsOf(const Item& item) {
@@ -216,9 +216,7 @@ std::shared_ptr<const InventoryItem> ItemDatabase::GetItem(const std::string& it
 namespace {
 template <typename T, typename Test>
 std::shared_ptr<const T> FirstOf(const ItemDatabase::List<T>& list, Test test) {
-    const auto found =
-        std::find_if(list.begin(), list.end(), [&](const auto& each) { return test(*each); });
-    return found == list.end() ? nullptr : *found;
+    return FindWhere(list, [&](const auto& each) { return test(*each); });
 }
 } // namespace
 

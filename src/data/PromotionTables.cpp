@@ -1,5 +1,6 @@
 #include "data/PromotionTables.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
@@ -76,14 +77,12 @@ void LinkTriggers(const TableRow& row, const std::vector<TriggerPtr>& triggers,
         return;
     }
     for (const int id : triggers.empty() ? std::vector<int>() : row.Ints("trigger_id", ';')) {
-        const auto found =
-            std::find_if(triggers.begin(), triggers.end(),
-                         [id](const TriggerPtr& trigger) { return trigger->TriggerId == id; });
-        if (found == triggers.end())
+        const auto found = FindBy(triggers, &PromotionTriggerStaticData::TriggerId, id);
+        if (!found)
             Log::Error("SaveHelper::LoadPromotionsData - the promotion " +
                        std::to_string(promotion.Id) + " names the trigger " + std::to_string(id) +
                        ", which does not exist");
-        links.push_back(found == triggers.end() ? nullptr : *found);
+        links.push_back(found);
     }
 }
 
@@ -203,8 +202,8 @@ std::vector<PromotionStaticData> LoadPromotionsData(const std::vector<TriggerPtr
         Missing::IS_EMPTY);
     static PerRun<Random> order;
     order->Shuffle(promotions);
-    std::stable_sort(promotions.begin(), promotions.end(),
-                     [](const auto& a, const auto& b) { return a.Priority > b.Priority; });
+    std::ranges::stable_sort(promotions,
+                             [](const auto& a, const auto& b) { return a.Priority > b.Priority; });
     return promotions;
 }
 

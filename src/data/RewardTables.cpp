@@ -70,8 +70,8 @@ WoFConfiguration::WoFConfiguration(int id, std::vector<WoFRewardKwy> rewards, in
                                    int type, int conditionRarity, int conditionRarityAmount)
     : Id(id), PriceInTokens(priceInTokens), Type(type), ConditionRarity(conditionRarity),
       ConditionRarityAmount(conditionRarityAmount), RewardsList(std::move(rewards)) {
-    std::stable_sort(RewardsList.begin(), RewardsList.end(),
-                     [](const WoFReward& a, const WoFReward& b) { return a.Order < b.Order; });
+    std::ranges::stable_sort(
+        RewardsList, [](const WoFReward& a, const WoFReward& b) { return a.Order < b.Order; });
 }
 
 } // namespace Kwy
@@ -139,8 +139,8 @@ std::vector<WoFConfiguration> LoadWheelOfFortuneConfigs() {
             Wheel read{row.Get<int>("config_id"),   row.Get<int>("config_price"),
                        row.Get<int>("config_type"), row.Get<int>("Cond_rarity"),
                        row.Get<int>("Cond_amount"), {}};
-            auto wheel = std::find_if(wheels.begin(), wheels.end(),
-                                      [&read](const Wheel& one) { return one.id == read.id; });
+            auto wheel = std::ranges::find_if(
+                wheels, [&read](const Wheel& one) { return one.id == read.id; });
             if (wheel == wheels.end())
                 wheel = wheels.insert(wheels.end(), std::move(read));
             wheel->rewards.push_back(std::move(reward));

@@ -1,6 +1,7 @@
 #include "data/RiderTables.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
@@ -199,18 +200,16 @@ std::vector<TeamPtr> LoadStaticTeamsData(const std::vector<CyclistPtr>& cyclists
             for (auto found = begin; found != end; ++found)
                 places.push_back(found->second);
         }
-        std::sort(places.begin(), places.end());
+        std::ranges::sort(places);
         places.erase(std::unique(places.begin(), places.end()), places.end());
         for (const std::size_t place : places) {
             team->CyclistsStaticDataReferencesList.push_back(cyclistsStaticDataList[place]);
             cyclistsStaticDataList[place]->TeamStaticDataReference = team;
         }
         const int jerseyId = row.Get<int>("jersey_id");
-        const auto jersey = std::find_if(
-            jerseyStaticDataList.begin(), jerseyStaticDataList.end(),
-            [jerseyId](const JerseyPtr& one) { return one->JerseyDataId == jerseyId; });
-        if (jersey != jerseyStaticDataList.end())
-            team->JerseyStaticDataReference = *jersey;
+        const auto jersey = FindBy(jerseyStaticDataList, &JerseyStaticData::JerseyDataId, jerseyId);
+        if (jersey)
+            team->JerseyStaticDataReference = jersey;
         return team;
     });
 }

@@ -1,5 +1,6 @@
 #include "engine/App.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "engine/Input.h"
@@ -142,7 +143,7 @@ void App::FreeDestroyed() {
 
 bool App::IsBeingBuilt(const Object& object) const {
     for (const Object* at = &object; at && !building.empty(); at = at->parent)
-        if (std::find(building.begin(), building.end(), at) != building.end())
+        if (Contains(building, at))
             return true;
     return false;
 }

@@ -1,6 +1,7 @@
 #include "engine/Bundle.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
@@ -69,10 +70,8 @@ private:
     // A bundle has some hundred assets at most: looking at each is quick, and an index by name
     // would cost more memory than the names.
     const Asset* Find(AssetKind kind, std::string_view asset) const {
-        const auto found = std::find_if(assets.begin(), assets.end(), [&](const Asset& one) {
-            return one.kind == kind && one.name == asset;
-        });
-        return found == assets.end() ? nullptr : &*found;
+        return FindWhere(assets,
+                         [&](const Asset& one) { return one.kind == kind && one.name == asset; });
     }
 
     ZipReader zip;

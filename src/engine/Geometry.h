@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Find.h"
+
 #include <algorithm>
 #include <cmath>
 

@@ -48,8 +48,7 @@ float Curve::At(float share) const {
     }
     if (keys.empty())
         return 0;
-    const auto after =
-        std::find_if(keys.begin(), keys.end(), [share](Key key) { return key.at > share; });
+    const auto after = std::ranges::find_if(keys, [share](Key key) { return key.at > share; });
     if (after == keys.begin())
         return keys.front().value;
     if (after == keys.end())
@@ -62,7 +61,7 @@ Color Gradient::At(float share) const {
     if (keys.empty())
         return {};
     const auto after =
-        std::find_if(keys.begin(), keys.end(), [share](const Key& key) { return key.at > share; });
+        std::ranges::find_if(keys, [share](const Key& key) { return key.at > share; });
     if (after == keys.begin())
         return keys.front().color;
     if (after == keys.end())
@@ -299,10 +298,9 @@ Sequence& Sequence::Pause(float seconds) {
     return *this;
 }
 Sequence& Sequence::OnEnd(Callback<> call) {
-    const auto last =
-        std::max_element(tweens.begin(), tweens.end(), [](const Tween& a, const Tween& b) {
-            return a.state->delay + a.state->seconds < b.state->delay + b.state->seconds;
-        });
+    const auto last = std::ranges::max_element(tweens, [](const Tween& a, const Tween& b) {
+        return a.state->delay + a.state->seconds < b.state->delay + b.state->seconds;
+    });
     if (last != tweens.end())
         last->OnEnd(std::move(call));
     return *this;

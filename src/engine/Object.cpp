@@ -18,8 +18,8 @@ bool IsFine(const Object& object, const char* what, bool finite) {
 }
 
 std::size_t PlaceOf(const std::vector<std::unique_ptr<Object>>& siblings, const Object* one) {
-    return std::size_t(std::find_if(siblings.begin(), siblings.end(),
-                                    [one](const auto& sibling) { return sibling.get() == one; }) -
+    return std::size_t(std::ranges::find_if(
+                           siblings, [one](const auto& sibling) { return sibling.get() == one; }) -
                        siblings.begin());
 }
 

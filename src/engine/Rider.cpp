@@ -94,7 +94,7 @@ std::vector<std::string> AngleNames(const Value& file) {
 void ReadNodes(const Value& file, const std::vector<std::string>& angles, Rig& rig) {
     std::vector<std::string> names;
     const auto placeOf = [](const std::vector<std::string>& all, const std::string& one) {
-        return int(std::find(all.begin(), all.end(), one) - all.begin());
+        return int(std::ranges::find(all, one) - all.begin());
     };
     // Parents first, whatever the order in the file.
     const auto add = [&](const auto& again, const std::string& name) -> int {

@@ -1,6 +1,7 @@
 #include "engine/SceneFile.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -25,7 +26,7 @@ constexpr const char* SCENE_BUNDLES[] = {"menu-scene", "gameplay-scene", "login-
 constexpr int DEEPEST_STYLE = 10, DEEPEST_PIECE = 10;
 
 bool IsPlain(const std::string& tag) {
-    return std::find(std::begin(PLAIN_TAGS), std::end(PLAIN_TAGS), tag) != std::end(PLAIN_TAGS);
+    return Contains(PLAIN_TAGS, tag);
 }
 
 // Fills "{icon}" and "{count|0}" from the attributes of the element that uses the piece, and notes

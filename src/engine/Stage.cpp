@@ -67,10 +67,10 @@ Stage& Stage::Look() {
                                                   : a.widget->order < b.widget->order;
     };
     if (!std::is_sorted(world.begin(), world.end(), isBehind))
-        std::stable_sort(world.begin(), world.end(), isBehind);
+        std::ranges::stable_sort(world, isBehind);
     const auto isBelow = [](const Shown& a, const Shown& b) { return a.order < b.order; };
     if (!std::is_sorted(shown.begin(), shown.end(), isBelow))
-        std::stable_sort(shown.begin(), shown.end(), isBelow);
+        std::ranges::stable_sort(shown, isBelow);
     return *this;
 }
 

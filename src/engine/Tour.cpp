@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "engine/App.h"
 #include "engine/Http.h"
 #include "engine/Input.h"
@@ -65,12 +66,12 @@ bool Tour::Add(std::string_view name, int place, Step step, std::string_view fil
 }
 
 std::vector<std::string> Tour::Parts(const std::string& word) {
-    std::stable_sort(
-        Steps().begin(), Steps().end(),
-        [](const RegisteredStep& a, const RegisteredStep& b) { return a.place < b.place; });
+    std::ranges::stable_sort(Steps(), [](const RegisteredStep& a, const RegisteredStep& b) {
+        return a.place < b.place;
+    });
     std::vector<std::string> parts;
     for (const RegisteredStep& step : Steps())
-        if (step.IsCalled(word) && std::find(parts.begin(), parts.end(), step.part) == parts.end())
+        if (step.IsCalled(word) && !Contains(parts, step.part))
             parts.push_back(step.part);
     return parts;
 }

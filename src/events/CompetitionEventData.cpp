@@ -129,10 +129,9 @@ std::vector<EventBoard::Score> MergeScores(const std::vector<EventBoard::Score>&
     std::vector<EventBoard::Score> merged;
     const auto add = [&merged](const std::vector<EventBoard::Score>& scores, std::size_t most) {
         for (const EventBoard::Score& score : scores) {
-            const bool isThere =
-                std::any_of(merged.begin(), merged.end(), [&](const EventBoard::Score& other) {
-                    return other.ProfileId == score.ProfileId;
-                });
+            const bool isThere = std::ranges::any_of(merged, [&](const EventBoard::Score& other) {
+                return other.ProfileId == score.ProfileId;
+            });
             if (merged.size() < most && score.ProfileId && !isThere)
                 merged.push_back(score);
         }

@@ -163,9 +163,8 @@ void ContestWindow::ReadPlaces() {
 
 void ContestWindow::ShowPrizes() {
     const std::vector<ContestPrize::Prize> won = Prizes();
-    const bool isAnything = std::any_of(won.begin(), won.end(), [](auto& each) {
-        return each.Amount() > 0 || !each.parts.empty();
-    });
+    const bool isAnything = std::ranges::any_of(
+        won, [](auto& each) { return each.Amount() > 0 || !each.parts.empty(); });
     if (!isAnything) { // nothing that should keep him from the next one
         Finish();
         return;

@@ -146,7 +146,7 @@ std::vector<const CyclistEventData::Stage*> CyclistEventData::StagesWithRiderDue
     const Stage* last = GetLastPassedStage();
     for (std::size_t i = CountStages(); i > 0; --i) {
         const Stage* stage = (*StaticData()->EtapesList)[i - 1].get();
-        const bool isKnown = std::any_of(due.begin(), due.end(), [stage](const Stage* later) {
+        const bool isKnown = std::ranges::any_of(due, [stage](const Stage* later) {
             return later->RewardCyclistId == stage->RewardCyclistId;
         });
         if ((stage == last || IsUnpaid(*stage)) && !isKnown && !DidPlayerClaimAlready(stage))

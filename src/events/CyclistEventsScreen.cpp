@@ -73,7 +73,7 @@ void CyclistEventTeamController::Pick(std::size_t slot) {
     if (slot + 1 >= shown.size())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    currentSelectedID = int(std::find(own.begin(), own.end(), shown[slot]) - own.begin());
+    currentSelectedID = int(std::ranges::find(own, shown[slot]) - own.begin());
     setCurrentCyclistSelected(shown[slot]);
 }
 

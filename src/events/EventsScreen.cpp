@@ -42,8 +42,8 @@ bool AddEventWindow(const EventWindow& window) {
 
 std::vector<const EventWindow*> AllEventWindows() {
     std::vector<const EventWindow*> all = Windows();
-    std::sort(all.begin(), all.end(),
-              [](const EventWindow* a, const EventWindow* b) { return a->order < b->order; });
+    std::ranges::sort(
+        all, [](const EventWindow* a, const EventWindow* b) { return a->order < b->order; });
     return all;
 }
 
@@ -221,8 +221,8 @@ HUB_BADGE(EventsScreen) {
             return dates && dates->begin > PlayerProfile::Instance().GetEventSeenDate(kind.first);
         });
     const std::vector<const EventWindow*> windows = AllEventWindows();
-    const auto won = std::count_if(windows.begin(), windows.end(),
-                                   [](const EventWindow* kind) { return IsClaimable(*kind); });
+    const auto won =
+        std::ranges::count_if(windows, [](const EventWindow* kind) { return IsClaimable(*kind); });
     return int(std::max(begun, won));
 }
 

@@ -1,5 +1,6 @@
 #include "events/SpecialEventRankingRow.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "data/TableRow.h"
 #include "engine/Object.h"
@@ -34,7 +35,7 @@ static void ShowAmount(const Ref<Text>& label, int amount) {
 // Other players say which flag they ride under, so only one that the game knows is looked up.
 static void ShowFlag(const Ref<Image>& image, const std::string& nationality) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
-    const bool isKnown = std::find(flags.begin(), flags.end(), nationality) != flags.end();
+    const bool isKnown = Contains(flags, nationality);
     image->object->SetActive(isKnown);
     if (isKnown)
         SpriteLoader::LoadSprite(image, "flagssmall-gfx", nationality);

@@ -1,6 +1,7 @@
 #include "integration/AssetBundleManager.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Value.h"
@@ -60,8 +61,7 @@ void AssetBundleManager::LoadAssetBundleManifest() {
 
 std::string AssetBundleManager::RemapVariantName(const std::string& bundle) const {
     const auto rank = [this](const std::string& name) {
-        const auto place = std::find(ActiveVariants.begin(), ActiveVariants.end(),
-                                     name.substr(name.find('.') + 1));
+        const auto place = std::ranges::find(ActiveVariants, name.substr(name.find('.') + 1));
         return place - ActiveVariants.begin();
     };
     const std::string* best = nullptr;
@@ -84,7 +84,7 @@ void AssetBundleManager::GetAssetBundleDependencies(const std::string& bundle,
         return;
     for (const std::string& needed : found->second) {
         GetAssetBundleDependencies(needed, list);
-        if (std::find(list.begin(), list.end(), needed) == list.end())
+        if (!Contains(list, needed))
             list.push_back(needed);
     }
 }

@@ -4,6 +4,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "engine/Wiring.h"
@@ -80,7 +81,7 @@ Task OrbituneBundleDownloader::DownloadFiles() {
     for (const std::string& bundle : filesToLoad)
         manager.GetAssetBundleDependencies(manager.RemapVariantName(bundle), needed);
     for (const std::string& bundle : needed)
-        if (std::find(filesToLoad.begin(), filesToLoad.end(), bundle) == filesToLoad.end())
+        if (!Contains(filesToLoad, bundle))
             filesToLoad.push_back(bundle);
     return OrbituneFileDownloader::DownloadFiles();
 }

@@ -70,7 +70,7 @@ Task Download(std::string address, std::string& bytes) {
 // Ids of other players are texts that they have made themselves.
 bool IsUserId(std::string_view id) {
     return !id.empty() && id != "." && id != ".." &&
-           std::all_of(id.begin(), id.end(), [](unsigned char letter) {
+           std::ranges::all_of(id, [](unsigned char letter) {
                return std::isalnum(letter) || letter == '_' || letter == '-' || letter == '.';
            });
 }

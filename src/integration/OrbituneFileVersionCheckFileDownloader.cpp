@@ -2,6 +2,7 @@
 
 #include "backend/client/ResourcesInitializer.h"
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -141,12 +142,11 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
 // Out of the start-up pack, which has been read by now, or else from the backend.
 void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
     const auto read = [](const std::vector<Entities::Setting>& settings) {
-        const auto first =
-            std::find_if(settings.begin(), settings.end(), [](const Entities::Setting& setting) {
-                return setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
-                       setting.Content && setting.Content->Data;
-            });
-        const bool isEnabled = first != settings.end() && first->Content->Data->IntOr(0) == 1;
+        const auto* first = FindWhere(settings, [](const Entities::Setting& setting) {
+            return setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
+                   setting.Content && setting.Content->Data;
+        });
+        const bool isEnabled = first && first->Content->Data->IntOr(0) == 1;
         if (isEnabled)
             Log::Warning("Additional login enabled!");
         *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;

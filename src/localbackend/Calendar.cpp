@@ -48,7 +48,7 @@ Calendar::Calendar(const std::string& folder) {
     if (std::filesystem::exists(folder))
         for (const auto& entry : std::filesystem::directory_iterator(folder))
             paths.push_back(entry.path());
-    std::sort(paths.begin(), paths.end()); // folders have no order of their own
+    std::ranges::sort(paths); // folders have no order of their own
     for (const std::string& path : paths)
         rules.push_back(ParseJson(ReadFile(path)));
 }

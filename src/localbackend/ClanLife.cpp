@@ -1,5 +1,6 @@
 #include "localbackend/ClanLife.h"
 
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
 #include "base/Random.h"
@@ -414,8 +415,7 @@ private:
         for (const std::string& computer : computers)
             for (const PartRequest& request : RequestsOf(computer))
                 for (const Gift* gift : GiftsFor(request))
-                    if (gift->when > before &&
-                        std::find(players.begin(), players.end(), gift->giver) != players.end())
+                    if (gift->when > before && Contains(players, gift->giver))
                         return Speak("thanks",
                                      "thanks/" + gift->giver + NumberText(gift->when.ticks),
                                      NameOf(call, gift->giver), call.now);
@@ -508,7 +508,7 @@ void SettleClans(Call& call) {
     for (std::size_t i = free.size() / 6 * 6; i >= 6; i -= 6)
         free.erase(free.begin() + std::ptrdiff_t(i) - 1);
     std::vector<Value> clans = content["clans"].Items();
-    std::stable_sort(clans.begin(), clans.end(), [](const Value& a, const Value& b) {
+    std::ranges::stable_sort(clans, [](const Value& a, const Value& b) {
         return std::pair(a[2].ToInt(), -a[3].ToInt()) < std::pair(b[2].ToInt(), -b[3].ToInt());
     });
     int badge = 0;

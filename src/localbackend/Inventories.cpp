@@ -101,8 +101,8 @@ Value AmountsValue(const Amounts& amounts) {
 }
 
 bool Same(Amounts a, Amounts b) {
-    std::sort(a.begin(), a.end());
-    std::sort(b.begin(), b.end());
+    std::ranges::sort(a);
+    std::ranges::sort(b);
     return a == b;
 }
 

@@ -1,5 +1,6 @@
 #include "localbackend/Profiles.h"
 
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "localbackend/Call.h"
@@ -46,9 +47,7 @@ const Listing PROFILES{"profiles",
 
 // The fields of a profile, all of them or those that a join names.
 ObjectText Fields(const Call& call, const Rows& profile, const std::vector<std::string>* names) {
-    const auto wanted = [&](std::string_view name) {
-        return !names || std::find(names->begin(), names->end(), name) != names->end();
-    };
+    const auto wanted = [&](std::string_view name) { return !names || Contains(*names, name); };
     ObjectText text;
     text.Add("id", profile.Text(0));
     if (wanted("name") && profile.Has(1))

@@ -53,8 +53,7 @@ std::string EntryText(const Call& call, const Rows& entry) {
 // Prices of the catalogue are alternatives, each due as a whole.
 bool IsOffered(const Value& content, const Amounts& price, std::int64_t quantity) {
     const Value& offers = content["price"];
-    return offers.IsList() &&
-           std::any_of(offers.Items().begin(), offers.Items().end(), [&](const Value& offer) {
+    return offers.IsList() && std::ranges::any_of(offers.Items(), [&](const Value& offer) {
                return Same(Times(ReadAmounts(offer), quantity), price);
            });
 }

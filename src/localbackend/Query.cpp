@@ -1,5 +1,6 @@
 #include "localbackend/Query.h"
 
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
@@ -47,7 +48,7 @@ std::string TakeEnding(std::vector<std::string>& pieces, Known known) {
 }
 
 bool IsCast(std::string_view text) {
-    return std::find(std::begin(CASTS), std::end(CASTS), text) != std::end(CASTS);
+    return Contains(CASTS, text);
 }
 
 // SQL under construction: its text and what stands for its "?".
@@ -144,8 +145,8 @@ bool IsOrdering(const std::string& operation) {
 void AddPropertyFilter(Sql& sql, const Listing& listing, const std::string& name,
                        const std::string& operation, std::string cast,
                        const std::vector<std::string>& values) {
-    const bool numbers = std::all_of(values.begin(), values.end(),
-                                     [](const auto& v) { return TryParseDouble(v).has_value(); });
+    const bool numbers =
+        std::ranges::all_of(values, [](const auto& v) { return TryParseDouble(v).has_value(); });
     if (cast.empty() && IsOrdering(operation) && numbers)
         cast = "Float";
 
@@ -259,8 +260,7 @@ std::vector<std::string> Query::Wanted(std::string_view key) const {
 }
 
 bool Query::Filters(std::string_view key) const {
-    return std::any_of(filters.begin(), filters.end(),
-                       [&](const Filter& filter) { return filter.key == key; });
+    return std::ranges::any_of(filters, [&](const Filter& filter) { return filter.key == key; });
 }
 
 void Query::Replace(std::string_view key, const std::string& value) {

@@ -1,5 +1,6 @@
 #include "menu/ContextTutorials.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
@@ -133,13 +134,9 @@ void TutorialStateData::InitIfNeeded() {
         std::unique_ptr<TutorialData>& tutorial = tutorials[type];
         if (tutorial)
             continue;
-        const auto found =
-            std::find_if(known.begin(), known.end(), [type = type](const TutorialStaticData& one) {
-                return one.TutorialType() == type;
-            });
+        const auto* found = FindBy(known, &TutorialStaticData::TutorialType, type);
         tutorial = std::make_unique<TutorialData>(Bind([this] { ShouldBeSaved = true; }),
-                                                  found == known.end() ? std::nullopt
-                                                                       : std::optional(*found));
+                                                  found ? std::optional(*found) : std::nullopt);
     }
 }
 

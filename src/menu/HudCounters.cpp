@@ -56,9 +56,8 @@ std::string CurrencyController::GetStringValueWithShortcut(int value) {
 
 static bool AreCoinsOwed() {
     const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
-    return std::any_of(owed.begin(), owed.end(), [](const Player::OwedReward& reward) {
-        return reward.items.Has(Globals::SOFT_KEY);
-    });
+    return std::ranges::any_of(
+        owed, [](const Player::OwedReward& reward) { return reward.items.Has(Globals::SOFT_KEY); });
 }
 
 void CurrencyController::SetLabelWithShortcut(const Ref<Text>& label, int value) {

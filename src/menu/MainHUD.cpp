@@ -1,5 +1,6 @@
 #include "menu/MainHUD.h"
 
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
@@ -132,7 +133,7 @@ bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
                                          Menu::StageScreen,          Menu::EventsScreen,
                                          Menu::SpecialEventsScreen,  Menu::CyclistEventScreen,
                                          Menu::DailyChallengeScreen, Menu::WeeklyEventScreen};
-    return std::find(std::begin(WITH_MENU), std::end(WITH_MENU), screen) != std::end(WITH_MENU);
+    return Contains(WITH_MENU, screen);
 }
 
 void MainHUD::ScreenChangeDetected(Ref<AbstractScreen> screen) {
@@ -152,7 +153,7 @@ void MainHUD::ScreenChangeHandle() {
                           std::initializer_list<const char*> places) {
         if (button)
             button->SetActive(isFree && isOpen && menu->HasScreen(target) &&
-                              std::find(places.begin(), places.end(), screen) == places.end());
+                              !Contains(places, screen));
     };
     const PlayerInventory& inventory = PlayerInventory::Instance();
     show(careerButton, Menu::CareerScreen, true, {Menu::CareerScreen, Menu::StageScreen});

@@ -1,5 +1,6 @@
 #include "menu/RateAppHelper.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
@@ -34,10 +35,7 @@ const PerRun<bool> canShowNextTimeInOutgame{true}; // the last race was won
 
 const Rule* RuleOf(RateAppConditionType type) {
     const auto& rules = GameDataManager::Instance().RateAppConditions;
-    const auto found = std::find_if(rules.begin(), rules.end(), [type](const Rule& rule) {
-        return rule.ConditionType == type;
-    });
-    return found == rules.end() ? nullptr : &*found;
+    return FindBy(rules, &Rule::ConditionType, type);
 }
 
 // A time that lies ahead comes from a clock that was wrong: it counts as long ago.
@@ -64,10 +62,8 @@ RateAppConditions& RateAppConditions::Current() {
 }
 
 RateAppConditions::Condition& RateAppConditions::Of(RateAppConditionType type) {
-    const auto found =
-        std::find_if(ConditionsData.begin(), ConditionsData.end(),
-                     [type](const Condition& condition) { return condition.type == type; });
-    return found == ConditionsData.end() ? ConditionsData.emplace_back(Condition{type}) : *found;
+    auto* found = FindBy(ConditionsData, &Condition::type, type);
+    return found ? *found : ConditionsData.emplace_back(Condition{type});
 }
 
 bool RateAppConditions::TakeDue(std::initializer_list<RateAppConditionType> types) {
@@ -80,8 +76,8 @@ bool RateAppConditions::TakeDue(std::initializer_list<RateAppConditionType> type
     bool isAnyDue = false;
     for (Condition& condition : ConditionsData) {
         const Rule* rule = RuleOf(condition.type);
-        if (std::find(types.begin(), types.end(), condition.type) == types.end() || !rule ||
-            rule->ConditionValue < 1 || condition.CurrentConditionValue < rule->ConditionValue ||
+        if (!Contains(types, condition.type) || !rule || rule->ConditionValue < 1 ||
+            condition.CurrentConditionValue < rule->ConditionValue ||
             !IsPast(condition.LastTriggerTime, rule->TimeInMinutesToNotShowAgain) ||
             !IsPast(latest, rule->TimeInMinutesToNotShowAgainAnything) ||
             player.SessionNumber < rule->ShowRateAppAfterThisAmountOfSessions ||

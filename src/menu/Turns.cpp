@@ -60,12 +60,10 @@ void KWYScreenManager::OfferTurns() {
 
 bool KWYScreenManager::IsPopupThere() {
     return Helpers::IsShowingWaitingPopup() ||
-           std::any_of(interactiveElementsList.begin(), interactiveElementsList.end(),
-                       [](const Ref<InteractiveElement>& element) {
-                           const auto* popup =
-                               dynamic_cast<AbstractModalController*>(element.Get());
-                           return popup && popup->HoldsBack() && popup->object->IsActive();
-                       });
+           std::ranges::any_of(interactiveElementsList, [](const Ref<InteractiveElement>& element) {
+               const auto* popup = dynamic_cast<AbstractModalController*>(element.Get());
+               return popup && popup->HoldsBack() && popup->object->IsActive();
+           });
 }
 
 bool KWYScreenManager::MayTake(Turn turn) {
@@ -91,9 +89,8 @@ void KWYScreenManager::TakeTurns() {
         *anythingOpened = true;
         return;
     }
-    const auto next = std::find_if(turns.begin(), turns.end(), [this](const Waiting& waiting) {
-        return MayTake(waiting.turn);
-    });
+    const auto next = std::ranges::find_if(
+        turns, [this](const Waiting& waiting) { return MayTake(waiting.turn); });
     if (next == turns.end() || SecondsSinceStart() - popupSeen < BREATH)
         return;
     if (ModalManager::WasAnyShown()) { // one of a house has a scene of its own

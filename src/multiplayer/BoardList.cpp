@@ -43,8 +43,7 @@ void BoardList::Show(std::vector<BoardEntry> entries) {
         emptyMessage->object->SetActive(entries.empty());
     }
     shown = std::min(shown, entries.size());
-    const auto player =
-        std::find_if(entries.begin(), entries.end(), [](const auto& each) { return each.isOwn; });
+    const auto player = std::ranges::find_if(entries, [](const auto& each) { return each.isOwn; });
     own = player == entries.end() ? 0 : std::size_t(player - entries.begin());
     filling.Stop();
     waiting = std::move(entries);

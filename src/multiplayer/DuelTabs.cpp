@@ -211,7 +211,7 @@ void HeadToHeadLeaguesScreenRivals::Refresh(Callback<void(RivalPtr)> startGame, 
     startGameCallback = std::move(startGame);
     duelCallback = std::move(toDuel);
     std::vector<RivalPtr> shown = OrbituneManager::Instance().GetCurrentRivalsData();
-    std::stable_sort(shown.begin(), shown.end(), [](const RivalPtr& a, const RivalPtr& b) {
+    std::ranges::stable_sort(shown, [](const RivalPtr& a, const RivalPtr& b) {
         const bool mine = a->MatchData.IsPlayerTurn(), others = b->MatchData.IsPlayerTurn();
         return mine != others ? mine : a->MatchData.ExpirationDate < b->MatchData.ExpirationDate;
     });
@@ -229,10 +229,8 @@ void HeadToHeadLeaguesScreenRivals::OnEnable() {
 }
 
 Task HeadToHeadLeaguesScreenRivals::Fill(std::vector<RivalPtr> shown) {
-    const std::size_t mine =
-        std::size_t(std::count_if(shown.begin(), shown.end(), [](const RivalPtr& rival) {
-            return rival->MatchData.IsPlayerTurn();
-        }));
+    const std::size_t mine = std::size_t(std::ranges::count_if(
+        shown, [](const RivalPtr& rival) { return rival->MatchData.IsPlayerTurn(); }));
     yourTurnHeader->SetActive(mine > 0);
     rivalsTurnHeader->SetActive(mine < shown.size());
     for (std::size_t i = shown.size(); i < rows.size(); ++i)

@@ -2,6 +2,7 @@
 
 #include "backend/model/Boards.h"
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
@@ -105,8 +106,7 @@ bool HeadToHeadMatchData::IsPlausible(const std::string& sender, DateTime sent) 
            ExpirationDate <= sent + TimeSpan::FromHours(Settings().ExpirationTime + 1) &&
            isWithin(GameplaySetupStageLength - 60, 440) &&
            isWithin(GameplaySetupSideOpponentsCount, 20) &&
-           std::find(environments.begin(), environments.end(), GameplaySetupEnvironmentUsed) !=
-               environments.end();
+           Contains(environments, GameplaySetupEnvironmentUsed);
 }
 
 std::string HeadToHeadMatchData::GetJson() const {

@@ -1,5 +1,6 @@
 #include "multiplayer/HeadToHeadScoutingModal.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/LocalizationManager.h"
@@ -25,11 +26,11 @@ std::vector<CyclistDataPtr> HeadToHeadScoutingModal::PairRiders(const TeamData& 
                                                                 const TeamData& other) {
     const auto of = [](const TeamData& riders, CyclistType type) {
         std::vector<CyclistDataPtr> found;
-        std::copy_if(riders.Cyclists.begin(), riders.Cyclists.end(), std::back_inserter(found),
-                     [type](const CyclistDataPtr& rider) {
-                         return rider->StaticData && rider->StaticData->Type == type;
-                     });
-        std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+        std::ranges::copy_if(riders.Cyclists, std::back_inserter(found),
+                             [type](const CyclistDataPtr& rider) {
+                                 return rider->StaticData && rider->StaticData->Type == type;
+                             });
+        std::ranges::stable_sort(found, [](const auto& a, const auto& b) {
             return a->GetOverallValue() > b->GetOverallValue();
         });
         return found;
@@ -41,7 +42,7 @@ std::vector<CyclistDataPtr> HeadToHeadScoutingModal::PairRiders(const TeamData& 
         ordered.insert(ordered.end(), own.begin(), own.end());
     }
     for (const CyclistDataPtr& rider : team.Cyclists)
-        if (std::find(ordered.begin(), ordered.end(), rider) == ordered.end())
+        if (!Contains(ordered, rider))
             ordered.push_back(rider);
     return ordered;
 }

@@ -2,6 +2,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Boards.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
@@ -95,10 +96,9 @@ MultiplayerStateData::GetOpponentTeamMinMaxRating(int playerTeamRating) const {
     const MultiplayerMode* mode = CurrentMode();
     const EventLaunch launch = mode && mode->launch ? mode->launch(*this) : EventLaunch();
     const auto& systems = GameDataManager::Instance().MatchmakingSystemDataList;
-    const auto system = std::find_if(systems.begin(), systems.end(), [&](const auto& each) {
-        return each.Id == launch.matchmakingSystemId;
-    });
-    if (system == systems.end())
+    const auto* system =
+        FindBy(systems, &MatchmakingSystemStaticData::Id, launch.matchmakingSystemId);
+    if (!system)
         return {playerTeamRating - WIDTH_WITHOUT_SYSTEM, playerTeamRating + WIDTH_WITHOUT_SYSTEM};
     const auto grown = [&](int step) {
         return std::min(system->RangeIncrementMax, launch.attempts * step);

@@ -1,6 +1,7 @@
 #include "multiplayer/MultiplayerMode.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "player/MultiplayerStateData.h"
 
@@ -23,9 +24,7 @@ const std::vector<const MultiplayerMode*>& MultiplayerModes() {
 }
 
 const MultiplayerMode* FindMultiplayerMode(std::string_view section) {
-    const auto found = std::find_if(Modes().begin(), Modes().end(),
-                                    [&](const auto* mode) { return mode->section == section; });
-    return found == Modes().end() ? nullptr : *found;
+    return FindWhere(Modes(), [&](const auto* mode) { return mode->section == section; });
 }
 
 void TakeBackLaunch(const Value& raised) {

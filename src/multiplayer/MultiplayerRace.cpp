@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
@@ -53,7 +54,7 @@ EventOutcome OutcomeOf(Race& race) {
             outcome.bestPlace = std::min(outcome.bestPlace, place);
         else if (cyclist.Team.Start.Data->IsHeadToHeadRival)
             rivalBestPlace = std::min(rivalBestPlace, place);
-        if (std::find(seen.begin(), seen.end(), &cyclist.Team) != seen.end())
+        if (Contains(seen, &cyclist.Team))
             continue;
         seen.push_back(&cyclist.Team);
         outcome.teams.push_back({cyclist.Team.Start.Data->MultiplayerOpponentName, place});

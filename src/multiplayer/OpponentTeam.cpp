@@ -1,6 +1,7 @@
 #include "multiplayer/OpponentTeam.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
@@ -57,7 +58,7 @@ int GetJerseyIdForMultiplayerPlayerWithName(const std::string& name) {
 
 std::string KnownNationality(const std::string& name) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
-    return std::find(flags.begin(), flags.end(), name) == flags.end() ? "" : name;
+    return !Contains(flags, name) ? "" : name;
 }
 
 std::optional<WeeklyEventPlayer> ReadOpponent(const Profile& profile) {

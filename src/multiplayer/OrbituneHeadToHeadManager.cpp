@@ -322,15 +322,14 @@ void OrbituneHeadToHeadManager::PlayRivalFinished(const RivalPtr& rival, bool pl
 
 std::vector<RivalPtr> OrbituneHeadToHeadManager::GetCurrentRivalsData() const {
     std::vector<RivalPtr> open;
-    std::copy_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), std::back_inserter(open),
-                 [](const RivalPtr& rival) { return !rival->MatchData.IsComplete(); });
+    std::ranges::copy_if(HeadToHeadRivals, std::back_inserter(open),
+                         [](const RivalPtr& rival) { return !rival->MatchData.IsComplete(); });
     return open;
 }
 
 int OrbituneHeadToHeadManager::GetHeadToHeadMatchesAwaiting() const {
-    return int(
-        std::count_if(HeadToHeadRivals.begin(), HeadToHeadRivals.end(),
-                      [](const RivalPtr& rival) { return rival->MatchData.IsPlayerTurn(); }));
+    return int(std::ranges::count_if(
+        HeadToHeadRivals, [](const RivalPtr& rival) { return rival->MatchData.IsPlayerTurn(); }));
 }
 
 bool OrbituneHeadToHeadManager::ShouldBlockNewHeadToHeadRivals() const {
@@ -368,9 +367,8 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
         for (const Entities::Profile& profile : found->Result()) {
             const std::string id = profile.Id.value_or("");
             const int matches = profile.Properties ? (*profile.Properties)["Matches"].IntOr(0) : 0;
-            const bool isRival =
-                std::any_of(HeadToHeadRivals.begin(), HeadToHeadRivals.end(),
-                            [&](const RivalPtr& rival) { return rival->ProfileId == id; });
+            const bool isRival = std::ranges::any_of(
+                HeadToHeadRivals, [&](const RivalPtr& rival) { return rival->ProfileId == id; });
             if (id == PlayerSide::ProfileId() || matches > int(MOST_DUELS_OF_A_RIVAL) || isRival)
                 continue;
             if (const RivalPtr rival =
@@ -386,7 +384,7 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
     const auto& invented = GameDataManager::Instance().TournamentsFakePlayerList;
     std::vector<int> candidates;
     for (int index = 0; index < int(invented.size()); ++index)
-        if (std::none_of(HeadToHeadRivals.begin(), HeadToHeadRivals.end(), [&](const auto& rival) {
+        if (std::ranges::none_of(HeadToHeadRivals, [&](const auto& rival) {
                 return rival->Name == invented[std::size_t(index)].Name;
             }))
             candidates.push_back(index);

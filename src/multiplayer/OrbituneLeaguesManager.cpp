@@ -247,9 +247,9 @@ TimeSpan OrbituneLeaguesManager::GetLeagueSeasonEndTime() const {
 int OrbituneLeaguesManager::GetPlayerLeagueRank() const {
     if (PlayerLeagueScores.empty())
         return -1;
-    const auto own =
-        std::find_if(PlayerLeagueScores.begin(), PlayerLeagueScores.end(),
-                     [](const Score& each) { return each.ProfileId == PlayerSide::ProfileId(); });
+    const auto own = std::ranges::find_if(PlayerLeagueScores, [](const Score& each) {
+        return each.ProfileId == PlayerSide::ProfileId();
+    });
     return own == PlayerLeagueScores.end() ? 0 : int(own - PlayerLeagueScores.begin()) + 1;
 }
 

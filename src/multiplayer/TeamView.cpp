@@ -1,5 +1,6 @@
 #include "multiplayer/TeamView.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -24,10 +25,9 @@ void TeamView::Wire(Wiring& w) {
 static CyclistPtr LeaderOf(const TeamDataPtr& team) {
     if (!team || team->Cyclists.empty())
         return nullptr;
-    const auto leader =
-        std::find_if(team->Cyclists.begin(), team->Cyclists.end(),
-                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; });
-    return (leader == team->Cyclists.end() ? team->Cyclists.front() : *leader)->StaticData;
+    const auto leader = FindWhere(
+        team->Cyclists, [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; });
+    return (leader ? leader : team->Cyclists.front())->StaticData;
 }
 
 void TeamView::Show(const Team& team) {

@@ -6,6 +6,7 @@
 #include "backend/model/Boards.h"
 #include "backend/model/Errors.h"
 #include "backend/model/Message.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
@@ -102,7 +103,7 @@ Task SendTotal(Value entry, bool& isDone) {
         // From now on it is a total, which may be sent as often as it takes.
         const int total = (isNone ? 0 : held->Result().Value.value_or(0)) + entry[PLUS].IntOr(0);
         std::vector<Value> entries = Entries();
-        const auto kept = std::find(entries.begin(), entries.end(), entry);
+        const auto kept = std::ranges::find(entries, entry);
         if (kept == entries.end())
             co_return;
         entry.Remove(PLUS);
@@ -186,8 +187,7 @@ void AddMatch(const std::string& destination, const std::string& match, const st
 
 bool IsAnyMatchWaiting() {
     const std::vector<Value> entries = Entries();
-    return std::any_of(entries.begin(), entries.end(),
-                       [](const Value& entry) { return entry.Has(TO); });
+    return std::ranges::any_of(entries, [](const Value& entry) { return entry.Has(TO); });
 }
 
 bool IsWaiting() {
@@ -211,10 +211,9 @@ Value Merge(const Value& own, const Value& other) {
     std::vector<Value> entries = own.IsList() ? own.Items() : std::vector<Value>();
     if (other.IsList())
         for (const Value& entry : other.Items()) {
-            const auto same = std::find_if(entries.begin(), entries.end(), [&](const Value& each) {
-                return KeyOf(each) == KeyOf(entry);
-            });
-            if (same == entries.end())
+            auto* same =
+                FindWhere(entries, [&](const Value& each) { return KeyOf(each) == KeyOf(entry); });
+            if (!same)
                 entries.push_back(entry);
             else if (same->Has(TOTAL) && entry[TOTAL].IntOr(0) > (*same)[TOTAL].IntOr(0))
                 *same = entry;

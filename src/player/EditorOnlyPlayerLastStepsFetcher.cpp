@@ -33,9 +33,8 @@ std::string EditorOnlyPlayerLastStepsFetcher::ReportOf(const std::vector<std::st
         byWay[std::regex_replace(steps, times, "")].push_back(steps);
     std::vector<std::pair<std::string, std::vector<std::string>>> groups(byWay.begin(),
                                                                          byWay.end());
-    std::stable_sort(groups.begin(), groups.end(), [](const auto& a, const auto& b) {
-        return a.second.size() > b.second.size();
-    });
+    std::ranges::stable_sort(
+        groups, [](const auto& a, const auto& b) { return a.second.size() > b.second.size(); });
     std::string report;
     for (const auto& [way, players] : groups) {
         report += fmt::format("{} ({})\n", way, players.size());

@@ -38,8 +38,8 @@ void PlayerStateData::SetXP(int xp) {
 int PlayerStateData::Level() const {
     const std::vector<int>& thresholds = LevelTable().ExpRequiredForNextLevel;
     const int xp = XP();
-    const auto next = std::find_if(thresholds.begin(), thresholds.end(),
-                                   [xp](int threshold) { return xp < threshold; });
+    const auto next =
+        std::ranges::find_if(thresholds, [xp](int threshold) { return xp < threshold; });
     return int(next - thresholds.begin()) + 1;
 }
 

@@ -1,6 +1,7 @@
 #include "player/OwedList.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 
 #include <algorithm>
@@ -10,13 +11,11 @@ namespace Kwy::Player {
 constexpr std::size_t NAMES_REMEMBERED = 50;
 
 const OwedReward* OwedList::Find(std::string_view name) const {
-    const auto found = std::find_if(entries.begin(), entries.end(),
-                                    [name](const OwedReward& entry) { return entry.name == name; });
-    return found == entries.end() ? nullptr : &*found;
+    return FindBy(entries, &OwedReward::name, name);
 }
 
 bool OwedList::Knows(std::string_view name) const {
-    return Find(name) || std::find(gone.begin(), gone.end(), name) != gone.end();
+    return Find(name) || Contains(gone, name);
 }
 
 void OwedList::Remove(std::string_view name) {
@@ -29,7 +28,7 @@ void OwedList::Remove(std::string_view name) {
 
 void OwedList::TakeOver(const OwedList& other) {
     for (const std::string& name : other.gone)
-        if (std::find(gone.begin(), gone.end(), name) == gone.end()) {
+        if (!Contains(gone, name)) {
             std::erase_if(entries, [&](const OwedReward& entry) { return entry.name == name; });
             gone.push_front(name);
         }

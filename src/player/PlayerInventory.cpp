@@ -135,7 +135,7 @@ int PlayerInventory::GetAmountOfItems(std::string_view label) const {
 }
 
 bool PlayerInventory::HasEnoughResourcesForPrice(const Price& price, bool buy10) const {
-    return std::all_of(price.begin(), price.end(), [&](const Price::Pair& due) {
+    return std::ranges::all_of(price, [&](const Price::Pair& due) {
         const std::uint32_t* held = playerInventory ? playerInventory->Find(due.first) : nullptr;
         return held && *held >= std::uint64_t(due.second) * (buy10 ? TENFOLD : 1);
     });
@@ -172,7 +172,7 @@ std::shared_ptr<const CyclistItem> PlayerInventory::GetOwnedCyclist(int cyclistI
 int PlayerInventory::HowManyCyclistsOfThisRarityPlayerHas(LeagueCategory league,
                                                           bool includeHigherRarityAlso) const {
     const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+    return int(std::ranges::count_if(riders, [&](const CyclistPtr& rider) {
         const bool counts = rider->LeagueLevel == league ||
                             (includeHigherRarityAlso && rider->LeagueLevel > league);
         return counts && GetOwnedCyclist(rider->CyclistId);

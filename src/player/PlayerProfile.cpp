@@ -2,6 +2,7 @@
 
 #include "backend/model/Errors.h"
 #include "base/Clock.h"
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
 #include "base/Texts.h"
@@ -70,7 +71,7 @@ bool IsLongAgo(DateTime moment, double seconds) {
 }
 
 void AddOnce(std::vector<std::string>& names, std::string name) {
-    if (std::find(names.begin(), names.end(), name) == names.end())
+    if (!Contains(names, name))
         names.push_back(std::move(name));
 }
 
@@ -251,7 +252,7 @@ void PlayerProfile::SendAtEndOfFrame() {
 }
 
 bool PlayerProfile::IsAnyOnTheWay(const std::vector<std::string>& names) const {
-    return std::any_of(onTheWay.begin(), onTheWay.end(), [&names](const BatchPtr& batch) {
+    return std::ranges::any_of(onTheWay, [&names](const BatchPtr& batch) {
         return std::find_first_of(names.begin(), names.end(), batch->names.begin(),
                                   batch->names.end()) != names.end();
     });
@@ -377,7 +378,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
     const std::string profileId = playerProfile->Id.value_or("");
     auto update = std::make_shared<Profile>();
     update->Id = playerProfile->Id;
-    if (UniqueTeamName().empty() || std::find(names.begin(), names.end(), TEAM_NAME) != names.end())
+    if (UniqueTeamName().empty() || Contains(names, TEAM_NAME))
         update->Name = playerProfile->Name;
     update->Properties = Value::Object();
     for (const std::string& name : names) {
@@ -416,7 +417,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
 }
 
 void PlayerProfile::TakeBack(const std::string& name) {
-    if (std::find(pending.begin(), pending.end(), name) != pending.end())
+    if (Contains(pending, name))
         return; // set anew meanwhile
     Log::Warning("PlayerProfile::TakeBack - the backend refuses the new value of " + name);
     const Value before = unconfirmed.BackendValue(name);

@@ -289,7 +289,7 @@ bool PlayerStateData::ReplaceCyclist(int teamIndex, int position, CyclistDataPtr
     }
     if (!cyclist || !PlayerInventory::Instance().GetOwnedCyclist(cyclist->CyclistId()))
         return false;
-    const auto same = std::find_if(riders.begin(), riders.end(), [&](const CyclistDataPtr& rider) {
+    const auto same = std::ranges::find_if(riders, [&](const CyclistDataPtr& rider) {
         return rider->CyclistId() == cyclist->CyclistId();
     });
     if (same != riders.end()) {

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "data/DynamicData.h"
@@ -239,8 +240,7 @@ DYNAMIC_DATA(FREE_JERSEYS) {
     std::vector<int> bought = profile.GetBoughtJerseysIds();
     const std::size_t before = bought.size();
     for (const JerseyPtr& jersey : GameDataManager::Instance().JerseysStaticDataList)
-        if (jersey->Cost < 1 &&
-            std::find(bought.begin(), bought.end(), jersey->JerseyDataId) == bought.end())
+        if (jersey->Cost < 1 && !Contains(bought, jersey->JerseyDataId))
             bought.push_back(jersey->JerseyDataId);
     if (bought.size() > before)
         profile.SetBoughtJerseysIds(bought, false);

@@ -1,6 +1,7 @@
 #include "player/Unconfirmed.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Ids.h"
 #include "base/Log.h"
@@ -51,7 +52,7 @@ std::string DigestOf(const Value& value) {
 }
 
 bool Holds(const std::vector<std::string>& digests, const std::string& digest) {
-    return std::find(digests.begin(), digests.end(), digest) != digests.end();
+    return Contains(digests, digest);
 }
 
 } // namespace
@@ -177,7 +178,7 @@ bool Unconfirmed::MayBeOwn(const std::string& name, const Value& onBackend) cons
 }
 
 bool Unconfirmed::HasOthers(const Value& properties, const std::vector<std::string>& names) const {
-    return std::any_of(names.begin(), names.end(), [&](const std::string& name) {
+    return std::ranges::any_of(names, [&](const std::string& name) {
         return name != AgeName() && !MayBeOwn(name, properties[name]);
     });
 }

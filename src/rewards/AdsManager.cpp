@@ -1,6 +1,7 @@
 #include "rewards/AdsManager.h"
 
 #include "backend/model/Resources.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
@@ -91,7 +92,7 @@ void AdsManager::OnPlayerTypesReceived(
             type->competitionOrder = race->StaticData->Order;
         playerConfigs.push_back(std::move(*type));
     }
-    std::stable_sort(playerConfigs.begin(), playerConfigs.end(), [](const auto& a, const auto& b) {
+    std::ranges::stable_sort(playerConfigs, [](const auto& a, const auto& b) {
         return a.condition_ActiveDaysPlayed < b.condition_ActiveDaysPlayed;
     });
     SendAnalyticsEventsOncePerDay();
@@ -102,11 +103,8 @@ void AdsManager::OnPlayerTypesReceived(
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
     if (chosenConfiguration.empty())
         RefreshPlayerConfiguration();
-    const auto found =
-        std::find_if(playerConfigs.begin(), playerConfigs.end(), [this](const auto& type) {
-            return type.configurationName == chosenConfiguration;
-        });
-    return found == playerConfigs.end() ? nullptr : &*found;
+    return FindBy(playerConfigs, &AdsPlayerTypeConfiguration::configurationName,
+                  chosenConfiguration);
 }
 
 void AdsManager::RefreshPlayerConfiguration() {

@@ -1,5 +1,6 @@
 #include "rewards/AdsPlayerTypes.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Value.h"
 #include "data/GameDataManager.h"
@@ -81,10 +82,7 @@ static bool IsLaterInSeason(const Type& type, const Type* than) {
 
 const Type* FindCorrectPlayerConfiguration(const AdsTypes& types, const AdsPlayer& player) {
     if (!player.predefinedType.empty() && !types.empty()) {
-        const auto named = std::find_if(types.begin(), types.end(), [&player](const Type& type) {
-            return type.configurationName == player.predefinedType;
-        });
-        return named == types.end() ? nullptr : &*named;
+        return FindBy(types, &Type::configurationName, player.predefinedType);
     }
     const Type* pick = nullptr;
     for (const Type& type : types) {

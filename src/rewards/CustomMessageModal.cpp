@@ -1,5 +1,6 @@
 #include "rewards/CustomMessageModal.h"
 
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -47,8 +48,7 @@ std::deque<CustomMessageData> MessagesValidToShow() {
         const auto& countries = message.countryCodes;
         if (message.dateStart <= now && now <= message.dateEnd && message.fromDay <= daysPlayed &&
             (times == seen.end() ? 0 : times->second) < message.countOfDisplays &&
-            (!countries ||
-             std::find(countries->begin(), countries->end(), country) != countries->end()))
+            (!countries || Contains(*countries, country)))
             valid.push_back(message);
     }
     return valid;
@@ -125,9 +125,8 @@ void CustomMessageModal::OnConfirmClick() {
     const int count = ++seen[message.ID];
     std::erase_if(seen, [](const auto& entry) {
         const auto& rows = GameDataManager::Instance().CustomMessagesData;
-        return std::none_of(rows.begin(), rows.end(), [&entry](const CustomMessageData& row) {
-            return row.ID == entry.first;
-        });
+        return std::ranges::none_of(
+            rows, [&entry](const CustomMessageData& row) { return row.ID == entry.first; });
     });
     profile.SetCustomMessagesSeen(seen);
 

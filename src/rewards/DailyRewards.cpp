@@ -1,6 +1,7 @@
 #include "rewards/DailyRewards.h"
 
 #include "base/Clock.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "data/GameDataManager.h"
@@ -143,10 +144,8 @@ ExtraRewards& ExtraRewards::Current() {
 }
 
 const DailyExtraRewardData& ExtraRewards::Of(int day) {
-    const auto known = std::find_if(
-        selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
-        [day](const DailyExtraRewardData& data) { return data.SelectedForDay == day; });
-    if (known != selectedRewardsForDay.end())
+    const auto* known = FindBy(selectedRewardsForDay, &DailyExtraRewardData::SelectedForDay, day);
+    if (known)
         return *known;
     DailyExtraRewardData made;
     made.SelectedForDay = day;
@@ -160,8 +159,9 @@ const DailyExtraRewardData& ExtraRewards::Of(int day) {
         made.Slots[2] = draw(row->Slot3Probabilities);
     }
     const auto place =
-        std::find_if(selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
-                     [day](const DailyExtraRewardData& data) { return data.SelectedForDay < day; });
+        std::ranges::find_if(selectedRewardsForDay, [day](const DailyExtraRewardData& data) {
+            return data.SelectedForDay < day;
+        });
     const auto added = selectedRewardsForDay.insert(place, made);
     PlayerProfile::Instance().SaveDailyRewardData(true);
     return *added;
@@ -200,9 +200,9 @@ void ExtraRewards::Load(const Value& object) {
                  {entry["S1"].IntOr(0), entry["S2"].IntOr(0), entry["S3"].IntOr(0)},
                  entry["SS"].IntOr(0)});
     }
-    std::stable_sort(
-        selectedRewardsForDay.begin(), selectedRewardsForDay.end(),
-        [](const auto& a, const auto& b) { return a.SelectedForDay > b.SelectedForDay; });
+    std::ranges::stable_sort(selectedRewardsForDay, [](const auto& a, const auto& b) {
+        return a.SelectedForDay > b.SelectedForDay;
+    });
 }
 
 // The claim

@@ -193,9 +193,8 @@ std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
         if (!GameDataManager::Instance().PlayerStateData().Owed.Knows("Task_Lesson"))
             tasks.push_back(lesson);
     }
-    std::stable_sort(
-        tasks.begin(), tasks.end(),
-        [](const DailyTaskData& a, const DailyTaskData& b) { return Rank(a) > Rank(b); });
+    std::ranges::stable_sort(
+        tasks, [](const DailyTaskData& a, const DailyTaskData& b) { return Rank(a) > Rank(b); });
     return tasks;
 }
 

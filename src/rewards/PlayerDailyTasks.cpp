@@ -1,5 +1,6 @@
 #include "rewards/PlayerDailyTasks.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -156,9 +157,7 @@ std::string DailyTaskData::GetDescription(bool singular) const {
 
 const RewardsConfigStaticData* DailyTaskData::Reward() const {
     const auto& rewards = GameDataManager::Instance().RewardConfigStaticDataList;
-    const auto found = std::find_if(rewards.begin(), rewards.end(),
-                                    [this](const auto& reward) { return reward.Id == RewardId; });
-    return found == rewards.end() ? nullptr : &*found;
+    return FindBy(rewards, &RewardsConfigStaticData::Id, RewardId);
 }
 
 // The day
@@ -212,15 +211,14 @@ void PlayerDailyTasks::SelectNewDailyTasks(int today) {
 }
 
 int PlayerDailyTasks::CountOpen() const {
-    return int(std::count_if(
-        CurrentDailyTasks.begin(), CurrentDailyTasks.end(), [](const DailyTaskData& task) {
-            return task.DailyTaskType != FINISH_ALL_ABOVE && !task.IsAchieved();
-        }));
+    return int(std::ranges::count_if(CurrentDailyTasks, [](const DailyTaskData& task) {
+        return task.DailyTaskType != FINISH_ALL_ABOVE && !task.IsAchieved();
+    }));
 }
 
 int PlayerDailyTasks::AmountOfDailyTaskRewardToClaim() const {
-    return int(std::count_if(CurrentDailyTasks.begin(), CurrentDailyTasks.end(),
-                             [](const DailyTaskData& task) { return task.IsAchieved(); }));
+    return int(std::ranges::count_if(CurrentDailyTasks,
+                                     [](const DailyTaskData& task) { return task.IsAchieved(); }));
 }
 
 // Progress
@@ -269,11 +267,10 @@ static std::string PaymentOf(const DailyTaskData& task) {
 
 std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
                                                         Callback<void(Player::Payment)> done) {
-    const auto held = std::find_if(CurrentDailyTasks.begin(), CurrentDailyTasks.end(),
-                                   [&task](const DailyTaskData& other) {
-                                       return other.DailyTaskType == task.DailyTaskType &&
-                                              other.DayWhenAppeared == task.DayWhenAppeared;
-                                   });
+    const auto held = std::ranges::find_if(CurrentDailyTasks, [&task](const DailyTaskData& other) {
+        return other.DailyTaskType == task.DailyTaskType &&
+               other.DayWhenAppeared == task.DayWhenAppeared;
+    });
     if (held != CurrentDailyTasks.end())
         CurrentDailyTasks.erase(held);
     PlayerProfile::Instance().SaveRecord(PlayerProfile::PLAYER_DAILY_TASKS_STATE_SAVE_TAG,

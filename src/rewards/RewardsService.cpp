@@ -1,5 +1,6 @@
 #include "rewards/RewardsService.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
@@ -219,12 +220,11 @@ Task GiveRider(int cyclistId, int trainingLevel) {
 
 Task GiveBike(int rowId, int generatedId, int cyclistId) {
     const auto& rows = GameDataManager::Instance().BikesStaticDataList;
-    const auto row = std::find_if(rows.begin(), rows.end(),
-                                  [rowId](const BikePtr& bike) { return bike->Id == rowId; });
-    if (row == rows.end())
+    const auto row = FindBy(rows, &BikeStaticData::Id, rowId);
+    if (!row)
         co_return;
     Answer<> saved;
-    BikeManager::Instance().CreateNewBikeData((*row)->Rarity, (*row)->Speciality, saved, saved, 1,
+    BikeManager::Instance().CreateNewBikeData(row->Rarity, row->Speciality, saved, saved, 1,
                                               cyclistId > 0 ? cyclistId : -1, true, generatedId);
     co_await saved;
 }

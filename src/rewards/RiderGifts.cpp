@@ -2,6 +2,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Message.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -53,7 +54,7 @@ bool IsFromOperator(const Message& message) {
     if (sender.empty())
         return true;
     const std::vector<std::string> operators = Split(Setting("Operators"), ' ');
-    return std::find(operators.begin(), operators.end(), sender) != operators.end();
+    return Contains(operators, sender);
 }
 
 // None for what can never be given.
@@ -67,15 +68,14 @@ std::optional<Gift> Read(const Message& message) {
     const Value gift = Player::ReadInnerRecord(Value(body));
     const int id = gift["c_id"].IntOr(-1), level = gift["c_lvl"].IntOr(-1);
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    const auto rider = std::find_if(riders.begin(), riders.end(),
-                                    [id](const CyclistPtr& one) { return one->CyclistId == id; });
-    if (id < 1 || level < 1 || rider == riders.end()) {
+    const auto rider = FindBy(riders, &CyclistStaticData::CyclistId, id);
+    if (id < 1 || level < 1 || !rider) {
         Log::Warning(
             fmt::format("{}wrong cyclist id: {} - or training level: {}", NAME, id, level));
         return {};
     }
     const auto& leagues = TrainingManager::Instance().TrainingStaticDataList;
-    const std::size_t league = std::size_t(int((*rider)->LeagueLevel) - 1);
+    const std::size_t league = std::size_t(int(rider->LeagueLevel) - 1);
     if (league >= leagues.size() || std::size_t(level) > leagues[league].size()) {
         Log::Warning(fmt::format("{}no such training level: {}", NAME, level));
         return {};
@@ -87,7 +87,7 @@ std::optional<Gift> Read(const Message& message) {
         Log::Info(fmt::format("{}player already has this cyclist: {}", NAME, id));
         return {};
     }
-    return Gift{*rider, level, payment};
+    return Gift{rider, level, payment};
 }
 
 void Show(const Gift& gift) {

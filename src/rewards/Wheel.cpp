@@ -1,5 +1,6 @@
 #include "rewards/Wheel.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -320,7 +321,7 @@ static void ReportClaim(const Prize& prize) {
     std::vector<std::string> reported;
     const std::string prefix = IsFree(prize.wheel) ? "FreeSpinReward:" : "PaidSpinReward:";
     for (const WoFRewardKwy& segment : prize.wheel.RewardsList) {
-        if (std::find(reported.begin(), reported.end(), segment.Name) != reported.end())
+        if (Contains(reported, segment.Name))
             continue;
         reported.push_back(segment.Name);
         Report(prefix + segment.Name,

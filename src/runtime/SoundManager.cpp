@@ -1,5 +1,6 @@
 #include "runtime/SoundManager.h"
 
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "engine/App.h"
@@ -81,13 +82,13 @@ SoundPtr SoundManager::ClipOf(const std::string& soundName) {
 // A music that has ended keeps its player until it is stopped.
 std::shared_ptr<SoundPlayer> SoundManager::GetPlayer() {
     const auto isFree = [this](const std::shared_ptr<SoundPlayer>& player) {
-        return !player->IsPlaying() &&
-               std::none_of(playingMusics.begin(), playingMusics.end(),
-                            [&](const auto& music) { return music.second == player; });
+        return !player->IsPlaying() && std::ranges::none_of(playingMusics, [&](const auto& music) {
+            return music.second == player;
+        });
     };
-    const auto found = std::find_if(audioSources.begin(), audioSources.end(), isFree);
-    if (found != audioSources.end())
-        return *found;
+    const auto found = FindWhere(audioSources, isFree);
+    if (found)
+        return found;
     if (MaxAudioSources != UNLIMITED_AUDIO_SOURCES && int(audioSources.size()) >= MaxAudioSources)
         return nullptr;
     audioSources.push_back(Phone::Current().sound->MakePlayer());

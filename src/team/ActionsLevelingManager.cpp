@@ -1,5 +1,6 @@
 #include "team/ActionsLevelingManager.h"
 
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "data/CyclistActions.h"
 #include "data/GameDataManager.h"
@@ -163,8 +164,10 @@ bool ActionsLevelingManager::ToBeClaimed(const ActionLevelingData& data) const {
 }
 
 int ActionsLevelingManager::HowManyUpgradesToClaim() const {
-    return int(std::count_if(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
-                             [this](const ActionLevelingData& data) { return ToBeClaimed(data); }));
+    return int(
+        std::ranges::count_if(ActionLevelingDataList, [this](const ActionLevelingData& data) {
+            return ToBeClaimed(data);
+        }));
 }
 
 std::vector<ActionLevelingData*> ActionsLevelingManager::GetOngoingUpgrades() {
@@ -176,13 +179,13 @@ std::vector<ActionLevelingData*> ActionsLevelingManager::GetOngoingUpgrades() {
 }
 
 int ActionsLevelingManager::GetOngoingUpgradesCount() const {
-    return int(std::count_if(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
-                             [](const ActionLevelingData& data) { return data.IsUpgrading(); }));
+    return int(std::ranges::count_if(
+        ActionLevelingDataList, [](const ActionLevelingData& data) { return data.IsUpgrading(); }));
 }
 
 bool ActionsLevelingManager::AnyUpgradeInProgress() const {
-    return std::any_of(ActionLevelingDataList.begin(), ActionLevelingDataList.end(),
-                       [](const ActionLevelingData& data) { return data.TargetLevel > 1; });
+    return std::ranges::any_of(ActionLevelingDataList,
+                               [](const ActionLevelingData& data) { return data.TargetLevel > 1; });
 }
 
 bool ActionsLevelingManager::DoesActionAtMaxLevel(const ActionLevelingData& data) const {
@@ -195,7 +198,7 @@ bool ActionsLevelingManager::CanUpgradeActionRequirementsMet(const ActionLevelin
 }
 
 bool ActionsLevelingManager::HasOngoingRequest(CyclistActionType action) const {
-    return std::find(busyActions.begin(), busyActions.end(), action) != busyActions.end();
+    return Contains(busyActions, action);
 }
 
 // Each level of an action is paid once, and so is the end of its wait.

@@ -1,5 +1,6 @@
 #include "team/BikeManager.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Random.h"
 #include "data/DynamicData.h"
@@ -43,9 +44,7 @@ constexpr const char* LEVEL_KEYS[BIKE_PARTS] = {"P", "W", "H", "F", "S"};
 
 BikePtr FindBikeStaticData(int id) {
     const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
-    const auto row = std::find_if(rows.begin(), rows.end(),
-                                  [id](const BikePtr& bike) { return bike->Id == id; });
-    return row == rows.end() ? nullptr : *row;
+    return FindBy(rows, &BikeStaticData::Id, id);
 }
 
 static std::string BikeKey(int generatedId) {
@@ -119,9 +118,8 @@ Task BikeManager::Reload() {
     co_await entries.Load();
     ReadEntries();
     NotificationScheduler::RescheduleLocalNotification();
-    const bool isAnyRidden =
-        std::any_of(bikesData.begin(), bikesData.end(),
-                    [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; });
+    const bool isAnyRidden = std::ranges::any_of(
+        bikesData, [](const BikeDataPtr& bike) { return bike->PairedCyclistId > 0; });
     if (!isAnyRidden && entries.Find(DEFAULT_BIKES_GIVEN).IsNone())
         co_await GiveDefaultBikes();
     ResetTeamValues();
@@ -148,20 +146,18 @@ void BikeManager::ReadEntries() {
 Task BikeManager::GiveDefaultBikes() {
     const GameDataManager& data = GameDataManager::Instance();
     std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
-    std::sort(riders.begin(), riders.end());
+    std::ranges::sort(riders);
     for (std::size_t i = 0; i < riders.size(); ++i) {
         const std::string key = fmt::format("default_rider_{}_bike", i + 1);
         const std::string label = data.GetSimpleDataString(key, "I_Bike_101");
-        const auto row =
-            std::find_if(data.BikesStaticDataList.begin(), data.BikesStaticDataList.end(),
-                         [&label](const BikePtr& bike) { return bike->Label == label; });
-        if (row == data.BikesStaticDataList.end()) {
+        const auto row = FindBy(data.BikesStaticDataList, &BikeStaticData::Label, label);
+        if (!row) {
             Log::Error("Wrong default bike assigned to rider, dataKey: " + key +
                        ", bikeLabelToAssign: " + label);
             continue;
         }
         // The rider's own id, unless a bike that nobody rides has it.
-        AddBike({*row, GetBikeData(riders[i]) ? NewGeneratedId() : riders[i]}, 1, riders[i]);
+        AddBike({row, GetBikeData(riders[i]) ? NewGeneratedId() : riders[i]}, 1, riders[i]);
     }
     co_await Write(bikesData);
     co_await entries.Write(Value::Object({{DEFAULT_BIKES_GIVEN, "yes"}}));
@@ -195,21 +191,13 @@ DYNAMIC_DATA(BIKES) {
 // --- Bikes come and go
 
 BikeDataPtr BikeManager::GetBikeData(int generatedId) const {
-    const auto found =
-        std::find_if(bikesData.begin(), bikesData.end(), [generatedId](const BikeDataPtr& bike) {
-            return bike->GeneratedBikeId == generatedId;
-        });
-    return found == bikesData.end() ? nullptr : *found;
+    return FindBy(bikesData, &BikeData::GeneratedBikeId, generatedId);
 }
 
 BikeDataPtr BikeManager::GetCurrentBikeForCyclistAllowNull(int cyclistId) const {
     if (cyclistId < 1)
         return nullptr; // bikes that nobody rides have such a rider
-    const auto found =
-        std::find_if(bikesData.begin(), bikesData.end(), [cyclistId](const BikeDataPtr& bike) {
-            return bike->PairedCyclistId == cyclistId;
-        });
-    return found == bikesData.end() ? nullptr : *found;
+    return FindBy(bikesData, &BikeData::PairedCyclistId, cyclistId);
 }
 
 // Counting on would give one number to two bikes that two phones win.
@@ -232,10 +220,10 @@ BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType sp
                                            int bikeLevelAtStart, int assignToCyclist, bool save,
                                            int generatedId) {
     const std::vector<BikePtr>& rows = GameDataManager::Instance().BikesStaticDataList;
-    const auto row = std::find_if(rows.begin(), rows.end(), [&](const BikePtr& bike) {
+    const auto row = FindWhere(rows, [&](const BikePtr& bike) {
         return bike->Rarity == rarity && bike->Speciality == speciality;
     });
-    if (row == rows.end()) {
+    if (!row) {
         const std::string text =
             fmt::format("BikeManager::CreateNewBikeData - no bike of rarity {} and speciality {}",
                         int(rarity), int(speciality));
@@ -243,7 +231,7 @@ BikeDataPtr BikeManager::CreateNewBikeData(LeagueCategory rarity, CyclistType sp
         errorCallback(std::make_shared<Error>(text));
         return nullptr;
     }
-    BikeDataPtr bike = AddBike({*row, generatedId}, bikeLevelAtStart, assignToCyclist);
+    BikeDataPtr bike = AddBike({row, generatedId}, bikeLevelAtStart, assignToCyclist);
     if (save)
         Start(Change({bike->GeneratedBikeId}, Store({bike}), std::move(callback),
                      std::move(errorCallback)));
@@ -277,7 +265,7 @@ Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
 Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> callback,
                          ErrorCallback errorCallback) {
     const auto isBusy = [this](int id) { return busyBikes.contains(id); };
-    if (std::any_of(generatedIds.begin(), generatedIds.end(), isBusy)) {
+    if (std::ranges::any_of(generatedIds, isBusy)) {
         callback();
         co_return;
     }
@@ -401,7 +389,7 @@ WHEN_PAID(PART_AT_ONCE) {
 
 bool BikeManager::IsPartOwed(const BikeData& bike) {
     const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
-    return std::any_of(owed.begin(), owed.end(), [&bike](const Player::OwedReward& order) {
+    return std::ranges::any_of(owed, [&bike](const Player::OwedReward& order) {
         return (order.source == PART || order.source == PART_AT_ONCE) &&
                order.note.At("Bike").ToInt() == bike.GeneratedBikeId;
     });
@@ -543,15 +531,15 @@ std::vector<BikeDataPtr> BikeManager::GetOngoingUpgrades() const {
 
 int BikeManager::HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim() const {
     const std::vector<BikeDataPtr> ongoing = GetOngoingUpgrades();
-    return int(std::count_if(ongoing.begin(), ongoing.end(), [](const BikeDataPtr& bike) {
+    return int(std::ranges::count_if(ongoing, [](const BikeDataPtr& bike) {
         return bike->UpgradeData.DateOfGrantingUpgrade < ServerTime::Now();
     }));
 }
 
 bool BikeManager::AnyUpgradeDone() const {
-    return std::any_of(bikesData.begin(), bikesData.end(), [](const BikeDataPtr& bike) {
+    return std::ranges::any_of(bikesData, [](const BikeDataPtr& bike) {
         const auto& levels = bike->UpgradeData.Levels;
-        return *std::max_element(levels.begin(), levels.end()) > 1;
+        return *std::ranges::max_element(levels) > 1;
     });
 }
 

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "career/CareerStateData.h"
@@ -87,12 +88,11 @@ std::vector<BikePartItemReward> BikeManager::RandomizeBikePartRewards(const Draw
         const auto part = FindPart(type, chances.rarity, quality);
         if (!part)
             continue;
-        const auto same =
-            std::find_if(rewards.begin(), rewards.end(), [&](const BikePartItemReward& reward) {
-                return reward.Item->Type == type && reward.Item->Quality == quality &&
-                       reward.Item->Rarity == chances.rarity;
-            });
-        if (same != rewards.end())
+        auto* same = FindWhere(rewards, [&](const BikePartItemReward& reward) {
+            return reward.Item->Type == type && reward.Item->Quality == quality &&
+                   reward.Item->Rarity == chances.rarity;
+        });
+        if (same)
             ++same->Quantity;
         else
             rewards.push_back({part, 1});

@@ -1,5 +1,6 @@
 #include "team/BikePartRewards.h"
 
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -51,10 +52,10 @@ void BikePartRewardViewWithLevel::SetData(const std::string& label, BikePartType
     const auto* parts = ItemDatabase::Instance().GetBikePartList(partType);
     if (!parts)
         return;
-    const auto part = std::find_if(parts->begin(), parts->end(),
-                                   [&label](const auto& one) { return one->Label() == label; });
-    if (part != parts->end())
-        SpriteLoader::LoadSprite(icon, (*part)->ImageBundle, (*part)->ImageName);
+    const auto part =
+        FindWhere(*parts, [&label](const auto& one) { return one->Label() == label; });
+    if (part)
+        SpriteLoader::LoadSprite(icon, part->ImageBundle, part->ImageName);
 }
 
 void BikePartRewardUI::Wire(Wiring& w) {

@@ -156,8 +156,9 @@ bool CyclistData::IsLeader() {
         return false;
     if (team->StaticData)
         return !team->Cyclists.empty() && team->Cyclists.front().get() == this;
-    if (std::none_of(team->Cyclists.begin(), team->Cyclists.end(),
-                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; }))
+    if (std::ranges::none_of(team->Cyclists, [](const CyclistDataPtr& rider) {
+            return rider->IsPlayerSelectedLeader;
+        }))
         IsPlayerSelectedLeader = true;
     return IsPlayerSelectedLeader;
 }

@@ -74,10 +74,9 @@ void CyclistDetailScreen::SellCyclistTapped() {
         }
         const auto& bikes = BikeManager::Instance().BikesDataList();
         const int value = bikeData->GetOverallValueAsInt(false);
-        const bool isNotTheWeakest =
-            std::any_of(bikes.begin(), bikes.end(), [value](const BikeDataPtr& bike) {
-                return bike->GetOverallValueAsInt(false) < value;
-            });
+        const bool isNotTheWeakest = std::ranges::any_of(bikes, [value](const BikeDataPtr& bike) {
+            return bike->GetOverallValueAsInt(false) < value;
+        });
         AskToSell(backend.GetSellingBikeReward(bikeData), isNotTheWeakest, Bind([=, this] {
                       ShowWaitingForServer(true);
                       OrbituneManager::Instance().SellBike(bikeData, sold, failed, true);
@@ -93,7 +92,7 @@ void CyclistDetailScreen::SellCyclistTapped() {
     }
     const auto& cards = PlayerInventory::Instance().GetOwnedCyclists();
     const int value = cyclistData->GetOverallValueAsInt(); // of equal cards none is the weaker
-    const bool isNotTheWeakest = std::any_of(cards.begin(), cards.end(), [value](const auto& card) {
+    const bool isNotTheWeakest = std::ranges::any_of(cards, [value](const auto& card) {
         const CyclistPtr row = FindCyclistStaticData(card->CyclistId);
         return row && CyclistData(row).GetOverallValueAsInt() < value;
     });

@@ -45,12 +45,11 @@ void FlagSelectionScreen::Wire(Wiring& w) {
 void FlagSelectionScreen::OnCreate() {
     nationalityData = GameDataManager::Instance().FlagsStaticDataList;
     const std::string language = LocalizationManager::Instance().CurrentLanguageAsString();
-    std::stable_sort(nationalityData.begin(), nationalityData.end(),
-                     [&language](const std::string& a, const std::string& b) {
-                         return CompareForReaders(Helpers::GetLocalizedNationality(a),
-                                                  Helpers::GetLocalizedNationality(b),
-                                                  language) < 0;
-                     });
+    std::ranges::stable_sort(
+        nationalityData, [&language](const std::string& a, const std::string& b) {
+            return CompareForReaders(Helpers::GetLocalizedNationality(a),
+                                     Helpers::GetLocalizedNationality(b), language) < 0;
+        });
 }
 
 void FlagSelectionScreen::OnUpdate() {

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -250,7 +251,7 @@ WHEN_PAID(SOLD_RIDER) {
     // He may stand in a team that a later level opens.
     for (const TeamDataPtr& team : GameDataManager::Instance().PlayerStateData().TeamDataList) {
         const std::vector<int> riders = team->GetCyclistIdsArray();
-        if (std::find(riders.begin(), riders.end(), cyclistId) != riders.end())
+        if (Contains(riders, cyclistId))
             team->Reset();
     }
 }

@@ -1,5 +1,6 @@
 #include "team/ReplacementController.h"
 
+#include "base/Find.h"
 #include "engine/Widgets.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamController.h"
@@ -23,8 +24,8 @@ void ReplacementController::updateCardPage() {
         MarkTeam();
 }
 
-static bool Contains(const std::vector<CyclistDataPtr>& riders, const CyclistDataPtr& rider) {
-    return rider && std::any_of(riders.begin(), riders.end(), [&rider](const CyclistDataPtr& one) {
+static bool HasRider(const std::vector<CyclistDataPtr>& riders, const CyclistDataPtr& rider) {
+    return rider && std::ranges::any_of(riders, [&rider](const CyclistDataPtr& one) {
                return one && one->CyclistId() == rider->CyclistId();
            });
 }
@@ -59,12 +60,10 @@ bool ReplacementController::buildCard(int cardID, int dataID) {
 }
 
 void ReplacementController::selectedCardID(int cyclistId) {
-    const auto picked = std::find_if(
-        currentCyclistsData.begin(), currentCyclistsData.end(),
-        [cyclistId](const CyclistDataPtr& rider) { return rider->CyclistId() == cyclistId; });
-    if (picked != currentCyclistsData.end() && teamController)
-        teamController->setCyclistToChange(
-            *picked, currentTeamData && Contains(currentTeamData->Cyclists, *picked));
+    const auto picked = FindBy(currentCyclistsData, &CyclistData::CyclistId, cyclistId);
+    if (picked && teamController)
+        teamController->setCyclistToChange(picked, currentTeamData &&
+                                                       HasRider(currentTeamData->Cyclists, picked));
 }
 
 void ReplacementController::ShowCyclistsInBusy() {
@@ -75,8 +74,7 @@ void ReplacementController::ShowCyclistsInBusy() {
 
 void ReplacementController::UpdateLocked(const std::vector<int>& cyclistIds) {
     for (const Ref<CyclistCardView>& card : cardList)
-        if (card->cyclistModel && std::find(cyclistIds.begin(), cyclistIds.end(),
-                                            card->cyclistModel->CyclistId()) != cyclistIds.end())
+        if (card->cyclistModel && Contains(cyclistIds, card->cyclistModel->CyclistId()))
             card->notAllowedState();
 }
 

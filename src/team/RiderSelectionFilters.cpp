@@ -1,5 +1,6 @@
 #include "team/RiderSelectionFilters.h"
 
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "base/Sorting.h"
 #include "data/GameDataManager.h"
@@ -152,7 +153,7 @@ void RiderSelectionFilters::ResetData() {
     const std::vector<int> owned = PlayerInventory::Instance().BoughtCyclistsIds();
     currentCyclistsData.clear();
     for (const CyclistDataPtr& rider : allCyclistsData)
-        if (std::find(owned.begin(), owned.end(), rider->CyclistId()) != owned.end())
+        if (Contains(owned, rider->CyclistId()))
             currentCyclistsData.push_back(rider);
     SortBy(
         currentCyclistsData,
@@ -193,19 +194,19 @@ void RiderSelectionFilters::ShowRaritiesFrom(LeagueCategory least) {
 
 bool RiderSelectionFilters::AreThereEntitiesOnListWithRarity(LeagueCategory rarity) const {
     if (showBikeCards)
-        return std::any_of(
-            currentBikesData.begin(), currentBikesData.end(),
-            [rarity](const auto& bike) { return bike->StaticData->Rarity == rarity; });
-    return std::any_of(
-        currentCyclistsData.begin(), currentCyclistsData.end(),
-        [rarity](const auto& rider) { return rider->StaticData->LeagueLevel == rarity; });
+        return std::ranges::any_of(currentBikesData, [rarity](const auto& bike) {
+            return bike->StaticData->Rarity == rarity;
+        });
+    return std::ranges::any_of(currentCyclistsData, [rarity](const auto& rider) {
+        return rider->StaticData->LeagueLevel == rarity;
+    });
 }
 
 // The first tap picks one rarity alone, later ones add and remove. Nobody ends with an empty list.
 void RiderSelectionFilters::SetCorrectFilters(ShopFilteringType type) {
     Marks& marks = filtersMarked();
     if (const int tapped = RarityIndex(type); tapped >= 0) {
-        if (std::all_of(marks.begin(), marks.end(), [](bool on) { return on; }))
+        if (std::ranges::all_of(marks, [](bool on) { return on; }))
             marks.fill(false);
         marks[tapped] = !marks[tapped];
     }

@@ -40,10 +40,10 @@ int TeamOfCyclist(int cyclistId) {
         teams.size(), std::size_t(std::max(0, PlayerInventory::Instance().LastUnlockedTeamSlot())));
     const auto end = teams.begin() + std::ptrdiff_t(usable);
     const auto found = std::find_if(teams.begin(), end, [cyclistId](const TeamDataPtr& team) {
-        return team && std::any_of(team->Cyclists.begin(), team->Cyclists.end(),
-                                   [cyclistId](const CyclistDataPtr& rider) {
-                                       return rider->CyclistId() == cyclistId;
-                                   });
+        return team &&
+               std::ranges::any_of(team->Cyclists, [cyclistId](const CyclistDataPtr& rider) {
+                   return rider->CyclistId() == cyclistId;
+               });
     });
     return found == end ? 0 : int(found - teams.begin()) + 1;
 }

@@ -1,6 +1,7 @@
 #include "team/TeamData.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Sorting.h"
@@ -67,7 +68,7 @@ std::vector<CyclistPtr> TeamData::PickCyclists(const CyclistIds& cyclistIds) con
             Log::Error(fmt::format(
                 "TeamData::InitIfNeeded error - wrong count of bought cyclists: {}", owned.size()));
         for (const CyclistPtr& rider : GameDataManager::Instance().CyclistsStaticDataList)
-            if (std::find(owned.begin(), owned.end(), rider->CyclistId) != owned.end())
+            if (Contains(owned, rider->CyclistId))
                 picked.push_back(rider);
         SortBy(
             picked, [](const CyclistPtr& rider) { return rider->LeagueLevel; }, true);
@@ -234,9 +235,9 @@ void TeamData::LoadFromJsonObject(const Value& json, int forcedJerseyId) {
         else
             Cyclists[slot]->LoadFromJsonObject(*rider);
     }
-    if (!Cyclists.empty() &&
-        std::none_of(Cyclists.begin(), Cyclists.end(),
-                     [](const CyclistDataPtr& rider) { return rider->IsPlayerSelectedLeader; }))
+    if (!Cyclists.empty() && std::ranges::none_of(Cyclists, [](const CyclistDataPtr& rider) {
+            return rider->IsPlayerSelectedLeader;
+        }))
         Cyclists.front()->IsPlayerSelectedLeader = true;
 
     const Value* name = json.Find("MultiName");

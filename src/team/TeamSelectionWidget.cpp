@@ -1,5 +1,6 @@
 #include "team/TeamSelectionWidget.h"
 
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -107,9 +108,7 @@ void TeamSelectionWidget::ScreenChanges(const std::string& next) {
                                             Menu::DailyTasksScreen,     Menu::SponsorsScreen,
                                             Menu::RiderMarket,          Menu::BikeMarket,
                                             Menu::PlayerDetailsScreen,  Menu::SettingsScreen};
-    DisableWidget(std::find(std::begin(WITHOUT_TEAM), std::end(WITHOUT_TEAM), next) !=
-                      std::end(WITHOUT_TEAM),
-                  true);
+    DisableWidget(Contains(WITHOUT_TEAM, next), true);
 }
 
 void TeamSelectionWidget::ToTeamManagement() {

@@ -2,6 +2,7 @@
 
 #include "backend/model/Errors.h"
 #include "backend/model/Resources.h"
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Sorting.h"
 #include "base/Texts.h"
@@ -531,19 +532,15 @@ Task TrainingManager::Forget(int cyclistId) {
 // --- Questions
 
 const TrainingState* TrainingManager::GetCurrentTrainingOfCyclist(int cyclistId) const {
-    const auto found = std::find_if(
-        trainings.begin(), trainings.end(),
-        [cyclistId](const TrainingState& training) { return training.CyclistId == cyclistId; });
-    return found == trainings.end() ? nullptr : &*found;
+    return FindBy(trainings, &TrainingState::CyclistId, cyclistId);
 }
 
 bool TrainingManager::HasOngoingRequest(int cyclistId) const {
-    return std::find(CyclistIdWithOngoingRequests.begin(), CyclistIdWithOngoingRequests.end(),
-                     cyclistId) != CyclistIdWithOngoingRequests.end();
+    return Contains(CyclistIdWithOngoingRequests, cyclistId);
 }
 
 int TrainingManager::HowManyRidersFinishedTrainingAndAwaitingClaim() const {
-    return int(std::count_if(trainings.begin(), trainings.end(), [](const TrainingState& training) {
+    return int(std::ranges::count_if(trainings, [](const TrainingState& training) {
         return training.RemainingTimeInSeconds() < 1;
     }));
 }
@@ -615,7 +612,7 @@ int TrainingManager::FindHighestTrainingLevel() const {
 int TrainingManager::FindAmountOfCyclistsWithTrainingLevel(LeagueCategory league,
                                                            int targetLevel) const {
     const std::vector<CyclistPtr>& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+    return int(std::ranges::count_if(riders, [&](const CyclistPtr& rider) {
         return rider->LeagueLevel == league && cyclistsBenefits.contains(rider->CyclistId) &&
                KnownLevel(rider->CyclistId) >= targetLevel;
     }));

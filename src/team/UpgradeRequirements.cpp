@@ -1,5 +1,6 @@
 #include "team/UpgradeRequirements.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "data/RiderTables.h"
 #include "player/ICampHandlerService.h"
@@ -55,10 +56,9 @@ const UpgradeRequirementsData*
 UpgradeRequirementsListData::FirstMissing(const CyclistData* rider) const {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return nullptr;
-    const auto missing = std::find_if(
-        RequirementsList.begin(), RequirementsList.end(),
-        [rider](const UpgradeRequirementsData& one) { return !one.IsRequirementMet(rider); });
-    return missing == RequirementsList.end() ? nullptr : &*missing;
+    return FindWhere(RequirementsList, [rider](const UpgradeRequirementsData& one) {
+        return !one.IsRequirementMet(rider);
+    });
 }
 
 // A house lets things grow until they have reached what it is worth. Where no level of it is enough

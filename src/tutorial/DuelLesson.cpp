@@ -201,13 +201,12 @@ protected:
 private:
     static bool IsSprinting() {
         const auto& riders = GameplayController::Instance()->TheRace()->PlayerCyclists;
-        return std::any_of(riders.begin(), riders.end(), [](const Cyclist* rider) {
-            return ActionSets::SPRINTS.Has(rider->Action());
-        });
+        return std::ranges::any_of(
+            riders, [](const Cyclist* rider) { return ActionSets::SPRINTS.Has(rider->Action()); });
     }
     static bool IsSprintOffered() {
         const auto cards = App::Current().FindAll<InGameActionButton>();
-        return std::any_of(cards.begin(), cards.end(), [](const InGameActionButton* card) {
+        return std::ranges::any_of(cards, [](const InGameActionButton* card) {
             return card->IsVisible() &&
                    card->Action() == CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
         });

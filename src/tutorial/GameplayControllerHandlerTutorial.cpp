@@ -1,5 +1,6 @@
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
@@ -225,15 +226,14 @@ GameplayControllerHandlerTutorial::SelectedRiders() const {
 }
 
 Cyclist* GameplayControllerHandlerTutorial::BottleCarrier() const {
-    const auto found = std::find_if(
-        race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
-        [](const Cyclist* rider) { return rider->Action() == RECOVER_BRING_SUPPLIES; });
-    return found == race.PlayerCyclists.end() ? nullptr : *found;
+    return FindWhere(race.PlayerCyclists, [](const Cyclist* rider) {
+        return rider->Action() == RECOVER_BRING_SUPPLIES;
+    });
 }
 
 bool GameplayControllerHandlerTutorial::HasPlayerFinished() const {
-    return std::any_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
-                       [](const Cyclist* rider) { return rider->Finished; });
+    return std::ranges::any_of(race.PlayerCyclists,
+                               [](const Cyclist* rider) { return rider->Finished; });
 }
 
 int GameplayControllerHandlerTutorial::RandomLane() {

@@ -95,8 +95,8 @@ void GameplayControllerHandlerTutorial::UpdateIngameTutorial2(float seconds) {
         for (Cyclist* rider : race.PlayerCyclists)
             if (rider->Action() == OFFENSIVE_SLOW_DOWN_GROUP_AHEAD)
                 Shift(*rider, 4 * seconds);
-        if (std::any_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
-                        [](const Cyclist* rider) { return !rider->IsOnScreen(); }))
+        if (std::ranges::any_of(race.PlayerCyclists,
+                                [](const Cyclist* rider) { return !rider->IsOnScreen(); }))
             TutorialActionDone();
         break;
     case 9:
@@ -129,8 +129,9 @@ void GameplayControllerHandlerTutorial::UpdateIngameTutorial2(float seconds) {
             if (rider->Position().x <= front)
                 Shift(*rider, (rider->Action() == GROUP_MATCH_PACE ? 3.5f : 2) * seconds);
         if (Leader().Finished ||
-            std::any_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
-                        [end](const Cyclist* rider) { return rider->GetCurrentTile() > end; }))
+            std::ranges::any_of(race.PlayerCyclists, [end](const Cyclist* rider) {
+                return rider->GetCurrentTile() > end;
+            }))
             TutorialActionDone();
         break;
     }
@@ -160,8 +161,7 @@ void GameplayControllerHandlerTutorial::ChaseTheBreakaway(float seconds) {
         return;
     Keep(*selectedTeam->Leader, SPRINTING_CREATE_TRAIN);
     const Cyclists& fled = SelectedRiders();
-    if (std::any_of(fled.begin(), fled.end(),
-                    [](const Cyclist* rider) { return rider->IsOnScreen(); }))
+    if (std::ranges::any_of(fled, [](const Cyclist* rider) { return rider->IsOnScreen(); }))
         SuccessOnce(0);
     const bool areCaught = MaxX(fled) <= front;
     for (Cyclist* rider : race.Cyclists)

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "race/ai/RecoveryStates.h"
 #include "race/engine/Race.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
@@ -26,7 +27,7 @@ bool IsSprinting(const Cyclist* rider) {
 }
 
 bool IsAnyoneSprinting(const std::vector<Cyclist*>& riders) {
-    return std::any_of(riders.begin(), riders.end(), IsSprinting);
+    return std::ranges::any_of(riders, IsSprinting);
 }
 
 } // namespace
@@ -93,9 +94,7 @@ void GameplayControllerHandlerTutorial::SetNextTutorialStepForIngame3() {
     Show(layout);
     constexpr int HELD[] = {1, 2, 3, 4, 6, 7, 10, 22, 23};
     constexpr int RUNNING[] = {5, 8, 9, 11, 12, 20, 21, 25};
-    const auto isOneOf = [this](const auto& steps) {
-        return std::find(std::begin(steps), std::end(steps), tutorialStep) != std::end(steps);
-    };
+    const auto isOneOf = [this](const auto& steps) { return Contains(steps, tutorialStep); };
     if (isOneOf(HELD))
         Hold();
     else if (isOneOf(RUNNING))
@@ -234,11 +233,10 @@ void GameplayControllerHandlerTutorial::LeadOut(float seconds) {
     };
     const Cyclist* rival = first(false);
     const float target = (rival ? rival : first(true))->Position().x + 3 * TileWidth();
-    const auto silver = std::find_if(
-        race.PlayerCyclists.begin(), race.PlayerCyclists.end(), [](const Cyclist* rider) {
-            return rider->StaticData().LeagueLevel == LeagueCategory::SILVER;
-        });
-    Cyclist& pacer = silver == race.PlayerCyclists.end() ? Leader() : **silver;
+    const auto silver = FindWhere(race.PlayerCyclists, [](const Cyclist* rider) {
+        return rider->StaticData().LeagueLevel == LeagueCategory::SILVER;
+    });
+    Cyclist& pacer = silver ? *silver : Leader();
     Shift(pacer, seconds * (target - pacer.Position().x) * 2);
     for (Cyclist* rider : race.PlayerCyclists)
         if (rider != &pacer && rider->Position().x > pacer.Position().x - TileWidth())

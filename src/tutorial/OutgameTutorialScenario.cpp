@@ -105,7 +105,7 @@ bool AbstractOutgameTutorialScenario::IsCovered() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
     const OutgameTutorialPart* shown = CurrentPart();
     const Object* lit = shown ? shown->Lit() : nullptr;
-    return std::any_of(popups.begin(), popups.end(), [lit](const AbstractModalController* popup) {
+    return std::ranges::any_of(popups, [lit](const AbstractModalController* popup) {
         if (!popup->HoldsBack())
             return false;
         for (const Object* at = lit; at; at = at->Parent())

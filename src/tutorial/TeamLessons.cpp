@@ -128,10 +128,9 @@ private:
         if (!race || !race->PlayerTeam)
             return;
         const auto& riders = race->PlayerTeam->Cyclists;
-        const bool isThere =
-            std::any_of(riders.begin(), riders.end(), [](const CyclistDataPtr& rider) {
-                return rider->CyclistId() == Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
-            });
+        const bool isThere = std::ranges::any_of(riders, [](const CyclistDataPtr& rider) {
+            return rider->CyclistId() == Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
+        });
         if (CareerTeamController* panel = TeamPanel(); panel && !isThere)
             panel->AutofindTapped(0);
     }

@@ -1,5 +1,6 @@
 #include "tutorial/TutorialUI.h"
 
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -171,11 +172,9 @@ Object* TutorialUI::FindObject(int tutorialStep) {
     case 3004:
     case 3006: {
         const auto& riders = race->PlayerCyclists;
-        const auto carrier = std::find_if(riders.begin(), riders.end(), [](const Cyclist* rider) {
-            return rider->Action() == RECOVER_BRING_SUPPLIES;
-        });
-        const auto* bubble =
-            carrier == riders.end() ? nullptr : panel.FindCyclistNameBubble(**carrier);
+        const auto carrier = FindWhere(
+            riders, [](const Cyclist* rider) { return rider->Action() == RECOVER_BRING_SUPPLIES; });
+        const auto* bubble = !carrier ? nullptr : panel.FindCyclistNameBubble(*carrier);
         return bubble ? bubble->object : nullptr;
     }
     case 3009:

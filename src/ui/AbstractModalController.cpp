@@ -66,7 +66,7 @@ bool AbstractModalController::HeardBack() const {
     if (!BackPressed() || !WasShown())
         return false;
     const auto all = App::Current().FindAll<AbstractModalController>(true);
-    return std::none_of(all.begin(), all.end(), [this](const AbstractModalController* other) {
+    return std::ranges::none_of(all, [this](const AbstractModalController* other) {
         return other->HoldsBack() && other->WasShown() && other->shownIn > shownIn;
     });
 }

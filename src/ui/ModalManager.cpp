@@ -28,7 +28,7 @@ std::string ModalManager::GetCorrectPopupName(std::string_view name) {
 }
 
 Ref<AbstractModalController> ModalManager::FindOrMake(const std::string& name) {
-    const auto known = std::find(modalNames.begin(), modalNames.end(), name);
+    const auto known = std::ranges::find(modalNames, name);
     const std::size_t place = known - modalNames.begin();
     if (known != modalNames.end())
         return place < modals.size() ? modals[place] : nullptr;
@@ -51,7 +51,7 @@ Ref<AbstractModalController> ModalManager::FindOrMake(const std::string& name) {
 
 bool ModalManager::WasAnyShown() {
     const auto all = App::Current().FindAll<AbstractModalController>(true);
-    return std::any_of(all.begin(), all.end(), [](const AbstractModalController* popup) {
+    return std::ranges::any_of(all, [](const AbstractModalController* popup) {
         return popup->HoldsBack() && popup->WasShown();
     });
 }

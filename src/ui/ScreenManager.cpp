@@ -1,5 +1,6 @@
 #include "ui/ScreenManager.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
 #include "engine/Object.h"
@@ -20,10 +21,7 @@ namespace {
 
 template <typename T>
 Ref<T> Named(const std::vector<Ref<T>>& list, const std::string& label) {
-    const auto found = std::find_if(list.begin(), list.end(), [&](const Ref<T>& one) {
-        return one && one->object->name == label;
-    });
-    return found == list.end() ? nullptr : *found;
+    return FindWhere(list, [&](const Ref<T>& one) { return one && one->object->name == label; });
 }
 
 template <typename T>

@@ -159,7 +159,7 @@ public:
                                 RandomText(random, std::size_t(random.Between(6, 114))), when,
                                 !isNobodys && mate == 0});
         }
-        std::reverse(messages.begin(), messages.end());
+        std::ranges::reverse(messages);
     }
 
     void SetNewMessage(const std::string& text, Callback<void(bool)> done,

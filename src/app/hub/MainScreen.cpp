@@ -112,8 +112,8 @@ void MainScreen::OnUpdate() {
 
 bool MainScreen::HasOtherRaces() const {
     const auto entries = buttonsParent->FindAll<ScreenEntry>();
-    return std::any_of(entries.begin(), entries.end(),
-                       [](const ScreenEntry* entry) { return entry->LeadsSomewhere(); });
+    return std::ranges::any_of(entries,
+                               [](const ScreenEntry* entry) { return entry->LeadsSomewhere(); });
 }
 
 void MainScreen::TappedRaceButton() {

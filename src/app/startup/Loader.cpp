@@ -1,5 +1,6 @@
 #include "app/startup/Loader.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "engine/Wiring.h"
 
@@ -53,10 +54,7 @@ float Loader::ProcessProgress() const {
 }
 
 Ref<LoadingBehaviour> Loader::CurrentBehavior() const {
-    const auto current =
-        std::find_if(loadingBehaviours.begin(), loadingBehaviours.end(),
-                     [](const auto& step) { return step->LoadingProgress() == 0; });
-    return current == loadingBehaviours.end() ? nullptr : *current;
+    return FindBy(loadingBehaviours, &LoadingBehaviour::LoadingProgress, 0);
 }
 
 } // namespace Kwy::Loaders

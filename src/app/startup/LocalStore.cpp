@@ -1,6 +1,7 @@
 #include "app/startup/LocalStore.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "base/Texts.h"
@@ -108,11 +109,7 @@ private:
                 answer();
         };
     }
-    StoreProduct* Find(const std::string& id) {
-        const auto found = std::find_if(products.begin(), products.end(),
-                                        [&id](const StoreProduct& one) { return one.id == id; });
-        return found == products.end() ? nullptr : &*found;
-    }
+    StoreProduct* Find(const std::string& id) { return FindBy(products, &StoreProduct::id, id); }
     void Recall(StoreProduct& product) const {
         const Value& paid = purchases[product.id];
         product.hasReceipt = paid.IsObject();

@@ -1,4 +1,5 @@
 #include "runtime/NotificationScheduler.h"
+#include "base/Find.h"
 
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -38,10 +39,8 @@ void Remind(int id, int seconds, const std::string& message) {
 
 std::string NameOfRider(int cyclistId) {
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    const auto rider = std::find_if(riders.begin(), riders.end(), [=](const CyclistPtr& one) {
-        return one->CyclistId == cyclistId;
-    });
-    return rider == riders.end() ? "" : (*rider)->Name;
+    const auto rider = FindBy(riders, &CyclistStaticData::CyclistId, cyclistId);
+    return rider ? rider->Name : "";
 }
 
 void RemindOfTraining() {

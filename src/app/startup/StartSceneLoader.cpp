@@ -138,7 +138,7 @@ void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
 bool StartSceneLoader::IsPlayerAsked() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
     return App::Current().Find<PhoneSheet>() ||
-           std::any_of(popups.begin(), popups.end(), [this](const AbstractModalController* popup) {
+           std::ranges::any_of(popups, [this](const AbstractModalController* popup) {
                return popup != downloadController.Get();
            });
 }

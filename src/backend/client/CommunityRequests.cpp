@@ -263,7 +263,7 @@ private:
             criteria.SetPropertyFilter("relation_id", *parameters.RelationId);
         QueryValue::List profiles;
         for (const std::string& id : parameters.ProfileIds.value_or(Texts()))
-            if (!id.empty() && std::none_of(profiles.begin(), profiles.end(), [&](const auto& one) {
+            if (!id.empty() && std::ranges::none_of(profiles, [&](const auto& one) {
                     return std::get<std::string>(one.held) == id;
                 }))
                 profiles.push_back(id);

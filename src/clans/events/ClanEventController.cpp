@@ -54,8 +54,8 @@ std::vector<Hero> Heroes(const ClanEventData& event, const MemberProfiles& membe
         }
         heroes.push_back(std::move(hero));
     }
-    std::stable_sort(heroes.begin(), heroes.end(),
-                     [](const Hero& a, const Hero& b) { return a.points > b.points; });
+    std::ranges::stable_sort(heroes,
+                             [](const Hero& a, const Hero& b) { return a.points > b.points; });
     return heroes;
 }
 

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "clans/MemberCopies.h"
 #include "clans/events/ClanEventHistoryData.h"
@@ -172,8 +173,7 @@ bool Neighbours::RidesForClan(int cyclistId) {
     const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     const ClanEventStaticData* event = FindClanEvent(player.EventID);
     return event && event->EndTime > ServerTime::Now() &&
-           std::ranges::find(player.AssignedCyclistsIds, cyclistId) !=
-               player.AssignedCyclistsIds.end();
+           Contains(player.AssignedCyclistsIds, cyclistId);
 }
 
 } // namespace Kwy

@@ -1,5 +1,6 @@
 #include "clans/events/ClanEventHistoryData.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanTypes.h"
@@ -32,8 +33,7 @@ bool IsRunning(const ClanEventStaticData& event) {
 
 const ClanEventStaticData* RunningEventOfCalendar() {
     const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
-    const auto found = std::find_if(events.begin(), events.end(), IsRunning);
-    return found == events.end() ? nullptr : &*found;
+    return FindWhere(events, IsRunning);
 }
 
 bool StartedBeforeHeCame(const ClanEventStaticData& event) {
@@ -44,9 +44,7 @@ bool StartedBeforeHeCame(const ClanEventStaticData& event) {
 
 const ClanEventStaticData* FindClanEvent(const std::string& id) {
     const auto& events = GameDataManager::Instance().ClanEventsStaticDataList;
-    const auto found = std::find_if(events.begin(), events.end(),
-                                    [&id](const auto& event) { return event.EventID == id; });
-    return found == events.end() ? nullptr : &*found;
+    return FindBy(events, &ClanEventStaticData::EventID, id);
 }
 
 // One event
@@ -134,9 +132,8 @@ void ClanEventHistoryData::LoadWith(const Profiles& members) {
     if (player.EventID.empty())
         if (const ClanEventStaticData* running = RunningEventOfCalendar())
             player.Begin(running->EventID);
-    const auto latest =
-        std::max_element(history.History.begin(), history.History.end(),
-                         [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
+    const auto latest = std::ranges::max_element(
+        history.History, [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
     if (!player.EventID.empty() && latest != history.History.end() &&
         latest->EventID != player.EventID)
         player.Begin(latest->EventID);
@@ -162,9 +159,7 @@ void ClanEventHistoryData::Load(const Value& saved) {
 }
 
 ClanEventData* ClanEventHistoryData::Find(const std::string& eventId) {
-    const auto found = std::find_if(History.begin(), History.end(),
-                                    [&](const auto& event) { return event.EventID == eventId; });
-    return found == History.end() ? nullptr : &*found;
+    return FindBy(History, &ClanEventData::EventID, eventId);
 }
 
 void ClanEventHistoryData::Merge(const Profiles& members) {
@@ -223,9 +218,8 @@ ClanEventData* ClanEventHistoryData::GetCurrentClanEvent(bool endPreviousIfNeede
         return running;
     if (!History.empty()) {
         if (!endPreviousIfNeeded)
-            return &*std::max_element(
-                History.begin(), History.end(),
-                [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
+            return &*std::ranges::max_element(
+                History, [](const auto& a, const auto& b) { return a.EndTime() < b.EndTime(); });
         const Ref<KWYScreenManager> menu = KWYScreenManager::Instance();
         if (const auto message = menu ? menu->DisappearingMessageModal() : nullptr)
             if (!ModalManager::WasAnyShown())

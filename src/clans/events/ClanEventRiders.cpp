@@ -1,5 +1,6 @@
 #include "clans/events/ClanEventRiders.h"
 
+#include "base/Find.h"
 #include "base/Sorting.h"
 #include "clans/events/ClanEventHistoryData.h"
 #include "data/GameDataManager.h"
@@ -18,7 +19,7 @@ REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
 REGISTER_COMPONENT(ClanEventSelectedCyclistView);
 
 static bool Holds(const std::vector<int>& ids, int id) {
-    return std::find(ids.begin(), ids.end(), id) != ids.end();
+    return Contains(ids, id);
 }
 
 // All of them

@@ -1,5 +1,6 @@
 #include "clans/market/ClanMarketController.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Texts.h"
 #include "clans/ClanMembership.h"
@@ -64,10 +65,7 @@ BikePartPtr FindPart(const std::string& label) {
 
 const BikePartMarketData* FindOffer(const std::string& label) {
     const auto& rows = GameDataManager::Instance().BikePartsMarketDataList;
-    const auto found = std::find_if(rows.begin(), rows.end(), [&](const BikePartMarketData& row) {
-        return row.bikePart_orbituneLabel == label;
-    });
-    return found == rows.end() ? nullptr : &*found;
+    return FindBy(rows, &BikePartMarketData::bikePart_orbituneLabel, label);
 }
 
 // In a clan mate's record may stand anything: who asks, when, and what a part is worth to its giver
@@ -338,7 +336,7 @@ private:
                 // One rarity more than he can use shows what comes next.
                 if (FindOffer(part->Label()) && int(part->Rarity) <= int(best) + 1)
                     parts.push_back(part);
-        std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) {
+        std::ranges::stable_sort(parts, [](const auto& a, const auto& b) {
             return a->Rarity != b->Rarity ? a->Rarity > b->Rarity : a->Quality < b->Quality;
         });
         std::stable_partition(parts.begin(), parts.end(),
@@ -461,9 +459,8 @@ WHEN_PAID(REQUEST) {
     if (asked.requests.empty())
         co_return;
     const BikePartRequest& request = asked.requests.front();
-    const bool isKnown = std::any_of(own.requests.begin(), own.requests.end(), [&](const auto& r) {
-        return r.timeRequested == request.timeRequested;
-    });
+    const bool isKnown = std::ranges::any_of(
+        own.requests, [&](const auto& r) { return r.timeRequested == request.timeRequested; });
     if (!isKnown)
         own.requests.insert(own.requests.begin(), request);
     SaveOwnRequests(std::move(own));

@@ -1,5 +1,6 @@
 #include "clans/market/MarketCollection.h"
 
+#include "base/Find.h"
 #include "clans/MemberCopies.h"
 #include "engine/Phone.h"
 #include "player/Neighbours.h"
@@ -56,9 +57,7 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, DateTime 
         }
         all.coins += coins;
         for (const BikePartDonation& donation : donations)
-            if (donation.Serves(request) &&
-                std::find(all.givers.begin(), all.givers.end(), donation.giverPlayerTeamName) ==
-                    all.givers.end())
+            if (donation.Serves(request) && !Contains(all.givers, donation.giverPlayerTeamName))
                 all.givers.push_back(donation.giverPlayerTeamName);
         request.collected = isChanged = true;
         if (!items.Empty())
@@ -119,8 +118,8 @@ std::vector<BikePartDonation> AllDonations(const MemberProfiles& members) {
 }
 
 int CountDonations(const std::vector<BikePartDonation>& donations, const BikePartRequest& request) {
-    return int(std::count_if(donations.begin(), donations.end(),
-                             [&](const auto& donation) { return donation.Serves(request); }));
+    return int(std::ranges::count_if(
+        donations, [&](const auto& donation) { return donation.Serves(request); }));
 }
 
 CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donations,
@@ -129,8 +128,8 @@ CollectedParts CollectEndedRequests(const std::vector<BikePartDonation>& donatio
 }
 
 void TakeOverOwnMarket(const MemberProfiles& members) {
-    const auto himself = std::find_if(members.begin(), members.end(), IsPlayer);
-    if (himself == members.end())
+    const auto* himself = FindWhere(members, IsPlayer);
+    if (!himself)
         return;
     const Value& elsewhere = *himself->Properties;
     auto asked =

@@ -1,5 +1,6 @@
 #include "clans/market/MarketRecords.h"
 
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Value.h"
 #include "clans/MemberCopies.h"
@@ -178,7 +179,7 @@ bool ClanMembersBikePartDonations::TakeOver(const ClanMembersBikePartDonations& 
 void ClanMembersBikePartDonations::RemoveDuplicates() {
     std::vector<BikePartDonation> once;
     for (BikePartDonation& donation : donations)
-        if (std::find(once.begin(), once.end(), donation) == once.end())
+        if (!Contains(once, donation))
             once.push_back(std::move(donation));
     donations = std::move(once);
 }

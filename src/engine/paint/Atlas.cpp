@@ -201,7 +201,7 @@ const Atlas::Spot& Atlas::Find(const PaintedPicture& picture, int width, int hei
                copy.height * LARGEST_BLUR >= height;
     };
     if (!exact->painting && (!nearest || exact->framesWished >= FRAMES_OF_REST ||
-                             std::none_of(copies.all.begin(), copies.all.end(), isSharp))) {
+                             std::ranges::none_of(copies.all, isSharp))) {
         if (nearest)
             nearest->lastShown = frame;
         exact->painting = Paint(picture, *exact, !nearest);
@@ -334,8 +334,7 @@ std::optional<Atlas::Spot> Atlas::TakeFromPages(int width, int height) {
 }
 
 int Atlas::AddPage(int width, int height, bool isCommon) {
-    auto page =
-        std::find_if(pages.begin(), pages.end(), [](const Page& one) { return !one.width; });
+    auto page = std::ranges::find_if(pages, [](const Page& one) { return !one.width; });
     if (page == pages.end())
         page = pages.insert(page, Page());
     page->width = width;
@@ -348,8 +347,8 @@ int Atlas::AddPage(int width, int height, bool isCommon) {
 }
 
 int Atlas::CommonPage() {
-    const auto common = std::find_if(pages.begin(), pages.end(),
-                                     [](const Page& page) { return page.sheet != nullptr; });
+    const auto common =
+        std::ranges::find_if(pages, [](const Page& page) { return page.sheet != nullptr; });
     return common != pages.end() ? int(common - pages.begin()) : AddPage(SIDE, SIDE, true);
 }
 
@@ -389,9 +388,8 @@ void Atlas::DropUnused() {
 // Into the textures
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
-    const auto missing = std::count_if(paintings.begin(), paintings.end(), [](const auto& one) {
-        return one->isUrgent && !one->isDone;
-    });
+    const auto missing = std::ranges::count_if(
+        paintings, [](const auto& one) { return one->isUrgent && !one->isDone; });
     if (complete)
         workers.Finish();
     else if (missing > 0 && missing <= MOST_TO_WAIT_FOR)
@@ -415,7 +413,7 @@ void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
 }
 
 bool Atlas::IsMissing(const Spot& spot) const {
-    return std::any_of(paintings.begin(), paintings.end(), [&spot](const auto& one) {
+    return std::ranges::any_of(paintings, [&spot](const auto& one) {
         return one->spot.page == spot.page && one->spot.x == spot.x && one->spot.y == spot.y;
     });
 }

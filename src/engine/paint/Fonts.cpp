@@ -202,7 +202,7 @@ private:
                                     (has("Mono") || has("Math") ? 8 : 0);
             found.emplace_back(strangeness, file->path());
         }
-        std::sort(found.begin(), found.end());
+        std::ranges::sort(found);
         found.resize(std::min(found.size(), MOST_FONTS_OF_MACHINE));
         for (const auto& [strangeness, path] : found)
             try {

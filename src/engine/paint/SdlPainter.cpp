@@ -401,9 +401,8 @@ void SdlPainter::PushClip(const Rect& pixels) {
     SDL_Rect shared;
     if (!SDL_IntersectRect(&outer, &own, &shared))
         shared = {-1, -1, 1, 1}; // an empty one would clip nothing
-    const auto same = std::find_if(clips.begin(), clips.end(), [&](const SDL_Rect& known) {
-        return SDL_RectEquals(&known, &shared);
-    });
+    const auto same = std::ranges::find_if(
+        clips, [&](const SDL_Rect& known) { return SDL_RectEquals(&known, &shared); });
     openClips.push_back(int(same - clips.begin()));
     lastLook = -1;
     if (same == clips.end())

@@ -70,7 +70,7 @@ bool RunsLeft(char32_t character) {
 // Arabic letters look different where they join.
 std::vector<char32_t> Joined(std::string_view text) {
     std::vector<char32_t> characters = Characters(text);
-    if (std::none_of(characters.begin(), characters.end(), RunsLeft))
+    if (std::ranges::none_of(characters, RunsLeft))
         return characters;
     const auto written = icu::UnicodeString::fromUTF32(
         reinterpret_cast<const UChar32*>(characters.data()), int32_t(characters.size()));
@@ -238,7 +238,7 @@ private:
         }
         ReadPlain(rest, markup, character);
         if (runsLeft) { // the first letter decides where lines begin
-            const auto first = std::find_if(pieces.begin(), pieces.end(), [](const Piece& piece) {
+            const auto first = std::ranges::find_if(pieces, [](const Piece& piece) {
                 return u_isalpha(UChar32(piece.letter->character));
             });
             beginsAtRight = first != pieces.end() && RunsLeft(first->letter->character);
@@ -257,7 +257,7 @@ private:
             character += IsPair(one) ? 2 : 1;
         };
         const auto isSimple = [](char byte) { return byte >= 0; };
-        if (std::all_of(text.begin(), text.end(), isSimple)) // numbers that change all the time
+        if (std::ranges::all_of(text, isSimple)) // numbers that change all the time
             std::for_each(text.begin(), text.end(), add);
         else
             for (const char32_t one : Joined(text)) {
@@ -537,10 +537,9 @@ Vector2 TextLayout::CaretAt(std::size_t character) const {
 std::size_t TextLayout::CharacterAt(Vector2 point) const {
     if (!data || data->glyphs.empty())
         return 0;
-    const auto line = std::min_element(
-        data->lines.begin(), data->lines.end(), [point](const auto& a, const auto& b) {
-            return std::abs(a.middle - point.y) < std::abs(b.middle - point.y);
-        });
+    const auto line = std::ranges::min_element(data->lines, [point](const auto& a, const auto& b) {
+        return std::abs(a.middle - point.y) < std::abs(b.middle - point.y);
+    });
     if (line->begin == line->end)
         return line->begin < data->glyphs.size() ? data->glyphs[line->begin].character
                                                  : Length(data->text);

@@ -126,11 +126,10 @@ public:
         while (const CURLMsg* message = curl_multi_info_read(multi.get(), &left)) {
             if (message->msg != CURLMSG_DONE)
                 continue;
-            const auto done =
-                std::find_if(underWay.begin(), underWay.end(), [message](const auto& one) {
-                    const auto exchange = one.lock();
-                    return exchange && exchange->handle == message->easy_handle;
-                });
+            const auto done = std::ranges::find_if(underWay, [message](const auto& one) {
+                const auto exchange = one.lock();
+                return exchange && exchange->handle == message->easy_handle;
+            });
             if (done != underWay.end())
                 Finish(*done->lock(), message->data.result);
         }

@@ -98,10 +98,9 @@ public:
                       "&body=" + PercentEncode(text));
     }
     void OpenStorePage(const std::string& appId) override {
-        const bool plain =
-            !appId.empty() && std::all_of(appId.begin(), appId.end(), [](unsigned char c) {
-                return std::isalnum(c) || c == '.' || c == '_';
-            });
+        const bool plain = !appId.empty() && std::ranges::all_of(appId, [](unsigned char c) {
+            return std::isalnum(c) || c == '.' || c == '_';
+        });
         const std::string pattern = Setting("StorePagePattern");
         if (!plain)
             Log::Warning("Device - \"" + appId.substr(0, 100) + "\" is no app's id");

@@ -241,7 +241,7 @@ public:
         std::error_code error;
         for (const auto& file : std::filesystem::directory_iterator(folder, error))
             names.push_back(file.path().filename().string());
-        std::sort(names.begin(), names.end());
+        std::ranges::sort(names);
         return names;
     }
 

@@ -137,7 +137,7 @@ std::optional<Recording> Convert(const std::vector<std::uint8_t>& recorded, SDL_
                                       Uint8(kept), rate) < 0)
         return {};
     std::vector<std::uint8_t> bytes(recorded.size() * std::size_t(std::max(1, converter.len_mult)));
-    std::copy(recorded.begin(), recorded.end(), bytes.begin());
+    std::ranges::copy(recorded, bytes.begin());
     converter.buf = bytes.data();
     converter.len = converter.len_cvt = int(recorded.size());
     if (converter.needed && SDL_ConvertAudio(&converter) != 0)

@@ -110,8 +110,8 @@ void BuildingMaster::HideSignBehind(const std::vector<Rect>& covers) {
         (notificationParent->IsSwitchedOn() ? BADGE_ABOVE_SIGN : FREE_ABOVE_SIGN) * pixels;
     const auto isCoveredWhen = [&](bool isLower) {
         const float down = (float(isLower) - float(hangsLower)) * LOWER * pixels;
-        return std::any_of(covers.begin(), covers.end(), [&](const Rect& cover) {
-            return std::any_of(shown.begin(), shown.end(), [&](Rect one) {
+        return std::ranges::any_of(covers, [&](const Rect& cover) {
+            return std::ranges::any_of(shown, [&](Rect one) {
                 one.y -= down;
                 return one.Touches(cover);
             });

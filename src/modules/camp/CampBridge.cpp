@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "data/DynamicData.h"
@@ -95,9 +96,8 @@ public:
     }
     int GetAmountOfTrainingsToClaim() const override {
         const auto& running = TrainingManager::Instance().GetCurrentTrainings();
-        return int(std::count_if(running.begin(), running.end(), [](const TrainingState& one) {
-            return one.RemainingTimeInSeconds() < 1;
-        }));
+        return int(std::ranges::count_if(
+            running, [](const TrainingState& one) { return one.RemainingTimeInSeconds() < 1; }));
     }
     int GetAmountOfBikeUpgradesToClaim() const override {
         return BikeManager::Instance().HowManyPlayerRidersBikesUpgradesFinishedAwaitingClaim();
@@ -144,7 +144,7 @@ public:
         const auto& sponsors = ServiceLocator::Instance().Sponsors;
         const auto configs =
             sponsors ? sponsors->GetSponsorsConfigs() : std::vector<Sponsors::SponsorConfigPtr>();
-        return int(std::count_if(configs.begin(), configs.end(), [&](const auto& sponsor) {
+        return int(std::ranges::count_if(configs, [&](const auto& sponsor) {
             const auto house = TheCamp()->GetBuildingConfig(sponsor->BuildingRequirement);
             return house && house->Level <= buildingLevel;
         }));
@@ -225,13 +225,12 @@ public:
         if (iapLabel.empty())
             return errorCallback(std::make_shared<Error>("IAP purchase definition error"));
         const auto* packages = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature);
-        const auto package =
-            std::find_if(packages->begin(), packages->end(), [&iapLabel](const auto& one) {
-                return one->Label.value_or("") == iapLabel;
-            });
-        if (package == packages->end())
+        const auto package = FindWhere(*packages, [&iapLabel](const auto& one) {
+            return one->Label.value_or("") == iapLabel;
+        });
+        if (!package)
             return errorCallback(std::make_shared<Error>("IAP package not found for: " + iapLabel));
-        ShopManager::Instance().BuyIAPPackage(*package, std::move(callback),
+        ShopManager::Instance().BuyIAPPackage(package, std::move(callback),
                                               std::move(errorCallback));
     }
 

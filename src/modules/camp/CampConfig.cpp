@@ -110,8 +110,8 @@ std::vector<UpgradableEntityConfigPtr> ReadConfigs(const std::vector<InventoryIt
         } catch (const Error& error) {
             Log::Error("CampConfig - " + item->GetIdLabel() + " is left out: " + error.FullText());
         }
-    std::stable_sort(configs.begin(), configs.end(),
-                     [](const auto& a, const auto& b) { return a->Level < b->Level; });
+    std::ranges::stable_sort(configs,
+                             [](const auto& a, const auto& b) { return a->Level < b->Level; });
     return configs;
 }
 

@@ -1,5 +1,6 @@
 #include "modules/camp/CampDataHandler.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "engine/App.h"
@@ -20,8 +21,7 @@ std::shared_ptr<CampDataHandler> TheCamp() {
 
 template <typename List, typename Condition>
 static auto FindIn(const List& list, Condition condition) -> typename List::value_type {
-    const auto found = std::find_if(list.begin(), list.end(), condition);
-    return found == list.end() ? nullptr : *found;
+    return FindWhere(list, condition);
 }
 
 static UpgradableEntityConfigPtr Labelled(const std::vector<UpgradableEntityConfigPtr>& list,
@@ -54,10 +54,9 @@ void CampDataHandler::InitializeCampData() {
 CampDataHandler::Handlers CampDataHandler::MakeHandlers(const Configs& configs) {
     std::vector<Configs> lines;
     for (const UpgradableEntityConfigPtr& config : configs) {
-        const auto line = std::find_if(lines.begin(), lines.end(), [&](const Configs& one) {
-            return one.front()->Type == config->Type;
-        });
-        if (line == lines.end())
+        auto* line =
+            FindWhere(lines, [&](const Configs& one) { return one.front()->Type == config->Type; });
+        if (!line)
             lines.push_back({config});
         else
             line->push_back(config);
@@ -232,8 +231,8 @@ bool CampDataHandler::PlayerOwnEntityAtLevelOrHigher(const std::string& type, in
 }
 
 int CampDataHandler::GetAmountOfTechnologiesToClaim() const {
-    return int(std::count_if(technologies.begin(), technologies.end(),
-                             [](const HandlerPtr& one) { return one->IsWaitingForClaim(); }));
+    return int(std::ranges::count_if(
+        technologies, [](const HandlerPtr& one) { return one->IsWaitingForClaim(); }));
 }
 
 std::string CampDataHandler::GetNameLocId(const std::string& label) const {
@@ -278,17 +277,16 @@ WorkerConfigPtr CampDataHandler::FindWorker(const Configs& configs) const {
 }
 
 int CampDataHandler::AmountOfWorkersUsed(const Handlers& handlers) {
-    return int(std::count_if(handlers.begin(), handlers.end(), [](const HandlerPtr& one) {
+    return int(std::ranges::count_if(handlers, [](const HandlerPtr& one) {
         return one->IsCurrentlyUpgrading() && !one->GetNextConfig()->GetUpgradedBy().empty();
     }));
 }
 
 bool CampDataHandler::IsWorkerAvailable(const InventoryItemPtr& worker) const {
-    return worker &&
-           Bridge().GetAmountOfPlayerItemsByLabel(worker->GetIdLabel()) >
-               std::count_if(buildings.begin(), buildings.end(), [&worker](const auto& house) {
-                   return house->IsCurrentlyUpgradedBy(*worker);
-               });
+    return worker && Bridge().GetAmountOfPlayerItemsByLabel(worker->GetIdLabel()) >
+                         std::ranges::count_if(buildings, [&worker](const auto& house) {
+                             return house->IsCurrentlyUpgradedBy(*worker);
+                         });
 }
 
 // --- Work

@@ -1,5 +1,6 @@
 #include "modules/camp/CampMaster.h"
 
+#include "base/Find.h"
 #include "engine/App.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -47,7 +48,7 @@ void CampMaster::InitializeCamp() {
 // Those in view come with the hub, the others one a frame, whenever the street shows.
 void CampMaster::CreateBuildings() {
     ICampHandlerService::Handlers houses = TheCamp()->GetBuildings();
-    std::stable_sort(houses.begin(), houses.end(), [](const auto& a, const auto& b) {
+    std::ranges::stable_sort(houses, [](const auto& a, const auto& b) {
         return std::abs(a->GetConfig()->Pos.x) < std::abs(b->GetConfig()->Pos.x);
     });
     for (const auto& house : houses)
@@ -89,7 +90,7 @@ float CampMaster::FromMiddle(const BuildingMaster& house) const {
 // Whoever drags the street on has left the house that was open.
 void CampMaster::LeaveHouse() {
     if (!scrollBlockage->IsSwitchedOn() &&
-        std::any_of(buildingsElements.begin(), buildingsElements.end(), [&](const auto& house) {
+        std::ranges::any_of(buildingsElements, [&](const auto& house) {
             return IsShowing(*house) && FromMiddle(*house) > FAR_AWAY;
         }))
         HideInfo();
@@ -142,9 +143,7 @@ void CampMaster::RefreshView() {
 Ref<BuildingMaster> CampMaster::Find(const std::string& type) {
     if (std::erase(housesToMake, type) > 0)
         CreateBuilding(type);
-    const auto found = std::find_if(buildingsElements.begin(), buildingsElements.end(),
-                                    [&](const auto& one) { return one->GetType() == type; });
-    return found == buildingsElements.end() ? nullptr : *found;
+    return FindBy(buildingsElements, &BuildingMaster::GetType, type);
 }
 
 void CampMaster::HideInfo() {
@@ -154,8 +153,8 @@ void CampMaster::HideInfo() {
 }
 
 bool CampMaster::IsAnyOpen() const {
-    return std::any_of(buildingsElements.begin(), buildingsElements.end(),
-                       [this](const auto& one) { return IsShowing(*one); });
+    return std::ranges::any_of(buildingsElements,
+                               [this](const auto& one) { return IsShowing(*one); });
 }
 
 bool CampMaster::Fold() {

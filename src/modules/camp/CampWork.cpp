@@ -1,5 +1,6 @@
 #include "modules/camp/CampWork.h"
 
+#include "base/Find.h"
 #include "engine/App.h"
 #include "player/LocalRecords.h"
 #include "player/OwedRewards.h"
@@ -34,7 +35,7 @@ void CampWork::Load(const Value& object) {
 
 Task CampWork::Note(std::string label) {
     std::vector<std::string>& ended = OfPlayer().ended;
-    if (std::find(ended.begin(), ended.end(), label) == ended.end())
+    if (!Contains(ended, label))
         ended.push_back(label);
     PlayerProfile::Instance().SaveRecord(SAVE_TAG, PlayerProfile::Push::NOW);
     co_await EndOfFrame();

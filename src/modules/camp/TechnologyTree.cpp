@@ -1,5 +1,6 @@
 #include "modules/camp/TechnologyTree.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/NameHelpers.h"
@@ -130,7 +131,7 @@ void TechnologyMaster::Tapped() {
 static bool IsChildOf(const CampDataHandler::HandlerPtr& child,
                       const CampDataHandler::HandlerPtr& parent) {
     const auto& above = child->GetConfig()->BranchUnder;
-    return std::find(above.begin(), above.end(), parent->GetType()) != above.end();
+    return Contains(above, parent->GetType());
 }
 
 std::vector<ICampHandlerService::Handlers>
@@ -144,9 +145,9 @@ SetupTreeElements(const ICampHandlerService::Handlers& technologies) {
     for (bool isAnyPlaced = true; isAnyPlaced && !left.empty();) {
         isAnyPlaced = false;
         for (auto each = left.begin(); each != left.end();) {
-            const auto column = std::find_if(columns.begin(), columns.end(), [&](const auto& one) {
-                return std::any_of(one.begin(), one.end(),
-                                   [&](const auto& parent) { return IsChildOf(*each, parent); });
+            const auto column = std::ranges::find_if(columns, [&](const auto& one) {
+                return std::ranges::any_of(
+                    one, [&](const auto& parent) { return IsChildOf(*each, parent); });
             });
             if (column == columns.end()) {
                 ++each;

@@ -13,9 +13,8 @@
 namespace Kwy::CampBuilder {
 
 void UpgradableEntityHandler::Setup(int ownedLevel, std::optional<ItemUpgrade> running) {
-    owned = std::size_t(std::count_if(levels.begin(), levels.end(), [ownedLevel](const auto& one) {
-        return one->Level <= ownedLevel;
-    }));
+    owned = std::size_t(std::ranges::count_if(
+        levels, [ownedLevel](const auto& one) { return one->Level <= ownedLevel; }));
     // What he has already is no work any more, whatever an older answer says.
     const UpgradableEntityConfigPtr next = GetNextConfig();
     upgrade =

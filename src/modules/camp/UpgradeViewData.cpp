@@ -41,7 +41,7 @@ static std::vector<InventoryItemPtr> RequirementsOf(const UpgradableEntityConfig
 
 bool AreRequirementsMet(const UpgradableEntityConfig& level) {
     const auto rows = RequirementsOf(level);
-    return std::none_of(rows.begin(), rows.end(), [](const auto& row) { return row->IsMissing; });
+    return std::ranges::none_of(rows, [](const auto& row) { return row->IsMissing; });
 }
 
 // --- What a level brings
@@ -200,8 +200,8 @@ UpgradeViewData::UpgradeViewData(const UpgradableEntityHandler& entity) {
     AddMarket(now, next.get(), Benefits);
     if (next)
         UpgradeRequirements = RequirementsOf(*next);
-    AllRequirementsAreMet = std::none_of(UpgradeRequirements.begin(), UpgradeRequirements.end(),
-                                         [](const auto& row) { return row->IsMissing; });
+    AllRequirementsAreMet =
+        std::ranges::none_of(UpgradeRequirements, [](const auto& row) { return row->IsMissing; });
 }
 
 } // namespace Kwy::CampBuilder

@@ -11,7 +11,7 @@ static std::vector<MessageDispatcher::Listener>
 Chosen(std::vector<MessageDispatcher::Listener> listeners, DispatchingMode mode) {
     switch (mode) {
     case DispatchingMode::ALL_LISTENERS_BACKWARDS:
-        std::reverse(listeners.begin(), listeners.end());
+        std::ranges::reverse(listeners);
         [[fallthrough]];
     case DispatchingMode::ALL_LISTENERS_FORWARD:
         return listeners;
@@ -49,7 +49,7 @@ void MessageDispatcher::Remove(TypeKey key, const Listener& listener) {
     const auto found = listeners.find(key);
     if (found == listeners.end())
         return Log::Error("Listeners for type not found: " + PrintedName(key));
-    const auto place = std::find(found->second.begin(), found->second.end(), listener);
+    const auto place = std::ranges::find(found->second, listener);
     if (place == found->second.end())
         return Log::Error("Listener not found: of " + PrintedName(key));
     found->second.erase(place);
@@ -69,7 +69,7 @@ void MessageQueue::Remove(TypeKey key, const Kept<IMessage>& message) {
     if (found == messages.end())
         return Log::Error("Message of type '" + PrintedName(key) +
                           "' not found. Make sure you subscribed for it.");
-    const auto place = std::find(found->second.begin(), found->second.end(), message);
+    const auto place = std::ranges::find(found->second, message);
     const IMessage& wanted = *message;
     if (place == found->second.end())
         return Log::Error("Message not found in the list: '" + PrintedName(typeid(wanted)) +

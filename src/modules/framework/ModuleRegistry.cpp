@@ -41,9 +41,8 @@ void Registry::Remove(TypeKey key, const void* entry) {
     const auto found = entries.find(key);
     if (found == entries.end())
         return Log::Error("There're no entries for type: " + PrintedName(key));
-    const auto place =
-        std::find_if(found->second.begin(), found->second.end(),
-                     [entry](const std::shared_ptr<void>& one) { return one.get() == entry; });
+    const auto place = std::ranges::find_if(
+        found->second, [entry](const std::shared_ptr<void>& one) { return one.get() == entry; });
     if (place == found->second.end())
         return Log::Error("Entry not found: " + PrintedName(key));
     found->second.erase(place);

@@ -41,7 +41,7 @@ private:
     }
     template <typename Listener>
     static void Remove(std::vector<Listener>& from, const Listener& listener, const char* kind) {
-        const auto place = std::find(from.begin(), from.end(), listener);
+        const auto place = std::ranges::find(from, listener);
         if (place == from.end())
             return Log::Error(std::string("Removing ") + kind + " which has never been added: ");
         from.erase(place);

@@ -55,8 +55,8 @@ std::vector<SponsorConfigPtr> ReadSponsors(const std::vector<Modules::InventoryI
             Log::Error("SponsorsData - " + item->GetIdLabel() +
                        " is left out: " + error.FullText());
         }
-    std::sort(configs.begin(), configs.end(),
-              [](const auto& a, const auto& b) { return a->IdLabel < b->IdLabel; });
+    std::ranges::sort(configs,
+                      [](const auto& a, const auto& b) { return a->IdLabel < b->IdLabel; });
     return configs;
 }
 

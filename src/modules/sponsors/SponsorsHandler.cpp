@@ -1,5 +1,6 @@
 #include "modules/sponsors/SponsorsHandler.h"
 
+#include "base/Find.h"
 #include "engine/App.h"
 #include "modules/sponsors/IGameBridge.h"
 #include "player/OwedRewards.h"
@@ -29,9 +30,7 @@ SponsorConfigPtr SponsorsHandler::GetSigned() const {
 }
 
 SponsorConfigPtr SponsorsHandler::Find(const std::string& label) const {
-    const auto found = std::find_if(sponsors.begin(), sponsors.end(),
-                                    [&label](const auto& one) { return one->IdLabel == label; });
-    return found == sponsors.end() ? nullptr : *found;
+    return FindBy(sponsors, &SponsorConfig::IdLabel, label);
 }
 
 int SponsorsHandler::GetAmountOfSponsorContractsThatCanBeSigned() const {
@@ -155,7 +154,7 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Bridge().SignSponsor(sponsor.IdLabel,
                          Bridge().GetCurrentTime() + TimeSpan::FromDays(sponsor.TimeLenghtInDays));
     Grant(SponsoredAction::SIGNING, lastEnd);
-    const int slots = int(std::count_if(sponsors.begin(), sponsors.end(), [](const auto& one) {
+    const int slots = int(std::ranges::count_if(sponsors, [](const auto& one) {
         return Bridge().DoesPlayerHaveBuildingOrHigher(one->BuildingRequirement);
     }));
     Bridge().SendAnalytics("Sponsors:Signed:" + sponsor.IdLabel);

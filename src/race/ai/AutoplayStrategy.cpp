@@ -93,7 +93,7 @@ std::optional<CyclistActionType> CyclistAutoplayStrategyHandler::CatchFirstGroup
     if (gap > 0.1f)
         return SPRINTING_ATTACK_WITH_TRAIN;
     const auto& team = cyclist.Team.Cyclists;
-    const bool isBeingDone = std::any_of(team.begin(), team.end(), [](const Cyclist* rider) {
+    const bool isBeingDone = std::ranges::any_of(team, [](const Cyclist* rider) {
         return rider->Action() == OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
     });
     return isBeingDone ? cyclist.Action() : OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
@@ -127,8 +127,8 @@ void CyclistAutoplayStrategyHandler::FocusOnPoints(int targetPoints, bool mounta
         return gate->Position.x < cyclist.Position().x;
     };
     const auto& climbs = race.Map.MountainGates;
-    const int passed = mountain ? int(std::count_if(climbs.begin(), climbs.end(), isBehind))
-                                : int(race.Map.SprintGates.size());
+    const int passed =
+        mountain ? int(std::ranges::count_if(climbs, isBehind)) : int(race.Map.SprintGates.size());
     // What he must keep for the gates after this one.
     const float reserve = needed > 1 && passed < needed ? 1 - 1 / float(needed - passed) : 0;
     const bool isEscapeRace = race.ScenarioType == ScenarioType::MOUNTAIN_BIG_ESCAPE ||

@@ -1,4 +1,5 @@
 #include "race/engine/CyclistState.h"
+#include "base/Find.h"
 
 #include "data/CyclistActions.h"
 #include "race/ai/GroupStates.h"
@@ -124,7 +125,7 @@ void SpreadToTeam(Cyclist& cyclist, CyclistActionType action, bool forScenario) 
     constexpr ActionSet IN_LEAD_OUT = {SPRINTING_SPRINT_FOR_SOMEONE,
                                        SPRINTING_SPRINT_BEHIND_SOMEONE};
     const std::vector<Cyclist*> team = cyclist.Race.FindVisibleCyclists(&cyclist, true);
-    if (std::find(team.begin(), team.end(), &cyclist) == team.end())
+    if (!Contains(team, &cyclist))
         return;
     const CyclistState::Request request{.forScenario = forScenario, .showNotifications = true};
     for (Cyclist* member : team) {

@@ -28,8 +28,8 @@ bool CyclistStrategyHandler::ShouldBeInterestedByMountainGates() const {
 static CyclistTeammateStrategyHandler::Following FollowingOf(const Cyclist& cyclist) {
     using Following = CyclistTeammateStrategyHandler::Following;
     const auto& team = cyclist.Team.Cyclists;
-    return std::find(team.begin(), team.end(), &cyclist) - team.begin() >= 3 ? Following::STAYS
-                                                                             : Following::ALONE;
+    return std::ranges::find(team, &cyclist) - team.begin() >= 3 ? Following::STAYS
+                                                                 : Following::ALONE;
 }
 
 std::unique_ptr<CyclistStrategyHandler> MakeStrategyHandler(StrategyType type, Cyclist& cyclist,

@@ -100,8 +100,8 @@ bool CyclistExecutorStrategyHandler::ShouldLeadChase() const {
         return type == GroupType::FOLLOWERS || type == GroupType::ECHAPE;
     };
     const auto& riders = race.Peloton->Cyclists;
-    return std::count_if(race.PlayerCyclists.begin(), race.PlayerCyclists.end(), isAhead) >= 3 &&
-           std::none_of(riders.begin(), riders.end(), [](const Cyclist* other) {
+    return std::ranges::count_if(race.PlayerCyclists, isAhead) >= 3 &&
+           std::ranges::none_of(riders, [](const Cyclist* other) {
                return other->Action() == OFFENSIVE_FOLLOW_ESCAPE_WITH_TEAM;
            });
 }
@@ -138,8 +138,7 @@ float CyclistExecutorStrategyHandler::GetInputValue(int index) const {
     case CYCLIST_POSITION_REGARDING_GROUPS:
         return PositionRegardingGroups();
     case EVERYONE_DOING_SLIPSTREAMING:
-        return IsAheadOfPeloton() &&
-               std::all_of(group->Cyclists.begin(), group->Cyclists.end(), [&](const Cyclist* c) {
+        return IsAheadOfPeloton() && std::ranges::all_of(group->Cyclists, [&](const Cyclist* c) {
                    return c == &cyclist || c->Action() == GROUP_SLIPSTREAM;
                });
     case DISTANCE_TO_GROUP_FIRST:
@@ -149,11 +148,10 @@ float CyclistExecutorStrategyHandler::GetInputValue(int index) const {
     case DISTANCE_TO_GROUP_PELOTON:
         return DistanceToPeloton();
     case TEAMMATES_CAN_HELP:
-        return std::any_of(cyclist.Team.Cyclists.begin(), cyclist.Team.Cyclists.end(),
-                           [&](const Cyclist* other) {
-                               return other != &cyclist && other->Group() == group &&
-                                      other->VirtualEnergy() >= cyclist.VirtualEnergy() / 4;
-                           });
+        return std::ranges::any_of(cyclist.Team.Cyclists, [&](const Cyclist* other) {
+            return other != &cyclist && other->Group() == group &&
+                   other->VirtualEnergy() >= cyclist.VirtualEnergy() / 4;
+        });
     case GATE_OR_FINISH_IS_IN_ATTACK_RANGE:
         return poi &&
                poi->Position.x - x < cyclist.Race.Map.GetTileDistance(int(ATTACK_RANGE_TILES));
@@ -279,8 +277,8 @@ float CyclistExecutorStrategyHandler::RivalDistance() const {
         return 0;
     const auto& groups = cyclist.Race.GroupManager.Groups;
     const auto place = [&groups](const Cyclist& rider) {
-        return std::find_if(groups.begin(), groups.end(),
-                            [&rider](const auto& group) { return group.get() == rider.Group(); }) -
+        return std::ranges::find_if(
+                   groups, [&rider](const auto& group) { return group.get() == rider.Group(); }) -
                groups.begin();
     };
     const auto behind = place(*Aims.Rival) - place(cyclist);

@@ -112,7 +112,7 @@ Cyclist* CyclistStateGroupSlipstream::FindCyclistToWheelSuck(const Cyclist* pref
         return nullptr; // the peloton shelters him anyway
     const std::vector<Cyclist*>& riders = cyclist->Group()->Cyclists;
     const auto isFollowed = [&](const Cyclist* ahead) {
-        return std::any_of(riders.begin(), riders.end(), [&](const Cyclist* other) {
+        return std::ranges::any_of(riders, [&](const Cyclist* other) {
             return other != cyclist && other->Action() == GROUP_SLIPSTREAM &&
                    static_cast<const CyclistStateGroupSlipstream&>(*other->State())
                            .slipstreamedCyclist == ahead;

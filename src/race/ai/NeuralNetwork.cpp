@@ -20,9 +20,8 @@ constexpr int MOST_LAYERS = 4, MOST_NEURONS = 256;
 BasicNetwork::BasicNetwork(std::vector<int> sizes, std::vector<float> values)
     : layers(std::move(sizes)), weights(std::move(values)) {
     const auto fits = [](int neurons) { return neurons >= 1 && neurons <= MOST_NEURONS; };
-    if (layers.size() < 2 || layers.size() > MOST_LAYERS ||
-        !std::all_of(layers.begin(), layers.end(), fits) || layers.front() > AI_NN_INPUT_COUNT ||
-        layers.back() != AI_NN_OUTPUT_COUNT)
+    if (layers.size() < 2 || layers.size() > MOST_LAYERS || !std::ranges::all_of(layers, fits) ||
+        layers.front() > AI_NN_INPUT_COUNT || layers.back() != AI_NN_OUTPUT_COUNT)
         throw FormatError(fmt::format("layers of {} neurons", fmt::join(layers, ", ")));
     std::size_t needed = 0;
     for (std::size_t i = 1; i < layers.size(); ++i)
@@ -34,7 +33,7 @@ BasicNetwork::BasicNetwork(std::vector<int> sizes, std::vector<float> values)
 std::array<double, AI_NN_OUTPUT_COUNT>
 BasicNetwork::Compute(std::span<const double, AI_NN_INPUT_COUNT> inputs) const {
     std::array<double, MOST_NEURONS> sources{}, results{};
-    std::copy(inputs.begin(), inputs.end(), sources.begin());
+    std::ranges::copy(inputs, sources.begin());
     const float* weight = weights.data();
     for (std::size_t layer = 1; layer < layers.size(); ++layer) {
         for (int neuron = 0; neuron < layers[layer]; ++neuron) {
@@ -75,7 +74,7 @@ NetworkPtr LoadNeuralNetwork(std::string_view textContents) {
     std::vector<int> layers;
     for (const std::string& size : ListBehindEquals(lines[LAYERS_LINE - 1]))
         layers.push_back(ParseInt(size));
-    std::reverse(layers.begin(), layers.end()); // the file begins with the output
+    std::ranges::reverse(layers); // the file begins with the output
     std::vector<float> weights;
     for (const std::string& weight : ListBehindEquals(lines[WEIGHTS_LINE - 1]))
         weights.push_back(ParseFloat(weight));
@@ -89,7 +88,7 @@ NetworkPtr LoadNeuralNetwork(std::string_view textContents) {
                    [](const std::string& entry) { return entry != "-1"; });
 
     BasicNetwork network(std::move(layers), std::move(weights));
-    if (network.InputCount() < std::count(inputs.begin(), inputs.end(), true))
+    if (network.InputCount() < std::ranges::count(inputs, true))
         throw FormatError(fmt::format("only {} neurons for its inputs", network.InputCount()));
     return std::make_shared<BasicNetworkContainer>(BasicNetworkContainer{
         std::move(network), inputs,

@@ -69,11 +69,10 @@ static CyclistAIObjectiveType ObjectiveOfPlayer(const Race& race) {
 const CyclistAIObjectiveStaticData* SelectObjectiveForTeam(const Race& race, const Team& team) {
     const auto& objectives = *race.Setup.Tables.AIObjectiveStaticDataList;
     const int index = race.Setup.IsMultiplayer() ? 0 : team.Index;
-    const auto found =
-        std::find_if(objectives.begin(), objectives.end(), [&](const auto& objective) {
-            return team.IsPlayerTeam() ? objective->Type == ObjectiveOfPlayer(race)
-                                       : objective->IsPossible(*race.Map.StaticData, index);
-        });
+    const auto found = std::ranges::find_if(objectives, [&](const auto& objective) {
+        return team.IsPlayerTeam() ? objective->Type == ObjectiveOfPlayer(race)
+                                   : objective->IsPossible(*race.Map.StaticData, index);
+    });
     return found == objectives.end() ? nullptr : found->get();
 }
 

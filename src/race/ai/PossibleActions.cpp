@@ -104,8 +104,8 @@ bool CanActionBeImpossibleSoon(const Cyclist& leader, CyclistActionType action) 
     const float front = race.Peloton->GroupBegining();
     const float x = leader.Position().x;
     const auto nobody = [&leader](const std::vector<Cyclist*>& riders, auto test) {
-        return std::none_of(riders.begin(), riders.end(),
-                            [&](const Cyclist* other) { return other != &leader && test(*other); });
+        return std::ranges::none_of(
+            riders, [&](const Cyclist* other) { return other != &leader && test(*other); });
     };
     const auto canHelp = [x](const Cyclist& other) {
         return other.VirtualEnergy() > 500 &&

@@ -1,5 +1,6 @@
 #include "race/ai/RaceAdvice.h"
 
+#include "base/Find.h"
 #include "race/ai/PossibleActions.h"
 #include "race/engine/Race.h"
 
@@ -24,9 +25,8 @@ constexpr Card CARDS[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, 90},
 // Below 1: nobody has come in.
 int BestPlace(Race& race) {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    const auto best = std::find_if(ranking.begin(), ranking.end(), [&race](int id) {
-        return race.GetCyclistById(id).IsPlayerCyclist;
-    });
+    const auto best = std::ranges::find_if(
+        ranking, [&race](int id) { return race.GetCyclistById(id).IsPlayerCyclist; });
     return best == ranking.end() ? 0 : int(best - ranking.begin()) + 1;
 }
 
@@ -34,7 +34,7 @@ bool Play(Race& race, CyclistActionType action) {
     for (Cyclist* rider : race.PlayerCyclists) {
         const bool isHisCard = (action == RECOVER_BRING_SUPPLIES) != (rider == race.PlayerLeader);
         const auto offered = GetPossibleActions(*rider);
-        if (!isHisCard || std::find(offered.begin(), offered.end(), action) == offered.end())
+        if (!isHisCard || !Contains(offered, action))
             continue;
         race.PlayerTeam().ActionChosenByPlayer(action, *rider, {});
         return true;

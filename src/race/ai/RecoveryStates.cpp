@@ -1,5 +1,7 @@
 #include "race/ai/RecoveryStates.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 
 namespace Kwy {
@@ -76,8 +78,7 @@ void CyclistStateRecoveryBringSupplies::GiveToTeammatesInReach() {
         const float tiles = (teammate->Position().x - X()) / TileWidth();
         if (tiles > 4 || tiles <= -10) {
             everybodyIsInReach = false;
-        } else if (std::find(suppliesGivenToTeammates.begin(), suppliesGivenToTeammates.end(),
-                             teammate) == suppliesGivenToTeammates.end()) {
+        } else if (!Contains(suppliesGivenToTeammates, teammate)) {
             teammate->GiveSupplies();
             suppliesGivenToTeammates.push_back(teammate);
         }

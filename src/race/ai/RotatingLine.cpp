@@ -1,5 +1,7 @@
 #include "race/ai/RotatingLine.h"
 
+#include "base/Find.h"
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -38,13 +40,12 @@ void RotatingLine::Gather(bool exchange) {
     for (Cyclist* other : cyclist->Group()->Cyclists)
         if (other->Action() == action)
             riders.push_back(other);
-    std::stable_sort(riders.begin(), riders.end(), [this](const Cyclist* a, const Cyclist* b) {
-        return Of(*a).place < Of(*b).place;
-    });
+    std::ranges::stable_sort(
+        riders, [this](const Cyclist* a, const Cyclist* b) { return Of(*a).place < Of(*b).place; });
     if (exchange && !riders.empty())
         std::rotate(riders.begin(), riders.end() - 1, riders.end());
     leadingCyclist = riders.empty() ? nullptr : riders.front();
-    const bool isNew = std::find(riders.begin(), riders.end(), cyclist) == riders.end();
+    const bool isNew = !Contains(riders, cyclist);
     if (isNew) {
         place = int(riders.size());
         riders.push_back(cyclist);
@@ -156,7 +157,7 @@ CyclistStateGroupMakeAPaceline::CyclistStateGroupMakeAPaceline(Cyclist& cyclist)
 
 bool CyclistStateGroupMakeAPaceline::IsPossible() {
     const auto& team = cyclist->Team.Cyclists;
-    return EnoughEnergy() && std::any_of(team.begin(), team.end(), [this](const Cyclist* other) {
+    return EnoughEnergy() && std::ranges::any_of(team, [this](const Cyclist* other) {
                return other != cyclist && other->Group() == cyclist->Group();
            });
 }

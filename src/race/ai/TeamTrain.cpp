@@ -52,11 +52,10 @@ void TeamTrain::UpdateHelpingCyclists() {
     for (Cyclist* other : cyclist->Team.Cyclists)
         if (other != cyclist && other->Group() == cyclist->Group() && other->Action() == kind.helps)
             helpingCyclists.push_back(other);
-    std::stable_sort(
-        helpingCyclists.begin(), helpingCyclists.end(), [this](const Cyclist* a, const Cyclist* b) {
-            const int before = Of(*a).positionInTrain, after = Of(*b).positionInTrain;
-            return before != after ? before < after : a->Position().x > b->Position().x;
-        });
+    std::ranges::stable_sort(helpingCyclists, [this](const Cyclist* a, const Cyclist* b) {
+        const int before = Of(*a).positionInTrain, after = Of(*b).positionInTrain;
+        return before != after ? before < after : a->Position().x > b->Position().x;
+    });
     positionInTrain = 0;
     for (Cyclist* helper : helpingCyclists)
         Of(*helper).positionInTrain = positionInTrain++;
@@ -155,7 +154,7 @@ int CyclistStateSprintingCreateTrain::CountHelpersAhead() const {
     if (!IsInPeloton())
         return 0;
     const auto& riders = cyclist->Group()->Cyclists;
-    return int(std::count_if(riders.begin(), riders.end(), [this](const Cyclist* other) {
+    return int(std::ranges::count_if(riders, [this](const Cyclist* other) {
         return other->Action() == action && other->Position().x > X();
     }));
 }

@@ -48,7 +48,7 @@ void CyclistConditionHandler::Reset() {
         VirtualEnergy += race.Constants.WeatherImpactOnEnergy;
         VirtualEnergy *= 1 + effects.StaminaOfSpeciality[std::size_t(cyclist.Type())];
         const auto& team = cyclist.Team.Cyclists;
-        if (std::any_of(team.begin(), team.end(), [](const Cyclist* other) {
+        if (std::ranges::any_of(team, [](const Cyclist* other) {
                 return other->Type() == CyclistType::THE_LEAD_OUT_MAN;
             }))
             VirtualEnergy *= 1 + effects.StaminaWithLeadOutMan;

@@ -56,7 +56,7 @@ void GameplayControllerHandlerGeneric::UpdateGroups(float seconds) {
             groupUpdateTimer += SECONDS_BETWEEN_GROUPS;
         race.GroupManager.UpdateGroups();
         const auto& groups = race.GroupManager.Groups;
-        race.Peloton = std::find_if(groups.begin(), groups.end(), [](const auto& group) {
+        race.Peloton = std::ranges::find_if(groups, [](const auto& group) {
                            return group->Type == GroupType::PELOTON;
                        })->get();
     }

@@ -1,5 +1,6 @@
 #include "race/engine/Group.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "race/engine/Race.h"
 #include "runtime/Globals.h"
@@ -48,9 +49,7 @@ bool IsChasing(const Cyclist& cyclist) {
 
 template <typename Condition>
 Cyclist* FirstWith(const std::vector<Cyclist*>& cyclists, Condition condition) {
-    const auto found = std::find_if(cyclists.begin(), cyclists.end(),
-                                    [&](const Cyclist* cyclist) { return condition(*cyclist); });
-    return found == cyclists.end() ? nullptr : *found;
+    return FindWhere(cyclists, [&](const Cyclist* cyclist) { return condition(*cyclist); });
 }
 
 } // namespace
@@ -71,8 +70,7 @@ Group::Group(int mapLengthInTiles, GroupType type)
 }
 
 bool Group::AllCyclistsFinished() const {
-    return std::all_of(Cyclists.begin(), Cyclists.end(),
-                       [](const Cyclist* cyclist) { return cyclist->Finished; });
+    return std::ranges::all_of(Cyclists, [](const Cyclist* cyclist) { return cyclist->Finished; });
 }
 
 // Attackers who still belong to the peloton are not its front, nor is a train that forms at the
@@ -199,9 +197,7 @@ void GroupManager::UpdateGroups() {
         const float gap = race.Cyclists[i - 1]->Position().x - cyclist.Position().x;
         if (cyclist.Group() != group && gap < Globals::GROUPS_MERGING_GAP)
             Move(cyclist, *group);
-        else if (gap > Globals::GROUPS_SPLITTING_GAP &&
-                 std::find(groupsAhead.begin(), groupsAhead.end(), cyclist.Group()) !=
-                     groupsAhead.end())
+        else if (gap > Globals::GROUPS_SPLITTING_GAP && Contains(groupsAhead, cyclist.Group()))
             Move(cyclist, Split(cyclist));
         if (cyclist.Group() != group)
             groupsAhead.push_back(group = cyclist.Group());
@@ -210,11 +206,12 @@ void GroupManager::UpdateGroups() {
     for (const std::unique_ptr<Group>& each : Groups) {
         SortFrontToBack(each->Cyclists);
         each->IsGroupBeingSlowedDown =
-            std::any_of(each->Cyclists.begin(), each->Cyclists.end(),
-                        [](const Cyclist* cyclist) { return cyclist->State()->IsSlowingDown(); });
+            std::ranges::any_of(each->Cyclists, [](const Cyclist* cyclist) {
+                return cyclist->State()->IsSlowingDown();
+            });
         each->FindFront();
     }
-    std::stable_sort(Groups.begin(), Groups.end(), [](const auto& a, const auto& b) {
+    std::ranges::stable_sort(Groups, [](const auto& a, const auto& b) {
         return a->GroupBegining() > b->GroupBegining();
     });
     AssignGroupTypes();
@@ -225,8 +222,8 @@ void GroupManager::Move(Cyclist& cyclist, Group& target) {
     std::erase(source.Cyclists, &cyclist);
     if (source.Cyclists.empty()) {
         source.Reset();
-        const auto found = std::find_if(Groups.begin(), Groups.end(),
-                                        [&](const auto& group) { return group.get() == &source; });
+        const auto found =
+            std::ranges::find_if(Groups, [&](const auto& group) { return group.get() == &source; });
         unused.push_back(std::move(*found));
         Groups.erase(found);
     }
@@ -246,10 +243,9 @@ Group& GroupManager::Split(const Cyclist& cyclist) {
 
 // The largest group is the peloton.
 void GroupManager::AssignGroupTypes() {
-    const auto peloton =
-        std::max_element(Groups.begin(), Groups.end(), [](const auto& a, const auto& b) {
-            return a->CyclistsCount() < b->CyclistsCount();
-        });
+    const auto peloton = std::ranges::max_element(Groups, [](const auto& a, const auto& b) {
+        return a->CyclistsCount() < b->CyclistsCount();
+    });
     for (auto group = Groups.begin(); group != Groups.end(); ++group) {
         GroupType type = GroupType::LAGGERS;
         if (group == peloton)

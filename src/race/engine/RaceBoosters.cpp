@@ -1,5 +1,6 @@
 #include "race/engine/RaceBoosters.h"
 
+#include "base/Find.h"
 #include "race/engine/Race.h"
 
 #include <algorithm>
@@ -25,17 +26,15 @@ RaceBoosters::RaceBoosters(Race& race) : race(race) {
 }
 
 const RaceBoosters::Slot* RaceBoosters::Find(BoosterType type) const {
-    const auto found = std::find_if(slots.begin(), slots.end(),
-                                    [&](const Slot& slot) { return slot.type == type; });
-    return found == slots.end() ? nullptr : &*found;
+    return FindBy(slots, &Slot::type, type);
 }
 
 // Once all his riders are in, it would help nobody.
 bool RaceBoosters::IsAvailable(BoosterType type) const {
     const Slot* slot = Find(type);
     return slot && !slot->isUsed &&
-           std::any_of(race.PlayerCyclists.begin(), race.PlayerCyclists.end(),
-                       [](const Cyclist* cyclist) { return !cyclist->Finished; });
+           std::ranges::any_of(race.PlayerCyclists,
+                               [](const Cyclist* cyclist) { return !cyclist->Finished; });
 }
 
 float RaceBoosters::Start(BoosterType type) {
@@ -74,7 +73,7 @@ Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
 }
 
 bool RaceBoosters::IsOngoing(BoosterType type) const {
-    return IsAnyOngoing() && std::any_of(slots.begin(), slots.end(), [&](const Slot& slot) {
+    return IsAnyOngoing() && std::ranges::any_of(slots, [&](const Slot& slot) {
                return slot.type == type && slot.timer > 0;
            });
 }

@@ -53,8 +53,7 @@ public:
     float Gap(const Group& ahead, const Group& behind) const {
         const auto& last = *behind.Cyclists.front();
         const std::vector<float>& here = times[std::size_t(reached[std::size_t(last.AssignedId)])];
-        const auto first =
-            std::find(race.Cyclists.begin(), race.Cyclists.end(), ahead.Cyclists.front());
+        const auto first = std::ranges::find(race.Cyclists, ahead.Cyclists.front());
         const auto place = std::size_t(first - race.Cyclists.begin());
         return (race.GetCurrentRaceTime() - here[std::min(place, here.size() - 1)]) *
                CLOCK_BEHIND_WINNER;

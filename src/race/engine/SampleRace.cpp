@@ -47,7 +47,7 @@ std::vector<int> RecommendedRiders(const RaceSetup& setup) {
     for (std::size_t i = 0; ids.size() < TeamData::CYCLISTS; ++i) {
         const CyclistType kind = kinds.empty() ? CyclistType::ROULEUR : kinds[i % kinds.size()];
         const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-        const auto rider = std::find_if(riders.begin(), riders.end(), [&](const CyclistPtr& each) {
+        const auto rider = std::ranges::find_if(riders, [&](const CyclistPtr& each) {
             return each->Type == kind && !taken.contains(each->CyclistId);
         });
         if (rider == riders.end())

@@ -34,9 +34,8 @@ float SlowDownPriority(const Cyclist& cyclist, EtapeSubType stage) {
 // The first one of those with the highest value.
 template <typename Value>
 Cyclist* Best(const std::vector<Cyclist*>& cyclists, Value value) {
-    const auto best =
-        std::max_element(cyclists.begin(), cyclists.end(),
-                         [&](const Cyclist* a, const Cyclist* b) { return value(*a) < value(*b); });
+    const auto best = std::ranges::max_element(
+        cyclists, [&](const Cyclist* a, const Cyclist* b) { return value(*a) < value(*b); });
     return best == cyclists.end() ? nullptr : *best;
 }
 
@@ -164,7 +163,7 @@ void Team::CalculateValuesForInactives() {
     std::vector<float> times;
     for (const Cyclist* cyclist : Cyclists)
         times.push_back(cyclist->VirtualTime());
-    std::sort(times.begin(), times.end());
+    std::ranges::sort(times);
     times.resize(3, times.back());
     InactiveCyclists[0]->Standings.VirtualTime = times[2] + (times[2] - times[0]);
     InactiveCyclists[1]->Standings.VirtualTime = times[2] + (times[2] - times[1]);

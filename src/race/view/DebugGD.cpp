@@ -60,10 +60,10 @@ void DebugGD::KeepSettings() {
 // Those of the race who have this rider's id.
 static std::vector<Cyclist*> Observed(const Race& race, int cyclistId) {
     std::vector<Cyclist*> found;
-    std::copy_if(race.Cyclists.begin(), race.Cyclists.end(), std::back_inserter(found),
-                 [cyclistId](const Cyclist* cyclist) {
-                     return cyclist->StaticData().CyclistId == cyclistId;
-                 });
+    std::ranges::copy_if(race.Cyclists, std::back_inserter(found),
+                         [cyclistId](const Cyclist* cyclist) {
+                             return cyclist->StaticData().CyclistId == cyclistId;
+                         });
     return found;
 }
 

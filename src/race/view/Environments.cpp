@@ -1,5 +1,6 @@
 #include "race/view/Environments.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "base/Texts.h"
@@ -27,7 +28,7 @@ bool Environments::AreEnvironmentsBundlesDownloaded(const std::string& name) {
     std::vector<std::string> needed;
     manager.GetAssetBundleDependencies(land, needed);
     const std::string assets = GetEnvironmentAssetsBundleName(name);
-    const bool hasAssets = std::find(needed.begin(), needed.end(), assets) != needed.end();
+    const bool hasAssets = Contains(needed, assets);
     // In the cache, or where the game was shipped with it.
     const auto isThere = [](const std::string& bundle) {
         return FileManager::Instance().FileExists(bundle) ||
@@ -41,8 +42,7 @@ std::string Environments::SelectEnvironment(const std::string& preferred) {
         return preferred;
     const std::vector<std::string>& all = GameDataManager::Instance().AvailableEnvironments;
     std::vector<std::string> there;
-    std::copy_if(all.begin(), all.end(), std::back_inserter(there),
-                 AreEnvironmentsBundlesDownloaded);
+    std::ranges::copy_if(all, std::back_inserter(there), AreEnvironmentsBundlesDownloaded);
     if (!there.empty())
         return Random().Choice(there);
     Log::Error("GameplayController::SelectEnvironmentForOneOnOne - no environments downloaded!");

@@ -1,5 +1,6 @@
 #include "race/view/GameLoaderScreen.h"
 
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/SingleObjectiveController.h"
@@ -38,11 +39,7 @@ void GameLoaderScreen::Wire(Wiring& w) {
 
 static CompetitionPtr CompetitionOf(const EtapeStaticData& stage) {
     const auto& competitions = GameDataManager::Instance().CareerStaticData.Competitions;
-    const auto found =
-        std::find_if(competitions.begin(), competitions.end(), [&](const CompetitionPtr& each) {
-            return each->CompetitionId == stage.CompetitionId;
-        });
-    return found == competitions.end() ? nullptr : *found;
+    return FindBy(competitions, &CompetitionStaticData::CompetitionId, stage.CompetitionId);
 }
 
 void GameLoaderScreen::Build(const RaceSetup& setup) {

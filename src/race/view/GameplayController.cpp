@@ -171,8 +171,8 @@ void GameplayController::Prepare(RaceSetup setup) {
 
     Random looks(race->Setup.Seed); // of its own, so that pictures never change a race
     std::vector<const Cyclist*> byId(race->Cyclists.begin(), race->Cyclists.end());
-    std::sort(byId.begin(), byId.end(),
-              [](const Cyclist* a, const Cyclist* b) { return a->AssignedId < b->AssignedId; });
+    std::ranges::sort(
+        byId, [](const Cyclist* a, const Cyclist* b) { return a->AssignedId < b->AssignedId; });
     for (const Cyclist* cyclist : byId)
         cyclists.try_emplace(cyclist->AssignedId, *cyclist, *field, looks);
     camera->object->Add<InGameCamera>().Watch(*this, scenery->DescreasedCameraZoom);
@@ -452,8 +452,8 @@ void GameplayController::LookAtNeighbours() {
     const auto& groups = race->GroupManager.Groups;
     const Group* shown = view.TemporaryFollowedGroup ? view.TemporaryFollowedGroup
                                                      : race->CameraFollowedCyclist->Group();
-    const auto at = std::find_if(groups.begin(), groups.end(),
-                                 [&](const auto& group) { return group.get() == shown; });
+    const auto at =
+        std::ranges::find_if(groups, [&](const auto& group) { return group.get() == shown; });
     const int next = std::clamp(int(at - groups.begin()) - way, 0, int(groups.size()) - 1);
     Group* chosen = groups[std::size_t(next)].get();
     view.TemporaryFollowedGroup = chosen == race->CameraFollowedCyclist->Group() ? nullptr : chosen;

@@ -1,5 +1,6 @@
 #include "race/view/InGameActionSelectionController.h"
 
+#include "base/Find.h"
 #include "base/Sorting.h"
 #include "data/CyclistActions.h"
 #include "data/LocalizationManager.h"
@@ -155,9 +156,8 @@ void InGameActionSelectionController::UpdateActionButtons(
     auto& slots = occupiedActionButtonSlots;
     std::vector<InGameActionButton*> shown;
     for (const Ref<InGameActionButton>& card : ListActionButtons) {
-        const auto slot = std::find(slots.begin(), slots.end(), card.Get());
-        if (std::find(possibleActions.begin(), possibleActions.end(), card->Action()) !=
-            possibleActions.end())
+        const auto slot = std::ranges::find(slots, card.Get());
+        if (Contains(possibleActions, card->Action()))
             shown.push_back(card.Get());
         else if (slot != slots.end())
             *slot = nullptr;
@@ -165,13 +165,13 @@ void InGameActionSelectionController::UpdateActionButtons(
     const int places = int(std::max(shown.size(), slots.size()));
     int beyond = int(slots.size());
     for (const Ref<InGameActionButton>& card : ListActionButtons) {
-        if (std::find(shown.begin(), shown.end(), card.Get()) == shown.end()) {
+        if (!Contains(shown, card.Get())) {
             card->AssignPositionAndShow(0, places, false);
             continue;
         }
-        auto slot = std::find(slots.begin(), slots.end(), card.Get());
+        auto slot = std::ranges::find(slots, card.Get());
         if (slot == slots.end())
-            slot = std::find(slots.begin(), slots.end(), nullptr);
+            slot = std::ranges::find(slots, nullptr);
         if (slot != slots.end())
             *slot = card.Get();
         const int index = slot != slots.end() ? int(slot - slots.begin()) : beyond++;
@@ -193,7 +193,7 @@ static Cyclist& WhoPlays(CyclistActionType action, Cyclist& leader) {
     for (Cyclist* other : leader.Race.PlayerCyclists) {
         const auto possible =
             other->Finished ? std::vector<CyclistActionType>() : GetPossibleActions(*other);
-        if (std::find(possible.begin(), possible.end(), action) != possible.end())
+        if (Contains(possible, action))
             return *other;
     }
     return leader;
@@ -358,8 +358,8 @@ void InGameActionSelectionController::UpdateCyclistNamesBubbles() {
     const Race& race = *controller.TheRace();
     const float followed = race.CameraFollowedCyclist->Position().x;
     constexpr float NEAR_FOLLOWED = 5.12f;
-    const int near = int(std::count_if(
-        race.PlayerCyclists.begin(), race.PlayerCyclists.end(), [followed](const Cyclist* rider) {
+    const int near =
+        int(std::ranges::count_if(race.PlayerCyclists, [followed](const Cyclist* rider) {
             return std::abs(rider->Position().x - followed) < NEAR_FOLLOWED;
         }));
     recalculateCyclistBubblesTimer -= FrameSeconds() * controller.GetFastForwardingSpeed();
@@ -415,8 +415,7 @@ void InGameActionSelectionController::ShowStartedAction(GameplayController::Star
     recalculateCyclistBubblesTimer =
         std::min(recalculateCyclistBubblesTimer, SECONDS_TO_SETTLE_ACTION);
     const auto& riders = started.cyclist->Team.Cyclists;
-    const auto member =
-        std::size_t(std::find(riders.begin(), riders.end(), started.cyclist) - riders.begin());
+    const auto member = std::size_t(std::ranges::find(riders, started.cyclist) - riders.begin());
     const InGameActionButton* card = FindActionButton(started.mainAction);
     InGameCyclistNameBubble* bubble = FindCyclistNameBubble(*started.cyclist);
     if (!IsActionAvailableForUpgrade(started.mainAction) || !card || !bubble ||

@@ -1,5 +1,6 @@
 #include "race/view/InGameCyclistNameBubble.h"
 
+#include "base/Find.h"
 #include "career/EtapeData.h"
 #include "data/CyclistActions.h"
 #include "data/NameHelpers.h"
@@ -59,7 +60,7 @@ void InGameCyclistNameBubble::Refresh() {
     if (cyclist->Finished)
         return;
     const auto& all = cyclist->Race.Cyclists;
-    const auto place = std::find(all.begin(), all.end(), cyclist) - all.begin();
+    const auto place = std::ranges::find(all, cyclist) - all.begin();
     labelValue->text = Helpers::GetRankText(int(place) + 1);
     const CyclistActionType action = cyclist->StateHandler.GetMainActionType();
     actionIconImage->visible = IsActionAvailableForUpgrade(action);
@@ -111,10 +112,10 @@ bool InGameCyclistNameBubble::IsBoosterGlowNeeded(BoosterType type) const {
         return !target || target == cyclist;
     }
     const auto& riders = race.PlayerCyclists;
-    const auto first = std::find_if(riders.begin(), riders.end(), [](const Kwy::Cyclist* rider) {
+    const auto first = FindWhere(riders, [](const Kwy::Cyclist* rider) {
         return rider->Action() == OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
     });
-    return first != riders.end() && *first == cyclist;
+    return first && first == cyclist;
 }
 
 void InGameCyclistNameBubble::ShowAsTarget(bool canTake, bool isHoveredOver) {

@@ -1,5 +1,6 @@
 #include "race/view/InGameOverlayUIController.h"
 
+#include "base/Find.h"
 #include "career/MiniMap.h"
 #include "data/DecimalText.h"
 #include "engine/App.h"
@@ -135,13 +136,13 @@ void InGameOverlayUIController::UpdateMap(const Race& race) {
     CameraMarker->SetSize({width, 0});
 
     const auto& riders = race.PlayerCyclists;
-    const auto carrier = std::find_if(riders.begin(), riders.end(), [](const Cyclist* rider) {
+    const auto carrier = FindWhere(riders, [](const Cyclist* rider) {
         return rider->Action() == CyclistActionType::RECOVER_BRING_SUPPLIES;
     });
-    playerCyclistDoingBringSuppliesMarker->SetActive(carrier != riders.end());
-    if (carrier != riders.end())
+    playerCyclistDoingBringSuppliesMarker->SetActive(carrier);
+    if (carrier)
         playerCyclistDoingBringSuppliesMarker->SetPosition(
-            {ratio * float((*carrier)->GetCurrentTile()), 0});
+            {ratio * float(carrier->GetCurrentTile()), 0});
 }
 
 void InGameOverlayUIController::UpdateGroups(const Race& race) {

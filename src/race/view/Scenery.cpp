@@ -1,6 +1,7 @@
 #include "race/view/Scenery.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Texts.h"
 #include "engine/App.h"
@@ -13,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Kwy {
 
@@ -193,7 +195,7 @@ void Scenery::LeaveStage() {
 // The same road always has the same trees, however the race goes.
 void Scenery::Decorate(const Map& map, const MapSpritesReferences& look) {
     const auto isNearArch = [&map](int tile) {
-        return std::any_of(map.Gates.begin(), map.Gates.end(), [tile](const Gate& gate) {
+        return std::ranges::any_of(map.Gates, [tile](const Gate& gate) {
             const int arch = gate.Data->StaticData->TilePosition;
             return tile >= arch - FREE_BEFORE_ARCH && tile <= arch + FREE_BEHIND_ARCH;
         });
@@ -220,7 +222,7 @@ void Scenery::PutUpBarriers(const Map& map, const MapSpritesReferences& look) {
         for (int next = 0; next <= ahead; ++next)
             if (map.GetRoadType(tile + next) != MapRoadType::FLAT)
                 return false;
-        return std::none_of(map.Gates.begin(), map.Gates.end(), [tile](const Gate& gate) {
+        return std::ranges::none_of(map.Gates, [tile](const Gate& gate) {
             return std::abs(gate.Data->StaticData->TilePosition - tile) <= FREE_AROUND_GATE;
         });
     };
@@ -283,8 +285,7 @@ void Scenery::Draw(Painter& painter, const Transform& toScreen, float) {
     }
     // Where the road falls away, or the camera stands high, a meadow reaches down to it.
     float meadowTop = view.Up(NEAR_BOTTOM);
-    if (const auto nearest = std::find_if(layers.rbegin(), layers.rend(), IsWithoutGaps);
-        nearest != layers.rend())
+    if (const auto* nearest = FindWhere(std::views::reverse(layers), IsWithoutGaps))
         meadowTop = std::max(meadowTop, LowEdge(view, *nearest) + 0.02f);
     view.Fill(view.area.y, meadowTop, Color::Hex(FAR_GRASS) * grassTint * veils.tint);
     view.Fill(view.area.y, view.area.Top(), veils.beforeRoad);

@@ -1,5 +1,6 @@
 #include "race/view/StageEnd.h"
 
+#include "base/Find.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
@@ -107,7 +108,7 @@ void CareerStageEnd::HandlingObjectives() {
 void CareerStageEnd::RecordStatistics(int& bestPlace) {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     for (const Cyclist* cyclist : race.PlayerCyclists) {
-        const auto found = std::find(ranking.begin(), ranking.end(), cyclist->AssignedId);
+        const auto found = std::ranges::find(ranking, cyclist->AssignedId);
         const int place = found == ranking.end() ? 0 : int(found - ranking.begin()) + 1;
         if (place > 0)
             bestPlace = std::min(bestPlace, place);
@@ -130,12 +131,12 @@ void CareerStageEnd::RecordNeighbours() {
         if (!first)
             first = i;
     }
-    const auto otherTeam = std::find_if(race.Cyclists.begin(), race.Cyclists.end(),
-                                        [](const Cyclist* c) { return !c->IsPlayerCyclist; });
+    const auto otherTeam =
+        FindWhere(race.Cyclists, [](const Cyclist* c) { return !c->IsPlayerCyclist; });
     if (rival)
         career.ClosestEnemyTeam = race.GetCyclistById(finish.Ranking[*rival]).Team.Start.Name;
-    else if (otherTeam != race.Cyclists.end())
-        career.ClosestEnemyTeam = (*otherTeam)->Team.Start.Name;
+    else if (otherTeam)
+        career.ClosestEnemyTeam = otherTeam->Team.Start.Name;
 
     career.LastStageWasFlat = stage->StaticData->SubType != EtapeSubType::NORMAL_MOUNTAIN;
     career.PlayerAlmostLostLastStage = career.PlayerAlmostWonLastStage = false;

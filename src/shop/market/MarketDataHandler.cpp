@@ -24,10 +24,9 @@ const MarketStaticData* MarketDataHandler::GetMarketConfig(MarketType marketType
     const std::vector<MarketStaticData>& rows = marketType == MarketType::BIKE
                                                     ? data.BikeMarketProbabilities
                                                     : data.RiderMarketProbabilities;
-    const auto row =
-        std::find_if(rows.begin(), rows.end(), [level](const MarketStaticData& candidate) {
-            return candidate.MarketLevel == level;
-        });
+    const auto row = std::ranges::find_if(rows, [level](const MarketStaticData& candidate) {
+        return candidate.MarketLevel == level;
+    });
     if (row != rows.end())
         return &*row;
     Log::Error(fmt::format("Market config not found - {} - level: {}",

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -31,8 +32,8 @@ std::vector<PromotionPtr> Ongoing() {
          GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions)
         if (promotion->PromotionStillOngoing() && promotion->StaticData())
             ongoing.push_back(promotion);
-    std::stable_sort(ongoing.begin(), ongoing.end(),
-                     [](const auto& a, const auto& b) { return a->PromotionId < b->PromotionId; });
+    std::ranges::stable_sort(
+        ongoing, [](const auto& a, const auto& b) { return a->PromotionId < b->PromotionId; });
     return ongoing;
 }
 
@@ -84,10 +85,9 @@ private:
             return;
         }
         const int current = promotionData ? promotionData->PromotionId : -1;
-        const auto later = std::find_if(ongoing.begin(), ongoing.end(), [&](const auto& other) {
-            return other->PromotionId > current;
-        });
-        next = later == ongoing.end() ? ongoing.front() : *later;
+        const auto later =
+            FindWhere(ongoing, [&](const auto& other) { return other->PromotionId > current; });
+        next = later ? later : ongoing.front();
         if (next == promotionData && shownRider == next->CyclistIdDataToGive) {
             next = nullptr;
         } else if (!promotionData) {

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "base/Sorting.h"
@@ -56,8 +57,8 @@ Item ChooseFor(const std::vector<CyclistType>& owned, const std::vector<Item>& c
     preferred.insert(preferred.begin(), first);
     for (const CyclistType type : preferred) {
         std::vector<Item> fitting;
-        std::copy_if(candidates.begin(), candidates.end(), std::back_inserter(fitting),
-                     [&](const Item& item) { return typeOf(*item) == type; });
+        std::ranges::copy_if(candidates, std::back_inserter(fitting),
+                             [&](const Item& item) { return typeOf(*item) == type; });
         if (!fitting.empty())
             return promotionRandom->Choice(fitting);
     }
@@ -142,10 +143,8 @@ bool PromotionData::SetCustomDataForBikePartsNeededPromotion(const PromotionStat
     for (int quality = 1; quality <= 3; ++quality)
         for (const BikePartItemReward& drawn :
              DrawParts(counts[quality - 1], quality, MOST_DIFFERENT_PARTS)) {
-            const auto same = std::find_if(
-                BikePartsSpecialData.begin(), BikePartsSpecialData.end(),
-                [&](const BikePartItemReward& part) { return part.Item == drawn.Item; });
-            if (same == BikePartsSpecialData.end())
+            auto* same = FindBy(BikePartsSpecialData, &BikePartItemReward::Item, drawn.Item);
+            if (!same)
                 BikePartsSpecialData.push_back(drawn);
             else
                 same->Quantity += drawn.Quantity;

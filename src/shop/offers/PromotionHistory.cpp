@@ -1,5 +1,6 @@
 #include "shop/offers/PromotionHistory.h"
 
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
@@ -25,9 +26,8 @@ void SaveHistory() {
 // Types that no table knows any more are forgotten, but not because a table did not arrive.
 bool IsWorthKeeping(int promotionType) {
     const auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
-    const auto first = std::find_if(offers.begin(), offers.end(),
-                                    [&](const auto& offer) { return offer.Type == promotionType; });
-    return offers.empty() || (first != offers.end() && first->IsActive);
+    const auto* first = FindBy(offers, &PromotionStaticData::Type, promotionType);
+    return offers.empty() || (first && first->IsActive);
 }
 
 // A date that no offer of this type could have set comes from a clock that once stood ahead.
@@ -80,10 +80,9 @@ PromotionHistory& PromotionHistory::Instance() {
 
 PromotionHistoryData& PromotionHistory::GetDataCreateIfNeeded(int promotionType) {
     const DateTime now = ServerTime::Now();
-    const auto found =
-        std::find_if(promotionsHistoryList.begin(), promotionsHistoryList.end(),
-                     [&](const auto& entry) { return entry.PromotionType == promotionType; });
-    if (found == promotionsHistoryList.end()) {
+    auto* found =
+        FindBy(promotionsHistoryList, &PromotionHistoryData::PromotionType, promotionType);
+    if (!found) {
         promotionsHistoryList.push_back(
             {.PromotionType = promotionType,
              .LastDate = LONG_AGO,

@@ -65,7 +65,7 @@ void Tell(const std::string& message) {
 
 void End(const PromotionData& promotion) {
     auto& running = PlayerState().CurrentPlayerPromotions;
-    const auto found = std::find_if(running.begin(), running.end(), [&](const PromotionPtr& one) {
+    const auto found = std::ranges::find_if(running, [&](const PromotionPtr& one) {
         return one->PromotionId == promotion.PromotionId;
     });
     if (found == running.end())

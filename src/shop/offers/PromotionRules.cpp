@@ -1,5 +1,6 @@
 #include "shop/offers/PromotionRules.h"
 
+#include "base/Find.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "player/PlayerInventory.h"
@@ -21,8 +22,8 @@ namespace Kwy {
 
 namespace {
 
-bool Contains(const std::optional<std::vector<int>>& list, int value) {
-    return list && std::find(list->begin(), list->end(), value) != list->end();
+bool Lists(const std::optional<std::vector<int>>& list, int value) {
+    return list && Contains(*list, value);
 }
 
 bool HasEntries(const std::optional<std::vector<int>>& list) {
@@ -44,7 +45,7 @@ void LeadBackToFirstTier(const PromotionStaticData& offer) {
 
 bool IsPlaceFree(const PromotionStaticData& offer, DateTime now) {
     const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
-    return std::none_of(running.begin(), running.end(), [&](const PromotionPtr& promotion) {
+    return std::ranges::none_of(running, [&](const PromotionPtr& promotion) {
         const PromotionStaticData* other = promotion->StaticData();
         return other && now < promotion->PromotionEndTime &&
                (other->Type == offer.Type || other->Id == Globals::STARTER_PROMOTION_ID);
@@ -66,13 +67,12 @@ bool HasMetPriceToday(DateTime now) {
             return true;
     }
     PromotionHistory& history = PromotionHistory::Instance();
-    return std::any_of(data.PromotionsStaticDataList.begin(), data.PromotionsStaticDataList.end(),
-                       [&](const PromotionStaticData& offer) {
-                           return HasPrice(offer) &&
-                                  history.GetAmountOfBoughtPromotion(offer.Type) > 0 &&
-                                  history.AmountOfTimePromotionNotBought(offer.Type) == 0 &&
-                                  history.GetLastPromotionDate(offer.Type) > yesterday;
-                       });
+    return std::ranges::any_of(
+        data.PromotionsStaticDataList, [&](const PromotionStaticData& offer) {
+            return HasPrice(offer) && history.GetAmountOfBoughtPromotion(offer.Type) > 0 &&
+                   history.AmountOfTimePromotionNotBought(offer.Type) == 0 &&
+                   history.GetLastPromotionDate(offer.Type) > yesterday;
+        });
 }
 
 bool HasRiders(const PromotionStaticData& offer) {
@@ -160,7 +160,7 @@ bool IsGameplayMet(const PromotionTriggerStaticData& trigger, bool playedCareer)
         CareerStateData& career = GameDataManager::Instance().CareerStateData();
         const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
         const int id = race ? race->StaticData->CompetitionId : 0;
-        if (race && Contains(trigger.PaywallReached_ListOfCompetitions, id)) {
+        if (race && Lists(trigger.PaywallReached_ListOfCompetitions, id)) {
             const EtapeDataPtr stage = race->GetLastUnlockedEtapeData();
             const int after = trigger.PaywallReached_AfterWhichStageToTrigger;
             if ((after >= 0 && stage && stage->StaticData->EtapeNumber >= after) ||
@@ -169,7 +169,7 @@ bool IsGameplayMet(const PromotionTriggerStaticData& trigger, bool playedCareer)
         }
         const auto& ignored = trigger.Gameplay_ListOfCompetitionsToIgnoreFirstSeason;
         if ((!race || race->SeasonNumber < 2) && ignored && !ignored->empty() &&
-            (!race || Contains(ignored, id)))
+            (!race || Lists(ignored, id)))
             return false;
     }
     const int inARow = GameDataManager::Instance().PlayerStateData().GameplaysInARow;
@@ -217,7 +217,7 @@ bool ShouldPromotionBeStarted(const PromotionStaticData& offer, const PromotionM
 
 bool IsGameplayTriggerRequirementMet(const PromotionStaticData& offer, bool playedCareer) {
     const auto& triggers = offer.PromotionTriggerStaticDataReferenceList;
-    return std::any_of(triggers.begin(), triggers.end(), [&](const TriggerPtr& trigger) {
+    return std::ranges::any_of(triggers, [&](const TriggerPtr& trigger) {
         return trigger && IsGameplayMet(*trigger, playedCareer);
     });
 }

@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/PromotionTables.h"
@@ -11,6 +12,7 @@
 #include "shop/purchases/ShopManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 // Offers that cost money. The store is paid first; then the content is owed under the name of that
 // payment, so whoever finds it again after a crash pays the same thing.
@@ -42,10 +44,9 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
             history.PromotionDataBeingBoughtReference = nullptr;
             Player::OwedReward order = bought->MakeOrder(*bought->StaticData(), true, origin);
             const auto& records = history.purchaseHistoryList;
-            const auto record = std::find_if(records.rbegin(), records.rend(), [](const auto& one) {
-                return one.GrantToPlayer && !one.IsGiven;
-            });
-            if (record != records.rend())
+            if (const auto* record = FindWhere(std::views::reverse(records), [](const auto& one) {
+                    return one.GrantToPlayer && !one.IsGiven;
+                }))
                 order.name = record->TransactionId;
             const std::string transaction = order.name;
             bought->Pay(std::move(order), Player::PlayerProfile::Instance().Bind(

@@ -100,12 +100,10 @@ void PlayerStateData::StartPromotion(PromotionPtr promotion) {
 }
 
 bool PlayerStateData::WasAnyGenericPromotionNotSeen() const {
-    return std::any_of(CurrentPlayerPromotions.begin(), CurrentPlayerPromotions.end(),
-                       [](const PromotionPtr& promotion) {
-                           const PromotionStaticData* offer = promotion->StaticData();
-                           return offer && !PromotionHistory::Instance().WasGenericPromotionSeen(
-                                               offer->Type);
-                       });
+    return std::ranges::any_of(CurrentPlayerPromotions, [](const PromotionPtr& promotion) {
+        const PromotionStaticData* offer = promotion->StaticData();
+        return offer && !PromotionHistory::Instance().WasGenericPromotionSeen(offer->Type);
+    });
 }
 
 } // namespace Player

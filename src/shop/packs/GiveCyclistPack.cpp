@@ -157,7 +157,7 @@ WHEN_PAID(PACK) {
     const std::vector<CyclistPtr>& riders = pack.reward.cyclistData;
     if (!riders.empty())
         RateAppHelper::HandleCyclist(
-            (*std::max_element(riders.begin(), riders.end(), [](const auto& a, const auto& b) {
+            (*std::ranges::max_element(riders, [](const auto& a, const auto& b) {
                 return a->LeagueLevel < b->LeagueLevel;
             }))->LeagueLevel);
     giver.callback(true);
@@ -168,7 +168,7 @@ void PacksController::OpenWaitingPacks(const std::string& source, bool isPremium
     const std::vector<Player::OwedReward>& owed =
         GameDataManager::Instance().PlayerStateData().Owed.entries;
     const auto isOpening = [](const Player::OwedReward& reward) { return reward.source == PACK; };
-    int room = OPENED_AT_ONCE - int(std::count_if(owed.begin(), owed.end(), isOpening));
+    int room = OPENED_AT_ONCE - int(std::ranges::count_if(owed, isOpening));
     for (const auto& pack : ItemDatabase::Instance().GetShopPacksList()) {
         int waiting = PlayerInventory::Instance().GetAmountOfItems(pack->Label());
         for (const Player::OwedReward& reward : owed)

@@ -1,5 +1,6 @@
 #include "shop/packs/PackDraw.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "data/GameDataManager.h"
@@ -49,16 +50,17 @@ CyclistType SpecialityOf(const BikeStaticData& bike) {
 template <typename Cards>
 Cards OfRarity(const Cards& cards, LeagueCategory rarity) {
     Cards found;
-    std::copy_if(cards.begin(), cards.end(), std::back_inserter(found),
-                 [rarity](const auto& card) { return RarityOf(*card) == rarity; });
+    std::ranges::copy_if(cards, std::back_inserter(found),
+                         [rarity](const auto& card) { return RarityOf(*card) == rarity; });
     return found;
 }
 
 template <typename Cards>
 Cards OfSpeciality(const Cards& cards, CyclistType speciality) {
     Cards found;
-    std::copy_if(cards.begin(), cards.end(), std::back_inserter(found),
-                 [speciality](const auto& card) { return SpecialityOf(*card) == speciality; });
+    std::ranges::copy_if(cards, std::back_inserter(found), [speciality](const auto& card) {
+        return SpecialityOf(*card) == speciality;
+    });
     return found;
 }
 
@@ -193,9 +195,7 @@ Riders GenerateCyclistRewardedSlow(const ShopPackItem& pack, bool searchInDiffer
     const Riders all = RidersToWin(pack);
     const auto drawOne = [&](const Riders& drawn, LeagueCategory excluded) {
         Riders left = all;
-        std::erase_if(left, [&drawn](const CyclistPtr& rider) {
-            return std::find(drawn.begin(), drawn.end(), rider) != drawn.end();
-        });
+        std::erase_if(left, [&drawn](const CyclistPtr& rider) { return Contains(drawn, rider); });
         const bool isFirst = GivesBest(pack, buy10);
         if (searchInDifferentCategories)
             return Narrow(pack, left, excluded, isFirst);

@@ -85,13 +85,13 @@ static std::set<int> OwnedRiders() {
 int CountOwned(LeagueCategory atLeast, bool bikes) {
     if (bikes) {
         const auto& owned = BikeManager::Instance().BikesDataList();
-        return int(std::count_if(owned.begin(), owned.end(), [atLeast](const BikeDataPtr& bike) {
+        return int(std::ranges::count_if(owned, [atLeast](const BikeDataPtr& bike) {
             return bike->StaticData->Rarity >= atLeast;
         }));
     }
     const std::set<int> owned = OwnedRiders();
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    return int(std::count_if(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+    return int(std::ranges::count_if(riders, [&](const CyclistPtr& rider) {
         return rider->LeagueLevel >= atLeast && owned.contains(rider->CyclistId);
     }));
 }
@@ -107,11 +107,10 @@ bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int req
     const std::set<int> owned = OwnedRiders();
     const bool anyRarity = isLastPack || highestProbableRarity == LeagueCategory::ANY;
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    const bool isSomebodyLeft =
-        std::any_of(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
-            return (anyRarity || rider->LeagueLevel == highestProbableRarity) &&
-                   !owned.contains(rider->CyclistId);
-        });
+    const bool isSomebodyLeft = std::ranges::any_of(riders, [&](const CyclistPtr& rider) {
+        return (anyRarity || rider->LeagueLevel == highestProbableRarity) &&
+               !owned.contains(rider->CyclistId);
+    });
     return isSomebodyLeft && (!isPreviousPackAvailable || hasEnough());
 }
 
@@ -151,7 +150,7 @@ std::vector<CyclistPtr> RidersToWin(const ShopPackItem& pack) {
 bool HasSignedAll(const ShopPackItem& pack) {
     const std::set<int> signedOnes = RidersOfPlayer();
     const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    return std::none_of(riders.begin(), riders.end(), [&](const CyclistPtr& rider) {
+    return std::ranges::none_of(riders, [&](const CyclistPtr& rider) {
         return rider->AvailableInShop && MayHold(pack, *rider) &&
                !signedOnes.contains(rider->CyclistId);
     });

@@ -3,6 +3,7 @@
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -100,10 +101,7 @@ const StoreProduct* IAPManager::GetStoreProduct(const std::string& storeId) cons
     if (!isStarted)
         return nullptr;
     const std::vector<StoreProduct>& products = Phone::Current().store->Products();
-    const auto found =
-        std::find_if(products.begin(), products.end(),
-                     [&storeId](const StoreProduct& product) { return product.id == storeId; });
-    return found == products.end() ? nullptr : &*found;
+    return FindBy(products, &StoreProduct::id, storeId);
 }
 
 bool IAPManager::IsProductBought(const std::string& storeId) const {
@@ -130,8 +128,8 @@ bool IAPManager::DoesAnythingWait() const {
     if (!isStarted)
         return false;
     const std::vector<StoreProduct>& products = Phone::Current().store->Products();
-    return std::any_of(products.begin(), products.end(),
-                       [this](const StoreProduct& product) { return IsPaidAndWaits(product.id); });
+    return std::ranges::any_of(
+        products, [this](const StoreProduct& product) { return IsPaidAndWaits(product.id); });
 }
 
 void IAPManager::ConfirmPendingIAP(const std::string& storeId) {
@@ -339,18 +337,17 @@ void IAPManager::SortOut(std::vector<IAPTransaction> started) {
         return transaction.Status.value_or("") != "started";
     });
     const auto isDated = [](const IAPTransaction& one) { return one.Created.has_value(); };
-    if (std::all_of(started.begin(), started.end(), isDated))
-        std::stable_sort(started.begin(), started.end(),
-                         [](const IAPTransaction& a, const IAPTransaction& b) {
-                             return *a.Created > *b.Created;
-                         });
+    if (std::ranges::all_of(started, isDated))
+        std::ranges::stable_sort(started, [](const IAPTransaction& a, const IAPTransaction& b) {
+            return *a.Created > *b.Created;
+        });
     BoughtItemsButNotGiven.clear();
     const std::vector<StoreProduct> products = Phone::Current().store->Products();
     for (const StoreProduct& product : products) {
         if (!product.hasReceipt)
             continue;
         const auto transaction =
-            std::find_if(started.begin(), started.end(), [&product](const IAPTransaction& one) {
+            std::ranges::find_if(started, [&product](const IAPTransaction& one) {
                 return one.Properties && one.Properties->StoreId == product.id;
             });
         const auto package = ItemDatabase::Instance().GetIAPByStoreId(product.id);

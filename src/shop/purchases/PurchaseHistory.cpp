@@ -26,8 +26,8 @@ History& CurrentRecord(const char* tag) {
 template <typename Record>
 Value SaveNewest(std::vector<Record> records, DateTime Record::*date, int days, bool nested,
                  const std::function<bool(const Record&, Value&)>& write) {
-    std::stable_sort(records.begin(), records.end(),
-                     [date](const Record& a, const Record& b) { return a.*date > b.*date; });
+    std::ranges::stable_sort(
+        records, [date](const Record& a, const Record& b) { return a.*date > b.*date; });
     const DateTime oldest = ServerTime::Now() - TimeSpan::FromDays(days);
     Value saved = Value::Object();
     for (const Record& record : records) {

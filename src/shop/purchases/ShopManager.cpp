@@ -1,6 +1,7 @@
 #include "shop/purchases/ShopManager.h"
 
 #include "backend/model/Transactions.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
 #include "data/ItemDatabase.h"
@@ -18,11 +19,9 @@ static IAPPackagePtr FeaturePackageOf(const std::string& storeId) {
     const auto* packages = ItemDatabase::Instance().GetIAPShopList(IAPShopViewEnum::Feature);
     if (!packages)
         return nullptr;
-    const auto found =
-        std::find_if(packages->begin(), packages->end(), [&storeId](const IAPPackagePtr& package) {
-            return StoreIdOf(package) == storeId;
-        });
-    return found == packages->end() ? nullptr : *found;
+    return FindWhere(*packages, [&storeId](const IAPPackagePtr& package) {
+        return StoreIdOf(package) == storeId;
+    });
 }
 
 void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSuccess,

@@ -1,5 +1,6 @@
 #include "shop/ui/JerseyShop.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
@@ -39,7 +40,7 @@ constexpr const char* JERSEY = "Jersey"; // the source of its debt
 
 bool IsOwned(const JerseyStaticData& jersey) {
     const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
-    return std::find(owned.begin(), owned.end(), jersey.JerseyDataId) != owned.end();
+    return Contains(owned, jersey.JerseyDataId);
 }
 
 JerseyPtr Worn() {
@@ -89,8 +90,8 @@ void JerseyShop::Wire(Wiring& w) {
 
 void JerseyShop::OnCreate() {
     jerseyData = GameDataManager::Instance().JerseysStaticDataList;
-    std::stable_sort(jerseyData.begin(), jerseyData.end(),
-                     [](const JerseyPtr& a, const JerseyPtr& b) { return a->Cost < b->Cost; });
+    std::ranges::stable_sort(
+        jerseyData, [](const JerseyPtr& a, const JerseyPtr& b) { return a->Cost < b->Cost; });
 }
 
 void JerseyShop::OnStart() {
@@ -160,7 +161,7 @@ void JerseyShop::CardSelected(const JerseyPtr& jersey) {
 static void AddToOwned(int jerseyId) {
     PlayerProfile& profile = PlayerProfile::Instance();
     std::vector<int> owned = profile.GetBoughtJerseysIds();
-    if (std::find(owned.begin(), owned.end(), jerseyId) != owned.end())
+    if (Contains(owned, jerseyId))
         return;
     owned.push_back(jerseyId);
     profile.SetBoughtJerseysIds(owned, true);

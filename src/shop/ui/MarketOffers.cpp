@@ -1,3 +1,4 @@
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -39,10 +40,6 @@ int PickOne(std::vector<Row> rows, CyclistType speciality, IdOf idOf, TypeOf typ
                         : idOf(*Chance::Current().Choice(rows));
 }
 
-bool Contains(const std::vector<int>& ids, int id) {
-    return std::find(ids.begin(), ids.end(), id) != ids.end();
-}
-
 } // namespace
 
 // --- Offers of the day
@@ -55,15 +52,14 @@ LeagueCategory MarketScreen::DrawRarity() const {
 CyclistType MarketScreen::DrawSpeciality() const {
     std::vector<std::pair<CyclistType, int>> counts; // in the order in which they are met
     for (const CyclistType type : PlayerSpecialities()) {
-        const auto known = std::find_if(counts.begin(), counts.end(),
-                                        [type](const auto& one) { return one.first == type; });
-        if (known == counts.end())
+        auto* known = FindBy(counts, &std::pair<CyclistType, int>::first, type);
+        if (!known)
             counts.emplace_back(type, 1);
         else
             ++known->second;
     }
-    std::stable_sort(counts.begin(), counts.end(),
-                     [](const auto& a, const auto& b) { return a.second > b.second; });
+    std::ranges::stable_sort(counts,
+                             [](const auto& a, const auto& b) { return a.second > b.second; });
     if (counts.empty())
         return MarketDataHandler::GetRandomType(CyclistType::UNKNOWN);
     return Rules().SelectSpeciality(Rules().GetMarketConfig(marketType, -1),
@@ -140,8 +136,8 @@ bool MarketScreen::IsResetNowEnabled() {
 
 bool MarketScreenRiders::ResetNowWillGiveNewContent(const std::vector<int>& current) {
     const std::vector<int> trial = GetEntitiesThatCanBeProposed();
-    return !current.empty() && std::any_of(trial.begin(), trial.end(),
-                                           [&current](int id) { return !Contains(current, id); });
+    return !current.empty() &&
+           std::ranges::any_of(trial, [&current](int id) { return !Contains(current, id); });
 }
 
 int MarketScreenRiders::DrawOne(const std::vector<int>& others) const {

@@ -258,7 +258,7 @@ Task MarketScreen::BuySurely(int id, MarketCard::Price price) {
         co_await TeamFreshness::Instance().BeSure();
         co_await TeamFreshness::Instance().BeSureOf({"Market-"});
         const std::vector<int> offered = GetProposedIds();
-        place = std::size_t(std::find(offered.begin(), offered.end(), id) - offered.begin());
+        place = std::size_t(std::ranges::find(offered, id) - offered.begin());
         if (place < offered.size()) {
             Answer<Player::Payment> paid;
             Buy(id, AsItems(price), paid);

@@ -35,9 +35,9 @@ void MoraleItemsShop::OnEnable() {
 // A card hides by itself once its offer is taken or over.
 void MoraleItemsShop::OnUpdate() {
     if (noItemsLabel)
-        noItemsLabel->SetActive(
-            std::none_of(combinedPromotionsAdded.begin(), combinedPromotionsAdded.end(),
-                         [](const auto& card) { return card->object->IsSwitchedOn(); }));
+        noItemsLabel->SetActive(std::ranges::none_of(combinedPromotionsAdded, [](const auto& card) {
+            return card->object->IsSwitchedOn();
+        }));
 }
 
 void MoraleItemsShop::OnDisable() {
@@ -48,9 +48,10 @@ void MoraleItemsShop::AddCards(bool entering) {
     // A copy: one that cannot be given any more ends with the first look at it.
     const auto running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
     for (const PromotionPtr& promotion : running) {
-        const bool hasCard = std::any_of(
-            combinedPromotionsAdded.begin(), combinedPromotionsAdded.end(),
-            [&promotion](const auto& card) { return card->PromotionData() == promotion; });
+        const bool hasCard =
+            std::ranges::any_of(combinedPromotionsAdded, [&promotion](const auto& card) {
+                return card->PromotionData() == promotion;
+            });
         if (hasCard || promotion->PromotionEndTime <= ServerTime::Now())
             continue;
         Object& made = combinedPromotionTemplate.Make(*contentParent);

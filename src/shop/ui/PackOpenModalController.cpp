@@ -114,7 +114,7 @@ void PackOpenModalController::OnRewardCardClick() {
     const auto isDone = [](const Ref<ShopPackRewardCardView>& card) {
         return card->IsPressed() || !card->object->IsSwitchedOn();
     };
-    confirmButton->object->SetActive(std::all_of(rewardCards.begin(), rewardCards.end(), isDone));
+    confirmButton->object->SetActive(std::ranges::all_of(rewardCards, isDone));
     if (rewardCards[1]->IsPressed() && visibleContent.empty())
         Present();
 }

@@ -38,7 +38,7 @@ std::vector<ShopPackPtr> PacksInOrder(bool areBikes) {
     for (const ShopPackPtr& pack : ItemDatabase::Instance().GetShopPacksList())
         if (pack->IsBikePack == areBikes && pack->VisibleInShop)
             packs.push_back(pack);
-    std::stable_sort(packs.begin(), packs.end(), [](const ShopPackPtr& a, const ShopPackPtr& b) {
+    std::ranges::stable_sort(packs, [](const ShopPackPtr& a, const ShopPackPtr& b) {
         return a->OrderOnScreen < b->OrderOnScreen;
     });
     return packs;
@@ -54,9 +54,8 @@ bool HasTen(const ShopPackItem& pack) {
         return true;
     const std::vector<CyclistPtr> riders = RidersToWin(pack);
     const auto count = [&riders](LeagueCategory rarity) {
-        return std::count_if(riders.begin(), riders.end(), [rarity](const CyclistPtr& rider) {
-            return rider->LeagueLevel == rarity;
-        });
+        return std::ranges::count_if(
+            riders, [rarity](const CyclistPtr& rider) { return rider->LeagueLevel == rarity; });
     };
     return count(GetPossibleRarity(pack, false, false)) > 8 &&
            count(GetPossibleRarity(pack, false, true)) > 0;
@@ -156,9 +155,8 @@ void PacksController::Refresh() {
     }
     nextPack->Show(next);
     if (noItemsInfoParent)
-        noItemsInfoParent->SetActive(
-            std::none_of(cardsList.begin(), cardsList.end(),
-                         [](const auto& card) { return card->object->IsSwitchedOn(); }));
+        noItemsInfoParent->SetActive(std::ranges::none_of(
+            cardsList, [](const auto& card) { return card->object->IsSwitchedOn(); }));
 }
 
 Vector2

@@ -1,5 +1,6 @@
 #include "ui/widgets/DraggedPanel.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "engine/App.h"
@@ -23,7 +24,7 @@ constexpr float LEAST_FLICK = 1; // units a second
 constexpr int NO_SNAP = -999;
 
 bool Holds(const std::vector<Ref<Object>>& list, const Ref<Object>& one) {
-    return std::find(list.begin(), list.end(), one) != list.end();
+    return Contains(list, one);
 }
 
 void DestroyChildren(Object& parent, const std::vector<Ref<Object>>& except) {

@@ -67,7 +67,7 @@ void PageView::GoTo(int id) {
 }
 
 int PageView::GetCurrentContentId() const {
-    const auto found = std::find(contentList.begin(), contentList.end(), currentContent);
+    const auto found = std::ranges::find(contentList, currentContent);
     return currentContent && found != contentList.end() ? int(found - contentList.begin()) : -1;
 }
 

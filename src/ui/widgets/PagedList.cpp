@@ -1,5 +1,6 @@
 #include "ui/widgets/PagedList.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "engine/App.h"
 
@@ -320,12 +321,9 @@ void DynamicScrollerController::AddAndScrollAtTheEnd(ListPage page) {
 void DynamicScrollerController::OnCreateDynamicScrollerItem(BScrollElementView& item,
                                                             int elementNumber, bool atTheEnd) {
     CheckIfMoreBriefsAreNeeded(elementNumber, atTheEnd);
-    const auto found =
-        std::find_if(elements.begin(), elements.end(), [elementNumber](const ListElement& one) {
-            return one->GetNumber() == elementNumber;
-        });
-    if (found != elements.end())
-        return item.SetData(**found);
+    const auto found = FindBy(elements, &IGetNumber::GetNumber, elementNumber);
+    if (found)
+        return item.SetData(*found);
     currentNumber = elementNumber;
     Log::Error("OnCreateDynamicScrollerItem: element number " + std::to_string(elementNumber) +
                " was not found on the loaded data");

@@ -9,7 +9,7 @@ namespace Kwy {
 
 void RecycledRows::Use(std::vector<Template> inFileOrder) {
     templates = std::move(inFileOrder);
-    std::reverse(templates.begin(), templates.end());
+    std::ranges::reverse(templates);
     names.assign(templates.size(), "");
     Forget();
 }

@@ -1,11 +1,13 @@
 #include "ui/widgets/SideDrawer.h"
 
+#include "base/Find.h"
 #include "base/PerRun.h"
 #include "engine/Object.h"
 #include "engine/Stage.h"
 #include "engine/Wiring.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Kwy {
 
@@ -22,9 +24,8 @@ const std::vector<Ref<SideDrawer>>& SideDrawer::InScene() {
 
 Ref<SideDrawer> SideDrawer::Open() {
     const std::vector<Ref<SideDrawer>>& all = InScene();
-    const auto open = std::find_if(
-        all.rbegin(), all.rend(), [](const Ref<SideDrawer>& drawer) { return drawer->IsOpened(); });
-    return open == all.rend() ? nullptr : *open;
+    return FindWhere(std::views::reverse(all),
+                     [](const Ref<SideDrawer>& drawer) { return drawer->IsOpened(); });
 }
 
 void SideDrawer::Wire(Wiring& w) {
