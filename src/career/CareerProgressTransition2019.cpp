@@ -4,7 +4,6 @@
 #include "backend/model/Relation.h"
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "integration/OrbituneRelationRequests.h"
 #include "integration/PlayerSide.h"
@@ -109,7 +108,7 @@ static void WinStages(CompetitionStateData& race, int count) {
 // Records and mark are written in one frame, so that one push holds them all.
 void CareerProgressTransition2019::Finalize(int competitionId, int give3StarsUntilStageNumber) {
     PlayerProfile& profile = PlayerProfile::Instance();
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const int oldSeason = profile.GetPropertyAsInt(CAREER_SEASON_KEY, 1);
     const CompetitionPtr oldRace = career.FindCompetitionStaticData(competitionId);
     for (int season = 1; season <= std::min(oldSeason, Globals::SEASONS_COUNT); ++season)

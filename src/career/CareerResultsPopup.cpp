@@ -86,7 +86,7 @@ void CareerResultsPopup::ShowNext() {
     const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
     if (!next || !popup || popup->IsStillOpen())
         return;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.SelectedSeason = next->Season; // the amounts are those of the selected season
     career.SelectedCompetition = next->CompetitionId;
     career.SelectedEtapeId = next->EtapeId;
@@ -268,7 +268,7 @@ void CareerResultsPopup::OnUpdate() {
 
 void CareerResultsPopup::OnDisable() {
     AbstractModalController::OnDisable();
-    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    Career().StageOfShownResults = nullptr;
 }
 
 // Who has won the whole race is worth more than his last stage.
@@ -292,7 +292,7 @@ void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
 
 void CareerResultsPopup::FullRankingsButtonTapped() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    GameDataManager::Instance().CareerStateData().StageOfShownResults = etapeData;
+    Career().StageOfShownResults = etapeData;
     rankingsPanel->SetActive(true);
     if (rankingController)
         return rankingController->ResetFilterButtons();
@@ -304,7 +304,7 @@ void CareerResultsPopup::FullRankingsButtonTapped() {
 
 void CareerResultsPopup::CloseFullRankingsButtonTapped() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    Career().StageOfShownResults = nullptr;
     rankingsPanel->SetActive(false);
 }
 
@@ -345,8 +345,8 @@ void CareerResultsPopup::GiveResultRewards() {
     if (xp > 0)
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
                                              "StageObjective");
-    GameDataManager::Instance().PlayerStateData().GrantXP(xp, {},
-                                                          false); // a new level has its turn
+    PlayerState().GrantXP(xp, {},
+                          false); // a new level has its turn
 }
 
 void CareerResultsPopup::Pay(const ItemsCollection& items) {

@@ -12,7 +12,7 @@ namespace Kwy {
 namespace {
 
 int LastRaceCoins() {
-    return GameDataManager::Instance().CareerStateData().GetLastCompetitionRewardCoins();
+    return Career().GetLastCompetitionRewardCoins();
 }
 
 void Multiply(ItemsCollection& reward, std::uint64_t by) {

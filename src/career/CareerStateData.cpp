@@ -228,7 +228,7 @@ DYNAMIC_DATA(CAREER_RECORD) {
 }
 
 DYNAMIC_DATA(CAREER) {
-    GameDataManager::Instance().CareerStateData().Init(true);
+    Career().Init(true);
 }
 
 CareerStateData& Career() {

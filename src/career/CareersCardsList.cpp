@@ -3,7 +3,6 @@
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStepCardView.h"
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Wiring.h"
@@ -33,8 +32,7 @@ float CareersCardsList::StepWidth() const {
 
 void CareersCardsList::Build() {
     if (CareerStepsCards.empty())
-        for (const CompetitionPtr& race :
-             GameDataManager::Instance().CareerStateData().StaticData.Competitions)
+        for (const CompetitionPtr& race : Career().StaticData.Competitions)
             if (race->IsActive)
                 CareerStepsCards.push_back(cardPrefab.Make(*object).Get<CompetitionStepCardView>());
     for (const Ref<CompetitionStepCardView>& card : CareerStepsCards)
@@ -43,7 +41,7 @@ void CareersCardsList::Build() {
 }
 
 void CareersCardsList::ResetData() {
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     const std::size_t season = std::size_t(career.SelectedSeason - 1);
     if (season >= career.CompetitionStateDataList.size())
         return;
@@ -65,7 +63,7 @@ void CareersCardsList::CareerStepTapped(int competitionId) {
     Phone::Current().analytics->Design("Career:Competition_" + std::to_string(competitionId));
     if (*RunningLesson::OUTGAME_TUTORIAL_IV)
         return;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.SelectedCompetition = competitionId;
     career.InitInside();
     if (career.GetCurrentCompetition())

@@ -332,8 +332,7 @@ void CompetitionStateData::ClaimCompetitionRewards(
     // All in one frame, so that they are saved together: what is owed arrives by itself.
     RewardsClaimed = true;
     SaveDynamicData({}, true);
-    GameDataManager::Instance().PlayerStateData().GrantXP(
-        OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
+    PlayerState().GrantXP(OfSeason(StaticData->XpReward, SeasonNumber), {}, false);
     MixedReward reward;
     reward.softCurrency = OfSeason(StaticData->SoftCurrencyReward, SeasonNumber);
     reward.hardCurrency = OfSeason(StaticData->HardCurrencyReward, SeasonNumber);
@@ -348,7 +347,7 @@ void CompetitionStateData::ClaimCompetitionRewards(
 }
 
 void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const EtapeDataPtr frontier = GetLastUnlockedEtapeData();
     if (career.GetLastUnlockedCompetition().get() == this &&
         (!frontier || frontier->StaticData->EtapeId == etapeId)) {
@@ -364,8 +363,7 @@ void CompetitionStateData::HandleStageEnd(std::int64_t etapeId) {
 }
 
 void CompetitionStateData::Finished() {
-    const CompetitionStatePtr last =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     ReportToAnalytics("CareerFinish", last ? last->SeasonNumber : 0);
     if (StaticData->CompetitionId == SocialManager::COMPETITION_OF_ACHIEVEMENTS)
         SocialManager::Instance().ReportAchievement(ChallengeType::KWY_COMPETITION_FINISHED);

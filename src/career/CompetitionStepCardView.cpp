@@ -4,7 +4,6 @@
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/TourRankings.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -96,7 +95,7 @@ void CompetitionStepCardView::ShowStars(int stars, int of) {
 }
 
 void CompetitionStepCardView::ShowLock() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr previous =
         career.FindPreviousCompetition(career.SelectedSeason, stateData->StaticData->CompetitionId);
     const int stars = career.GetStarsAmount(), needed = stateData->StarsToUnlock();
@@ -117,14 +116,13 @@ void CompetitionStepCardView::ShowLock() {
 
 // The races before the one that he has reached; the last race of all as soon as it is won.
 bool IsClaimable(const CompetitionStatePtr& race) {
-    const CompetitionStatePtr last =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     if (!last || race->RewardsClaimed)
         return false;
     const auto place = [](const CompetitionStateData& one) {
         return std::pair(one.SeasonNumber, one.StaticData->Order);
     };
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     const bool isWon = CareerStateData::IsStagePassed(race->StageObjectives.back().get());
     return place(*race) < place(*last) ||
            (race == last && isWon &&
@@ -134,8 +132,7 @@ bool IsClaimable(const CompetitionStatePtr& race) {
 // Whoever has ridden all of a season waits for stars alone: the reward of its last race does, too.
 void CompetitionStepCardView::ShowNextSeason(bool isCurrent) {
     const CompetitionStatePtr next =
-        GameDataManager::Instance().CareerStateData().FindNextCompetition(
-            stateData->SeasonNumber, stateData->StaticData->CompetitionId);
+        Career().FindNextCompetition(stateData->SeasonNumber, stateData->StaticData->CompetitionId);
     const bool waits = isCurrent && next && next->SeasonNumber > stateData->SeasonNumber &&
                        CareerStateData::IsStagePassed(stateData->StageObjectives.back().get());
     nextSeason->object->SetActive(waits);
@@ -159,8 +156,7 @@ void CompetitionStepCardView::RefreshState() {
     if (!stateData)
         return;
     ShowLock();
-    const bool isCurrent =
-        stateData == GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const bool isCurrent = stateData == Career().GetLastUnlockedCompetition();
     const bool isClaimable = IsClaimable(stateData);
     claimBadge->SetActive(isClaimable);
     claimButton->SetActive(isClaimable);

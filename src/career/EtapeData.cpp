@@ -4,7 +4,6 @@
 #include "base/Numbers.h"
 #include "career/CareerStateData.h"
 #include "data/BikePartItemReward.h"
-#include "data/GameDataManager.h"
 #include "runtime/RunningLesson.h"
 
 #include <fmt/format.h>
@@ -170,7 +169,7 @@ EtapeObjectivesData::ShortenBikePartsList(const std::vector<BikePartItemReward>&
 }
 
 int RewardSoftCurrency(const EtapeObjectiveRewardTierStaticData& reward) {
-    const int season = GameDataManager::Instance().CareerStateData().SelectedSeason;
+    const int season = Career().SelectedSeason;
     const float factor = season >= 5   ? reward.RewardSoftCurrencySeasonMulSeason5
                          : season == 4 ? reward.RewardSoftCurrencySeasonMulSeason4
                          : season == 3 ? reward.RewardSoftCurrencySeasonMulSeason3

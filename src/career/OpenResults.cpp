@@ -7,7 +7,6 @@
 #include "base/Ids.h"
 #include "base/Log.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "multiplayer/MultiplayerMode.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
@@ -24,12 +23,12 @@ constexpr const char* RAISED = "Raised"; // what else it will give back: only on
 constexpr const char* BEGUN = "Begun";
 
 std::vector<Value> Entries() {
-    const Value& saved = PlayerProfile::Instance().PlayerStateData().CareerResults;
+    const Value& saved = PlayerState().CareerResults;
     return saved.IsList() ? saved.Items() : std::vector<Value>();
 }
 
 void SetEntries(std::vector<Value> entries) {
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.CareerResults = entries.empty() ? Value() : Value::List(std::move(entries));
     player.ShouldBeSaved = true;
 }
@@ -39,7 +38,7 @@ void Save() {
 }
 
 Value Write(const OpenResult& result) {
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     Value entry = Value::Object({{"Name", result.Name},
                                  {"Season", result.Season},
                                  {"Race", result.CompetitionId},
@@ -162,7 +161,7 @@ bool GiveBackStamina() {
             TakeBackLaunch(entry[RAISED]);
     }
     if (tickets > 0)
-        PlayerProfile::Instance().PlayerStateData().RefillTourTickets(tickets);
+        PlayerState().RefillTourTickets(tickets);
     return wasCutOff;
 }
 
@@ -217,7 +216,7 @@ void Remove(const std::string& name) {
 }
 
 void Restore() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     std::vector<Value> entries = Entries();
     // One of a race or stage that the tables have lost would never be shown.
     std::erase_if(entries, [&career](const Value& entry) {

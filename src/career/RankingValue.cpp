@@ -1,5 +1,4 @@
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "team/TeamData.h"
 
 #include <algorithm>
@@ -8,7 +7,7 @@ namespace Kwy {
 
 // Riders stand above the career, so what they have won in it is answered here.
 float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
-    const Kwy::CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const Kwy::CareerStateData& career = Career();
     const TeamDataPtr team = TeamData.lock();
     const CompetitionStatePtr race =
         career.StageOfShownResults

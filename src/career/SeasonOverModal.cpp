@@ -2,7 +2,6 @@
 
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Widgets.h"
@@ -23,7 +22,7 @@ void SeasonOverModal::OnEnable() {
     AbstractModalController::OnEnable();
     DescriptionLabel->text =
         ReplaceAll(Localized("ID_CAREER_END_POPUP_DESCRIPTION"), "{1}", Localized("ID_GAME_YEAR"));
-    const auto& races = GameDataManager::Instance().CareerStateData().StaticData.Competitions;
+    const auto& races = Career().StaticData.Competitions;
     const auto last =
         std::ranges::max_element(races, [](const CompetitionPtr& a, const CompetitionPtr& b) {
             return a->Order < b->Order;

@@ -7,7 +7,6 @@
 #include "career/SingleObjectiveController.h"
 #include "career/StageDetailController.h"
 #include "career/StagesScreen.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Widgets.h"
@@ -118,7 +117,7 @@ void StageContainerController::Refresh() {
 // A row tells what all stars up to its own would pay now.
 void StageContainerController::ShowRewards() {
     const EtapeObjectivesStaticData& objectives = etapeModel->StaticData->ObjectivesStaticData;
-    const int season = GameDataManager::Instance().CareerStateData().SelectedSeason;
+    const int season = Career().SelectedSeason;
     const LeagueCategory rarity = etapeModel->StaticData->GetBikePartsRarity(season);
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
     const auto frame = FindWhere(*frames, [&](const auto& part) { return part->Rarity == rarity; });

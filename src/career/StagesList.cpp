@@ -4,7 +4,6 @@
 #include "career/CareerStateData.h"
 #include "career/StageButtonController.h"
 #include "career/StageContainerController.h"
-#include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
@@ -97,7 +96,7 @@ void StagesList::Refresh() {
 void StagesList::TappedEtapeData(const EtapeDataPtr& stage) {
     selectedEtapeData = stage;
     if (stage)
-        GameDataManager::Instance().CareerStateData().SelectedEtapeId = stage->StaticData->EtapeId;
+        Career().SelectedEtapeId = stage->StaticData->EtapeId;
 }
 
 void StagesList::GoToCurrentStage() {

@@ -11,7 +11,6 @@
 #include "career/StageWishes.h"
 #include "career/StagesList.h"
 #include "career/TimeTrial.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
@@ -59,12 +58,10 @@ FIRST_SCREEN(STAGE) {
 }
 
 void StagesScreen::TransitionIn() {
-    GameDataManager& data = GameDataManager::Instance();
-    CareerStateData& career = data.CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     competitionStateData = career.GetCurrentCompetition();
-    data.PlayerStateData().SetLastPlayedCompetitionId(
-        competitionStateData->StaticData->CompetitionId);
+    PlayerState().SetLastPlayedCompetitionId(competitionStateData->StaticData->CompetitionId);
     AbstractScreen::TransitionIn();
     BringTeamInLine();
     stagesList->Build(competitionStateData);
@@ -87,10 +84,9 @@ void StagesScreen::ShowTitle() {
 
 // The race is ridden by the team that the player has chosen, whoever rode it so far.
 void StagesScreen::BringTeamInLine() {
-    GameDataManager& data = GameDataManager::Instance();
-    const std::vector<TeamDataPtr>& teams = data.PlayerStateData().TeamDataList;
-    const int selected = data.MultiplayerStateData().SelectedTeamNumber;
-    const bool isForSale = selected >= data.PlayerStateData().LastUnlockedTeamSlot();
+    const std::vector<TeamDataPtr>& teams = PlayerState().TeamDataList;
+    const int selected = MultiplayerState().SelectedTeamNumber;
+    const bool isForSale = selected >= PlayerState().LastUnlockedTeamSlot();
     const TeamDataPtr& team = teams[isForSale ? 0 : std::size_t(selected)];
 
     CompetitionStateData& race = *competitionStateData;
@@ -118,8 +114,7 @@ void StagesScreen::BringTeamInLine() {
 // After the race's last stage the rankings are the final ones, which count it.
 static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
     const EtapeDataPtr last = race.EtapesDataList.back();
-    const bool isChosen =
-        GameDataManager::Instance().CareerStateData().SelectedEtapeId == last->StaticData->EtapeId;
+    const bool isChosen = Career().SelectedEtapeId == last->StaticData->EtapeId;
     return isChosen && CareerStateData::IsStagePassed(race.StageObjectives.back().get()) ? last
                                                                                          : nullptr;
 }
@@ -127,14 +122,14 @@ static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
 void StagesScreen::TransitionOut(UIManager::IInteractiveElement* next, const Callbacks& callbacks) {
     if (resultsWait.IsRunning()) // whoever is in a hurry sees it now
         TriggerResultsShowing();
-    GameDataManager::Instance().CareerStateData().StageOfShownResults = nullptr;
+    Career().StageOfShownResults = nullptr;
     if (CareerTeamController) // or its list of riders would still stand there at the next entry
         CareerTeamController->ToTeamManagment(true);
     AbstractScreen::TransitionOut(next, callbacks);
 }
 
 void StagesScreen::ShowScreen(StageScreen screen) {
-    GameDataManager::Instance().CareerStateData().StageOfShownResults =
+    Career().StageOfShownResults =
         screen == StageScreen::Rankings ? LastStageOnceRidden(*competitionStateData) : nullptr;
     if (screen == StageScreen::Rankings && shownPanel != screen)
         rankingsOpenedFrom = shownPanel;
@@ -203,9 +198,8 @@ Ref<AbstractScreen> StagesScreen::CustomPrevScreen() {
 // The start of a stage
 
 void StagesScreen::toGame(int id, bool autowin) {
-    GameDataManager& data = GameDataManager::Instance();
-    CareerStateData& career = data.CareerStateData();
-    data.MultiplayerStateData().MultiplayerGameStarted = false;
+    CareerStateData& career = Career();
+    MultiplayerState().MultiplayerGameStarted = false;
     const CompetitionStatePtr race = career.GetCurrentCompetition();
     const std::size_t count = race ? race->EtapesDataList.size() : 0;
     if (id < 1 || std::size_t(id) > count) {
@@ -216,7 +210,7 @@ void StagesScreen::toGame(int id, bool autowin) {
     }
     const EtapeDataPtr stage = race->EtapesDataList[std::size_t(id - 1)];
     career.SelectedEtapeId = stage->StaticData->EtapeId;
-    if (data.PlayerStateData().TourTickets() < stage->StaticData->StaminaCost)
+    if (PlayerState().TourTickets() < stage->StaticData->StaminaCost)
         return OpenStaminaModal();
     if (autowin)
         return WinAgain(stage);
@@ -252,8 +246,7 @@ static std::string AnalyticsName(const CompetitionStateData& race, const EtapeDa
 }
 
 static void TakeStamina(const EtapeData& stage) {
-    GameDataManager::Instance().PlayerStateData().ConsumeTourTicket(stage.StaticData->StaminaCost,
-                                                                    true);
+    PlayerState().ConsumeTourTicket(stage.StaticData->StaminaCost, true);
 }
 
 // His best results count once more.
@@ -285,7 +278,7 @@ void StagesScreen::SimulateTimeTrial(const EtapeDataPtr& stage) {
 }
 
 void StagesScreen::Race(const EtapeDataPtr& stage) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     OpenResults::RaceLaunched(stage->StaticData->StaminaCost);
     TakeStamina(*stage);
     competitionStateData->FindObjectives(stage->StaticData->EtapeId)->ResetLastRun();

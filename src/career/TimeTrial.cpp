@@ -67,7 +67,7 @@ void GiveRecordedPlace(CompetitionStateData& competition, EtapeData& stage) {
 
 // What the fans will talk about.
 void RecordOutcome(bool isWon, std::string bestOtherTeam) {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.PlayerWonLastStage = isWon;
     career.PlayerAlmostLostLastStage = career.PlayerAlmostWonLastStage = false;
     career.LastStageWasFlat = true;
@@ -96,7 +96,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
     RecordStatistics(competition, stage, rankings);
     if (const EtapeObjectivesPtr objectives = competition.FindObjectives(stage.StaticData->EtapeId))
         objectives->UpdateObjectives(result.BestPlace, result.SprintPoints, result.MountainPoints);
-    data.CareerStateData().LastPlayedGameplayStage = stage.StaticData->EtapeId;
+    Career().LastPlayedGameplayStage = stage.StaticData->EtapeId;
     competition.HandleStageEnd(stage.StaticData->EtapeId);
     RestTiredCyclists(competition.TourCyclists());
     competition.SaveDynamicData({}, true);
@@ -105,7 +105,7 @@ void RankingsHelpers::SimulateTimeTrial(CompetitionStateData& competition, Etape
 void CompetitionStateData::CheckIfRankingsGenerationNeeded() {
     if (TourTeams.empty()) // nobody rides in it yet, so there is nobody to rank
         return;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     Random random;
     bool isAnyNew = false;
     for (const EtapeObjectivesPtr& objectives : StageObjectives) {

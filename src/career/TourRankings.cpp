@@ -2,7 +2,6 @@
 
 #include "career/CareerStateData.h"
 #include "career/StageResults.h"
-#include "data/GameDataManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/CyclistStatisticData.h"
 
@@ -13,7 +12,7 @@ namespace Kwy {
 
 TourRankings::TourRankings(CompetitionStateData& newCompetition) : competition(newCompetition) {
     // Stages that nobody has ridden yet add nothing.
-    EtapeDataPtr& counted = GameDataManager::Instance().CareerStateData().StageOfShownResults;
+    EtapeDataPtr& counted = Career().StageOfShownResults;
     const EtapeDataPtr before = std::exchange(counted, competition.EtapesDataList.back());
     const auto rank = [this](JerseyType jersey) {
         return OrderForJerseyRanking(competition.TourCyclists(), jersey,

@@ -26,7 +26,7 @@ void TweetsManager::DisplayTweetMessages() {
 }
 
 void TweetsManager::SetFlags() {
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     const CompetitionStatePtr race = career.GetCurrentCompetition();
     playerWonLastStage = career.PlayerWonLastStage;
     playerAlmostLostLastStage = career.PlayerAlmostLostLastStage;

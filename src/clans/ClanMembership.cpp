@@ -200,11 +200,9 @@ void BeginRecordsAnew() {
 }
 
 void SendData(const std::string& kind) {
-    const GameDataManager& data = GameDataManager::Instance();
-    PlayerProfile& profile = PlayerProfile::Instance();
-    const int sessions = profile.PlayerStateData().SessionNumber;
-    const int level = profile.PlayerStateData().Level();
-    CareerStateData& career = data.CareerStateData();
+    const int sessions = PlayerState().SessionNumber;
+    const int level = PlayerState().Level();
+    CareerStateData& career = Career();
     career.InitInside();
     const CompetitionStatePtr last = career.GetLastUnlockedCompetition();
     const int race = last ? last->StaticData->Order + int(career.StaticData.Competitions.size()) *

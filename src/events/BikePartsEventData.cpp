@@ -33,7 +33,7 @@ void BikePartsEventData::AchievedScore(int bestStageRank, int, int) {
     PreviousScore = CurrentScore;
     CurrentScore += isWon ? event->PointsForWinning : event->PointsForLosing;
     NumberOfWins += isWon;
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile(false);
+    MultiplayerState().SaveToProfile(false);
 }
 
 const BikePartsEventsStageConfigStaticData* BikePartsEventData::NextStage() const {

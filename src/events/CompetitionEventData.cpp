@@ -188,8 +188,7 @@ void CompetitionEventData::GetNeededScores(JerseyType jersey,
 std::optional<PrizeReward> CompetitionEventData::GetRewardsForJersey(int rank,
                                                                      JerseyType jersey) const {
     const CompetitionEventStaticData* event = StaticData();
-    return event ? event->GetJerseyRewardDataForRank(
-                       rank, jersey, GameDataManager::Instance().PlayerStateData().Level())
+    return event ? event->GetJerseyRewardDataForRank(rank, jersey, PlayerState().Level())
                  : std::nullopt;
 }
 
@@ -318,7 +317,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
                                    callback();
                            }));
     }
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+    MultiplayerState().SaveToProfile();
 }
 
 // Saving
@@ -358,7 +357,7 @@ static void StageEnded(CompetitionEventData& cup, const EventOutcome& outcome) {
                                                             cup.StageVictoriesForDailyGoal);
     }
     cup.SubmitScores(outcome.won, outcome.sprintPoints, outcome.mountainPoints);
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile(false);
+    MultiplayerState().SaveToProfile(false);
 }
 
 template <bool SECOND>

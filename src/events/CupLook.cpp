@@ -1,7 +1,6 @@
 #include "events/CupLook.h"
 
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "events/CompetitionEventData.h"
 #include "events/SpecialEvents.h"
@@ -48,7 +47,7 @@ std::string CupLook::NameOfMainReward(const CompetitionEventStaticData& event) {
 }
 
 void CupLook::OpenScreen(bool secondSlot) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     state.IsPlayingCompetitionEventSecondSlot = secondSlot;
     if (const auto menu = KWYScreenManager::Instance())
         menu->GoTo(KWYScreenManager::SpecialEventsScreen);

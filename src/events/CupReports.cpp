@@ -23,7 +23,7 @@ static void Send(const std::string& eventId) {
     analytics.Design("CompEvent:Wins", profile.GetPropertyAsInt("CompEvAnaW"));
     analytics.Design("CompEvent:Participation", races);
     // Four levels share a name, up to 44.
-    const int level = GameDataManager::Instance().PlayerStateData().Level();
+    const int level = PlayerState().Level();
     const int first = (level - 1) / 4 * 4 + 1;
     analytics.Design("CompEvent:ParticipationByXP:XP_" +
                          (level > 44 ? "45_Above" : fmt::format("{}_{}", first, first + 3)),

@@ -97,7 +97,7 @@ void CyclistEventData::AchievedScore(int bestStageRank, int sprintPoints, int mo
         record->UpdateObjectives(bestStageRank, sprintPoints, mountainPoints);
         record->StarsReceived_Masked = 0;
     }
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile(false);
+    MultiplayerState().SaveToProfile(false);
 }
 
 // What they pay
@@ -210,11 +210,11 @@ void CyclistEventData::Claim(Callback<void(bool)> callback) {
                                                          stage->BoostersReward, refresh, {},
                                                          event + std::to_string(stage->Number));
         if (stage->XpReward > 0)
-            GameDataManager::Instance().PlayerStateData().GrantXP(stage->XpReward);
+            PlayerState().GrantXP(stage->XpReward);
         if (stage->RewardCyclistId != last->RewardCyclistId)
             OweRider(event, *stage, {});
     }
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+    MultiplayerState().SaveToProfile();
     OweRider(event, *last, std::move(callback));
 }
 

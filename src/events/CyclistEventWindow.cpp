@@ -1,7 +1,6 @@
 #include "events/CyclistEventWindow.h"
 
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -159,7 +158,7 @@ void CyclistEventWindow::OnUpdate() {
 }
 
 void CyclistEventWindow::UpdateTime() {
-    const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().CyclistEventTimeLeft();
+    const TimeSpan left = MultiplayerState().CyclistEventTimeLeft();
     const auto event = CyclistEventData::Current();
     const bool isRunning = event && left.TotalSeconds() > 0;
     timeLeftLabel->text = isRunning ? Helpers::GetTimeLeftString(left)
@@ -243,7 +242,7 @@ EVENT_WINDOW(RiderEventWindow){
     .icon = "icons/helmet",
     .file = "RiderEventWindow",
     .event = []() -> std::string {
-        MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+        MultiplayerStateData& state = MultiplayerState();
         const auto isOver = [&state] { return state.CyclistEventTimeLeft().TotalSeconds() <= 0; };
         if (const auto event = CyclistEventData::Current();
             event && isOver() && !event->IsThereAnythingToClaim())

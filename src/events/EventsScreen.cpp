@@ -1,6 +1,5 @@
 #include "events/EventsScreen.h"
 
-#include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
@@ -213,7 +212,7 @@ HUB_BADGE(EventsScreen) {
         {GameEventsTypes::CYCLIST_EVENT, State::CYCLIST_EVENT},
         {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT},
         {GameEventsTypes::COMPETITION_EVENT, State::COMPETITION_EVENT_SECOND_SLOT}};
-    const State& state = GameDataManager::Instance().MultiplayerStateData();
+    const State& state = MultiplayerState();
     const auto begun =
         std::count_if(std::begin(KINDS), std::end(KINDS), [&state](const auto& kind) {
             const auto record = state.FindRecord(kind.second);

@@ -85,8 +85,7 @@ static bool DecideIfPopupShouldBeShown(const PackEventStaticData& event, bool co
 
 // No news for who has found it by himself.
 static bool IsRidden(const PackEventStaticData& event) {
-    const auto hunt =
-        GameDataManager::Instance().MultiplayerStateData().CurrentPackEventData<PackEventData>();
+    const auto hunt = MultiplayerState().CurrentPackEventData<PackEventData>();
     return hunt && hunt->EventId() == event.EventID && hunt->NumberOfTries > 0;
 }
 

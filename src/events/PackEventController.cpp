@@ -2,7 +2,6 @@
 
 #include "base/Texts.h"
 #include "career/CareerLook.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Painter.h"
@@ -82,9 +81,9 @@ void PackEventController::Setup() {
     LoadCorrectBackgroundImage(backgroundImage, event.StageEtapeId);
     SetCorrectEtapeType(etapeType, event.StageEtapeId);
     eventDescriptionLabel->text = Localized("ID_PACK_EVENT_DESCRIPTION");
-    const bool isBackFromRace = !record->LastRaceTeams.empty() &&
-                                !GameDataManager::Instance().MultiplayerStateData().IsReadyToClaim(
-                                    MultiplayerStateData::PACK_EVENT);
+    const bool isBackFromRace =
+        !record->LastRaceTeams.empty() &&
+        !MultiplayerState().IsReadyToClaim(MultiplayerStateData::PACK_EVENT);
     resultsScreen->SetActive(isBackFromRace);
     packsView->object->SetActive(!isBackFromRace); // their glow would shine past the results
     if (isBackFromRace)
@@ -117,7 +116,7 @@ void PackEventController::ShowResults() {
     resultPacks->Setup(&event, record->CurrentScore);
     while (!rankingRowsInstantiationParent->Children().empty())
         rankingRowsInstantiationParent->Children().back()->DestroyNow();
-    const std::string own = GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName();
+    const std::string own = PlayerState().PlayerDefinedTeamName();
     const auto& teams = record->LastRaceTeams;
     std::size_t ownRow = 0;
     for (std::size_t i = 0; i < teams.size(); ++i) {

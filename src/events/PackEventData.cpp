@@ -41,7 +41,7 @@ void PackEventData::AchievedScore(int bestStageRank, int sprintPoints, int mount
                      ShareOf(sprintPoints, event->SprintPointsModificator) +
                      ShareOf(mountainPoints, event->MountainPointsModificator);
     CurrentScore += LastRacePoints;
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile(false);
+    MultiplayerState().SaveToProfile(false);
 }
 
 std::shared_ptr<const ShopPackItem> PackEventData::GetWonPack() const {

@@ -1,7 +1,6 @@
 #include "events/PointsEventWindow.h"
 
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -22,7 +21,7 @@ void PointsEventWindow::Wire(Wiring& w) {
 }
 
 std::shared_ptr<EventRecord> PointsEventWindow::FindRecord() const {
-    return GameDataManager::Instance().MultiplayerStateData().FindRecord(Section());
+    return MultiplayerState().FindRecord(Section());
 }
 
 void PointsEventWindow::OnStart() {
@@ -31,7 +30,7 @@ void PointsEventWindow::OnStart() {
 
 // An event that has ended without a reward gives way to the next one.
 void PointsEventWindow::Setup() {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     if (FindRecord() && state.IsReadyToClaim(Section()) && FindRecord()->EndsUnclaimed())
         state.DropRecord(Section());
     if (!FindRecord()) {
@@ -65,7 +64,7 @@ void PointsEventWindow::OnUpdate() {
     if (updateTimer > 0 || !startScreen->IsActive())
         return;
     updateTimer += 1;
-    const TimeSpan left = GameDataManager::Instance().MultiplayerStateData().TimeLeft(Section());
+    const TimeSpan left = MultiplayerState().TimeLeft(Section());
     if (left.TotalSeconds() > 0)
         timeLeftLabel->text = Helpers::GetTimeLeftString(left);
     else

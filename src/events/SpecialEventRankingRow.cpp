@@ -55,8 +55,7 @@ void SpecialEventRankingRow::Setup(const EventBoard::Score* score, const Reward&
     teamNameLabel->text = EscapeMarkup(property("UniqueTeamName"));
     pointsLabel->text = std::to_string(score->Value.value_or(0));
     ShowFlag(flagImage,
-             isOwn ? GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamNationality()
-                   : property("Nationality"));
+             isOwn ? PlayerState().PlayerDefinedTeamNationality() : property("Nationality"));
 
     rider = reward.rider;
     riderEmblem->object->SetActive(rider != nullptr);

@@ -23,7 +23,7 @@ namespace Kwy {
 
 EtapePtr SpecialEvents::FindStage(std::int64_t etapeId) {
     GameDataManager& data = GameDataManager::Instance();
-    data.CareerStateData().InitInside();
+    Career().InitInside();
     EtapePtr stage = data.CareerStaticData.FindEtapeStaticData(etapeId);
     if (!stage)
         Log::Error("SpecialEvents::FindStage - no career stage " + std::to_string(etapeId));
@@ -45,7 +45,7 @@ void SpecialEvents::ShowLogo(const Ref<Image>& logo, const std::string& name,
 }
 
 std::string SpecialEvents::ShownEvent(std::string_view section) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     if (!state.FindRecord(section))
         state.Refresh(section);
     const auto record = state.FindRecord(section);
@@ -53,13 +53,12 @@ std::string SpecialEvents::ShownEvent(std::string_view section) {
 }
 
 bool SpecialEvents::IsClaimable(std::string_view section) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     return state.FindRecord(section) && state.IsReadyToClaim(section);
 }
 
 void SpecialEvents::Ride(std::string_view section) {
-    GameDataManager& data = GameDataManager::Instance();
-    MultiplayerStateData& state = data.MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = FindMultiplayerMode(section);
     if (!mode || !mode->isThere(state))
         return;
@@ -69,7 +68,7 @@ void SpecialEvents::Ride(std::string_view section) {
             menu->GoTo(KWYScreenManager::EventsScreen);
         return;
     }
-    if (data.PlayerStateData().TourTickets() < mode->launch(state).staminaCost)
+    if (PlayerState().TourTickets() < mode->launch(state).staminaCost)
         NotEnoughStaminaModalController::Show();
     else if (state.Launch(section))
         SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME,
@@ -77,7 +76,7 @@ void SpecialEvents::Ride(std::string_view section) {
 }
 
 bool SpecialEvents::GiveUpRecord(std::string_view section, const EventRecord& record) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     if (state.FindRecord(section).get() != &record)
         return false;
     state.DropRecord(section);

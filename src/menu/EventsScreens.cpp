@@ -1,6 +1,5 @@
 #include "menu/EventsScreens.h"
 
-#include "data/GameDataManager.h"
 #include "menu/KWYScreenManager.h"
 #include "player/MultiplayerStateData.h"
 
@@ -13,7 +12,7 @@ void EventsScreens::Show(const PerRun<bool>& window) {
 }
 
 void EventsScreens::GoToDailyChallenge() {
-    if (GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+    if (MultiplayerState().IsDailyChallengeOutdated())
         Show(ScrollToDailyChallengeWindow);
     else if (const auto menu = KWYScreenManager::Instance())
         menu->GoTo(KWYScreenManager::DailyChallengeScreen);

@@ -55,7 +55,7 @@ std::string CurrencyController::GetStringValueWithShortcut(int value) {
 }
 
 static bool AreCoinsOwed() {
-    const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+    const auto& owed = PlayerState().Owed.entries;
     return std::ranges::any_of(
         owed, [](const Player::OwedReward& reward) { return reward.items.Has(Globals::SOFT_KEY); });
 }
@@ -114,7 +114,7 @@ void LevelXpController::Wire(Wiring& w) {
 }
 
 void LevelXpController::Refresh() {
-    const Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     const int before = player.Level() > 1 ? player.XPNeededForPreviousLevel() : 0;
     const int next = player.XPNeededForNextLevel();
     if (levelLabel)
@@ -142,7 +142,7 @@ void StaminaController::OnUpdate() {
 void StaminaController::UpdateStaminaCounter() {
     if (!PlayerProfile::Instance().IsLoaded())
         return;
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.CheckTourTicketRefill(); // whatever page he is on, races ask for what has come back
     const int tickets = player.TourTickets();
     const int maximum = GameDataManager::Instance().TourTicketStaticData.MaxTickets;

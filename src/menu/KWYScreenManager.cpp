@@ -54,7 +54,7 @@ bool KWYScreenManager::ArePopupsAllowed() {
 
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.AmountOfPromosBoughtWithoutLeavingOutgame = 0;
     player.AmountOfBikePromosBoughtWithoutLeavingOutgame = 0;
     ChooseFirstScreen();

@@ -60,8 +60,7 @@ void MainHUD::OnStart() {
 void MainHUD::Build() {
     isBuilt = true;
     playerName->text = PlayerProfile::Instance().UniqueTeamName();
-    PlayerProfile::Instance().PlayerStateData().UpdateProfileLevelCallback =
-        Bind([this] { UpdateProfileLevelInfo(); });
+    PlayerState().UpdateProfileLevelCallback = Bind([this] { UpdateProfileLevelInfo(); });
     refresh();
 }
 
@@ -200,7 +199,7 @@ static void ToClans() {
 
 // To the race that he has reached, whichever season he has looked at last.
 static void ToCareer() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())
         career.SelectedSeason = last->SeasonNumber;
@@ -287,7 +286,7 @@ void MainHUD::ShowShopNotificationIfNeeded(bool wentToStore) {
 }
 
 bool MainHUD::AnyPromotionOngoingButNotSeen() const {
-    return GameDataManager::Instance().PlayerStateData().WasAnyGenericPromotionNotSeen();
+    return PlayerState().WasAnyGenericPromotionNotSeen();
 }
 
 void MainHUD::ShowTutorialGlow(bool, bool burger) {

@@ -67,7 +67,7 @@ RateAppConditions::Condition& RateAppConditions::Of(RateAppConditionType type) {
 }
 
 bool RateAppConditions::TakeDue(std::initializer_list<RateAppConditionType> types) {
-    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     const DateTime now = ServerTime::Now();
     DateTime latest = DateTime::From({2000, 1, 1});
     for (const Condition& condition : ConditionsData)

@@ -1,4 +1,3 @@
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
@@ -77,8 +76,7 @@ bool KWYScreenManager::MayTake(Turn turn) {
     if (IsOffer(turn))
         return secondsOpen > OFFERS_AFTER && !Neighbours::WaitsForResult();
     // What a dead game still owes comes first: the popups would show too little.
-    return secondsOpen > LONGEST_PAYMENT ||
-           GameDataManager::Instance().PlayerStateData().Owed.entries.empty();
+    return secondsOpen > LONGEST_PAYMENT || PlayerState().Owed.entries.empty();
 }
 
 void KWYScreenManager::TakeTurns() {

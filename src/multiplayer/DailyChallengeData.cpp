@@ -68,7 +68,7 @@ static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Cal
 
 void DailyChallengeData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                                    ErrorCallback errorCallback) {
-    if (!final && GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+    if (!final && MultiplayerState().IsDailyChallengeOutdated())
         callback();
     else
         Coroutiner::StartCoroutine(
@@ -78,14 +78,14 @@ void DailyChallengeData::FetchLeaderboardsAndRanks(bool final, Callback<> callba
 
 void DailyChallengeData::SubmitScores(int achieved) {
     const DailyChallengeStaticData* challenge = StaticData();
-    if (!challenge || GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+    if (!challenge || MultiplayerState().IsDailyChallengeOutdated())
         return;
     Board.Submit(achieved, challenge->StartTime, challenge->EndTime);
     Unsent::Send();
 }
 
 void DailyChallengeData::SubmitZeroScores() {
-    if (!GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated())
+    if (!MultiplayerState().IsDailyChallengeOutdated())
         Board.SubmitZero();
 }
 
@@ -161,7 +161,7 @@ void DailyChallengeData::ClaimParticipationReward() {
     ParticipationSteps::Pay(challenge->ParticipationRewards, ParticipationRewardsClaimed, reached,
                             "DailyChallenge_" + eventId, "DailyChallengeParticipationReward");
     ParticipationRewardsClaimed = reached;
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+    MultiplayerState().SaveToProfile();
 }
 
 // Saving

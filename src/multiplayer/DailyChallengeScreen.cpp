@@ -1,7 +1,6 @@
 #include "multiplayer/DailyChallengeScreen.h"
 
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -37,14 +36,12 @@ static int StaminaCost(const DailyChallengeStaticData& challenge) {
 }
 
 std::shared_ptr<DailyChallengeData> DailyChallengeScreen::Record() const {
-    return GameDataManager::Instance()
-        .MultiplayerStateData()
-        .CurrentDailyChallengeData<DailyChallengeData>();
+    return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
 }
 
 // Whoever comes here takes part, from wherever he comes.
 void DailyChallengeScreen::TransitionIn() {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     if (!state.IsDailyChallengeOutdated())
         state.StartDailyChallenge();
     AbstractScreen::TransitionIn();
@@ -57,8 +54,7 @@ void DailyChallengeScreen::TransitionIn() {
 
 bool DailyChallengeScreen::LacksPlace() const {
     const auto record = Record();
-    return record && record->Rank() < 1 &&
-           !GameDataManager::Instance().MultiplayerStateData().IsDailyChallengeOutdated();
+    return record && record->Rank() < 1 && !MultiplayerState().IsDailyChallengeOutdated();
 }
 
 void DailyChallengeScreen::FetchPlaces(Callback<> read) {
@@ -87,8 +83,7 @@ void DailyChallengeScreen::OnUpdate() {
 
 void DailyChallengeScreen::ShowTimeLeft() {
     clockTimer = 1;
-    const TimeSpan left =
-        GameDataManager::Instance().MultiplayerStateData().DailyChallengeTimeLeft();
+    const TimeSpan left = MultiplayerState().DailyChallengeTimeLeft();
     timeLeftLabel->text = ServerTime::IsUpdated() && left >= TimeSpan()
                               ? Helpers::GetTimeLeftString(left)
                               : "--:--:--";
@@ -123,8 +118,7 @@ void DailyChallengeScreen::OnRewardClaim() {
 }
 
 void DailyChallengeScreen::OnLaunchStage() {
-    GameDataManager& data = GameDataManager::Instance();
-    if (data.MultiplayerStateData().IsDailyChallengeOutdated()) // midnight has passed meanwhile
+    if (MultiplayerState().IsDailyChallengeOutdated()) // midnight has passed meanwhile
         return EventsScreens::GoToDailyChallenge();
     const auto record = Record();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
@@ -138,11 +132,11 @@ void DailyChallengeScreen::OnLaunchStage() {
         return;
     }
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (data.PlayerStateData().TourTickets() < StaminaCost(*challenge))
+    if (PlayerState().TourTickets() < StaminaCost(*challenge))
         return NotEnoughStaminaModalController::Show();
     Phone::Current().analytics->Design("DailyChallenge:Play");
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    data.MultiplayerStateData().LaunchDailyChallenge();
+    MultiplayerState().LaunchDailyChallenge();
 }
 
 } // namespace Kwy

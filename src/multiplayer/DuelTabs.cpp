@@ -14,7 +14,6 @@
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "multiplayer/TeamView.h"
 #include "player/MultiplayerStateData.h"
-#include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
 #include "team/RiderLook.h"
 #include "team/TeamData.h"
@@ -63,8 +62,7 @@ void HeadToHeadLeaguesScreenPlay::OnEnable() {
 }
 
 void HeadToHeadLeaguesScreenPlay::RefreshPlayer() {
-    GameDataManager& data = GameDataManager::Instance();
-    const TeamDataPtr& team = data.MultiplayerStateData().SelectedTeam;
+    const TeamDataPtr& team = MultiplayerState().SelectedTeam;
     playerTeam->ShowPlayer();
     if (team)
         Dress(*playerRider, ChosenLeader(team), team->Jersey());
@@ -134,7 +132,7 @@ void HeadToHeadLeaguesScreenPlay::SetOpponent() {
 }
 
 void HeadToHeadLeaguesScreenPlay::CompareStrengths() {
-    const TeamDataPtr& own = GameDataManager::Instance().MultiplayerStateData().SelectedTeam;
+    const TeamDataPtr& own = MultiplayerState().SelectedTeam;
     const int difference =
         isShown && own ? own->GetValueAsInteger() - selectedRival->Team->GetValueAsInteger() : 0;
     const Color color = difference > 0   ? Color::Hex(0x0F6E3F)

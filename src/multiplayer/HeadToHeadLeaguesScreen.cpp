@@ -2,7 +2,6 @@
 
 #include "backend/model/Boards.h"
 #include "base/Numbers.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Phone.h"
@@ -60,7 +59,7 @@ void HeadToHeadLeaguesScreen::TransitionIn() {
 // Back from a race the player sees where it has brought him.
 void HeadToHeadLeaguesScreen::OnEnable() {
     AbstractScreen::OnEnable();
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     FocusOnScreen(state.IsPlayingHeadToHeadMode ? HeadToHeadScreenType::LEAGUE_GROUP_RANKING
                                                 : HeadToHeadScreenType::PLAY);
     ShowHeader();
@@ -71,7 +70,7 @@ void HeadToHeadLeaguesScreen::OnEnable() {
 
 void HeadToHeadLeaguesScreen::OnUpdate() {
     if (std::exchange(hasOpened, false)) // the screen is set up twice when a scene begins with it
-        GameDataManager::Instance().MultiplayerStateData().IsPlayingHeadToHeadMode = false;
+        MultiplayerState().IsPlayingHeadToHeadMode = false;
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.SetupHeadToHeadResultPopupIfNeeded();
     const bool isReady =
@@ -134,15 +133,14 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
 // The race
 
 void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
-    GameDataManager& data = GameDataManager::Instance();
     if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized() ||
         rival->MatchData.IsExpired()) // its race would count nowhere
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (data.PlayerStateData().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())
+    if (PlayerState().TourTickets() < OrbituneHeadToHeadManager::StaminaCost())
         return NotEnoughStaminaModalController::Show();
     OrbituneManager::Instance().SetCurrentHeadToHeadRival(rival);
-    if (!data.MultiplayerStateData().Launch(MultiplayerStateData::HEAD_TO_HEAD))
+    if (!MultiplayerState().Launch(MultiplayerStateData::HEAD_TO_HEAD))
         return;
     Phone::Current().analytics->Design("OneOnOne:Play");
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
@@ -152,7 +150,7 @@ void HeadToHeadLeaguesScreen::Scout(const RivalPtr& rival) {
     const Ref<HeadToHeadScoutingModal> popup =
         ModalManager::Find<HeadToHeadScoutingModal>("HeadToHeadScoutingModal");
     if (popup && rival)
-        popup->Setup(GameDataManager::Instance().MultiplayerStateData().SelectedTeam, *rival);
+        popup->Setup(MultiplayerState().SelectedTeam, *rival);
 }
 
 } // namespace Kwy

@@ -122,7 +122,7 @@ static Task Seek(int number, std::pair<int, int> window, std::size_t target) {
         co_return;
     const bool isAnswered = !sending.IsRunning() && request->IsSuccessful();
 
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     Search search(target, window);
     if (state.IsPlayingHeadToHeadMode)
         if (const RivalPtr rival = OrbituneManager::Instance().GetCurrentHeadToHeadRival())

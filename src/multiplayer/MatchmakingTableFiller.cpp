@@ -2,7 +2,6 @@
 
 #include "base/Texts.h"
 #include "data/DecimalText.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
@@ -47,7 +46,7 @@ void MatchmakingTableFiller::Wire(Wiring& w) {
 
 void MatchmakingTableFiller::OnStart() {
     StartButton->interactable = false;
-    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = state.CurrentMode();
     eventLabel->text = mode && mode->race ? UpperCase(Localized(mode->race(state).title)) : "";
     SpriteLoader::LoadSprite(cover, "maps-default-gfx", "img_flat");
@@ -59,7 +58,7 @@ void MatchmakingTableFiller::OnStart() {
 }
 
 void MatchmakingTableFiller::OnUpdate() {
-    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerStateData& state = MultiplayerState();
     if (!initialized && !state.CurrentMultiplayerOpponents.empty())
         Build();
     if (!loadingFinished)
@@ -68,8 +67,7 @@ void MatchmakingTableFiller::OnUpdate() {
 
 void MatchmakingTableFiller::Build() {
     initialized = true;
-    for (const TeamDataPtr& team :
-         GameDataManager::Instance().MultiplayerStateData().CurrentMultiplayerOpponents) {
+    for (const TeamDataPtr& team : MultiplayerState().CurrentMultiplayerOpponents) {
         const JerseyPtr jersey = team->Jersey();
         AddRatingData(
             {team->MultiplayerOpponentName, team->GetValueAsInteger(), team->Nationality(),

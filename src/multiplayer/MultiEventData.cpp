@@ -144,8 +144,7 @@ static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> 
 
 void MultiEventData::FetchLeaderboardsAndRanks(bool final, Callback<> callback,
                                                ErrorCallback errorCallback) {
-    if (!final &&
-        GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+    if (!final && MultiplayerState().IsPlayerEventOutdated(TournamentType))
         callback();
     else
         Coroutiner::StartCoroutine(
@@ -159,8 +158,7 @@ bool MultiEventData::WereAllRead() const {
 
 void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScore) {
     const MultiEventStaticData* event = StaticData();
-    if (!event ||
-        GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+    if (!event || MultiplayerState().IsPlayerEventOutdated(TournamentType))
         return;
     Yellow.Submit(yellowScore, event->StartTime, event->EndTime);
     Green.Submit(greenScore, event->StartTime, event->EndTime);
@@ -169,7 +167,7 @@ void MultiEventData::SubmitScores(int yellowScore, int greenScore, int polkaScor
 }
 
 void MultiEventData::SubmitZeroScores() {
-    if (GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(TournamentType))
+    if (MultiplayerState().IsPlayerEventOutdated(TournamentType))
         return;
     for (const JerseyType jersey : CONTEST_JERSEYS)
         BoardOf(jersey).SubmitZero();
@@ -267,7 +265,7 @@ void MultiEventData::ClaimParticipationReward() {
     ParticipationSteps::Pay(event->ParticipationRewards, ParticipationRewardsClaimed, reached,
                             PaymentName(), "WeeklyEventParticipationReward");
     ParticipationRewardsClaimed = reached;
-    GameDataManager::Instance().MultiplayerStateData().SaveToProfile();
+    MultiplayerState().SaveToProfile();
 }
 
 // Saving

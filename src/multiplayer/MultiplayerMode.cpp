@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "base/Find.h"
-#include "data/GameDataManager.h"
 #include "player/MultiplayerStateData.h"
 
 #include <algorithm>
@@ -28,7 +27,7 @@ const MultiplayerMode* FindMultiplayerMode(std::string_view section) {
 }
 
 void TakeBackLaunch(const Value& raised) {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const MultiplayerMode* mode = FindMultiplayerMode(raised["Mode"].TextOr(""));
     if (!mode || !mode->count)
         return;

@@ -124,7 +124,7 @@ void MultiplayerStageEnd::Report(const std::string& event, std::optional<bool> h
         return;
     Analytics& analytics = *Phone::Current().analytics;
     const std::string name(mode.analytics.name);
-    bool& boughtStamina = PlayerProfile::Instance().PlayerStateData().BoughtStaminaRefill;
+    bool& boughtStamina = PlayerState().BoughtStaminaRefill;
     if (mode.analytics.countsTime) {
         analytics.Design(name + ":" + event);
         if (hasWon && mode.analytics.countsOutcomes)
@@ -203,8 +203,7 @@ RaceSetup RaceAgainstOthers::Setup() {
     setup.CompetitionType = event.rules;
     setup.CompetitionRawType = int(event.rules);
     setup.LeastEnergyInShortRace = event.leastEnergyInShortRace;
-    const CompetitionStatePtr last =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     setup.Season = last ? last->SeasonNumber : 1;
     setup.SpecialScenariosAllowed = AreSpecialScenariosAllowed(-1, setup.Season);
     for (const TeamDataPtr& opponent : state.CurrentMultiplayerOpponents)

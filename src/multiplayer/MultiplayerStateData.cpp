@@ -195,7 +195,7 @@ bool MultiplayerStateData::Launch(std::string_view section) {
     StartMultiplayerWithCorrectTeam(SelectedTeamNumber, mode->raceMode == RaceMode::HEAD_TO_HEAD,
                                     mode->raceMode == RaceMode::DAILY_CHALLENGE,
                                     mode->section == CLAN_EVENT);
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     if (!mode->playing && record) {
         player.SetLastPlayedMultiEventId(record->EventId());
         player.SetLastPlayedMultiEventType(SelectedMultiEventData->TournamentType);
@@ -208,7 +208,7 @@ bool MultiplayerStateData::Launch(std::string_view section) {
 }
 
 void MultiplayerStateData::SetSelectedTeam(int selectedTeamId, bool forClanEvent) {
-    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     if (teams.empty())
         return;
     const bool isUsable = selectedTeamId >= 0 && selectedTeamId < int(teams.size()) &&
@@ -360,7 +360,7 @@ int MultiplayerStateData::MaxGainedPointsOnAGate(JerseyType jersey, const EtapeS
 
 int MultiplayerStateData::MaxGainedPointsInStage(const EtapePtr& stage, CompetitionType rules,
                                                  JerseyType jersey) {
-    GameDataManager::Instance().CareerStateData().InitInside(); // the stage gets its gates
+    Career().InitInside(); // the stage gets its gates
     int points = 0;
     if (stage)
         for (const GatePtr& gate : stage->EtapeGatesStaticData)

@@ -268,7 +268,7 @@ bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& 
 
 // A race that began and never ended: the player has left it. Who is riding right now has not.
 void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
-    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerStateData& state = MultiplayerState();
     const std::string ridden =
         state.MultiplayerGameStarted && state.IsPlayingHeadToHeadMode && CurrentHeadToHeadRival
             ? CurrentHeadToHeadRival->MatchData.Key()

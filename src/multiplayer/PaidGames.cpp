@@ -1,7 +1,6 @@
 #include "multiplayer/PaidGames.h"
 
 #include "base/Numbers.h"
-#include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
 #include "multiplayer/HeadToHeadRivalData.h"
@@ -29,14 +28,14 @@ std::string NameOf(const HeadToHeadMatchData& match) {
 }
 
 bool Knows(const HeadToHeadMatchData& match) {
-    const Value& paid = GameDataManager::Instance().MultiplayerStateData().PaidGames;
+    const Value& paid = MultiplayerState().PaidGames;
     return paid[DuelOf(match)].IntOr(0) >= match.GamesPlayed();
 }
 
 bool Note(const HeadToHeadMatchData& match) {
     if (Knows(match))
         return false;
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     const double forgotten = (ServerTime::Now() - TimeSpan::FromDays(DAYS_OF_MEMORY)).UnixSeconds();
     Value paid = Value::Object();
     if (state.PaidGames.IsObject())
@@ -64,7 +63,7 @@ bool Pay(const HeadToHeadMatchResultsData& results, int coins,
     if (results.RewardFans != 0)
         OrbituneManager::Instance().SubmitLeagueScore(results.RewardFans, {}, false);
     if (results.RewardXp > 0) {
-        GameDataManager::Instance().PlayerStateData().GrantXP(results.RewardXp, {}, false);
+        PlayerState().GrantXP(results.RewardXp, {}, false);
         analytics.Resource(Analytics::Flow::SOURCE, "XP", results.RewardXp, "Reward", "HeadToHead");
     }
     ItemsCollection items;

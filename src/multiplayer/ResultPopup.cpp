@@ -65,7 +65,7 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
     const bool isVictory = results.MatchResults.PlayerWon && !results.IsExpired;
     for (const Ref<Object>& each : {rays, confetti, Ref<Object>(winner->object)})
         each->SetActive(isVictory);
-    const TeamDataPtr& team = GameDataManager::Instance().MultiplayerStateData().SelectedTeam;
+    const TeamDataPtr& team = MultiplayerState().SelectedTeam;
     if (isVictory && team)
         for (const CyclistDataPtr& rider : team->Cyclists)
             if (rider->IsPlayerSelectedLeader && rider->StaticData)
@@ -111,7 +111,7 @@ void ResultPopup::SetupRewards() {
     fansAmountToGiveOrDecrease = results.RewardFans;
     softExtraToGive = PaidGames::BonusCoins(softAmountToGive);
     softAmount = int(PlayerInventory::Instance().SoftCurrencyAmount());
-    xpAmount = GameDataManager::Instance().PlayerStateData().XP();
+    xpAmount = PlayerState().XP();
     fansAmount = PlayerProfile::Instance().GetLeagueScore();
     ShowRewards();
     ShowTotals(false);

@@ -17,7 +17,7 @@ void TeamStrengthTile::Wire(Wiring& w) {
 }
 
 void TeamStrengthTile::ChooseTeamAgain() {
-    MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& state = MultiplayerState();
     state.SetSelectedTeam(state.SelectedTeamNumber);
 }
 
@@ -29,7 +29,7 @@ void TeamStrengthTile::Refresh() {
     if (!GameDataManager::Instance().isDynamicDataLoaded)
         return;
     ChooseTeamAgain();
-    const MultiplayerStateData& state = GameDataManager::Instance().MultiplayerStateData();
+    const MultiplayerStateData& state = MultiplayerState();
     numberLabel->text = std::to_string(state.SelectedTeamNumber + 1);
     strengthLabel->text =
         state.SelectedTeam ? std::to_string(state.SelectedTeam->GetValueAsInteger()) : "";

@@ -1,7 +1,6 @@
 #include "multiplayer/TeamView.h"
 
 #include "base/Find.h"
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "integration/FacebookManager.h"
@@ -60,9 +59,8 @@ void TeamView::Show(const Team& team) {
 }
 
 TeamView::Team TeamView::PlayerTeam() {
-    GameDataManager& data = GameDataManager::Instance();
-    const Player::PlayerStateData& player = data.PlayerStateData();
-    const TeamDataPtr& riders = data.MultiplayerStateData().SelectedTeam;
+    const Player::PlayerStateData& player = PlayerState();
+    const TeamDataPtr& riders = MultiplayerState().SelectedTeam;
     const JerseyPtr jersey = player.PlayerDefinedTeamJersey();
     return {player.PlayerDefinedTeamName(),
             riders ? std::optional(riders->GetValueAsInteger()) : std::nullopt,

@@ -9,7 +9,6 @@
 #include "base/Find.h"
 #include "base/Log.h"
 #include "base/PerRun.h"
-#include "data/GameDataManager.h"
 #include "integration/PlayerSide.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
@@ -37,7 +36,7 @@ struct Sending {
 const PerRun<Sending> sending;
 
 MultiplayerStateData& Record() {
-    return GameDataManager::Instance().MultiplayerStateData();
+    return MultiplayerState();
 }
 
 std::vector<Value> Entries() {

@@ -46,7 +46,7 @@ void WeeklyScreen::Wire(Wiring& w) {
 
 // After a race the menu begins with the event that was ridden.
 TournamentType WeeklyScreen::RiddenLast() {
-    const auto ridden = GameDataManager::Instance().MultiplayerStateData().SelectedMultiEventData;
+    const auto ridden = MultiplayerState().SelectedMultiEventData;
     return ridden ? ridden->TournamentType : TournamentType::STANDARD;
 }
 
@@ -55,14 +55,13 @@ void WeeklyScreen::Setup(TournamentType type) {
 }
 
 std::shared_ptr<MultiEventData> WeeklyScreen::Record() const {
-    return GameDataManager::Instance().MultiplayerStateData().GetMultiEventData(tournamentType);
+    return MultiplayerState().GetMultiEventData(tournamentType);
 }
 
 // Whoever comes here takes part, from wherever he comes.
 void WeeklyScreen::TransitionIn() {
-    GameDataManager& data = GameDataManager::Instance();
-    data.CareerStateData().InitInside();
-    MultiplayerStateData& state = data.MultiplayerStateData();
+    Career().InitInside();
+    MultiplayerStateData& state = MultiplayerState();
     if (!state.IsPlayerEventOutdated(tournamentType))
         state.StartEvent(tournamentType);
     Phone::Current().analytics->Design("MultiEvent:" +
@@ -105,8 +104,7 @@ bool WeeklyScreen::LacksPlace() const {
     return record &&
            std::any_of(std::begin(CONTEST_JERSEYS), std::end(CONTEST_JERSEYS),
                        [&](JerseyType jersey) { return record->BoardOf(jersey).Rank() < 1; }) &&
-           !GameDataManager::Instance().MultiplayerStateData().IsPlayerEventOutdated(
-               tournamentType);
+           !MultiplayerState().IsPlayerEventOutdated(tournamentType);
 }
 
 void WeeklyScreen::FetchPlaces(Callback<> read) {
@@ -186,8 +184,7 @@ void WeeklyScreen::OnRewardClaim() {
 }
 
 void WeeklyScreen::OnLaunchStage() {
-    GameDataManager& data = GameDataManager::Instance();
-    if (data.MultiplayerStateData().IsPlayerEventOutdated(tournamentType)) // it ended meanwhile
+    if (MultiplayerState().IsPlayerEventOutdated(tournamentType)) // it ended meanwhile
         return EventsScreens::Show(tournamentType == TournamentType::ONE_DAY_EVENT
                                        ? EventsScreens::ScrollToOneDayEventWindow
                                        : EventsScreens::ScrollToWeeklyEventWindow);
@@ -203,10 +200,10 @@ void WeeklyScreen::OnLaunchStage() {
         return;
     }
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (data.PlayerStateData().TourTickets() < event->StaminaCost)
+    if (PlayerState().TourTickets() < event->StaminaCost)
         return NotEnoughStaminaModalController::Show();
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    data.MultiplayerStateData().LaunchStage(tournamentType);
+    MultiplayerState().LaunchStage(tournamentType);
 }
 
 // The rankings

@@ -2,7 +2,6 @@
 
 #include "base/Ids.h"
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/PromotionTables.h"
 #include "engine/Object.h"
@@ -63,7 +62,7 @@ static std::string WhatOpens(int before, int reached) {
 
 void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollection& more,
                                            Callback<> callback, int stamina) {
-    const int toClaim = GameDataManager::Instance().PlayerStateData().LevelsToClaim();
+    const int toClaim = PlayerState().LevelsToClaim();
     const bool isJoined = !callbacks.empty() && owed.empty() && toClaim < 1;
     if (!isJoined) {
         rewards.Clear();
@@ -128,7 +127,7 @@ void LevelUpModalController::ClaimedClicked() {
 }
 
 void LevelUpModalController::OweRewards() {
-    Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& state = PlayerState();
     if (state.LevelsToClaim() > 0) {
         owed = state.ClaimLevelRewards();
     } else {
@@ -176,8 +175,7 @@ void LevelUpModalController::Finish() {
     Close();
     for (const Callback<>& callback : std::exchange(callbacks, {}))
         callback();
-    GameDataManager::Instance().PlayerStateData().CheckForPromotions(
-        "", PromotionWhenToStart::ON_XP_LEVEL_UP, false);
+    PlayerState().CheckForPromotions("", PromotionWhenToStart::ON_XP_LEVEL_UP, false);
 }
 
 void LevelUpModalController::Close() {

@@ -21,7 +21,7 @@ protected:
     void OnCreate() override {
         GameDataManager& data = GameDataManager::Instance();
         const std::vector<std::string>& hints = data.LoadingHintsList;
-        const int level = data.isDynamicDataLoaded ? data.PlayerStateData().Level() : 1;
+        const int level = data.isDynamicDataLoaded ? PlayerState().Level() : 1;
         const int known = std::min(int(hints.size()), HINTS_A_LEVEL * level);
         titleLabel->object->SetActive(!hints.empty());
         label->object->SetActive(!hints.empty());

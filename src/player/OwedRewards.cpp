@@ -50,7 +50,7 @@ struct Tries {
 const PerRun<Tries> tries;
 
 OwedList& Owed() {
-    return PlayerProfile::Instance().PlayerStateData().Owed;
+    return PlayerState().Owed;
 }
 
 void SaveState() {

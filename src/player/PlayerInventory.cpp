@@ -258,7 +258,7 @@ int PlayerInventory::RequiredXPLevelForEvents() const {
 }
 
 static bool HasLevel(int required) {
-    return GameDataManager::Instance().PlayerStateData().Level() >= required;
+    return PlayerState().Level() >= required;
 }
 bool PlayerInventory::AreClubsAvailable() const {
     return HasLevel(RequiredXPLevelForClubs());

@@ -118,7 +118,7 @@ void BuyStamina(int tickets, int price, const std::string& reportedAs) {
 }
 
 WHEN_PAID(REFILL) {
-    PlayerStateData& state = PlayerProfile::Instance().PlayerStateData();
+    PlayerStateData& state = PlayerState();
     state.SetTourTickets(Sum(state.TourTickets(), reward.note.ToInt()));
     state.BoughtStaminaRefill = true;
     Neighbours::RefreshTopBar();

@@ -39,13 +39,12 @@ int Next(int value, int span) {
 
 AdsPlayer ThisPlayer() {
     const PlayerProfile& profile = PlayerProfile::Instance();
-    GameDataManager& data = GameDataManager::Instance();
     AdsPlayer player;
     player.predefinedType =
         profile.GetPropertyAsString(Globals::PREDEFINED_TYPE_PROPERTY_NAME).value_or("");
     player.activeDays = profile.GetActiveDaysOfPlaying();
-    player.moneySpent = data.PlayerStateData().totalMoneySpentOnIAPs;
-    const CompetitionStatePtr last = data.CareerStateData().GetLastUnlockedCompetition();
+    player.moneySpent = PlayerState().totalMoneySpentOnIAPs;
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     if (last && last->SeasonNumber <= 1)
         player.firstSeason = {last->StaticData->Order,
                               last->GetLastUnlockedEtapeData()->StaticData->EtapeId};
@@ -78,7 +77,7 @@ void AdsManager::OnPlayerTypesReceived(
     const std::vector<Larkvane::Orbitune::Entities::Setting>& settings) {
     if (settings.empty())
         return;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside(); // the answer may come before anybody has asked for the career
     playerConfigs.clear();
     for (const auto& setting : settings) {
@@ -153,7 +152,7 @@ bool AdsManager::NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& p
         (type->spanBetweenAdsAfterDefaultStages < 1 && type->spanBetweenAdsAfterShortStages < 1) ||
         type->configurationName.find(AdsPlayerTypeConfiguration::PAYER) != std::string::npos)
         return false;
-    const float spent = GameDataManager::Instance().PlayerStateData().totalMoneySpentOnIAPs +
+    const float spent = PlayerState().totalMoneySpentOnIAPs +
                         package.GetValueFromProperties("Proposed_Prize").FloatOr(0);
     const auto* next = FindPayerConfiguration(playerConfigs, spent);
     return next &&

@@ -257,7 +257,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     *dayShownWhenPaid = today;
     Player::OwedReward reward{name, {}, {}, DAILY_REWARD, {}};
     // What was drawn by an earlier tap stays drawn.
-    if (!GameDataManager::Instance().PlayerStateData().Owed.Knows(name)) {
+    if (!PlayerState().Owed.Knows(name)) {
         reward.items = MainItems(*row);
         const ItemsCollection extra = ExtraItems(*row, today);
         reward.note =
@@ -272,8 +272,7 @@ void DailyRewards::Claim(Callback<void(Player::Payment)> done) {
     }
     Player::Owe(std::move(reward), PlayerProfile::Instance().Bind([=](Player::Payment payment) {
         // Another phone has had it: nothing follows here, so the day is over at once.
-        if (payment == Player::Payment::CAME_BEFORE &&
-            !GameDataManager::Instance().PlayerStateData().Owed.Find(name)) {
+        if (payment == Player::Payment::CAME_BEFORE && !PlayerState().Owed.Find(name)) {
             PlayerProfile::Instance().SetDayOfLastDailyReward(today, false);
             PlayerProfile::Instance().SetDaysInRow_DailyReward(inRow + 1, true);
         }

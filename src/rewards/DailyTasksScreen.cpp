@@ -89,7 +89,7 @@ bool IsOpenFor(DailyTaskType type) {
 
 // One of both slots has a cup at any time.
 bool IsSecondCupRunning() {
-    return GameDataManager::Instance().MultiplayerStateData().CompetitionEventIsOngoing(true);
+    return MultiplayerState().CompetitionEventIsOngoing(true);
 }
 
 // Achieved ones first, "finish all" last among its kind.
@@ -190,7 +190,7 @@ std::vector<DailyTaskData> DailyTasksScreen::ShownTasks() const {
         DailyTaskData lesson{PLAY_X_CAREER, 0, 1, tutorialTaskShouldBeDone ? 1 : 0,
                              days.front().TrainXCyclistsRewardId};
         lesson.IsOfLesson = true;
-        if (!GameDataManager::Instance().PlayerStateData().Owed.Knows("Task_Lesson"))
+        if (!PlayerState().Owed.Knows("Task_Lesson"))
             tasks.push_back(lesson);
     }
     std::ranges::stable_sort(
@@ -271,7 +271,7 @@ void DailyTasksScreen::Go(DailyTaskType type) {
 
 // To the race that the player has reached.
 void DailyTasksScreen::ToCareer() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
     career.SelectedSeason = race ? race->SeasonNumber : 1;

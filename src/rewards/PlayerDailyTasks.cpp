@@ -81,7 +81,7 @@ void ReportTasks(const std::string& what, std::optional<double> value = {}) {
 
 // What cannot be done today is no goal of today.
 bool IsAvailable(DailyTaskType type) {
-    MultiplayerStateData& events = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& events = MultiplayerState();
     const PlayerInventory& inventory = PlayerInventory::Instance();
     switch (type) {
     case PLAY_X_DAILY_CHALLENGE:
@@ -184,7 +184,7 @@ bool PlayerDailyTasks::CheckIfDailyTasksShouldReset() {
 }
 
 void PlayerDailyTasks::SelectNewDailyTasks(int today) {
-    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     const bool isPayer = player.InAppPurchasesMade() > 0;
     const Day* day = FindDay(player.Level(), isPayer);
     if (!day) {
@@ -304,7 +304,7 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
     // Before the experience: a level that rises saves the record, and the debt must be in it.
     Player::Owe({PaymentOf(task), std::move(items), {}, {}, {}}, std::move(done));
     if (reward->XPAmount > 0) {
-        GameDataManager::Instance().PlayerStateData().GrantXP(reward->XPAmount);
+        PlayerState().GrantXP(reward->XPAmount);
         ReportTasks("Rewards:XP", reward->XPAmount);
     }
     Neighbours::RefreshTopBar();

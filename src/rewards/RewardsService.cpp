@@ -136,8 +136,7 @@ ItemsCollection ItemsOf(const MixedReward& reward) {
 void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callback,
                                           ErrorCallback errorCallback, std::string name) {
     ItemsCollection items = ItemsOf(reward);
-    const bool isNew =
-        name.empty() || !GameDataManager::Instance().PlayerStateData().Owed.Knows(name);
+    const bool isNew = name.empty() || !PlayerState().Owed.Knows(name);
     if (isNew) {
         ReportGained(items, reward.analyticEventType);
         const bool isBought = reward.analyticEventType == "Promotion" || reward.isPremiumWheelSpin;
@@ -175,7 +174,7 @@ void RewardsService::GrantSpecificRewards(MixedReward reward, Callback<> callbac
                                         payment == Player::Payment::CAME_BEFORE;
                     if (!isPaid)
                         TakeWaiting(name).errorCallback(nullptr);
-                    else if (!GameDataManager::Instance().PlayerStateData().Owed.Find(name))
+                    else if (!PlayerState().Owed.Find(name))
                         TakeWaiting(name).callback(); // he has had all of it for long
                 }));
 }
@@ -255,7 +254,7 @@ WHEN_PAID(MIXED_REWARD) {
     if (const int bike = reward.note["bike"].IntOr(0); bike > 0)
         co_await GiveBike(bike, BikeNumberOf(reward.name), cyclistId);
     if (const int stamina = reward.note["stamina"].IntOr(0); stamina > 0)
-        GameDataManager::Instance().PlayerStateData().RefillTourTickets(stamina, false);
+        PlayerState().RefillTourTickets(stamina, false);
     TakeWaiting(reward.name).callback();
     if (reward.note.Has("pack"))
         PacksController::OpenWaitingPacks(reward.note["pack"].Text(), reward.note.Has("premium"));

@@ -82,8 +82,7 @@ std::optional<Gift> Read(const Message& message) {
     }
     // A game that ended with the gift on its way pays when it starts again, but has not shown it.
     const std::string payment = "Message_" + message.Id.value_or("");
-    if (PlayerInventory::Instance().GetOwnedCyclist(id) &&
-        !GameDataManager::Instance().PlayerStateData().Owed.Knows(payment)) {
+    if (PlayerInventory::Instance().GetOwnedCyclist(id) && !PlayerState().Owed.Knows(payment)) {
         Log::Info(fmt::format("{}player already has this cyclist: {}", NAME, id));
         return {};
     }

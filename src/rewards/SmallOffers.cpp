@@ -34,7 +34,7 @@ public:
         const int most = std::min(data.GetSimpleDataInt("questionaire_ask_count", 0), NEVER_AGAIN);
         const std::string linkId =
             data.GetSimpleDataString("questionaire_link_localization_file", "");
-        const CompetitionStatePtr race = data.CareerStateData().GetLastUnlockedCompetition();
+        const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
         if (!end || *end <= ServerTime::Now() || AskedTimes() >= most || linkId.empty() || !race ||
             race->SeasonNumber < data.GetSimpleDataInt("questionaire_career_season", 1) ||
             race->StaticData->Order <
@@ -109,7 +109,7 @@ public:
         const GameDataManager& data = GameDataManager::Instance();
         const TicketsStaticData& table = data.TourTicketStaticData;
         const PlayerProfile& profile = PlayerProfile::Instance();
-        const auto tickets = float(GameDataManager::Instance().PlayerStateData().TourTickets());
+        const auto tickets = float(PlayerState().TourTickets());
         const auto most = float(table.MaxTickets);
         const DateTime now = ServerTime::Now(), last = profile.GetLastStaminaOfferTime();
         const bool isLow =
@@ -159,11 +159,11 @@ private:
         AdsManager& ads = AdsManager::Instance();
         if (!ads.IsRewardedVideoAvailable())
             return Close();
-        ads.ShowRewardedAdvertisement(
-            AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL, Bind([this] {
-                GameDataManager::Instance().PlayerStateData().RefillTourTickets(Amount(), false);
-                Close();
-            }));
+        ads.ShowRewardedAdvertisement(AdsManager::TypeOfRewardedAdvertisement::STAMINA_REFILL,
+                                      Bind([this] {
+                                          PlayerState().RefillTourTickets(Amount(), false);
+                                          Close();
+                                      }));
     }
     // Who says no is asked again only when the bottle is empty.
     void OnLaterClicked() {

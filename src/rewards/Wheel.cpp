@@ -259,8 +259,7 @@ bool CanSpin(const WoFConfiguration* wheel) {
 int QuantityOf(const WoFReward& reward) {
     if (reward.serialized || reward.Name != Globals::SOFT_KEY)
         return reward.quantity;
-    const CompetitionStatePtr race =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
     const EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;
     return reward.quantity *
            (stage ? stage->StaticData->GetHighestPossibleSoftCurrencyReward(race->SeasonNumber)
@@ -284,7 +283,7 @@ std::optional<Prize> PendingPrize() {
     if (segments.empty())
         return {};
     const std::string payment = PendingPayment();
-    const Player::OwedList& owed = GameDataManager::Instance().PlayerStateData().Owed;
+    const Player::OwedList& owed = PlayerState().Owed;
     if (owed.Knows(payment) && !owed.Find(payment)) { // paid by the start after the game had died
         PutAway(payment);
         return {};
@@ -331,7 +330,7 @@ static void ReportClaim(const Prize& prize) {
 
 void Claim(const Prize& prize, Callback<void(bool)> done) {
     const WoFRewardKwy& won = prize.reward;
-    const bool isNew = !GameDataManager::Instance().PlayerStateData().Owed.Knows(prize.payment);
+    const bool isNew = !PlayerState().Owed.Knows(prize.payment);
     MixedReward reward;
     reward.analyticEventType = "WoF";
     reward.isPremiumWheelSpin = !IsFree(prize.wheel);

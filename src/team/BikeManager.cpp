@@ -388,7 +388,7 @@ WHEN_PAID(PART_AT_ONCE) {
 }
 
 bool BikeManager::IsPartOwed(const BikeData& bike) {
-    const auto& owed = PlayerProfile::Instance().PlayerStateData().Owed.entries;
+    const auto& owed = PlayerState().Owed.entries;
     return std::ranges::any_of(owed, [&bike](const Player::OwedReward& order) {
         return (order.source == PART || order.source == PART_AT_ONCE) &&
                order.note.At("Bike").ToInt() == bike.GeneratedBikeId;

@@ -23,7 +23,7 @@ struct PartChances {
 
 static PartChances ChancesOfCareer(bool takeSelectedStage) {
     GameDataManager& data = GameDataManager::Instance();
-    CareerStateData& career = data.CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr race =
         takeSelectedStage ? career.GetCurrentCompetition() : career.GetLastUnlockedCompetition();
     EtapeDataPtr stage = race ? race->GetLastUnlockedEtapeData() : nullptr;

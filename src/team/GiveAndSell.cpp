@@ -62,7 +62,7 @@ void Refuse(const std::string& text, const ErrorCallback& errorCallback, bool is
 }
 
 void ReportReward(const std::string& what, std::uint32_t coins) {
-    const int level = GameDataManager::Instance().PlayerStateData().Level();
+    const int level = PlayerState().Level();
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("Selling:" + what + ":Soft", coins);
     analytics.Design(fmt::format("Selling:{}:Soft_XP_{:02}", what, level), coins);
@@ -249,7 +249,7 @@ WHEN_PAID(SOLD_RIDER) {
     co_await forgotten;
     OrbituneManager::Instance().ClearCyclistStatistics(cyclistId);
     // He may stand in a team that a later level opens.
-    for (const TeamDataPtr& team : GameDataManager::Instance().PlayerStateData().TeamDataList) {
+    for (const TeamDataPtr& team : PlayerState().TeamDataList) {
         const std::vector<int> riders = team->GetCyclistIdsArray();
         if (Contains(riders, cyclistId))
             team->Reset();

@@ -1,7 +1,6 @@
 #include "team/RaceStatisticsView.h"
 
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -56,9 +55,7 @@ void RaceStatisticsView::SetStatisticsData(const CyclistStatisticData* data) {
     cells.clear();
     if (data)
         for (const auto& [competitionId, participations] : data->CompetitionsParticipationCounts) {
-            const CompetitionPtr competition =
-                GameDataManager::Instance().CareerStateData().FindCompetitionStaticData(
-                    competitionId);
+            const CompetitionPtr competition = Career().FindCompetitionStaticData(competitionId);
             if (!competition)
                 continue;
             const auto best = data->BestCompetitionsRanks.find(competitionId);

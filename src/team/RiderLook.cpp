@@ -1,6 +1,5 @@
 #include "team/RiderLook.h"
 
-#include "data/GameDataManager.h"
 #include "player/PlayerStateData.h"
 
 namespace Kwy {
@@ -20,8 +19,7 @@ RiderColors DressedIn(const JerseyPtr& jersey) {
 RiderColors ColorsOfOwnRider(const CyclistStaticData& rider) {
     constexpr unsigned PAINTS[CYCLIST_TYPES] = {0xF8F9FD, 0xD42A55, 0xF8F9FD, 0x3F63E0, 0xFF6A2B,
                                                 0x7C52E8, 0x12B5A6, 0x2FBF71, 0xF0C738};
-    RiderColors colors =
-        DressedIn(GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey());
+    RiderColors colors = DressedIn(PlayerState().PlayerDefinedTeamJersey());
     colors.skin = rider.Skin;
     colors.bike = Color::Hex(PAINTS[std::size_t(rider.Type) % CYCLIST_TYPES]);
     return colors;

@@ -35,7 +35,7 @@ const char* NameOf(SellingCyclistsBlockers blocker) {
 
 // Teams that the player has not unlocked yet hold nobody back.
 int TeamOfCyclist(int cyclistId) {
-    const auto& teams = GameDataManager::Instance().PlayerStateData().TeamDataList;
+    const auto& teams = PlayerState().TeamDataList;
     const std::size_t usable = std::min(
         teams.size(), std::size_t(std::max(0, PlayerInventory::Instance().LastUnlockedTeamSlot())));
     const auto end = teams.begin() + std::ptrdiff_t(usable);
@@ -51,8 +51,7 @@ int TeamOfCyclist(int cyclistId) {
 // Who can be won in the rider event that the player is in must not be sold on the way there.
 static bool IsStarOfEvent(int cyclistId) {
     const GameDataManager& data = GameDataManager::Instance();
-    const auto record = GameDataManager::Instance().MultiplayerStateData().FindRecord(
-        MultiplayerStateData::CYCLIST_EVENT);
+    const auto record = MultiplayerState().FindRecord(MultiplayerStateData::CYCLIST_EVENT);
     const CyclistEventStaticData* event =
         record ? FindEvent(data.CyclistEventsStaticDataList, record->EventId()) : nullptr;
     return event && std::any_of(event->EtapesList->begin(), event->EtapesList->end(),

@@ -37,7 +37,7 @@ constexpr float CARD_SECONDS = 0.2f, CARD_DELAY = 0.06f;
 constexpr float RATING_SECONDS = 2, RATING_SPEED = 5;
 
 int& SelectedTeam() {
-    return GameDataManager::Instance().MultiplayerStateData().SelectedTeamNumber;
+    return MultiplayerState().SelectedTeamNumber;
 }
 
 } // namespace
@@ -252,7 +252,7 @@ void TeamController::changeTeam(int team, bool fromRefresh) {
 void TeamController::BringRaceInLine() {
     if (SelectedTeam() >= PlayerState().LastUnlockedTeamSlot())
         return;
-    const auto race = GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+    const auto race = Career().GetCurrentCompetition();
     const TeamDataPtr team = TeamController::GetCurrentTeam();
     if (race && team && race->TakeRidersOf(*team))
         race->SaveDynamicData({}, true);

@@ -107,13 +107,13 @@ TeamDataPtr TeamData::Clone() const {
 
 std::string TeamData::Name() const {
     if (IsPlayerTeam)
-        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamName();
+        return PlayerState().PlayerDefinedTeamName();
     return StaticData ? StaticData->Name : MultiplayerOpponentName;
 }
 
 std::string TeamData::Nationality() const {
     if (IsPlayerTeam)
-        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamNationality();
+        return PlayerState().PlayerDefinedTeamNationality();
     if (IsMultiplayer)
         return MultiplayerOpponentTeamNationality;
     return StaticData ? StaticData->Nationality : DEFAULT_NATIONALITY;
@@ -121,7 +121,7 @@ std::string TeamData::Nationality() const {
 
 JerseyPtr TeamData::Jersey() const {
     if (IsPlayerTeam)
-        return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey();
+        return PlayerState().PlayerDefinedTeamJersey();
     if (IsMultiplayer)
         return MultiplayerOpponentTeamJersey;
     return StaticData ? StaticData->JerseyStaticDataReference : nullptr;
@@ -256,10 +256,9 @@ void TeamData::ApplyForcedJersey(int forcedJerseyId) {
 }
 
 void ResetTeamValues() {
-    GameDataManager& data = GameDataManager::Instance();
-    for (const TeamDataPtr& team : data.PlayerStateData().TeamDataList)
+    for (const TeamDataPtr& team : PlayerState().TeamDataList)
         team->ResetCache();
-    for (const auto& season : data.CareerStateData().CompetitionStateDataList)
+    for (const auto& season : Career().CompetitionStateDataList)
         for (const CompetitionStatePtr& race : season)
             if (race->PlayerTeam)
                 race->PlayerTeam->ResetCache();

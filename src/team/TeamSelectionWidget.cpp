@@ -2,7 +2,6 @@
 
 #include "base/Find.h"
 #include "base/PerRun.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/App.h"
@@ -134,7 +133,7 @@ void TeamSelectionWidget::FullRefresh() {
 
 // "Team 1", and how rare its riders are.
 void TeamSelectionWidget::RefreshSelectedTeam() {
-    MultiplayerStateData& races = GameDataManager::Instance().MultiplayerStateData();
+    MultiplayerStateData& races = MultiplayerState();
     const int number = races.SelectedTeamNumber + 1;
     selectedTeamNumberLabel->text = Localized("ID_RANKINGS_TEAM") + " " + std::to_string(number);
     const std::vector<CyclistDataPtr> riders = teamController->GetCurrentCyclists();
@@ -146,9 +145,7 @@ void TeamSelectionWidget::RefreshSelectedTeam() {
 }
 
 bool TeamSelectionWidget::HaveNotCorrectTeamSelected() const {
-    GameDataManager& data = GameDataManager::Instance();
-    return data.MultiplayerStateData().SelectedTeamNumber >=
-           data.PlayerStateData().LastUnlockedTeamSlot();
+    return MultiplayerState().SelectedTeamNumber >= PlayerState().LastUnlockedTeamSlot();
 }
 
 void TeamSelectionWidget::UpdatedLeaderBadge() {
@@ -165,7 +162,7 @@ void TeamSelectionWidget::OnUpdate() {
         previouslySelectedTeamId = -1;
         return;
     }
-    const int selected = GameDataManager::Instance().MultiplayerStateData().SelectedTeamNumber;
+    const int selected = MultiplayerState().SelectedTeamNumber;
     if (selected == previouslySelectedTeamId || HaveNotCorrectTeamSelected())
         return; // one that is for sale may still be bought
     previouslySelectedTeamId = selected;

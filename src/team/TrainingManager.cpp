@@ -325,7 +325,7 @@ Task TrainingManager::AttachUpgrades(std::vector<Entities::ItemUpgrade> upgrades
     }
     trainings = std::move(found);
     if (trainings.size() == Globals::MAX_UPGRADES_SLOTS_COUNT)
-        GameDataManager::Instance().PlayerStateData().SetEverTrained5CyclistsAtOnce(true);
+        PlayerState().SetEverTrained5CyclistsAtOnce(true);
     co_await entries.Write(corrections);
 }
 
@@ -373,10 +373,9 @@ static void ReportStart(LeagueCategory league, std::uint32_t price) {
     constexpr const char* NAMES[] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
                                      "PLATINUM", "DIAMOND", "MASTER"};
     const std::string event = fmt::format("Training:{}:", NAMES[int(league)]);
-    GameDataManager& data = GameDataManager::Instance();
-    const CompetitionStatePtr race = data.CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
     Analytics& analytics = *Phone::Current().analytics;
-    analytics.Design(event + "XP", data.PlayerStateData().XP());
+    analytics.Design(event + "XP", PlayerState().XP());
     analytics.Design(event + "CareerSeason", race ? race->SeasonNumber : 0);
     analytics.Design(
         event + "League:" + PlayerProfile::Instance().GetLeagueInternalName().value_or("None"));
@@ -475,7 +474,7 @@ Task TrainingManager::End(int cyclistId, bool speedUp) {
     Answer<Entities::ItemUpgradeTransaction> claimed;
     backend.FinishTraining(*training.UpgradedItem, claimed, claimed);
     co_await claimed;
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.SetTotalTrainingsDone(player.TotalTrainingsDone() + 1);
     DailyTasks::Count(DailyTaskType::TRAIN_X_CYCLISTS);
     ReportTraining(training.TargetLevel);

@@ -1,7 +1,6 @@
 #include "team/UpgradeRequirements.h"
 
 #include "base/Find.h"
-#include "data/GameDataManager.h"
 #include "data/RiderTables.h"
 #include "player/ICampHandlerService.h"
 #include "player/PlayerStateData.h"
@@ -43,7 +42,7 @@ int UpgradeRequirementsData::GetCurrentValue(const CyclistData* rider) const {
         return TrainingManager::Instance().FindAmountOfCyclistsWithTrainingLevel(
             LeagueCategory::GOLD, TargetValueParam);
     case RequirementType::PLAYER_XP_LEVEL:
-        return GameDataManager::Instance().PlayerStateData().Level();
+        return PlayerState().Level();
     case RequirementType::SINGLE_ACTION_LEVEL:
         return ActionsLevelingManager::Instance().FindHighestUpgradeLevel();
     case RequirementType::BOOSTERS_LEVEL:

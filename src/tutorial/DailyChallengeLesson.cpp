@@ -66,8 +66,7 @@ public:
 protected:
     void UpdatePart() override {
         const Ref<KWYScreenManager> menu = screenManager();
-        const bool isOngoing =
-            GameDataManager::Instance().MultiplayerStateData().DailyChallengeIsOngoing();
+        const bool isOngoing = MultiplayerState().DailyChallengeIsOngoing();
         if (isOngoing && HasTurnedBack())
             return;
         switch (CurrentStep()) {
@@ -178,9 +177,8 @@ private:
             profile->GetPropertyAsInt(DIALY_CHALLENGE_PLAYED_KEY) == 1)
             return false;
         const int level = data.GetSimpleDataInt("daily_challenge_tutorial_xp_level_to_trigger", 3);
-        return data.PlayerStateData().Level() >= level &&
-               PlayerInventory::Instance().AreEventsAvailable() &&
-               data.MultiplayerStateData().DailyChallengeIsOngoing();
+        return PlayerState().Level() >= level && PlayerInventory::Instance().AreEventsAvailable() &&
+               MultiplayerState().DailyChallengeIsOngoing();
     }
 
     AbstractOutgameTutorialScenario* Begin() {

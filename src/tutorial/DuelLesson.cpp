@@ -168,7 +168,7 @@ protected:
     void Wire(Wiring& w) override { w("tutorialTextBox", box); }
 
     void OnStart() override {
-        const auto& state = GameDataManager::Instance().MultiplayerStateData();
+        const auto& state = MultiplayerState();
         Race& race = *GameplayController::Instance()->TheRace();
         isOn = race.Setup.IsMultiplayer() && state.IsPlayingHeadToHeadMode &&
                FeatureLessons::IsFirstDuel();

@@ -4,7 +4,6 @@
 #include "base/PerRun.h"
 #include "base/Sorting.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/Race.h"
@@ -92,7 +91,7 @@ void GameplayControllerHandlerTutorial::EndLesson() {
     Run();
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
     profile.SetTutorialStep(profile.GetTutorialStep() + 1, false);
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     for (const CompetitionStatePtr& competition :
          {career.GetCurrentCompetition(),
           career.GetCompetition(1, Globals::TUTORIAL_COMPETITION_ID)})

@@ -34,7 +34,7 @@ EtapeObjectivesStaticData GoalOf(int lesson, const TutorialResultsPopup::Reward&
 // Only a leader may take the card that the third lesson hands to the sprinter.
 void LetSprintersLead() {
     Player::PlayerProfile& profile = Player::PlayerProfile::Instance();
-    for (const CyclistDataPtr& rider : profile.PlayerStateData().TeamDataList.front()->Cyclists)
+    for (const CyclistDataPtr& rider : PlayerState().TeamDataList.front()->Cyclists)
         rider->IsPlayerSelectedLeader = rider->StaticData->Type == CyclistType::SPRINTER;
     profile.SavePlayerStateData({}, true);
 }
@@ -78,8 +78,7 @@ RaceSetup RaceLessonSetup(int lesson) {
     setup.Autoplay = false;
 
     const GameDataManager& data = GameDataManager::Instance();
-    setup.Teams.push_back(
-        EnterTeam(Player::PlayerProfile::Instance().PlayerStateData().TeamDataList.front()));
+    setup.Teams.push_back(EnterTeam(PlayerState().TeamDataList.front()));
     for (std::size_t i = 0; i < std::min(RIVAL_TEAMS, data.TeamsStaticDataList.size()); ++i)
         setup.Teams.push_back(
             EnterTeam(TeamData::Create(data.TeamsStaticDataList[i], false, false)));

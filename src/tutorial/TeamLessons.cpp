@@ -2,7 +2,6 @@
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/StagesScreen.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -123,8 +122,7 @@ private:
     }
 
     static void FindSprinter() {
-        const CompetitionStatePtr race =
-            GameDataManager::Instance().CareerStateData().GetCurrentCompetition();
+        const CompetitionStatePtr race = Career().GetCurrentCompetition();
         if (!race || !race->PlayerTeam)
             return;
         const auto& riders = race->PlayerTeam->Cyclists;

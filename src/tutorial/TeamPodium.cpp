@@ -1,6 +1,5 @@
 #include "tutorial/TeamPodium.h"
 
-#include "data/GameDataManager.h"
 #include "engine/Motion.h"
 #include "engine/Object.h"
 #include "engine/RiderPicture.h"
@@ -21,8 +20,7 @@ void TeamPodium::Wire(Wiring& w) {
 }
 
 void TeamPodium::OnCreate() {
-    for (const CyclistDataPtr& rider :
-         GameDataManager::Instance().PlayerStateData().TeamDataList.front()->Cyclists) {
+    for (const CyclistDataPtr& rider : PlayerState().TeamDataList.front()->Cyclists) {
         Object& place = cardTemplate.Make(*cards);
         auto& card = *place.Find<CyclistCardView>();
         card.BlockAnyActions = true;

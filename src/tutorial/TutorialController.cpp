@@ -74,7 +74,7 @@ bool TutorialController::Begin(ScreenManager& menu) {
         return false;
     // Whoever has played before there were lessons needs none. The road itself gives the first
     // experience after its first race.
-    if (profile.GetTutorialStep() == int(INGAME_I) && profile.PlayerStateData().XP() > 0)
+    if (profile.GetTutorialStep() == int(INGAME_I) && PlayerState().XP() > 0)
         profile.SetTutorialStep(int(END), true);
     const int step = profile.GetTutorialStep();
     return ShouldStartOnTutorial(step, menu) && RunProperTutorial(step, menu);
@@ -241,9 +241,8 @@ void TutorialController::EndOfRoad() {
     Phone::Current().analytics->Design("Tut:MainComplete");
     SocialManager::Instance().Auth(false);
     Component& runner = App::Current().Runner();
-    runner.AfterReal(SECONDS_TO_FIRST_OFFER, profile.Bind([&profile] {
-        profile.PlayerStateData().CheckForPromotions("", PromotionWhenToStart::ON_TUTORIAL_END,
-                                                     false);
+    runner.AfterReal(SECONDS_TO_FIRST_OFFER, profile.Bind([] {
+        PlayerState().CheckForPromotions("", PromotionWhenToStart::ON_TUTORIAL_END, false);
     }));
 }
 

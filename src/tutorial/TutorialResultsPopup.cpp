@@ -1,6 +1,5 @@
 #include "tutorial/TutorialResultsPopup.h"
 
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Object.h"
@@ -96,8 +95,7 @@ void TutorialResultsPopup::Setup(int step) {
             {reward.bikeParts, 1, BikePartType::PEDAL, false, 1}); // as the next lesson needs them
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Prepare(soft, inventory.SoftCurrencyAmount(), reward.softCurrency, Localized("ID_DUEL_COINS"));
-    Prepare(xp, PlayerProfile::Instance().PlayerStateData().XP(), reward.xp,
-            Localized("ID_DUEL_EXPERIENCE"));
+    Prepare(xp, PlayerState().XP(), reward.xp, Localized("ID_DUEL_EXPERIENCE"));
     if (bikePartsToGive.empty()) {
         Prepare(bikeParts, 0, 0, "");
     } else {
@@ -153,7 +151,7 @@ void TutorialResultsPopup::GiveRewards() {
     if (xp.reward > 0) {
         // A new level is shown once this popup has gone.
         const auto shows = std::exchange(profile.LevelUpCallback, {});
-        profile.PlayerStateData().GrantXP(xp.reward, {}, true);
+        PlayerState().GrantXP(xp.reward, {}, true);
         profile.LevelUpCallback = shows;
         analytics.Resource(Analytics::Flow::SOURCE, "XP", xp.reward, "Reward", "Tutorial");
     }

@@ -1,6 +1,5 @@
 #include "tutorial/WelcomeScreen.h"
 
-#include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
@@ -29,8 +28,7 @@ void WelcomeScreen::OnCreate() {
     if (!*TutorialController::INGAME_TUTORIAL_I)
         return object->SetActive(false);
     teamLabel->text = Player::PlayerProfile::Instance().GetDefaultTeamName();
-    if (const JerseyPtr jersey =
-            GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey())
+    if (const JerseyPtr jersey = PlayerState().PlayerDefinedTeamJersey())
         SpriteLoader::LoadSprite(jerseyImage, "teamjerseys-gfx",
                                  std::to_string(jersey->JerseyDataId));
 }

@@ -103,16 +103,13 @@ int MainHubDailyChallengeButton::RequiredLevel() const {
 }
 
 int MainHubDailyChallengeButton::Waiting() const {
-    return GameDataManager::Instance()
-        .MultiplayerStateData()
-        .IsDailyChallengeOutdatedAndReadyToClaim();
+    return MultiplayerState().IsDailyChallengeOutdatedAndReadyToClaim();
 }
 
 std::string MainHubDailyChallengeButton::Detail() const {
     if (!ServerTime::IsUpdated())
         return Localized("ID_LOADING");
-    const DailyChallengeStaticData* today =
-        GameDataManager::Instance().MultiplayerStateData().GetCurrentDailyChallenge();
+    const DailyChallengeStaticData* today = MultiplayerState().GetCurrentDailyChallenge();
     return Localized(today ? today->ChallengeName : "ID_DAILY_CHALLENGE_COMING_BACK");
 }
 

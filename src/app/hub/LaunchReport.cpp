@@ -1,7 +1,6 @@
 #include "app/hub/LaunchReport.h"
 
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/SocialManager.h"
 #include "player/PlayerProfile.h"
@@ -45,7 +44,7 @@ std::string AgeLabel(int days) {
 }
 
 void ReportPurchases(Analytics& analytics, PlayerProfile& profile) {
-    Player::PlayerStateData& player = profile.PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     const float spent = player.IAPAnalyticsSumOfPurchases;
     const int day = profile.GetNumberOfDaysFromProfileCreation();
     if (spent <= 0 || player.IAPAnalyticsSentForDay == day)
@@ -67,13 +66,13 @@ void ReportPurchases(Analytics& analytics, PlayerProfile& profile) {
 void ReportDay(Analytics& analytics, PlayerProfile& profile) {
     if (!profile.ShouldSendOnceADayAnalytics())
         return;
-    const std::string level = ":PlayerLevel_" + std::to_string(profile.PlayerStateData().Level());
+    const std::string level = ":PlayerLevel_" + std::to_string(PlayerState().Level());
     analytics.Design("Gameplay:Boosters:UsedTotalLastDay", profile.GetBoostersUsedCount(true));
     analytics.Design("Ads:DailyWatchedMandatory" + level,
                      profile.GetAmountOfMandatoryAdsWatched(true));
     analytics.Design("Ads:DailyWatchedRewarded" + level, profile.GetAmountOfAdsWatched(true));
     analytics.Design("DailyTasks:FinishedInADayCount", profile.GetDailyTasksFinishedCount(true));
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     career.SendWinRatioAnalytics(true);
 }
@@ -91,7 +90,7 @@ void LaunchReport::Send() {
     // A lost login finds the player again by this.
     Phone::Current().saves->Write("LarkvaneOrbituneOtherSourcePlayerProfile",
                                   profile.GetProfile()->Id.value_or(""));
-    const int session = profile.PlayerStateData().SessionNumber;
+    const int session = PlayerState().SessionNumber;
     if (session >= 2 && session <= 19)
         analytics.Design("Kwy:PlayTime:Session_" + std::to_string(session - 1),
                          profile.GetPreviousSessionPlayTime(true));

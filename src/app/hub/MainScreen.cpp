@@ -19,7 +19,6 @@
 #include "menu/MainHUD.h"
 #include "menu/ScreenEntry.h"
 #include "player/OwedRewards.h"
-#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/AdsManager.h"
 #include "runtime/RunningLesson.h"
@@ -143,7 +142,7 @@ bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
     const GameDataManager& data = GameDataManager::Instance();
     if (!data.isDynamicDataLoaded)
         return false;
-    CareerStateData& career = data.CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     const EtapePtr stage = career.StaticData.FindEtapeStaticData(
         data.GetSimpleDataInt("point_career_for_new_players_stage_id", 100105));

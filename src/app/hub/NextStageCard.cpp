@@ -25,7 +25,7 @@ void NextStageCard::OnUpdate() {
 }
 
 void NextStageCard::Refresh() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     career.InitInside();
     const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
     const EtapeDataPtr next = race ? race->GetLastUnlockedEtapeData() : nullptr;

@@ -80,7 +80,7 @@ void OptionsScreen::TransitionIn() {
     Show(*ButtonMusic, SoundManager::Instance().MusicOn());
     if (!profile.IsLoaded())
         return;
-    Show(*ButtonNotifications, PlayerProfile::Instance().PlayerStateData().PushNotificationsOn());
+    Show(*ButtonNotifications, PlayerState().PushNotificationsOn());
     changeTeamNameDisabledState->SetActive(profile.WasNameChanged());
     changeTeamNameButtonParent->SetActive(!profile.WasNameChanged());
     teamName->text = profile.UniqueTeamName();
@@ -105,7 +105,7 @@ void OptionsScreen::ToggleMusic() {
 }
 
 void OptionsScreen::ToggleNotifications() {
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     Show(*ButtonNotifications, !player.PushNotificationsOn());
     player.SetPushNotificationsOn(!player.PushNotificationsOn());
     PlayerProfile::Instance().SavePlayerStateData();

@@ -108,7 +108,7 @@ void PlayerDetailsScreen::SetupDetails() {
 }
 
 void PlayerDetailsScreen::SetupLevel() {
-    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& state = PlayerState();
     const int before = state.Level() > 1 ? state.XPNeededForPreviousLevel() : 0;
     const int next = state.XPNeededForNextLevel();
     xpLevelLabel->text = std::to_string(state.Level());
@@ -120,7 +120,7 @@ void PlayerDetailsScreen::SetupLevel() {
 
 // From the top level down, made once and then filled anew.
 Task PlayerDetailsScreen::SetupLevels() {
-    const int own = GameDataManager::Instance().PlayerStateData().Level();
+    const int own = PlayerState().Level();
     const int levels = int(GameDataManager::Instance().LevelStaticData.RewardsForLevels.size());
     for (int row = levels; row >= 0; --row) {
         const std::size_t place = std::size_t(levels - row);
@@ -144,7 +144,7 @@ Task PlayerDetailsScreen::SetupLevels() {
 }
 
 void PlayerDetailsScreen::SetNationalityAndJersey() {
-    const Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& state = PlayerState();
     const std::string nationality = state.PlayerDefinedTeamNationality();
     if (const std::string name = Localized(nationality); nationalityLabel->text != name) {
         nationalityLabel->text = name;

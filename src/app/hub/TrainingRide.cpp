@@ -39,8 +39,7 @@ void TrainingRide::Dress() {
     if (isDressed || !GameDataManager::Instance().isDynamicDataLoaded)
         return;
     isDressed = true;
-    const RiderColors team =
-        DressedIn(GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey());
+    const RiderColors team = DressedIn(PlayerState().PlayerDefinedTeamJersey());
     for (const Ref<RiderPicture>& rider : riders) {
         RiderColors& colors = rider->pose.colors;
         const Color skin = colors.skin, bike = colors.bike;

@@ -151,9 +151,8 @@ Task PlayerLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     data.LoadDynamicData();
     const PlayerInventory& inventory = PlayerInventory::Instance();
     Log::Info(fmt::format("PlayerLoading - {}, level {}, {} coins, {} cash",
-                          PlayerProfile::Instance().UniqueTeamName(),
-                          data.PlayerStateData().Level(), inventory.SoftCurrencyAmount(),
-                          inventory.HardCurrencyAmount()));
+                          PlayerProfile::Instance().UniqueTeamName(), PlayerState().Level(),
+                          inventory.SoftCurrencyAmount(), inventory.HardCurrencyAmount()));
     TrainingManager::Instance().Initialize(Bind([this](bool isSuccessful) {
         isTrainingLoaded = isSuccessful;
         if (!isSuccessful)

@@ -89,7 +89,7 @@ void NotificationScheduler::RescheduleLocalNotification() {
     reminders.ClearShown();
     PlayerProfile& profile = PlayerProfile::Instance();
     if (!GameDataManager::Instance().isDynamicDataLoaded || !profile.IsLoaded() ||
-        !profile.PlayerStateData().PushNotificationsOn())
+        !PlayerState().PushNotificationsOn())
         return;
     RemindOfTraining();
     RemindOfBike();

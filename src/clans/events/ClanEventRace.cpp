@@ -101,16 +101,15 @@ int ClanEventRace::StaminaCost() {
 }
 
 void ClanEventRace::Launch() {
-    GameDataManager& data = GameDataManager::Instance();
     if (!Own().NextStage() || Own().Result || !Own().HasTeam())
         return;
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    if (data.PlayerStateData().TourTickets() < StaminaCost()) {
+    if (PlayerState().TourTickets() < StaminaCost()) {
         NotEnoughStaminaModalController::Show();
         return;
     }
     SceneRedirector::LoadScene(Globals::GAMEPLAY_SCENE_NAME, Globals::GAMEPLAY_SCENE_BUNDLE_NAME);
-    data.MultiplayerStateData().LaunchClanEventStage();
+    MultiplayerState().LaunchClanEventStage();
     FeatureLessons::ClanRaceStarted();
 }
 

@@ -197,7 +197,7 @@ void ClanEventResultsPopup::GiveResultRewards(const ClanEventStageRewards& rewar
         }),
         {}, player.Result->Order);
     if (rewards.XP > 0) {
-        PlayerProfile::Instance().PlayerStateData().GrantXP(rewards.XP);
+        PlayerState().GrantXP(rewards.XP);
         Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", rewards.XP, "Reward",
                                              "ClanEventGameplay");
     }

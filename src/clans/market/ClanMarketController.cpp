@@ -307,8 +307,7 @@ private:
         std::optional<DateTime> last;
         for (const BikePartRequest& request : OwnRequests().requests)
             last = std::max(last, std::optional(request.timeRequested));
-        for (const Player::OwedReward& owed :
-             GameDataManager::Instance().PlayerStateData().Owed.entries)
+        for (const Player::OwedReward& owed : PlayerState().Owed.entries)
             if (owed.source == REQUEST)
                 for (const BikePartRequest& request : RequestOf(owed).requests)
                     last = std::max(last, std::optional(request.timeRequested));

@@ -136,7 +136,7 @@ void TakeOverOwnMarket(const MemberProfiles& members) {
         ClanMembersBikePartRequests::Load(elsewhere[Globals::CLANS_MARKET_BIKE_PART_REQUEST]);
     // The answer may be older than what he has collected meanwhile.
     std::erase_if(asked.requests, [](const BikePartRequest& request) {
-        return PlayerProfile::Instance().PlayerStateData().Owed.Knows(PaymentOf(request));
+        return PlayerState().Owed.Knows(PaymentOf(request));
     });
     ClanMembersBikePartRequests requests = OwnRequests();
     if (requests.TakeOver(asked))

@@ -58,9 +58,7 @@ int HouseLevelFor(const ActionLevelStaticData& row) {
 // The one place in which camp and game know each other.
 class CampBridge : public IGameBridge {
 public:
-    int GetPlayerXPLevel() const override {
-        return GameDataManager::Instance().PlayerStateData().Level();
-    }
+    int GetPlayerXPLevel() const override { return PlayerState().Level(); }
     bool IsMandatoryTutorialOngoing() const override {
         return RunningLesson::IsMandatoryTutorialInProgress();
     }

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "career/CareerStateData.h"
 #include "career/StageWishes.h"
-#include "data/GameDataManager.h"
 #include "engine/Bundle.h"
 #include "player/PlayerProfile.h"
 #include "race/engine/SampleRace.h"
@@ -45,7 +44,7 @@ void AddPlayerSettings(RaceSetup& setup) {
 }
 
 RaceSetup SelectedCareerRace() {
-    const CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    const CareerStateData& career = Career();
     if (const EtapeDataPtr stage = career.GetSelectedStage())
         return CareerRace(career.GetCurrentCompetition(), stage);
     throw Error(fmt::format("SelectedCareerRace - no stage {} in race {}", career.SelectedEtapeId,
@@ -65,8 +64,7 @@ RaceSetup CareerRace(const CompetitionStatePtr& competition, const EtapeDataPtr&
     setup.Season = competition->SeasonNumber;
     setup.CompetitionType = competition->StaticData->Type;
     setup.CompetitionRawType = competition->StaticData->TypeRawValue;
-    const CompetitionStatePtr last =
-        GameDataManager::Instance().CareerStateData().GetLastUnlockedCompetition();
+    const CompetitionStatePtr last = Career().GetLastUnlockedCompetition();
     setup.SpecialScenariosAllowed = AreSpecialScenariosAllowed(
         competition->StaticData->CompetitionId, last ? last->SeasonNumber : 1);
     for (const TeamDataPtr& team : competition->TourTeams)

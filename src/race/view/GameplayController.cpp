@@ -6,7 +6,6 @@
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "career/OpenResults.h"
-#include "data/GameDataManager.h"
 #include "engine/App.h"
 #include "engine/Input.h"
 #include "engine/Motion.h"
@@ -367,8 +366,8 @@ void GameplayController::Quit() {
     *KWYScreenManager::SCREEN_TO_REDIRECT = KWYScreenManager::ScreenToRedirectType::NONE;
     if (race) {
         SendRaceAnalytics(*race, "Quit", false);
-        CareerResultsPopup::SendCareerStageAnalytics(
-            GameDataManager::Instance().CareerStateData().SelectedEtapeId, false, false, 0, true);
+        CareerResultsPopup::SendCareerStageAnalytics(Career().SelectedEtapeId, false, false, 0,
+                                                     true);
         times.Send();
         if (!race->Setup.IsMultiplayer())
             PlayerProfile::Instance().SetStepDone("CareerStageQuit");

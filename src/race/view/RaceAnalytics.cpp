@@ -1,10 +1,8 @@
 #include "race/view/RaceAnalytics.h"
 
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
-#include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
 #include "runtime/RunningLesson.h"
@@ -19,9 +17,9 @@ namespace Kwy {
 void SendRaceAnalytics(const Race& race, const std::string& eventName, bool progressInCareer) {
     if (RunningLesson::IsMandatoryTutorialInProgress() || !race.Setup.Objectives)
         return;
-    Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.BoughtStaminaRefill = false;
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const CompetitionStatePtr competition = career.GetCurrentCompetition();
     if (!competition)
         return;
@@ -70,7 +68,7 @@ void RaceTimes::Send() const {
     for (std::size_t i = 0; i < std::size(SPEEDS); ++i)
         analytics.Design(std::string("Gameplay:FastForwarding:") + SPEEDS[i], atSpeed[i]);
 
-    const Player::PlayerStateData& player = PlayerProfile::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     const std::string payer = player.InAppPurchasesMade() < 1 ? "-NonPayer" : "-Payer";
     const std::string on = "Gameplay:AutoplayTime:On", off = "Gameplay:AutoplayTime:Off";
     const std::string range = "Gameplay:AutoplayTimeByXP:XPLevel_" + LevelRange(player.Level());

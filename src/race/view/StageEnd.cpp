@@ -8,7 +8,6 @@
 #include "career/TourRankings.h"
 #include "data/CyclistActions.h"
 #include "data/DecimalText.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "integration/OrbituneManager.h"
@@ -38,7 +37,7 @@ constexpr float CLOSE = 2;           // seconds between two riders, as the race 
 static void CountRace(bool hasWon, bool isShort) {
     if (RunningLesson::IsMandatoryTutorialInProgress())
         return;
-    PlayerProfile::Instance().PlayerStateData().HandleGameplay(hasWon);
+    PlayerState().HandleGameplay(hasWon);
     RateAppHelper::HandleGameplay(hasWon);
     AdsManager::Instance().IncreaseGameplaysSinceLastReward(isShort, false);
 }
@@ -70,8 +69,7 @@ void CareerStageEnd::Record() {
     if (hasStar || isTourOver) // which has a winner, whatever the player's riders have reached
         RecordCyclists(hasStar);
     SettleTour(hasStar);
-    GameDataManager::Instance().CareerStateData().LastPlayedGameplayStage =
-        stage->StaticData->EtapeId;
+    Career().LastPlayedGameplayStage = stage->StaticData->EtapeId;
     competition->HandleStageEnd(stage->StaticData->EtapeId);
 
     PlayerProfile& profile = PlayerProfile::Instance();
@@ -116,12 +114,12 @@ void CareerStageEnd::RecordStatistics(int& bestPlace) {
             .GetCyclistStatisticsData(cyclist->StaticData().CyclistId)
             ->StageFinishedUpdate(place, false);
     }
-    GameDataManager::Instance().CareerStateData().PlayerWonLastStage = bestPlace == 1;
+    Career().PlayerWonLastStage = bestPlace == 1;
 }
 
 // Who was closest to the player among the first, and how close: the fans talk about it.
 void CareerStageEnd::RecordNeighbours() {
-    CareerStateData& career = GameDataManager::Instance().CareerStateData();
+    CareerStateData& career = Career();
     const EtapeGateData& finish = race.Map.LastGateData();
     const std::size_t count = std::min(finish.Ranking.size(), LOOKED_AT);
     std::optional<std::size_t> rival, own;

@@ -1,5 +1,4 @@
 #include "base/Find.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "data/PromotionTables.h"
@@ -28,8 +27,7 @@ constexpr float FLIP_SECONDS = 0.5f;
 // The running offers, by their ids.
 std::vector<PromotionPtr> Ongoing() {
     std::vector<PromotionPtr> ongoing;
-    for (const PromotionPtr& promotion :
-         GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions)
+    for (const PromotionPtr& promotion : PlayerState().CurrentPlayerPromotions)
         if (promotion->PromotionStillOngoing() && promotion->StaticData())
             ongoing.push_back(promotion);
     std::ranges::stable_sort(

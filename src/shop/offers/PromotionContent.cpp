@@ -90,7 +90,7 @@ int OwnedOfLeagueOrBetter(int league) {
 }
 
 int MeanLevelOfBestTeam() {
-    const TeamDataPtr team = GameDataManager::Instance().PlayerStateData().GetBestPlayerTeam();
+    const TeamDataPtr team = PlayerState().GetBestPlayerTeam();
     int sum = 0;
     if (team)
         for (const CyclistDataPtr& rider : team->Cyclists) {

@@ -1,4 +1,3 @@
-#include "data/GameDataManager.h"
 #include "data/PromotionTables.h"
 #include "engine/Phone.h"
 #include "player/PlayerStateData.h"
@@ -21,7 +20,7 @@ constexpr const char* LEAGUES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILV
 
 void SendPromotionAnalyticEvent(const std::string& name) {
     using Player::TestGroupType;
-    const TestGroupType group = GameDataManager::Instance().PlayerStateData().TestGroupType;
+    const TestGroupType group = PlayerState().TestGroupType;
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design("Promotions:" + name);
     if (group != TestGroupType::NONE)
@@ -82,7 +81,7 @@ void PromotionData::HandleAnalytics(bool seen, bool bought, bool fromPopup,
             send(what + package);
     };
     if (bought) {
-        const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+        const Player::PlayerStateData& player = PlayerState();
         send("Bought:" + id);
         sendWithPackage("BoughtByIAP:");
         send(fmt::format(

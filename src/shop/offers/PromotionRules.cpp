@@ -44,7 +44,7 @@ void LeadBackToFirstTier(const PromotionStaticData& offer) {
 }
 
 bool IsPlaceFree(const PromotionStaticData& offer, DateTime now) {
-    const auto& running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    const auto& running = PlayerState().CurrentPlayerPromotions;
     return std::ranges::none_of(running, [&](const PromotionPtr& promotion) {
         const PromotionStaticData* other = promotion->StaticData();
         return other && now < promotion->PromotionEndTime &&
@@ -60,7 +60,7 @@ bool HasPrice(const PromotionStaticData& offer) {
 bool HasMetPriceToday(DateTime now) {
     const DateTime yesterday = now - TimeSpan::FromDays(1);
     GameDataManager& data = GameDataManager::Instance();
-    for (const PromotionPtr& promotion : data.PlayerStateData().CurrentPlayerPromotions) {
+    for (const PromotionPtr& promotion : PlayerState().CurrentPlayerPromotions) {
         const PromotionStaticData* offer = promotion->StaticData();
         if (offer && HasPrice(*offer) &&
             promotion->PromotionEndTime - TimeSpan::FromMinutes(offer->TimeInMinutes) > yesterday)
@@ -109,8 +109,7 @@ bool HasItems(const PromotionStaticData& offer) {
                    [&] { return inventory.HardCurrencyAmount(); }) &&
            hasMore(offer.ConditionSpinTokensAmount,
                    [&] { return inventory.GetAmountOfItems("SPIN_TOKEN"); }) &&
-           hasMore(offer.ConditionStaminaAmount,
-                   [] { return GameDataManager::Instance().PlayerStateData().TourTickets(); }) &&
+           hasMore(offer.ConditionStaminaAmount, [] { return PlayerState().TourTickets(); }) &&
            hasMore(offer.ConditionBoostersAmount,
                    [] { return BoostersManager::Instance().GetTotalAmountOfBoosters(); }) &&
            hasMore(offer.ConditionBikePartsAmount,
@@ -137,7 +136,7 @@ TimeSpan WaitFor(const PromotionStaticData& offer, int notBought) {
 }
 
 bool IsPayer(const PromotionTriggerStaticData& trigger) {
-    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     if (trigger.AmountOfUSDollarsSpentRequired == 0 && trigger.AmountOfIAPMadeRequired == 0)
         return player.totalMoneySpentOnIAPs == 0 && player.InAppPurchasesMade() == 0;
     return player.totalMoneySpentOnIAPs >= float(trigger.AmountOfUSDollarsSpentRequired) ||
@@ -157,7 +156,7 @@ bool IsGameplayMet(const PromotionTriggerStaticData& trigger, bool playedCareer)
     if (HasNoGameplayConditions(trigger))
         return true;
     if (playedCareer) {
-        CareerStateData& career = GameDataManager::Instance().CareerStateData();
+        CareerStateData& career = Career();
         const CompetitionStatePtr race = career.GetLastUnlockedCompetition();
         const int id = race ? race->StaticData->CompetitionId : 0;
         if (race && Lists(trigger.PaywallReached_ListOfCompetitions, id)) {
@@ -172,7 +171,7 @@ bool IsGameplayMet(const PromotionTriggerStaticData& trigger, bool playedCareer)
             (!race || Lists(ignored, id)))
             return false;
     }
-    const int inARow = GameDataManager::Instance().PlayerStateData().GameplaysInARow;
+    const int inARow = PlayerState().GameplaysInARow;
     const int wanted = inARow < 0 ? trigger.Gameplay_AmountOfStagesLostInARow
                                   : trigger.Gameplay_AmountOfStagesWonInARow;
     return inARow != 0 && wanted >= 0 && std::abs(inARow) >= wanted;
@@ -186,7 +185,7 @@ bool DoesTriggerStart(const PromotionStaticData& offer, const PromotionTriggerSt
         last + TimeSpan::FromDays(trigger.BackToPromotionsLoopAfterDays) < now)
         LeadBackToFirstTier(offer);
     // Nearly all end here, since the moment costs nothing to look at.
-    const Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    const Player::PlayerStateData& player = PlayerState();
     const int daysAway = player.DaysNotPlayed,
               pause = trigger.RequirementOfTimeNotTriggeredBeforeInMin;
     return IsMoment(trigger, moment) &&

@@ -1,6 +1,5 @@
 #include "base/Ids.h"
 #include "base/Log.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/App.h"
 #include "menu/RateAppHelper.h"
@@ -165,8 +164,7 @@ WHEN_PAID(PACK) {
 
 void PacksController::OpenWaitingPacks(const std::string& source, bool isPremiumWheelSpin) {
     const bool isModeOfRaces = source == "PackEvent" || source == "ClubEvent";
-    const std::vector<Player::OwedReward>& owed =
-        GameDataManager::Instance().PlayerStateData().Owed.entries;
+    const std::vector<Player::OwedReward>& owed = PlayerState().Owed.entries;
     const auto isOpening = [](const Player::OwedReward& reward) { return reward.source == PACK; };
     int room = OPENED_AT_ONCE - int(std::ranges::count_if(owed, isOpening));
     for (const auto& pack : ItemDatabase::Instance().GetShopPacksList()) {

@@ -116,8 +116,7 @@ bool PacksController::RarityConditionsMet(LeagueCategory requiredLeague, int req
 
 std::set<int> RidersOfPlayer() {
     std::set<int> riders = OwnedRiders();
-    for (const Player::OwedReward& reward :
-         GameDataManager::Instance().PlayerStateData().Owed.entries) {
+    for (const Player::OwedReward& reward : PlayerState().Owed.entries) {
         riders.insert(reward.note["cyclist"].IntOr(0)); // whose card follows; 0: nobody's
         for (const auto& [label, amount] : reward.items)
             if (const auto rider = ItemDatabase::Instance().GetCyclistItemByItemName(label))

@@ -228,7 +228,7 @@ void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,
         purchase.onSuccessCallback();
     else
         HandOut();
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     player.RefreshPlayerType();
     player.CheckForPromotions("", PromotionWhenToStart::AFTER_PURCHASE, false);
     Note(LoggingPiority::INFO, "Transaction verified: " + storeId);

@@ -4,7 +4,6 @@
 #include "base/Numbers.h"
 #include "base/Texts.h"
 #include "career/CareerStateData.h"
-#include "data/GameDataManager.h"
 #include "integration/FacebookManager.h"
 #include "integration/OrbituneManager.h"
 #include "player/PlayerProfile.h"
@@ -29,10 +28,9 @@ static std::string SessionBucket(int session) {
 }
 
 static void SendIAPAnalytics(const std::string& event, float value, const std::string& itemId) {
-    GameDataManager& data = GameDataManager::Instance();
     PlayerProfile& profile = PlayerProfile::Instance();
-    const Player::PlayerStateData& player = data.PlayerStateData();
-    const CompetitionStatePtr race = data.CareerStateData().GetLastUnlockedCompetition();
+    const Player::PlayerStateData& player = PlayerState();
+    const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
     const auto league = OrbituneManager::Instance().GetPlayerLeague();
     const int days = profile.GetNumberOfDaysFromProfileCreation();
 
@@ -80,7 +78,7 @@ void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transact
     }
     const std::string price = PropertyOf(package, "Proposed_Prize");
     const float value = price.empty() ? 0 : ParseFloat(price);
-    Player::PlayerStateData& player = GameDataManager::Instance().PlayerStateData();
+    Player::PlayerStateData& player = PlayerState();
     const int before = player.InAppPurchasesMade();
     if (before < 2)
         SendIAPAnalytics(before == 0 ? "FirstIAP" : "SecondIAP", value, label);

@@ -44,7 +44,7 @@ bool IsOwned(const JerseyStaticData& jersey) {
 }
 
 JerseyPtr Worn() {
-    return GameDataManager::Instance().PlayerStateData().PlayerDefinedTeamJersey();
+    return PlayerState().PlayerDefinedTeamJersey();
 }
 
 Ref<BuyJerseyModal> Popup() {
@@ -144,7 +144,7 @@ void JerseyShop::VerifyEmptyPage() {
 void JerseyShop::CardSelected(const JerseyPtr& jersey) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
     if (IsOwned(*jersey)) {
-        GameDataManager::Instance().PlayerStateData().SetPlayerDefinedTeamJersey(*jersey);
+        PlayerState().SetPlayerDefinedTeamJersey(*jersey);
         teamController->ToTeamManagment(false);
         teamController->ChangeJerseyButton(*jersey);
         teamController->updateCards(); // and the riders below them

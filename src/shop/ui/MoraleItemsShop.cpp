@@ -1,6 +1,6 @@
 #include "shop/ui/MoraleItemsShop.h"
 
-#include "data/GameDataManager.h"
+#include "data/PromotionTables.h"
 #include "engine/Object.h"
 #include "engine/Wiring.h"
 #include "menu/KWYScreenManager.h"
@@ -46,7 +46,7 @@ void MoraleItemsShop::OnDisable() {
 
 void MoraleItemsShop::AddCards(bool entering) {
     // A copy: one that cannot be given any more ends with the first look at it.
-    const auto running = GameDataManager::Instance().PlayerStateData().CurrentPlayerPromotions;
+    const auto running = PlayerState().CurrentPlayerPromotions;
     for (const PromotionPtr& promotion : running) {
         const bool hasCard =
             std::ranges::any_of(combinedPromotionsAdded, [&promotion](const auto& card) {

@@ -54,8 +54,7 @@ void NotEnoughStaminaModalController::onConfirm() {
         data.TourTicketStaticData.RefillPriceForB)
         NotEnoughCashModalController::Show(NotEnoughCashModalController::CashModalType::CASH);
     else
-        BuyAfterALook(PlayerProfile::Instance().Bind(
-            [] { GameDataManager::Instance().PlayerStateData().RefillTourTickets(); }));
+        BuyAfterALook(PlayerProfile::Instance().Bind([] { PlayerState().RefillTourTickets(); }));
     confirmCallback();
 }
 
@@ -68,7 +67,7 @@ void NotEnoughStaminaModalController::OnWatchRewardedVideo() {
 
 void NotEnoughStaminaModalController::OnRewardedVideoWatched() {
     GameDataManager& data = GameDataManager::Instance();
-    data.PlayerStateData().RefillTourTickets(data.TourTicketStaticData.StaminaToGiveForAdsDefault);
+    PlayerState().RefillTourTickets(data.TourTicketStaticData.StaminaToGiveForAdsDefault);
     confirmCallback();
 }
 

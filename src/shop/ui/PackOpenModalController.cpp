@@ -35,7 +35,7 @@ void PackOpenModalController::Wire(Wiring& w) {
 
 void PackOpenModalController::OnEnable() {
     AbstractModalController::OnEnable();
-    const TeamDataPtr team = GameDataManager::Instance().PlayerStateData().GetBestPlayerTeam();
+    const TeamDataPtr team = PlayerState().GetBestPlayerTeam();
     for (std::size_t i = 0; i < riders.size(); ++i)
         if (team && i < team->Cyclists.size() && team->Cyclists[i]->StaticData)
             riders[i]->pose.colors = ColorsOfOwnRider(*team->Cyclists[i]->StaticData);

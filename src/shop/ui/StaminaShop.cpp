@@ -111,7 +111,7 @@ void StaminaShopItem::Tapped() {
 }
 
 void StaminaShopItem::OnRewardedVideoWatchedCallback() {
-    GameDataManager::Instance().PlayerStateData().RefillTourTickets(OfferOf(id).tickets);
+    PlayerState().RefillTourTickets(OfferOf(id).tickets);
 }
 
 void StaminaShopItem::Buy() {
