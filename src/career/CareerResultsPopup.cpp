@@ -35,7 +35,6 @@
 #include "runtime/SoundManager.h"
 #include "team/BikeManager.h"
 #include "team/ResultScreenRewardObject.h"
-#include "team/Wording.h"
 #include "ui/ModalManager.h"
 #include "ui/widgets/StarView.h"
 

@@ -1,6 +1,5 @@
 #include "career/CareerStageRecommendationsCard.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
@@ -17,8 +16,8 @@ void CareerStageRecommendationsCard::Wire(Wiring& w) {
 void CareerStageRecommendationsCard::Setup(CyclistType speciality, Callback<> tapped) {
     callback = std::move(tapped);
     valueLabel->text = "-";
-    explanationLabel->text = ReplaceAll(Localized("ID_STAGE_RECOMMENDATION_NO_RIDER"), "{1}",
-                                        Helpers::GetSpecialityName(speciality));
+    explanationLabel->text =
+        Localized("ID_STAGE_RECOMMENDATION_NO_RIDER", {Helpers::GetSpecialityName(speciality)});
 }
 
 void CareerStageRecommendationsCard::Tapped() {

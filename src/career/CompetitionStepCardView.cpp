@@ -13,7 +13,6 @@
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
 #include "team/BikePartRewards.h"
-#include "team/Wording.h"
 #include "ui/widgets/TwoSidedCard.h"
 
 #include <fmt/format.h>

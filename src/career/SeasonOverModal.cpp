@@ -1,6 +1,5 @@
 #include "career/SeasonOverModal.h"
 
-#include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
@@ -21,7 +20,7 @@ void SeasonOverModal::Wire(Wiring& w) {
 void SeasonOverModal::OnEnable() {
     AbstractModalController::OnEnable();
     DescriptionLabel->text =
-        ReplaceAll(Localized("ID_CAREER_END_POPUP_DESCRIPTION"), "{1}", Localized("ID_GAME_YEAR"));
+        Localized("ID_CAREER_END_POPUP_DESCRIPTION", {Localized("ID_GAME_YEAR")});
     const auto& races = Career().StaticData.Competitions;
     const auto last =
         std::ranges::max_element(races, [](const CompetitionPtr& a, const CompetitionPtr& b) {

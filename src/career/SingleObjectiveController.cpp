@@ -33,15 +33,15 @@ Wish FirstWish(const EtapeObjectiveTierStaticData& tier, const EtapeObjectivesDa
                 rank < 1 ? NO_RESULT : rank, true};
     }
     if (tier.SprintPointsToGather >= 1)
-        return {"4",
-                ReplaceAll(Localized("OBJECTIVE_GATHER_X_SPRINT_POINTS"), "{1}",
-                           NumberText(tier.SprintPointsToGather)),
-                tier.SprintPointsToGather,
-                lastRun ? record.SprintPointsGathered_LastRun : record.SprintPointsGathered};
+        return {
+            "4",
+            Localized("OBJECTIVE_GATHER_X_SPRINT_POINTS", {NumberText(tier.SprintPointsToGather)}),
+            tier.SprintPointsToGather,
+            lastRun ? record.SprintPointsGathered_LastRun : record.SprintPointsGathered};
     if (tier.MountainPointsToGather >= 1)
         return {"5",
-                ReplaceAll(Localized("OBJECTIVE_GATHER_X_MOUNTAIN_POINTS"), "{1}",
-                           NumberText(tier.MountainPointsToGather)),
+                Localized("OBJECTIVE_GATHER_X_MOUNTAIN_POINTS",
+                          {NumberText(tier.MountainPointsToGather)}),
                 tier.MountainPointsToGather,
                 lastRun ? record.MountainPointsGathered_LastRun : record.MountainPointsGathered};
     return {};

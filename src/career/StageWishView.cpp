@@ -3,7 +3,6 @@
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
-#include "team/Wording.h"
 
 namespace Kwy {
 

@@ -135,9 +135,7 @@ void ClanChatMessages::Post(const std::string& text, bool forIAPMade) {
 
 void ClanChatMessages::PostIAPMadeMessage() {
     const std::string team = EscapeMarkup(PlayerProfile::Instance().UniqueTeamName());
-    Post(
-        ReplaceAll(Localized("ID_CLUBMATE_MADE_IAP"), "{1}", "<color=#FFD906>" + team + "</color>"),
-        true);
+    Post(Localized("ID_CLUBMATE_MADE_IAP", {"<color=#FFD906>" + team + "</color>"}), true);
 }
 
 void ClanChatMessages::Forget() {

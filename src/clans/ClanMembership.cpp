@@ -1,7 +1,6 @@
 #include "clans/ClanMembership.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "clans/ClanGoalHistory.h"
 #include "clans/ClanServices.h"
@@ -104,7 +103,7 @@ void TellThatHeWasRemoved(std::uint32_t coinsBack) {
         return;
     std::string text = Localized("ID_CLAN_REMOVED");
     if (coinsBack > 0)
-        text += "\n" + ReplaceAll(Localized("ID_CLAN_COINS_BACK"), "{1}", GroupedText(coinsBack));
+        text += "\n" + Localized("ID_CLAN_COINS_BACK", {GroupedText(coinsBack)});
     const Callback<> tell = popup->Bind([popup, text] {
         popup->Setup(Localized("ID_CLAN_REMOVED_TITLE"), text, Localized("ID_OK"), {});
     });

@@ -1,6 +1,5 @@
 #include "clans/ClanScreenController.h"
 
-#include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanWidgets.h"
 #include "clans/events/ClanEventHistoryData.h"
@@ -39,10 +38,10 @@ void ClanScreenController::Wire(Wiring& w) {
 
 void ClanScreenController::TransitionIn() {
     AbstractScreen::TransitionIn();
-    lockedBecauseXPLevelLabel->text = ReplaceAll(
-        Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
-        "<color=#FFCE4CFF>" +
-            std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) + "</color>");
+    lockedBecauseXPLevelLabel->text = Localized(
+        "ID_XP_LEVEL_REQUIRED",
+        {"<color=#FFCE4CFF>" +
+         std::to_string(PlayerInventory::Instance().RequiredXPLevelForClubs()) + "</color>"});
     *ClanSystem::ClanScreenControllerInstance = this;
     // Whoever led here may have chosen a view already.
     ClanSystem::LoadView(ClanSystem::CurrentView() == ClanView::None ? ClanViewToFocusOnEnter()

@@ -2,7 +2,6 @@
 
 #include "base/Find.h"
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/SaveHelper.h"
@@ -52,10 +51,8 @@ std::string EtapeStaticData::EnvironmentTypeName() const {
 }
 
 void EtapeStaticData::InitializeDependencies(const CompetitionStaticData& competition) {
-    Name = Localized(NameLocalizationId);
-    Name = ReplaceAll(std::move(Name), "{1}", competition.Name);
-    Name = ReplaceAll(std::move(Name), "{2}", Localized("ID_ETAPE_DETAILS_STAGE"));
-    Name = ReplaceAll(std::move(Name), "{3}", std::to_string(EtapeNumber));
+    Name = Localized(NameLocalizationId, {competition.Name, Localized("ID_ETAPE_DETAILS_STAGE"),
+                                          std::to_string(EtapeNumber)});
 }
 
 LeagueCategory EtapeStaticData::GetBikePartsRarity(int season) const {

@@ -123,4 +123,10 @@ std::string Localized(const std::string& id) {
     return LocalizationManager::Instance().GetLocalizedString(id);
 }
 
+std::string Localized(const std::string& id, const std::vector<std::string>& values) {
+    std::vector<std::string> fromOne{""};
+    fromOne.insert(fromOne.end(), values.begin(), values.end());
+    return Format(Localized(id), fromOne);
+}
+
 } // namespace Kwy

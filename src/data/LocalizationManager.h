@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace Kwy::Localization {
 
@@ -71,4 +72,6 @@ using Localization::Language;
 using Localization::LocalizationManager;
 // Short for LocalizationManager::Instance().GetLocalizedString(id).
 std::string Localized(const std::string& id);
+// The same with its places {1}, {2} ... filled, once: a "{2}" in a player's name stays there.
+std::string Localized(const std::string& id, const std::vector<std::string>& values);
 } // namespace Kwy

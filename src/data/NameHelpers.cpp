@@ -71,9 +71,7 @@ std::string Helpers::GetLocalizedMonth(int month) {
 std::string Helpers::GetTimeLeftString(TimeSpan left) {
     const std::string time = NumberText(left.Hours()) + ":" + PaddedText(left.Minutes(), 2) + ":" +
                              PaddedText(left.Seconds(), 2);
-    return left.Days() < 1
-               ? time
-               : Format(Localized("ID_DAYS_AND_TIME"), {{}, NumberText(left.Days()), time});
+    return left.Days() < 1 ? time : Localized("ID_DAYS_AND_TIME", {NumberText(left.Days()), time});
 }
 
 std::string Helpers::GetTimeAgoString(TimeSpan since) {
@@ -84,7 +82,7 @@ std::string Helpers::GetTimeAgoString(TimeSpan since) {
                                  ? text(std::max(1, since.Minutes()), "ID_CLANS_MINUTES")
                              : since.TotalDays() < 1 ? text(since.Hours(), "ID_CLANS_HOURS")
                                                      : text(since.Days(), "ID_CLANS_DAYS");
-    return Format(Localized("ID_CLAN_AGO"), {{}, time});
+    return Localized("ID_CLAN_AGO", {time});
 }
 
 std::string Helpers::GetDistanceText(float kilometers) {
@@ -93,7 +91,7 @@ std::string Helpers::GetDistanceText(float kilometers) {
 }
 
 std::string Helpers::WithValue(const std::string& title, const std::string& value) {
-    return Format(Localized("ID_WITH_VALUE"), {{}, title, value});
+    return Localized("ID_WITH_VALUE", {title, value});
 }
 
 std::string Helpers::WithAmount(int amount, const std::string& thing) {

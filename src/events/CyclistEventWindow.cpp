@@ -19,7 +19,6 @@
 #include "runtime/SoundManager.h"
 #include "team/CyclistCardView.h"
 #include "team/TrainingManager.h"
-#include "team/Wording.h"
 
 namespace Kwy {
 

@@ -1,6 +1,5 @@
 #include "events/EventsLockOverlay.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -22,9 +21,9 @@ void EventsLockOverlay::OnUpdate() {
         return;
     lockUpdateTimer += REFRESH_SECONDS;
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    lockLabel->text = ReplaceAll(
-        Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
-        "<color=#FFCE4CFF>" + std::to_string(inventory.RequiredXPLevelForEvents()) + "</color>");
+    lockLabel->text = Localized(
+        "ID_XP_LEVEL_REQUIRED",
+        {"<color=#FFCE4CFF>" + std::to_string(inventory.RequiredXPLevelForEvents()) + "</color>"});
     lockLabel->object->Parent()->SetActive(!inventory.AreEventsAvailable());
 }
 

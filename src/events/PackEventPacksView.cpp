@@ -2,7 +2,6 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/EventTables.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -121,10 +120,9 @@ void PackEventPacksView::Setup(const BikePartsEventStaticData* event, int score,
 void PackEventPacksView::Show(std::vector<PackEventPackView::Pack> packs, int score,
                               int previousScore) {
     if (pointsLabel && !packs.empty())
-        pointsLabel->text =
-            ReplaceAll(ReplaceAll(Localized("ID_PACK_EVENT_YOUR_POINTS"), "{1}",
-                                  "<color=#FFCE4CFF>" + std::to_string(score) + "</color>"),
-                       "{2}", std::to_string(packs.back().points));
+        pointsLabel->text = Localized("ID_PACK_EVENT_YOUR_POINTS",
+                                      {"<color=#FFCE4CFF>" + std::to_string(score) + "</color>",
+                                       std::to_string(packs.back().points)});
     bool isReached = false;
     for (std::size_t tier = std::min(packs.size(), rewards.size()); tier > 0; --tier) {
         PackEventPackView::Pack& pack = packs[tier - 1];

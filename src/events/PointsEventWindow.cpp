@@ -1,6 +1,5 @@
 #include "events/PointsEventWindow.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Object.h"
@@ -50,8 +49,8 @@ void PointsEventWindow::Setup() {
     if (isOver) {
         claimButton->SetActive(true);
         timeLeftLabel->text = Localized("ID_CLAN_MARKET_REQUEST_ENDED");
-        textLabel->text = ReplaceAll(Localized("ID_CONGRATULATIONS_PACK_EVENT"), "{1}",
-                                     "<color=#43517FFF>" + event.name + "</color>");
+        textLabel->text = Localized("ID_CONGRATULATIONS_PACK_EVENT",
+                                    {"<color=#43517FFF>" + event.name + "</color>"});
         ShowWon(*wonPack);
     } else {
         staminaCostLabel->text = std::to_string(event.staminaCost);

@@ -103,10 +103,9 @@ void DailyChallengeScreen::ShowChallenge() {
                                     challenge->JerseyType, true, true);
     tiers->Show(record->Rank(), challenge->Rewards);
     startStageLock->SetActive(!record->CanLaunchStage());
-    totalPartsLabel->text =
-        ReplaceAll(ReplaceAll(Localized("ID_DAILY_CHALLENGE_PARTICIPATION_COUNT"), "{1}",
-                              std::to_string(record->Participations)),
-                   "{2}", std::to_string(challenge->MaxParticipations));
+    totalPartsLabel->text = Localized(
+        "ID_DAILY_CHALLENGE_PARTICIPATION_COUNT",
+        {std::to_string(record->Participations), std::to_string(challenge->MaxParticipations)});
     steps->Show(challenge->ParticipationRewards, record->Participations,
                 record->ParticipationRewardsClaimed);
 }

@@ -2,7 +2,6 @@
 
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -56,7 +55,7 @@ void HeadToHeadScoutingModal::Setup(const TeamDataPtr& playerTeam,
         return;
     }
     const std::string name = EscapeMarkup(rival.Name);
-    titleLabel->text = ReplaceAll(Localized("ID_HEAD_TO_HEAD_SCOUTING_POPUP_TITLE"), "{1}", name);
+    titleLabel->text = Localized("ID_HEAD_TO_HEAD_SCOUTING_POPUP_TITLE", {name});
     myTeamName->text = EscapeMarkup(PlayerProfile::Instance().UniqueTeamName());
     theirTeamName->text = name;
     const int own = playerTeam->GetValueAsInteger(), others = rival.Team->GetValueAsInteger();

@@ -1,7 +1,6 @@
 #include "multiplayer/LeagueRewardsModal.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -40,12 +39,11 @@ void LeagueRewardsModal::Setup(Callback<> clicked, const std::shared_ptr<League>
     const std::string text = TextOf(reward, occasion);
     const std::string name = league ? league->Name.value_or("") : "";
     titleLabel->text = Localized(text + "TITLE");
-    descriptionLabel->text = ReplaceAll(
-        ReplaceAll(Localized(text + "DESCRIPTION"), "{1}",
-                   league ? OrbituneLeaguesManager::GetLeagueLocalizedName(name) : "[ERROR]"),
-        "{2}",
-        std::to_string(
-            league ? OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(name) : 0));
+    descriptionLabel->text = Localized(
+        text + "DESCRIPTION",
+        {league ? OrbituneLeaguesManager::GetLeagueLocalizedName(name) : "[ERROR]",
+         std::to_string(
+             league ? OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(name) : 0)});
     SpriteLoader::LoadSprite(badge, "leagues-badges-gfx", league ? name : "Trainee");
     softCurrencyLabel->text = std::to_string(reward.SoftCurrencyReward);
     hardCurrencyLabel->text = std::to_string(reward.HardCurrencyReward);

@@ -1,7 +1,6 @@
 #include "multiplayer/LeagueTabs.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -75,8 +74,8 @@ void LeaguesScreenGroupRanking::ShowRewards() {
     rewardsParent->SetActive(league != nullptr);
     toBeAssignedInLeagueTimerLabel->object->SetActive(!league);
     titleLabel->text =
-        league ? ReplaceAll(Localized("ID_LEAGUE_GROUP_TYPE"), "{1}",
-                            OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name))
+        league ? Localized("ID_LEAGUE_GROUP_TYPE",
+                           {OrbituneLeaguesManager::GetLeagueLocalizedName(league->Name)})
                : Localized("ID_LEAGUE_GROUP_TYPE_NOT_ASSIGNED");
     if (!league)
         return;
@@ -91,8 +90,8 @@ void LeaguesScreenGroupRanking::ShowRewards() {
         soft = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::SOFT_KEY);
         hard = OrbituneLeaguesManager::GetCurrencyReward(first, Globals::HARD_KEY);
     }
-    rewardsMainLabel->text = ReplaceAll(Localized("ID_LEAGUE_GROUP_TOP_X_REWARDS_LABEL"), "{1}",
-                                        std::to_string(topRank));
+    rewardsMainLabel->text =
+        Localized("ID_LEAGUE_GROUP_TOP_X_REWARDS_LABEL", {std::to_string(topRank)});
     rewardsSoftCurrencyLabel->text = GroupedText(soft);
     rewardsHardCurrencyLabel->text = GroupedText(hard);
     rewardsSoft->SetActive(soft > 0);
@@ -129,7 +128,7 @@ void LeaguesScreenGroupRanking::OnUpdate() {
     const std::string text = isOver ? Localized("ID_LOADING") : Helpers::GetTimeLeftString(left);
     rewardsTimeLabel->text = text;
     toBeAssignedInLeagueTimerLabel->text =
-        isOver ? text : ReplaceAll(Localized("ID_LEAGUE_TO_BE_PLACED_IN_GROUP"), "{1}", text);
+        isOver ? text : Localized("ID_LEAGUE_TO_BE_PLACED_IN_GROUP", {text});
 }
 
 // The best
@@ -174,8 +173,7 @@ void LeagueInfoUI::Setup(const League& league, const Standing& standing) {
                        : standing.isNextToReach ? "ID_LEAGUE_POINTS_TO_GO"
                                                 : nullptr;
     pointsNeededLabel->text =
-        text ? ReplaceAll(ReplaceAll(Localized(text), "{1}", GroupedText(standing.fans)), "{2}",
-                          GroupedText(league.MinRating))
+        text ? Localized(text, {GroupedText(standing.fans), GroupedText(league.MinRating)})
              : GroupedText(league.MinRating) + " " + Localized("ID_DUEL_FANS");
     progressBarParent->SetActive(isAhead && standing.isNextToReach);
     if (isAhead && league.MinRating > 0)
@@ -197,7 +195,7 @@ void LeaguesScreenLeaguesInfo::Refresh() {
     const OrbituneLeaguesManager& manager = OrbituneLeaguesManager::Current();
     const std::vector<League>& leagues = manager.LeagueInfoList;
     const int fans = PlayerProfile::Instance().GetLeagueScore();
-    titleLabel->text = ReplaceAll(Localized("ID_LEAGUE_INFO_TITLE"), "{1}", GroupedText(fans));
+    titleLabel->text = Localized("ID_LEAGUE_INFO_TITLE", {GroupedText(fans)});
     if (leagues.empty() || !IsActive())
         return;
     const League* next = OrbituneLeaguesManager::GetNextPlayerLeagueToReach(leagues, fans);

@@ -8,7 +8,6 @@
 #include "base/PerRun.h"
 #include "base/Random.h"
 #include "base/Sorting.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Painter.h"
@@ -508,8 +507,8 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     results.Title = Localized(text + (results.IsExpired    ? "TITLE_EXPIRED"
                                       : match.IsComplete() ? "TITLE_FINISHED"
                                                            : "TITLE"));
-    results.Description = ReplaceAll(Localized(text + "DESCRIPTION_" + std::to_string(description)),
-                                     "{1}", EscapeMarkup(rival->Name));
+    results.Description =
+        Localized(text + "DESCRIPTION_" + std::to_string(description), {EscapeMarkup(rival->Name)});
 
     const auto* league = OrbituneLeaguesManager::Current().GetPlayerLeagueStaticData();
     if (!league || match.SeenAndClaimedByPlayer || match.GamesPlayed() == 0)

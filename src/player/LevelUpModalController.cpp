@@ -74,8 +74,8 @@ void LevelUpModalController::PrepareToShow(int levelReached, const ItemsCollecti
     callbacks.push_back(std::move(callback));
     levelReachedLabel->text = std::to_string(levelReached);
     const std::string opened = WhatOpens(levelBefore, levelReached);
-    opensLabel->text = opened.empty() ? Localized("ID_LEVEL_UP_TEXT")
-                                      : Format(Localized("ID_LEVEL_UP_OPENS"), {{}, opened});
+    opensLabel->text =
+        opened.empty() ? Localized("ID_LEVEL_UP_TEXT") : Localized("ID_LEVEL_UP_OPENS", {opened});
     closing.Stop();
     ++claim; // what the last one still waits for arrives by itself
     owed.clear();

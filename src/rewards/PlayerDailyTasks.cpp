@@ -2,7 +2,6 @@
 
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -149,10 +148,9 @@ std::string DailyTaskData::GetTitle() const {
 
 std::string DailyTaskData::GetDescription(bool singular) const {
     const std::string name = NameOf(DailyTaskType);
-    return name.empty()
-               ? ""
-               : ReplaceAll(Localized("ID_DAILY_TASK_DESC_" + name + (singular ? "_SINGLE" : "")),
-                            "{1}", std::to_string(Goal));
+    return name.empty() ? ""
+                        : Localized("ID_DAILY_TASK_DESC_" + name + (singular ? "_SINGLE" : ""),
+                                    {std::to_string(Goal)});
 }
 
 const RewardsConfigStaticData* DailyTaskData::Reward() const {

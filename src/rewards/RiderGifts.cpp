@@ -95,9 +95,8 @@ void Show(const Gift& gift) {
         return;
     menu->InTurn(menu->Bind([gift] {
         const std::string text =
-            ReplaceAll(ReplaceAll(Localized("ID_CUSTOM_REWARD_POPUP_DESCRIPTION"), "{1}",
-                                  "\n" + EscapeMarkup(gift.rider->Name)),
-                       "{2}", std::to_string(gift.level));
+            Localized("ID_CUSTOM_REWARD_POPUP_DESCRIPTION",
+                      {"\n" + EscapeMarkup(gift.rider->Name), std::to_string(gift.level)});
         if (const auto popup = KWYScreenManager::Instance()->SpecialEventCyclistRewardInfoModal()) {
             popup->Setup(gift.rider, true);
             popup->SetTrainedRiderState(Localized("ID_CUSTOM_REWARD_POPUP_TITLE"), text,

@@ -1,4 +1,3 @@
-#include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "career/CompetitionStateData.h"
 #include "data/GameDataManager.h"
@@ -47,8 +46,7 @@ public:
     }
 
     void Open() override {
-        message->text =
-            ReplaceAll(Localized("ID_SURVEY_TEXT"), "{1}", std::to_string(PartsToGive()));
+        message->text = Localized("ID_SURVEY_TEXT", {std::to_string(PartsToGive())});
         AbstractModalController::Open();
     }
 
@@ -130,8 +128,7 @@ public:
     }
     void Open() override {
         const std::string amount = std::to_string(Amount());
-        descriptionLabel->text =
-            ReplaceAll(Localized("ID_STAMINA_OFFER_DESCRIPTION"), "{1}", amount);
+        descriptionLabel->text = Localized("ID_STAMINA_OFFER_DESCRIPTION", {amount});
         amountLabel->text = "+" + amount;
         AbstractModalController::Open();
     }

@@ -1,6 +1,5 @@
 #include "rewards/SpecialEventCyclistRewardInfoModal.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -20,8 +19,8 @@ void SpecialEventCyclistRewardInfoModal::Setup(const CyclistPtr& rider, bool isG
         return;
     const std::string reward = "ID_SPECIAL_EVENT_SPECIAL_REWARD";
     titleLabel->text = Localized(reward + (isGiven ? "_GIVEN_TITLE" : "_TITLE"));
-    descriptionLabel->text = ReplaceAll(
-        Localized(reward + (isGiven ? "_GIVEN_DESCRIPTION" : "_DESCRIPTION")), "{1}", rider->Name);
+    descriptionLabel->text =
+        Localized(reward + (isGiven ? "_GIVEN_DESCRIPTION" : "_DESCRIPTION"), {rider->Name});
     rays->SetActive(isGiven);
     card->BlockAnyActions = true;
     card->buildCard(std::make_shared<CyclistData>(rider));

@@ -1,7 +1,6 @@
 #include "rewards/WheelOfFortuneScreen.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/DecimalText.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
@@ -149,8 +148,7 @@ void WheelOfFortuneScreen::ShowMessage() {
     Message->color = isWon ? wonColor : messageColor;
     const WoFConfiguration* const current = Wheel::Current();
     const auto counted = [](const char* one, const char* many, int tokens) {
-        return tokens < 2 ? Localized(one)
-                          : ReplaceAll(Localized(many), "{1}", std::to_string(tokens));
+        return tokens < 2 ? Localized(one) : Localized(many, {std::to_string(tokens)});
     };
     if (IsSpinning()) // what comes next can wait
         Message->text = "";
@@ -169,9 +167,9 @@ void WheelOfFortuneScreen::ShowMessage() {
                                 Wheel::SpinTokens());
     else
         Message->text =
-            ReplaceAll(Localized("ID_WOF_NEXT_FREE"), "{1}",
-                       Helpers::GetTimeLeftString(PlayerDailyTasks::GetDailyTasksResetDate() -
-                                                  ServerTime::Now()));
+            Localized("ID_WOF_NEXT_FREE",
+                      {Helpers::GetTimeLeftString(PlayerDailyTasks::GetDailyTasksResetDate() -
+                                                  ServerTime::Now())});
 }
 
 void WheelOfFortuneScreen::ShowKind() {

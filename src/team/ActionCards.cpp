@@ -9,7 +9,6 @@
 #include "player/PlayerProfile.h"
 #include "runtime/RunningLesson.h"
 #include "team/TeamManagmentScreen.h"
-#include "team/Wording.h"
 
 namespace Kwy {
 

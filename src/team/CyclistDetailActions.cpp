@@ -23,7 +23,6 @@
 #include "team/TrainingManager.h"
 #include "team/UpgradeSlots.h"
 #include "team/WaitingCover.h"
-#include "team/Wording.h"
 
 #include <fmt/format.h>
 

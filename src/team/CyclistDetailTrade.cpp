@@ -10,7 +10,6 @@
 #include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"
 #include "team/CyclistDetailScreen.h"
-#include "team/Wording.h"
 
 #include <fmt/format.h>
 

@@ -7,7 +7,6 @@
 #include "engine/Widgets.h"
 #include "integration/SpriteLoader.h"
 #include "player/CyclistStatisticData.h"
-#include "team/Wording.h"
 
 #include <fmt/format.h>
 

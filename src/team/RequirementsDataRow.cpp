@@ -11,7 +11,6 @@
 #include "player/ICampHandlerService.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/ServiceLocator.h"
-#include "team/Wording.h"
 #include "ui/AbstractModalController.h"
 
 #include <fmt/format.h>

@@ -21,7 +21,6 @@
 #include "team/ReplacementController.h"
 #include "team/RiderLook.h"
 #include "team/TeamSelectionWidget.h"
-#include "team/Wording.h"
 
 #include <algorithm>
 

@@ -11,7 +11,6 @@
 #include "team/ActionCards.h"
 #include "team/PriceLabel.h"
 #include "team/RequirementsDataRow.h"
-#include "team/Wording.h"
 
 #include <fmt/format.h>
 

@@ -10,7 +10,6 @@
 #include "team/BikeManager.h"
 #include "team/TeamManagmentScreen.h"
 #include "team/TrainingManager.h"
-#include "team/Wording.h"
 #include "ui/NameText.h"
 
 #include <algorithm>

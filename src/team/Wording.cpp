@@ -14,12 +14,6 @@ static int Known(LeagueCategory rarity) {
     return std::clamp(int(rarity), int(LeagueCategory::BRONZE), int(LeagueCategory::MASTER));
 }
 
-std::string Localized(const std::string& id, const std::vector<std::string>& values) {
-    std::vector<std::string> fromOne{""};
-    fromOne.insert(fromOne.end(), values.begin(), values.end());
-    return Format(Localized(id), fromOne);
-}
-
 const char* RarityKey(LeagueCategory rarity) {
     return RARITIES[Known(rarity)];
 }

@@ -1,7 +1,6 @@
 #include "app/hub/HubRaceButtons.h"
 
 #include "app/hub/MainScreen.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -40,8 +39,8 @@ void LevelLockedButton::OnUpdate() {
     lock->SetActive(!isOpen);
     lockLabel->text =
         isOpen ? Detail()
-               : ReplaceAll(Localized("ID_XP_LEVEL_REQUIRED"), "{1}",
-                            "<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>");
+               : Localized("ID_XP_LEVEL_REQUIRED",
+                           {"<color=#FFCE4CFF>" + std::to_string(RequiredLevel()) + "</color>"});
     lockLabel->object->SetActive(!lockLabel->text.empty()); // else the name stands in the middle
     const int waiting = WaitingNow();
     badgeLabel->text = std::to_string(waiting);

@@ -124,8 +124,8 @@ void OptionsScreen::ContactUsButtonTapped() {
     const std::string team = PlayerProfile::Instance().UniqueTeamName();
     screenManager->InfoModal()->Setup(
         Localized("ID_CONTACT_US"),
-        ReplaceAll(Localized("ID_CONTACT_US_DESCRIPTION"), "{1}",
-                   "\n<color=#FF9900FF>" + EscapeMarkup(team) + "</color>"),
+        Localized("ID_CONTACT_US_DESCRIPTION",
+                  {"\n<color=#FF9900FF>" + EscapeMarkup(team) + "</color>"}),
         Localized("ID_LOGIN_OK_BTN"), Bind([team] {
             Phone::Current().device->WriteMail(Globals::LARKVANE_CONTACT_MAIL(),
                                                "KWY - " + Localized("ID_CONTACT_US") + " - " + team,

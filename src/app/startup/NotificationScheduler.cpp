@@ -1,7 +1,6 @@
 #include "runtime/NotificationScheduler.h"
 #include "base/Find.h"
 
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
@@ -51,8 +50,7 @@ void RemindOfTraining() {
             next = &training;
     if (next)
         Remind(ANY_OTHER, next->RemainingTimeInSeconds(),
-               ReplaceAll(Localized("ID_TRAINING_LOCAL_NOTIFICATION"), "{1}",
-                          NameOfRider(next->CyclistId)));
+               Localized("ID_TRAINING_LOCAL_NOTIFICATION", {NameOfRider(next->CyclistId)}));
 }
 
 void RemindOfBike() {

@@ -1,5 +1,4 @@
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "clans/ClanMembership.h"
 #include "clans/ClanPacks.h"
 #include "clans/ClanScreenController.h"
@@ -251,8 +250,7 @@ private:
         for (const Ref<ClanBadge>& badge : badges)
             badge->Show(clan.info->Info.LogoID);
         for (const Ref<Text>& label : heroesLabels)
-            label->text = ReplaceAll(Localized("ID_CLAN_EVENT_CONTRIBUTORS"), "{1}",
-                                     clan.info->Info.ClanName);
+            label->text = Localized("ID_CLAN_EVENT_CONTRIBUTORS", {clan.info->Info.ClanName});
         const std::vector<Hero> heroes = Heroes(event, clan.members);
         topHeroes->Setup(heroes);
         for (const Ref<ClanEventContributorsList>& list : allHeroes)

@@ -1,6 +1,5 @@
 #include "base/Find.h"
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/DynamicData.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
@@ -285,8 +284,8 @@ int CampBridge::GetLevelInUse(const std::string& buildingType) const {
 static const bool remindsOfBuilders = NotificationScheduler::Announce([] {
     const auto house = TheCamp() ? TheCamp()->GetOngoingBuildingUpgrade() : nullptr;
     return house ? Announcement{int(house->GetTimeLeft().TotalSeconds()),
-                                ReplaceAll(Localized("ID_BUILDING_UPGRADE_LOCAL_NOTIFICATION"),
-                                           "{1}", Localized(house->GetConfig()->NameLocId))}
+                                Localized("ID_BUILDING_UPGRADE_LOCAL_NOTIFICATION",
+                                          {Localized(house->GetConfig()->NameLocId)})}
                  : Announcement();
 });
 

@@ -1,7 +1,6 @@
 #include "modules/sponsors/SponsorsScreen.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
@@ -139,8 +138,7 @@ void SponsorMaster::SponsorTapped() {
     detailsContainer->SetActive(false);
 }
 void SponsorMaster::CancelTapped() {
-    const std::string question =
-        ReplaceAll(Localized("ID_SPONSOR_CANCEL_QUESTION"), "{1}", cancelPriceLabel->text);
+    const std::string question = Localized("ID_SPONSOR_CANCEL_QUESTION", {cancelPriceLabel->text});
     const auto menu = KWYScreenManager::Instance();
     menu->ConfirmModal()->Setup(detailsNameLabel->text, question, Localized("ID_SPONSOR_CANCEL"),
                                 Localized("ID_CANCEL_BTN"), Bind([](bool isSure) {

@@ -23,7 +23,6 @@
 #include "rewards/AdsManager.h"
 #include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
-#include "team/Wording.h"
 
 #include <algorithm>
 #include <limits>

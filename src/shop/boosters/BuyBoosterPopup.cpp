@@ -1,6 +1,5 @@
 #include "shop/boosters/BuyBoosterPopup.h"
 
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "data/RiderTables.h"
 #include "engine/Object.h"
@@ -45,8 +44,7 @@ void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
     if (!BoostersManager::IsForSale(booster.Type))
         return;
     data = &booster;
-    topLabel->text =
-        ReplaceAll(Localized("ID_BUY_BOOSTER_POPUP_TITLE"), "{1}", Localized(booster.TitleId));
+    topLabel->text = Localized("ID_BUY_BOOSTER_POPUP_TITLE", {Localized(booster.TitleId)});
     descriptionLabel->text = DescriptionOf(booster);
     for (const Ref<Image>& icon : boosterIcons)
         LoadCorrectIcon(icon, booster.Type);
@@ -56,8 +54,8 @@ void BuyBoosterPopup::Setup(const BoosterStaticData& booster) {
         quantityLabels[i]->text = "x" + std::to_string(packs[i].Quantity);
         costLabels[i]->text = std::to_string(packs[i].Price);
         bonusQuantityLabels[i]->text =
-            ReplaceAll(Localized(hasBonus ? "ID_BOOSTERS_BONUS" : "ID_BOOSTERS_DEFAULT_PRICE"),
-                       "{1}", std::to_string(packs[i].Bonus));
+            Localized(hasBonus ? "ID_BOOSTERS_BONUS" : "ID_BOOSTERS_DEFAULT_PRICE",
+                      {std::to_string(packs[i].Bonus)});
         bonusQuantityLabels[i]->color = hasBonus ? bonusColor : defaultColor;
     }
     const bool isLesson = RunningLesson::IsMandatoryTutorialInProgress();

@@ -1,5 +1,4 @@
 #include "base/Ids.h"
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "menu/KWYScreenManager.h"
@@ -198,7 +197,7 @@ WHEN_PAID(PROMOTION) {
     ServiceLocator::Instance().Rewards->GrantSpecificRewards(
         more, Player::PlayerProfile::Instance().Bind([rider] {
             if (rider)
-                Tell(ReplaceAll(Localized("ID_PROMO_RIDER_CAME"), "{1}", rider->Name));
+                Tell(Localized("ID_PROMO_RIDER_CAME", {rider->Name}));
         }),
         {}, reward.name + "-more");
     for (const auto& [currency, amount] : reward.price)

@@ -1,7 +1,6 @@
 #include "shop/ui/BuyShopPackModalController.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "data/LocalizationManager.h"
 #include "engine/Object.h"
@@ -30,7 +29,7 @@ std::string BuyShopPackModalController::GetBuy10ExplanationText(LeagueCategory l
     if (lowestSecondRarity != highestRarity)
         rarities +=
             " " + Localized("ID_BUY_10_EXPLANATION_RARITY_OR") + " " + RarityName(highestRarity);
-    return ReplaceAll(Localized("ID_BUY_10_EXPLANATION"), "{1}", rarities);
+    return Localized("ID_BUY_10_EXPLANATION", {rarities});
 }
 
 static std::string ExplanationOf(const ShopPackItem& pack) {

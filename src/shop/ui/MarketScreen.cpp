@@ -1,6 +1,5 @@
 #include "shop/ui/MarketScreen.h"
 
-#include "base/Texts.h"
 #include "base/Value.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
@@ -288,14 +287,13 @@ void MarketScreen::Present(int id, MarketCard::Price price) {
                         bike ? bike->Speciality : rider->Type, price);
     const std::string name = bike ? Localized(bike->BikeNameLocId) : rider->Name;
     // A new bike is made right after it has been paid.
-    After(
-        bike ? SECONDS_TO_NEW_BIKE : 0, Bind([this, id, isBike = bool(bike), name] {
-            screenManager->SellRiderConfirmationPopup()->Setup(
-                isBike ? -1 : id, isBike ? boughtBike : -1, 0, {}, {},
-                {.forShowingRewardOnly = true,
-                 .buttonText = Localized("ID_CLAIM"),
-                 .overrideTitleText = ReplaceAll(Localized("ID_MARKET_YOU_BOUGHT"), "{1}", name)});
-        }));
+    After(bike ? SECONDS_TO_NEW_BIKE : 0, Bind([this, id, isBike = bool(bike), name] {
+              screenManager->SellRiderConfirmationPopup()->Setup(
+                  isBike ? -1 : id, isBike ? boughtBike : -1, 0, {}, {},
+                  {.forShowingRewardOnly = true,
+                   .buttonText = Localized("ID_CLAIM"),
+                   .overrideTitleText = Localized("ID_MARKET_YOU_BOUGHT", {name})});
+          }));
 }
 
 void MarketScreen::SendMarketAnalytics(LeagueCategory rarity, CyclistType speciality,

@@ -1,6 +1,5 @@
 #include "shop/ui/StaminaShop.h"
 
-#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
@@ -78,9 +77,8 @@ void StaminaShopItem::Setup(int number) {
     costLabel->object->SetActive(price > 0);
     costIcon->SetActive(price > 0);
     titleLabel->text = fmt::format("{}x", tickets);
-    descriptionLabel->text =
-        ReplaceAll(Localized("ID_STAMINA_SHOP_ITEM_DESCRIPTION_" + std::to_string(id)), "{1}",
-                   std::to_string(tickets));
+    descriptionLabel->text = Localized("ID_STAMINA_SHOP_ITEM_DESCRIPTION_" + std::to_string(id),
+                                       {std::to_string(tickets)});
     SpriteLoader::LoadSprite(picture, "iap-packs-gfx", "stamina_" + std::to_string(id));
 }
 
