@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -46,7 +47,12 @@ public:
 
     // Frames of 1/64 s, exact in binary: a timer of one second ends after Step(1).
     void Step(double seconds);
-    void Frame(double seconds = 1.0 / 64) { app->Frame(seconds); }
+    void Frame(double seconds = 1.0 / 64) {
+        app->Frame(seconds);
+        if (afterFrame)
+            afterFrame();
+    }
+    std::function<void()> afterFrame; // for whoever watches, whatever hand is playing
 
     // The first element with this id in the loaded scenes, a shown one if there is any; the test
     // fails without one.

@@ -37,16 +37,18 @@ void StartedGame::KillAndStart() {
 
 void StartedGame::Start() {
     // Requests that a dead process has left on their way are lost with it.
-    Phone().http =
-        std::make_shared<DirectHttp>([backend = backend](const LocalBackend::Request& request) {
-            return backend->Handle(request);
-        });
+    Phone().http = std::make_shared<DirectHttp>(
+        [this](const LocalBackend::Request& request) { return Answer(request); });
     Phone().store = MakeLocalStore(
         Phone(),
-        [backend = backend](const std::string& identity) { return backend->Sign(identity); },
+        [this](const std::string& identity) {
+            payments += !identity.empty();
+            return backend->Sign(identity);
+        },
         [this] { Phone().Die(); });
     *OrbituneSDK::FindBackend = [](BackendPlace& found) -> Task {
-        const auto cache =
+        // Processes that have split from this one share it.
+        static const std::filesystem::path cache =
             std::filesystem::temp_directory_path() / ("kwy-cache-" + std::to_string(getpid()));
         std::filesystem::create_directories(cache);
         found = {ADDRESS, LocalBackend::APPLICATION, "", cache.string()};
@@ -62,6 +64,10 @@ void StartedGame::Start() {
     TheApp().LoadScene(Globals::START_SCENE_NAME);
     if (!isBeginning)
         WaitForScene(scene);
+}
+
+LocalBackend::Response StartedGame::Answer(const LocalBackend::Request& request) {
+    return backend->Handle(request);
 }
 
 // Before the menu looks how far he is.

@@ -10,7 +10,9 @@ namespace Kwy {
 
 namespace LocalBackend {
 class Backend;
-}
+struct Request;
+struct Response;
+} // namespace LocalBackend
 
 // The game as a player has it: a new one has been through the real start, with a backend in this
 // process and all that the game is shipped with, and stands in the hub.
@@ -39,6 +41,11 @@ public:
     void WaitUntil(const std::function<bool()>& condition, double seconds = 60);
 
     const std::shared_ptr<LocalBackend::Backend>& Backend() const { return backend; }
+    int Payments() const { return payments; } // that his phone's store has charged
+
+protected:
+    // Whoever stands between phone and backend changes what arrives there and comes back.
+    virtual LocalBackend::Response Answer(const LocalBackend::Request& request);
 
 private:
     void Start();
@@ -47,6 +54,7 @@ private:
     const std::string scene;
     const bool hasLessons;
     std::shared_ptr<LocalBackend::Backend> backend;
+    int payments = 0;
 };
 
 } // namespace Kwy

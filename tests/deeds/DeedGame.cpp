@@ -1,0 +1,171 @@
+#include "deeds/DeedGame.h"
+
+#include "backend/TestClient.h"
+#include "career/CareerStateData.h"
+#include "data/GameDataManager.h"
+#include "engine/Phone.h"
+#include "modules/camp/CampDataHandler.h"
+#include "player/LevelUpModalController.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "shop/ui/IAPGrantedClaimModal.h"
+#include "shop/ui/PackOpenModalController.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TrainingManager.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <vector>
+
+namespace Kwy {
+
+using LocalBackend::FaultKind;
+
+constexpr double FRAME = 0.25; // seconds: nobody looks at the pictures
+constexpr double QUIET = 6;    // what was set has been pushed by then
+constexpr double LONGEST = 60;
+
+std::string Differences(const Belongings& is, const Belongings& shouldBe) {
+    std::vector<std::string> more, less;
+    std::ranges::set_difference(is, shouldBe, std::back_inserter(more));
+    std::ranges::set_difference(shouldBe, is, std::back_inserter(less));
+    return fmt::format("{} instead of {}", fmt::join(more, ", "), fmt::join(less, ", "));
+}
+
+DeedGame::DeedGame() {
+    Log::SetPlace([](LogLevel, const std::string&) {}); // troubles leave much to complain about
+    Step(3);
+}
+
+void DeedGame::Play(double seconds) {
+    for (const double end = TheApp().RealTime() + seconds; TheApp().RealTime() < end;) {
+        Frame(FRAME);
+        TakeWhatIsOffered();
+    }
+}
+
+void DeedGame::TakeWhatIsOffered() {
+    for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>()) {
+        if (!popup->IsStillOpen())
+            continue;
+        if (dynamic_cast<PackOpenModalController*>(popup))
+            ClaimPacks();
+        else if (dynamic_cast<IAPGrantedClaimModal*>(popup))
+            Tap("claimButton");
+        else if (auto* level = dynamic_cast<LevelUpModalController*>(popup))
+            level->ClaimedClicked();
+        else
+            popup->Close();
+        return; // it may have brought others
+    }
+}
+
+void DeedGame::Settle() {
+    Belongings before;
+    for (const double end = TheApp().RealTime() + LONGEST; TheApp().RealTime() < end;) {
+        if (IAPManager::Instance().IsInitialized())
+            Shop::OfferWhatWaits(); // as the hub does
+        Play(QUIET);
+        Belongings now = Owned();
+        if (now == before && PlayerState().Owed.entries.empty())
+            break;
+        before = std::move(now);
+    }
+}
+
+// What a draw decides only counts: which rider has come, or which part.
+static std::string KindOf(const std::string& label) {
+    constexpr std::pair<const char*, const char*> KINDS[] = {
+        {"I_Cyclist_", "riders"}, {"I_ShopPack_", "packs"}, {"Booster_", "boosters"},
+        {"I_PEDAL_", "parts"},    {"I_WHEEL_", "parts"},    {"I_HANDLEBAR_", "parts"},
+        {"I_FRAME_", "parts"},    {"I_SHIFTER_", "parts"}};
+    const auto* found = std::ranges::find_if(
+        KINDS, [&](const auto& kind) { return label.starts_with(kind.first); });
+    return found == std::end(KINDS) ? label : found->second;
+}
+
+Belongings DeedGame::Owned() {
+    std::map<std::string, int> all;
+    for (const auto& [label, amount] : *PlayerInventory::Instance().GetInventory())
+        all[KindOf(label)] += int(amount);
+    TrainingManager& trainings = TrainingManager::Instance();
+    for (const int id : PlayerInventory::Instance().BoughtCyclistsIds()) {
+        all["riders' levels"] += trainings.GetCurrentBenefitsForCyclist(id)->CardLevel;
+        all["in training"] += trainings.IsCyclistInTraining(id);
+    }
+    for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList()) {
+        ++all["bikes"];
+        for (const int level : bike->UpgradeData.Levels)
+            all["bikes' levels"] += level;
+        all["in the workshop"] += bike->UpgradeData.IsCurrentlyBeingUpgraded;
+    }
+    for (const ActionLevelingData& action :
+         ActionsLevelingManager::Instance().ActionLevelingDataList) {
+        all["actions' levels"] += action.Level;
+        all["actions in training"] += action.IsUpgrading();
+    }
+    const auto& camp = *CampBuilder::TheCamp();
+    for (const auto& house : camp.GetBuildings())
+        all["open houses"] += camp.IsBuildingUnlocked(house->GetType());
+    all["houses at work"] = int(camp.GetOngoingBuildingsUpgrades().size());
+    all["technologies at work"] = int(camp.GetOngoingTechUpgrades().size());
+    const Player::PlayerStateData& state = PlayerState();
+    all["experience"] = state.XP();
+    all["stamina"] = state.TourTickets();
+    all["jerseys"] = int(PlayerProfile::Instance().GetBoughtJerseysIds().size());
+    *CareerStateData::RecalculatePlayerStars = true;
+    all["stars"] = Career().GetStarsAmount();
+    all["payments"] = Payments();
+    all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
+    all["things owed"] = int(state.Owed.entries.size());
+    Belongings owned;
+    for (const auto& [what, amount] : all)
+        if (amount != 0)
+            owned.insert(fmt::format("{} {}", amount, what));
+    if (const std::string sponsor = PlayerProfile::Instance().GetSignedSponsor(); !sponsor.empty())
+        owned.insert("sponsor " + sponsor);
+    return owned;
+}
+
+void DeedGame::TakeAnotherPhone() {
+    SilentPhone other;
+    Phone().saves = other.saves;
+    Phone().cache = other.cache;
+    KillAndStart();
+}
+
+void DeedGame::Disturb(LocalBackend::Fault given, int requestsBefore) {
+    fault = std::move(given);
+    requestsBeforeFault = requestsBefore;
+}
+
+static Task BeWithoutNetwork(std::shared_ptr<Http> http, double seconds) {
+    auto& network = static_cast<DirectHttp&>(*http);
+    network.isOut = true;
+    co_await RealSeconds(seconds);
+    network.isOut = false;
+}
+
+void DeedGame::LoseNetwork(double seconds) {
+    TheApp().Runner().Start(BeWithoutNetwork(Phone().http, seconds));
+}
+
+const std::vector<std::string>& DeedGame::Sent() {
+    return static_cast<DirectHttp&>(*Phone().http).sent;
+}
+
+LocalBackend::Response DeedGame::Answer(const LocalBackend::Request& request) {
+    ++answers;
+    changes += request.method != "GET" && !request.target.starts_with("/sessions");
+    if (requestsBeforeFault-- == 0)
+        Backend()->AddFault(fault);
+    return StartedGame::Answer(request);
+}
+
+} // namespace Kwy

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "localbackend/Backend.h"
+#include "shop/ShopGame.h"
+
+#include <set>
+#include <string>
+#include <vector>
+
+namespace Kwy {
+
+// All that a player owns, has earned and has paid, a line each: "120 C_SOFT", "7 bikes".
+using Belongings = std::set<std::string>;
+std::string Differences(const Belongings& is, const Belongings& shouldBe);
+
+// The player of the deeds. He takes whatever the game offers him, and his network has moods.
+class DeedGame : public ShopGame {
+public:
+    DeedGame();
+
+    // Some seconds of the game. What opens meanwhile he takes or closes.
+    void Play(double seconds);
+    // Until nothing is on its way any more, or a minute is over.
+    void Settle();
+    Belongings Owned();
+
+    // The same player on another phone, which knows only who he is.
+    void TakeAnotherPhone();
+
+    // Strikes one request: the next one to arrive, or one behind it.
+    void Disturb(LocalBackend::Fault fault, int requestsBefore);
+    void LoseNetwork(double seconds);
+
+    const std::vector<std::string>& Sent(); // "POST /inventory/modify", by this run of the game
+    int Answers() const { return answers; } // that the backend has given
+    int Changes() const { return changes; } // of what he owns, among them
+
+private:
+    LocalBackend::Response Answer(const LocalBackend::Request& request) override;
+    void TakeWhatIsOffered();
+
+    LocalBackend::Fault fault;
+    int requestsBeforeFault = -1, answers = 0, changes = 0;
+};
+
+} // namespace Kwy

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "deeds/DeedGame.h"
+
+#include <vector>
+
+namespace Kwy {
+
+// All that pays a player or costs him something, each a row in the file of its feature. A new
+// feature adds its own:
+//
+//     const DeedRows BOOSTERS{
+//         {"boosters", GiveMoney, [](DeedGame& game) {
+//              ScreenManager::Instance()->BuyBoosterPopup()->Setup(...);
+//              game.Tap("packButton");
+//              game.Tap("confirmButton");
+//          }},
+//     };
+//
+// `./bench deeds boosters` then plays it, and at each moment of it something goes wrong: see
+// Sweep.h. The deed is done as its screen does it, from wherever the player is, and ends with the
+// tap that counts; what opens after it he takes by himself. It may be done again, also on another
+// phone and after a failure. What it changes must show in DeedGame::Owned().
+struct DeedRow {
+    const char* name;
+    void (*prepare)(DeedGame& game); // once, so that he can do it
+    void (*act)(DeedGame& game);
+};
+
+class DeedRows {
+public:
+    DeedRows(std::initializer_list<DeedRow> rows);
+};
+const std::vector<DeedRow>& AllDeedRows();
+
+// Preparations that many share.
+void GiveMoney(DeedGame& game); // of the game: coins and cash
+
+} // namespace Kwy

@@ -1,0 +1,301 @@
+#include "deeds/Sweep.h"
+
+#include "backend/TestClient.h"
+#include "base/Texts.h"
+#include "player/PlayerProfile.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <atomic>
+#include <cstdio>
+#include <map>
+#include <new>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace Kwy {
+namespace {
+
+using LocalBackend::Fault;
+using LocalBackend::FaultKind;
+
+constexpr double MINUTE = 60;
+constexpr int FRAMES_AFTER_NEWS = 2; // a phone may die in these, too
+constexpr unsigned LONGEST_LIFE = 300;
+
+// How the phone is while he plays. Each state needs a play of its own.
+enum class PhoneState { WELL, FULL, SAVING };
+
+struct Trouble {
+    enum Kind { DIES, ANSWER, NO_NETWORK };
+    const char* name;
+    Kind kind;
+    PhoneState phone = PhoneState::WELL;
+    int deathsToCome = 0; // each while the game puts things right after the last one
+    Fault fault = {};
+    bool tapsAgain = false; // since nothing happens
+    double seconds = 0;
+};
+const Trouble TROUBLES[] = {
+    {.name = "dies", .kind = Trouble::DIES},
+    {.name = "dies-twice", .kind = Trouble::DIES, .deathsToCome = 1},
+    {.name = "dies-full", .kind = Trouble::DIES, .phone = PhoneState::FULL},
+    {.name = "dies-saving", .kind = Trouble::DIES, .phone = PhoneState::SAVING},
+    {.name = "lost", .kind = Trouble::ANSWER, .fault = {FaultKind::ANSWER_LOST}},
+    {.name = "refused", .kind = Trouble::ANSWER, .fault = {FaultKind::BUSY}},
+    {.name = "twice", .kind = Trouble::ANSWER, .fault = {FaultKind::REPEAT}},
+    {.name = "late",
+     .kind = Trouble::ANSWER,
+     .fault = {.kind = FaultKind::DELAY, .seconds = 40},
+     .tapsAgain = true,
+     .seconds = 40},
+    {.name = "tunnel", .kind = Trouble::NO_NETWORK, .seconds = 20},
+    {.name = "long-tunnel", .kind = Trouble::NO_NETWORK, .seconds = 100},
+};
+
+// What the processes of a sweep have in common.
+struct Shared {
+    std::atomic<int> cuts{0}, unfair{0};
+    char told[1 << 16] = {}; // what he owns after an undisturbed deed
+};
+
+class Sweeper {
+public:
+    Sweeper(DeedGame& game, const DeedRow& deed, const SweepOptions& options)
+        : game(game), deed(deed), options(options),
+          shared(new(mmap(nullptr, sizeof(Shared), PROT_READ | PROT_WRITE,
+                          MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Shared) {}
+    ~Sweeper() { munmap(shared, sizeof(Shared)); }
+
+    SweepResult Run();
+
+private:
+    bool Split(); // true in the child
+    void WaitForChildren(int left);
+
+    void Play(PhoneState state);
+    void LearnTheEnd();
+    void Act();
+    void Look();
+    bool HasNews();
+    void Meet(Trouble::Kind kind, int request = 0);
+    [[noreturn]] void Judge();
+    std::string Verdict();
+    void Tell(const std::string& unfair);
+
+    DeedGame& game;
+    const DeedRow& deed;
+    const SweepOptions& options;
+    Shared* const shared;
+    Belongings before, after;
+
+    PhoneState phone = PhoneState::WELL;
+    int children = 0, moment = 0, framesWithNews = 0;
+    // As they were a frame ago.
+    std::map<std::string, std::string> saves;
+    std::size_t sent = 0;
+    int answers = 0;
+
+    const Trouble* met = nullptr; // by this process, which is a child then
+    int deathsToCome = 0, changes = 0;
+};
+
+SweepResult Sweeper::Run() {
+    for (const PhoneState state : {PhoneState::WELL, PhoneState::FULL, PhoneState::SAVING}) {
+        if (Split()) {
+            try {
+                Play(state);
+            } catch (const std::exception& error) {
+                Tell(error.what());
+            }
+            _exit(0);
+        }
+        WaitForChildren(0);
+    }
+    return {shared->cuts, shared->unfair};
+}
+
+bool Sweeper::Split() {
+    std::fflush(stdout);
+    const pid_t child = fork();
+    if (child < 0)
+        throw std::runtime_error("there is no room for another process");
+    children = child == 0 ? 0 : children + 1;
+    if (child == 0)
+        alarm(LONGEST_LIFE);
+    return child == 0;
+}
+
+void Sweeper::WaitForChildren(int left) {
+    for (; children > left; --children) {
+        int status = 0;
+        wait(&status);
+        if (status != 0)
+            Tell(fmt::format("a process ended with {}", status));
+    }
+}
+
+void Sweeper::Play(PhoneState state) {
+    phone = state;
+    deed.prepare(game);
+    game.Settle();
+    before = game.Owned();
+    LearnTheEnd();
+    game.Phone().facts->diskIsFull = phone == PhoneState::FULL;
+    if (phone == PhoneState::SAVING) {
+        game.Disturb({.kind = FaultKind::DELAY, .path = "/profiles", .seconds = 4}, 0);
+        PlayerProfile::Instance().SavePlayerStateData();
+        game.Frame();
+    }
+    HasNews();
+    game.afterFrame = [this] { Look(); };
+    Act();
+    if (met)
+        Judge();
+    WaitForChildren(0);
+}
+
+void Sweeper::LearnTheEnd() {
+    if (Split()) {
+        Act();
+        const std::string told = fmt::format("{}", fmt::join(game.Owned(), "\n"));
+        told.copy(shared->told, sizeof(shared->told) - 1);
+        _exit(0);
+    }
+    WaitForChildren(0);
+    for (const std::string& line : Kwy::Split(shared->told, '\n'))
+        after.insert(line);
+    if (after == before)
+        throw std::runtime_error(std::string(deed.name) + " changes nothing");
+}
+
+void Sweeper::Act() {
+    try {
+        deed.act(game);
+    } catch (const std::exception&) {
+        if (!met) // whoever is in trouble may wait in vain
+            throw;
+    }
+    game.Settle();
+}
+
+// After each frame, whatever hand is playing.
+void Sweeper::Look() {
+    if (met) {
+        if (deathsToCome > 0 && game.Changes() > changes) {
+            --deathsToCome;
+            Judge();
+        }
+        return;
+    }
+    const int requests = int(game.Sent().size() - sent);
+    if (HasNews())
+        framesWithNews = 1 + FRAMES_AFTER_NEWS;
+    for (int request = 0; request < requests; ++request) {
+        Meet(Trouble::ANSWER, request);
+        Meet(Trouble::NO_NETWORK, request);
+    }
+    if (framesWithNews-- > 0)
+        Meet(Trouble::DIES);
+}
+
+// Whether the last frame has saved, sent or heard something.
+bool Sweeper::HasNews() {
+    std::map<std::string, std::string> now;
+    for (const std::string& key : game.Phone().saves->Keys(""))
+        now[key] = *game.Phone().saves->Read(key);
+    const bool hasNews = now != saves || game.Sent().size() != sent || game.Answers() != answers;
+    saves = std::move(now);
+    sent = game.Sent().size();
+    answers = game.Answers();
+    return hasNews;
+}
+
+// One child for each trouble of this kind. It goes on with what he was doing.
+void Sweeper::Meet(Trouble::Kind kind, int request) {
+    if (met)
+        return;
+    ++moment;
+    for (const Trouble& trouble : TROUBLES) {
+        if (trouble.kind != kind || trouble.phone != phone || !options.Wants(moment, trouble.name))
+            continue;
+        WaitForChildren(options.sideBySide - 1);
+        if (!Split())
+            continue;
+        met = &trouble;
+        ++shared->cuts;
+        deathsToCome = trouble.deathsToCome;
+        if (kind == Trouble::DIES)
+            Judge();
+        if (kind == Trouble::ANSWER)
+            game.Disturb(trouble.fault, request);
+        else
+            game.LoseNetwork(trouble.seconds);
+        return;
+    }
+}
+
+void Sweeper::Judge() {
+    std::string unfair;
+    try {
+        unfair = Verdict();
+    } catch (const std::exception& error) {
+        unfair = error.what();
+    }
+    if (!unfair.empty())
+        Tell(unfair);
+    _exit(0);
+}
+
+void Sweeper::Tell(const std::string& unfair) {
+    ++shared->unfair;
+    fmt::print("  ./bench deeds \"{}\" {} {}: {}\n", deed.name, moment, met ? met->name : "",
+               unfair);
+    std::fflush(stdout);
+}
+
+// What is unfair, if anything.
+std::string Sweeper::Verdict() {
+    if (met->kind == Trouble::DIES) {
+        changes = game.Changes();
+        game.KillAndStart();
+        game.Settle();
+        if (deathsToCome > 0)
+            return ""; // there was nothing to put right
+    } else {
+        for (double second = 0; second < met->seconds; second += 10) {
+            if (met->tapsAgain && game.Owned() == before)
+                Act();
+            game.Play(10);
+        }
+        game.Play(MINUTE);
+    }
+    const Belongings seen = game.Owned();
+    game.KillAndStart();
+    game.Settle();
+    const Belongings started = game.Owned();
+    if (started != seen)
+        return "he sees " + Differences(seen, started) + " after a start";
+    game.TakeAnotherPhone();
+    game.Settle();
+    if (game.Owned() != started)
+        return "another phone shows " + Differences(game.Owned(), started);
+    if (started != before)
+        return started == after ? "" : Differences(started, after);
+    Act();
+    return game.Owned() == after ? "" : "done again, " + Differences(game.Owned(), after);
+}
+
+} // namespace
+
+bool SweepOptions::Wants(int at, std::string_view name) const {
+    return (moment < 0 || moment == at) && at % every == 0 && name.starts_with(trouble);
+}
+
+SweepResult Sweep(DeedGame& hub, const DeedRow& deed, const SweepOptions& options) {
+    return Sweeper(hub, deed, options).Run();
+}
+
+} // namespace Kwy
