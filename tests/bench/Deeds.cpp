@@ -19,6 +19,7 @@ FIGURE("deeds that were unfair", "") {
     options.moment = TryParseInt(std::string(FigureArgument(1))).value_or(-1);
     options.trouble = FigureArgument(2);
     options.sideBySide = int(std::thread::hardware_concurrency());
+    options.every = FigureWord().empty() ? 50 : 1; // among all figures a few cuts will do
     SweepResult all;
     for (const DeedRow& deed : AllDeedRows()) {
         if (std::string_view(deed.name).find(FigureArgument()) == std::string_view::npos)

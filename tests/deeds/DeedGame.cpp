@@ -13,6 +13,7 @@
 #include "shop/ui/PackOpenModalController.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/TeamData.h"
 #include "team/TrainingManager.h"
 
 #include <fmt/format.h>
@@ -30,6 +31,7 @@ using LocalBackend::FaultKind;
 constexpr double FRAME = 0.25; // seconds: nobody looks at the pictures
 constexpr double QUIET = 6;    // what was set has been pushed by then
 constexpr double LONGEST = 60;
+constexpr int FIRST_DRAWN_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
 
 std::string Differences(const Belongings& is, const Belongings& shouldBe) {
     std::vector<std::string> more, less;
@@ -99,8 +101,12 @@ Belongings DeedGame::Owned() {
         all["riders' levels"] += trainings.GetCurrentBenefitsForCyclist(id)->CardLevel;
         all["in training"] += trainings.IsCyclistInTraining(id);
     }
+    Belongings owned;
     for (const BikeDataPtr& bike : BikeManager::Instance().BikesDataList()) {
         ++all["bikes"];
+        if (bike->GeneratedBikeId < FIRST_DRAWN_BIKE)
+            owned.insert(
+                fmt::format("bike {} of rider {}", bike->GeneratedBikeId, bike->PairedCyclistId));
         for (const int level : bike->UpgradeData.Levels)
             all["bikes' levels"] += level;
         all["in the workshop"] += bike->UpgradeData.IsCurrentlyBeingUpgraded;
@@ -124,10 +130,10 @@ Belongings DeedGame::Owned() {
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
     all["things owed"] = int(state.Owed.entries.size());
-    Belongings owned;
     for (const auto& [what, amount] : all)
         if (amount != 0)
             owned.insert(fmt::format("{} {}", amount, what));
+    owned.insert(fmt::format("{} leads the team", state.TeamDataList[0]->GetCyclistIdsArray()[0]));
     if (const std::string sponsor = PlayerProfile::Instance().GetSignedSponsor(); !sponsor.empty())
         owned.insert("sponsor " + sponsor);
     return owned;

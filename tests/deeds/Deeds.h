@@ -35,5 +35,13 @@ const std::vector<DeedRow>& AllDeedRows();
 
 // Preparations that many share.
 void GiveMoney(DeedGame& game); // of the game: coins and cash
+// Something has begun, and so many hours have passed.
+template <void (*PREPARE)(DeedGame&), void (*BEGIN)(DeedGame&), int HOURS = 0>
+void After(DeedGame& game) {
+    PREPARE(game);
+    BEGIN(game);
+    game.Settle();
+    game.Wait(HOURS * 3600);
+}
 
 } // namespace Kwy

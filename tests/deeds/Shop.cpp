@@ -1,22 +1,39 @@
 #include "deeds/Deeds.h"
 
 #include "base/Random.h"
+#include "data/GameDataManager.h"
+#include "engine/Object.h"
+#include "engine/Widgets.h"
 #include "engine/phone/PhoneSheet.h"
+#include "menu/KWYScreenManager.h"
+#include "player/PlayerProfile.h"
+#include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
+#include "runtime/ServerTime.h"
+#include "shop/boosters/BoostersManager.h"
+#include "shop/boosters/BuyBoosterPopup.h"
+#include "shop/market/MarketHouses.h"
+#include "shop/offers/CombinedPromotionPopup.h"
+#include "shop/offers/PromotionData.h"
 #include "shop/packs/Chance.h"
+#include "shop/ui/JerseyShop.h"
+#include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
 #include "shop/ui/ShopScreen.h"
 
 namespace Kwy {
 namespace {
 
-void PayMoney(DeedGame& game) {
+void BringNothing(DeedGame&) {}
+
+void PayInStore(DeedGame& game) {
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     PhoneSheet::AnswerNext({0}); // pays
 }
 
-void BuyCoinsForMoney(DeedGame& game) {
-    PayMoney(game);
-    ShopScreen::Open(ShopScreen::COINS);
+void BuyAPurse(DeedGame& game, ShopScreen::Page page) {
+    PayInStore(game);
+    ShopScreen::Open(page);
     game.Step(1);
     game.TheApp().FindAll<PurchaseCardView>().front()->onConfirm();
 }
@@ -31,10 +48,91 @@ void BuyAPack(DeedGame& game, ShopScreen::Page page) {
     game.Tap("confirmButton");
 }
 
+void BuyBoosters(DeedGame& game) {
+    ScreenManager::Instance()->BuyBoosterPopup()->Setup(
+        *FindBoosterStaticData(BoosterType::BOOSTER_TYPE_1_CANNONBALL));
+    game.Step(1);
+    game.Tap("packButton");
+    game.Step(1);
+    game.Tap("confirmButton");
+}
+
+void BuyStamina(DeedGame& game) {
+    NotEnoughStaminaModalController::Show();
+    game.Step(1);
+    game.Tap("confirmButton");
+}
+
+void BuyAJersey(DeedGame& game) {
+    KWYScreenManager::Instance()->ToMainHub();
+    game.Step(1);
+    game.Tap("teamButton");
+    game.Step(1);
+    game.Tap("jerseyButton");
+    game.Step(2);
+    for (const JerseyCardView* card : game.TheApp().FindAll<JerseyCardView>())
+        if (card->JerseyData() && card->JerseyData()->Cost > 0) {
+            card->object->ById("actionButton")->Get<Button>()->clicked.Raise();
+            break;
+        }
+    game.Step(1);
+    ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+}
+
+void OpenMarkets(DeedGame& game) {
+    GiveMoney(game);
+    game.TheApp().Runner().Start(BuildMarketHouses());
+    game.Settle();
+}
+void TapInMarket(DeedGame& game, const char* market, const char* button) {
+    KWYScreenManager::Instance()->GoTo(market);
+    game.Step(1);
+    game.Tap(button);
+}
+
+// It runs for half a day, with what it was chosen to hold.
+template <int ID>
+void Offer(DeedGame& game) {
+    GiveMoney(game);
+    const auto offer = std::make_shared<PromotionData>();
+    offer->LoadFromJsonObject(
+        Value::Object({{"Id", std::to_string(ID)},
+                       {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))},
+                       {"CD", "95"},
+                       {"CTD", "10"},
+                       {"BD", "104"},
+                       {"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}}));
+    PlayerState().CurrentPlayerPromotions = {offer};
+    PlayerProfile::Instance().SavePlayerStateData();
+}
+void TakeTheOffer(DeedGame& game) {
+    PayInStore(game); // if it costs money
+    KWYScreenManager::Instance()->CombinedPromotionPopup()->Setup(
+        PlayerState().CurrentPlayerPromotions.front(), true, false);
+    game.Step(1);
+    game.Tap("confirmButton");
+}
+
 const DeedRows SHOP{
-    {"coins for money", [](DeedGame&) {}, BuyCoinsForMoney},
+    {"coins for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::COINS); }},
+    {"cash for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::CASH); }},
+    {"offer for money", Offer<Globals::STARTER_PROMOTION_ID>, TakeTheOffer},
+    {"offer of a rider", Offer<302>, TakeTheOffer},
+    {"offer of a bike", Offer<321>, TakeTheOffer},
+    {"offer of bottles", Offer<331>, TakeTheOffer},
     {"pack of riders", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::RIDER_PACKS); }},
     {"pack of bikes", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::BIKE_PACKS); }},
+    {"boosters", GiveMoney, BuyBoosters},
+    {"stamina", GiveMoney, BuyStamina},
+    {"jersey", GiveMoney, BuyAJersey},
+    {"rider of the market", OpenMarkets,
+     [](DeedGame& game) { TapInMarket(game, KWYScreenManager::RiderMarket, "buyButton"); }},
+    {"bike of the market", OpenMarkets,
+     [](DeedGame& game) { TapInMarket(game, KWYScreenManager::BikeMarket, "buyButton"); }},
+    {"new offers of the market", OpenMarkets,
+     [](DeedGame& game) {
+         TapInMarket(game, KWYScreenManager::RiderMarket, "resetNowButtonParent");
+     }},
 };
 
 } // namespace

@@ -1,0 +1,90 @@
+#include "deeds/Deeds.h"
+
+#include "integration/OrbituneManager.h"
+#include "player/PlayerInventory.h"
+#include "player/PlayerStateData.h"
+#include "team/ActionsLevelingManager.h"
+#include "team/BikeManager.h"
+#include "team/TeamData.h"
+#include "team/TrainingManager.h"
+#include "team/UpgradeSlots.h"
+
+namespace Kwy {
+namespace {
+
+constexpr CyclistActionType SLIPSTREAM = CyclistActionType::GROUP_SLIPSTREAM;
+constexpr int RIDER = 1, SPARE_RIDER = 2; // the second rides in no team
+
+TrainingManager& Trainings() {
+    return TrainingManager::Instance();
+}
+BikeManager& Bikes() {
+    return BikeManager::Instance();
+}
+BikeDataPtr Bike() {
+    return Bikes().GetBikeData(RIDER);
+}
+
+void Train(DeedGame&) {
+    Trainings().TrainCyclist(FindCyclistStaticData(RIDER), false, {}, {});
+}
+void ImprovePedals(DeedGame&) {
+    Bikes().UpgradeBike(Bike(), BikePartType::PEDAL, {}, {});
+}
+void ImproveSlipstream(DeedGame&) {
+    ActionsLevelingManager::Instance().UpgradeAction(SLIPSTREAM, {}, {});
+}
+
+void GiveParts(DeedGame& game) {
+    GiveMoney(game);
+    game.Give(GetUpgradePriceItemsCollection(*Bikes().GetNextUpgrade(Bike(), BikePartType::PEDAL)));
+}
+
+const DeedRows TEAM{
+    {"training", GiveMoney, Train},
+    {"training by five levels", GiveMoney,
+     [](DeedGame&) { Trainings().TrainCyclist(FindCyclistStaticData(RIDER), true, {}, {}); }},
+    {"training's end for cash", After<GiveMoney, Train>,
+     [](DeedGame&) { Trainings().SpeedUpTraining(RIDER, {}, {}); }},
+    {"training that is done", After<GiveMoney, Train, 5>,
+     [](DeedGame&) { Trainings().FinishTraining(RIDER, {}, {}); }},
+    {"bike's part", GiveParts, ImprovePedals},
+    {"bike's part for cash", After<GiveParts, ImprovePedals>,
+     [](DeedGame&) { Bikes().SpeedUpBikeUpgrade(Bike(), {}, {}); }},
+    {"bike's part that is done", After<GiveParts, ImprovePedals, 5>,
+     [](DeedGame&) { Bikes().FinishBikeUpgrade(Bike(), {}, {}); }},
+    {"action", GiveMoney, ImproveSlipstream},
+    {"action's end for cash", After<GiveMoney, ImproveSlipstream>,
+     [](DeedGame&) { ActionsLevelingManager::Instance().SpeedUpUpgrade(SLIPSTREAM, {}, {}); }},
+    {"action that is done", After<GiveMoney, ImproveSlipstream, 24>,
+     [](DeedGame&) { ActionsLevelingManager::Instance().FinishUpgrade(SLIPSTREAM, {}, {}); }},
+    {"slot for trainings", GiveMoney,
+     [](DeedGame&) {
+         UpgradeSlotsService::UnlockWithHardCurrency(
+             *UpgradeSlotsService::GetUpgradeSlot(UpgradeSlotType::TRAINING, 2), {}, {});
+     }},
+    {"place for a team", GiveMoney,
+     [](DeedGame&) { PlayerInventory::Instance().BuyNextTeamSlot({}, {}); }},
+    {"sold rider", [](DeedGame&) {},
+     [](DeedGame&) { OrbituneManager::Instance().SellCyclist(SPARE_RIDER, {}, {}, true); }},
+    {"sold bike", [](DeedGame&) { Bikes().TakeBike(SPARE_RIDER, {}, {}); },
+     [](DeedGame&) {
+         OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
+     }},
+    // Its payment is still under way when he gives it to somebody.
+    {"sold bike that finds a rider", [](DeedGame&) { Bikes().TakeBike(SPARE_RIDER, {}, {}); },
+     [](DeedGame& game) {
+         OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
+         game.Frame();
+         Bikes().ChangeBike(3, SPARE_RIDER, {}, {});
+     }},
+    {"changed bikes", [](DeedGame&) {}, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
+    {"changed rider", [](DeedGame&) {},
+     [](DeedGame&) {
+         PlayerState().ReplaceCyclist(
+             0, 0, std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));
+     }},
+};
+
+} // namespace
+} // namespace Kwy
