@@ -58,61 +58,64 @@ public:
 
     // The button's neighbours are near, and lead to other lessons.
     void Next() override {
-        if (CurrentStep() == 0 && screenManager()->IsCurrent(KWYScreenManager::MainScreen))
+        if (wayToEvents == CurrentPart() &&
+            screenManager()->IsCurrent(KWYScreenManager::MainScreen))
             ChangeTo(KWYScreenManager::EventsScreen);
         AbstractOutgameTutorialScenario::Next();
     }
 
 protected:
+    void Wire(Wiring& w) override {
+        AbstractOutgameTutorialScenario::Wire(w);
+        WIRE(wayToEvents, wayToChallenge, isMissed, end);
+    }
+
     void UpdatePart() override {
-        const Ref<KWYScreenManager> menu = screenManager();
-        const bool isOngoing = MultiplayerState().DailyChallengeIsOngoing();
-        if (isOngoing && HasTurnedBack())
-            return;
-        switch (CurrentStep()) {
-        case 0:
-            *EventsScreens::ScrollToDailyChallengeWindow = true;
-            if (menu->IsCurrent(KWYScreenManager::MainScreen) && !Hub()->IsRacesButtonsOpened())
-                Hub()->TappedRaceButton();
-            if (menu->IsCurrent(KWYScreenManager::EventsScreen))
-                Next();
-            break;
-        case 1:
-            if (menu->IsCurrent(KWYScreenManager::DailyChallengeScreen) || !isOngoing)
-                Next();
-            break;
-        case 4:
-            *Road::WentToGameplay = true; // the player himself touches the button
-            if (!isOngoing)
-                Next();
-            break;
-        case 5: // only without a race: the challenge has ended meanwhile
-            ChangeTo(KWYScreenManager::MainScreen);
-            GoToStep(8);
-            break;
-        case AFTER_GAMEPLAY_STEP:
-            if (!menu->IsCurrent(KWYScreenManager::DailyChallengeScreen))
-                Next(); // he has left the places that it speaks of
-            break;
-        case 2:
-        case 6:
-        case 8:
-            Next();
-            break;
-        default:
-            break;
-        }
+        if (!IsOngoing() || !HasTurnedBack())
+            AbstractOutgameTutorialScenario::UpdatePart();
     }
 
 private:
+    static bool IsOngoing() { return MultiplayerState().DailyChallengeIsOngoing(); }
+    static bool IsIn(const char* screen) { return screenManager()->IsCurrent(screen); }
+
+    DOES(LeadToEvents) {
+        *EventsScreens::ScrollToDailyChallengeWindow = true;
+        if (IsIn(KWYScreenManager::MainScreen) && !Hub()->IsRacesButtonsOpened())
+            Hub()->TappedRaceButton();
+        if (IsIn(KWYScreenManager::EventsScreen))
+            Next();
+    }
+
+    DOES(LeadToChallenge) {
+        if (IsIn(KWYScreenManager::DailyChallengeScreen) || !IsOngoing())
+            Next();
+    }
+
+    DOES(AwaitRide) {
+        *Road::WentToGameplay = true; // the player himself touches the button
+        if (!IsOngoing())
+            Next();
+    }
+
+    // Without a race: the challenge has ended meanwhile.
+    DOES(GoBackToHub) {
+        ChangeTo(KWYScreenManager::MainScreen);
+        GoTo(end);
+    }
+
+    DOES(LeaveRanking) {
+        if (!IsIn(KWYScreenManager::DailyChallengeScreen))
+            Next(); // he has left the places that it speaks of
+    }
+
     // The back key works meanwhile. From wherever he is, the way is shown once more. Who turns back
     // to the hub again wants something else there.
     bool HasTurnedBack() {
-        const Ref<KWYScreenManager> menu = screenManager();
-        const int step = CurrentStep();
-        const bool isInHub = menu->IsCurrent(KWYScreenManager::MainScreen);
-        const bool isInEvents = menu->IsCurrent(KWYScreenManager::EventsScreen);
-        if (step < 1 || step > 4 || !(isInHub || (step > 1 && isInEvents)))
+        const bool isInHub = IsIn(KWYScreenManager::MainScreen);
+        const bool isInEvents =
+            IsIn(KWYScreenManager::EventsScreen) && wayToChallenge != CurrentPart();
+        if (!HasReached(wayToChallenge) || HasReached(isMissed) || !(isInHub || isInEvents))
             return false;
         *Road::WentToGameplay = false;
         if (isInHub && std::exchange(hasComeBack, true)) {
@@ -120,11 +123,12 @@ private:
             *isPutOff = true;
             DeactiveTutorial();
         } else {
-            GoToStep(isInHub ? 0 : 1);
+            GoTo(isInHub ? wayToEvents : wayToChallenge);
         }
         return true;
     }
 
+    Ref<OutgameTutorialPart> wayToEvents, wayToChallenge, isMissed, end;
     bool hasComeBack = false; // to the hub, without his race
 };
 REGISTER_COMPONENT(DailyChallengeLesson);

@@ -22,80 +22,83 @@ public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_V; }
 
 protected:
-    void UpdatePart() override {
-        switch (CurrentStep()) {
-        case 0:
-            OpenChallenge();
-            break;
-        case 1:
-            if (!IsChallengeOngoing())
-                Next();
-            break;
-        case 2:
-            ChangeTo(KWYScreenManager::TeamManagment);
-            break;
-        case 3:
-        case 5:
-            ShowTeam(&TeamManagmentScreen::GoToActionsTab);
-            LightSprint();
-            if (ActionPopup())
-                Next();
-            break;
-        case 4:
-            if (ActionPopup())
-                break;
-            PretendToImproveSprint();
-            Next();
-            break;
-        case 6:
-            if (ActionPopup())
-                break;
-            Start(ImproveSprint());
-            ChangeTo(KWYScreenManager::MainScreen);
-            Next();
-            break;
-        case 7:
-            if (!screenManager()->IsCurrent(KWYScreenManager::TeamManagment))
-                Next();
-            break;
-        case 8: // through the career
-            if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen)) {
-                MoveToStage();
-                Next();
-            } else {
-                ChangeTo(KWYScreenManager::MainScreen);
-            }
-            break;
-        case 9:
-            ChangeTo(KWYScreenManager::StageScreen);
-            Next();
-            break;
-        case 10:
-            ChangeTo(KWYScreenManager::StageScreen);
-            break;
-        case 11:
-            screenManager()
-                ->Screen<StagesScreen>(KWYScreenManager::StageScreen)
-                ->toGame(Career().GetSelectedStage()->StaticData->EtapeNumber, false);
-            Next();
-            break;
-        default:
-            break;
-        }
+    void Wire(Wiring& w) override {
+        ImprovementLesson::Wire(w);
+        WIRE(hasPractised);
     }
 
 private:
     static bool IsChallengeOngoing() { return MultiplayerState().DailyChallengeIsOngoing(); }
 
-    void OpenChallenge() {
+    DOES(OpenChallenge) {
         const ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
         if (actions.AnyUpgradeDone() || actions.AnyUpgradeInProgress())
-            GoToStep(7);
+            GoTo(hasPractised);
         else if (!IsChallengeOngoing())
             Next();
         else if (isNew && !screenManager()->IsCurrent(KWYScreenManager::DailyChallengeScreen))
             EventsScreens::GoToDailyChallenge();
     }
+
+    DOES(LeaveChallenge) {
+        if (!IsChallengeOngoing())
+            Next();
+    }
+
+    DOES(ShowRiders) { ChangeTo(KWYScreenManager::TeamManagment); }
+
+    DOES(ChooseSprint) {
+        ShowTeam(&TeamManagmentScreen::GoToActionsTab);
+        LightSprint();
+        if (ActionPopup())
+            Next();
+    }
+
+    DOES(PretendToPractise) {
+        if (ActionPopup())
+            return;
+        PretendToImproveSprint();
+        Next();
+    }
+
+    DOES(Practise) {
+        if (ActionPopup())
+            return;
+        Start(ImproveSprint());
+        ChangeTo(KWYScreenManager::MainScreen);
+        Next();
+    }
+
+    DOES(LeaveTeam) {
+        if (!screenManager()->IsCurrent(KWYScreenManager::TeamManagment))
+            Next();
+    }
+
+    // Through the career.
+    DOES(LeadToStage) {
+        if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen)) {
+            MoveToStage();
+            Next();
+        } else {
+            ChangeTo(KWYScreenManager::MainScreen);
+        }
+    }
+
+    DOES(GoToStage) {
+        ShowStage();
+        Next();
+    }
+
+    DOES(ShowStage) { ChangeTo(KWYScreenManager::StageScreen); }
+
+    DOES(StartRace) {
+        screenManager()
+            ->Screen<StagesScreen>(KWYScreenManager::StageScreen)
+            ->toGame(Career().GetSelectedStage()->StaticData->EtapeNumber, false);
+        Next();
+    }
+
+    Ref<OutgameTutorialPart> hasPractised;
 };
 REGISTER_COMPONENT(FifthOutgameTutorialScenario);
 
@@ -107,38 +110,39 @@ public:
 protected:
     void Wire(Wiring& w) override {
         ImprovementLesson::Wire(w);
+        WIRE(ownsBoosters, present);
         WIRE_OPTIONAL(shownWithBooster);
     }
 
     void UpdatePart() override {
-        switch (CurrentStep()) {
-        case 0:
-            if (BoostersManager::Instance().HowMany(BOOSTER) >= 2) {
-                boosterGiven = true;
-                GoToStep(2);
-            } else {
-                Next();
-            }
-            break;
-        case 1:
-            if (const BoosterStaticData* booster = Booster(); !booster)
-                Next();
-            else if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
-                     popup && !popup->object->IsActive())
-                popup->Setup(*booster);
-            break;
-        case 3:
-            if (!std::exchange(boosterGiven, true))
-                GiveBooster("LaterBooster");
-            break;
-        default:
-            break;
-        }
+        ImprovementLesson::UpdatePart();
         for (const Ref<Object>& each : shownWithBooster)
-            each->SetActive(CurrentStep() == 3);
+            each->SetActive(HasReached(present));
     }
 
 private:
+    DOES(CountBoosters) {
+        if (BoostersManager::Instance().HowMany(BOOSTER) < 2)
+            return Next();
+        boosterGiven = true;
+        GoTo(ownsBoosters);
+    }
+
+    DOES(OfferBooster) {
+        const BoosterStaticData* booster = Booster();
+        const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
+        if (!booster)
+            Next();
+        else if (popup && !popup->object->IsActive())
+            popup->Setup(*booster);
+    }
+
+    DOES(GiveBoosters) {
+        if (!std::exchange(boosterGiven, true))
+            GiveBooster("LaterBooster");
+    }
+
+    Ref<OutgameTutorialPart> ownsBoosters, present;
     std::vector<Ref<Object>> shownWithBooster;
     bool boosterGiven = false;
 };

@@ -34,6 +34,7 @@ void OutgameTutorialPart::Wire(Wiring& w) {
     WIRE_OPTIONAL(TextLabel, coach, anywhere, appearOnlyWhenThisNotActive, light, lights,
                   letsThrough, rectangleHeight, bottomOffset);
     w.Action("Tapped", &OutgameTutorialPart::Tapped);
+    w.Raises("does", does);
 }
 
 void OutgameTutorialPart::OnEnable() {
@@ -123,8 +124,8 @@ void OutgameTutorialPart::WaitForLit() {
     anywhere->SetActive(true);
     if (!waited || WaitsForLight())
         return;
-    Log::Warning(fmt::format("OutgameTutorialPart::WaitForLit - {} of {} has nothing to light: {}",
-                             object->id, object->Parent()->id, lights));
+    Log::Warning(fmt::format("OutgameTutorialPart::WaitForLit - {} has nothing to light: {}",
+                             object->Parent()->id, lights));
 }
 
 void OutgameTutorialPart::PlaceCoach() {

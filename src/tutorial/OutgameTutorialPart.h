@@ -29,6 +29,7 @@ public:
     void Light(const Object* made) { given = made; } // what has no id of its own
 
     Event<> done;
+    Event<> does; // in each frame while it is shown: the lesson's method that its file names
 
 protected:
     void Wire(Wiring& w) override;

@@ -19,8 +19,12 @@
 namespace Kwy {
 
 void AbstractOutgameTutorialScenario::Wire(Wiring& w) {
-    WIRE(ListTutorialSteps);
     WIRE_OPTIONAL(objectsToDisable);
+    for (OutgameTutorialPart* each : object->FindAll<OutgameTutorialPart>())
+        ListTutorialSteps.push_back(each);
+    w.Action("Next", &AbstractOutgameTutorialScenario::Next);
+    for (const auto& [name, method] : deeds)
+        w.Action(name, method);
 }
 
 void AbstractOutgameTutorialScenario::OnStart() {
@@ -68,6 +72,10 @@ void AbstractOutgameTutorialScenario::GoToStep(int step) {
         Show(step);
     else
         End();
+}
+
+int AbstractOutgameTutorialScenario::StepOf(const Ref<OutgameTutorialPart>& named) const {
+    return int(std::ranges::find(ListTutorialSteps, named) - ListTutorialSteps.begin());
 }
 
 void AbstractOutgameTutorialScenario::Show(int step) {
@@ -128,6 +136,11 @@ void AbstractOutgameTutorialScenario::OnUpdate() {
     const bool isCovered = IsCovered();
     object->opacity = isCovered ? 0 : 1;
     object->takesTouches = !isCovered;
+}
+
+void AbstractOutgameTutorialScenario::UpdatePart() {
+    if (OutgameTutorialPart* shown = CurrentPart())
+        shown->does.Raise();
 }
 
 // Ways

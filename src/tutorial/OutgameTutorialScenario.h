@@ -5,6 +5,8 @@
 
 #include <memory>
 #include <string>
+#include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace Kwy {
@@ -14,7 +16,13 @@ class MainScreen;
 class TeamSelectionWidget;
 
 // A lesson of the menu: a file with one line for each part, and a class that drives the screens
-// behind them. Parts go on by taps, or by themselves once their work is done.
+// behind them. The line names the method that its part calls in each frame:
+//
+//     <MenuPause does="OpenStadium"/>
+//
+//     DOES(OpenStadium) { ... }
+//
+// Parts go on by taps, or by themselves once their work is done. Their numbers are for reports.
 class AbstractOutgameTutorialScenario : public Component {
 public:
     virtual GlobalTutorialStep tutorialStep() const { return GlobalTutorialStep::END; }
@@ -34,8 +42,13 @@ protected:
     void OnStart() override;
     void OnUpdate() final;
 
-    virtual void UpdatePart() {} // the present part's work, in each frame
-    bool isNew = false;          // it has just begun
+    virtual void UpdatePart(); // what the present part does
+    bool isNew = false;        // it has just begun
+    // Parts have names where a lesson asks for them: the ids in its file.
+    void GoTo(const Ref<OutgameTutorialPart>& named) { GoToStep(StepOf(named)); }
+    bool HasReached(const Ref<OutgameTutorialPart>& named) const {
+        return currentStep >= StepOf(named);
+    }
     // Popups that the lesson does not speak of, such as a new level, come first.
     virtual bool IsCovered() const;
 
@@ -53,10 +66,22 @@ protected:
         return part->Bind(std::forward<Function>(function));
     }
 
+    // One that a part may name. DOES makes it together with its method.
+    struct Deed {
+        template <typename Lesson>
+        Deed(Lesson& lesson, const char* name, void (Lesson::*method)()) {
+            lesson.deeds.emplace_back(name, static_cast<Method>(method));
+        }
+    };
+
 private:
+    using Method = void (AbstractOutgameTutorialScenario::*)();
+
+    int StepOf(const Ref<OutgameTutorialPart>& named) const;
     void Show(int step);
     void End();
 
+    std::vector<std::pair<const char*, Method>> deeds;
     std::vector<Ref<OutgameTutorialPart>> ListTutorialSteps;
     std::vector<std::string> objectsToDisable; // by their ids in the menu
     std::vector<Ref<Object>> disabled;         // what comes back after the lesson
@@ -64,5 +89,9 @@ private:
     int currentStep = -1, updatedStep = -1;
     bool tutorialActive = false, finished = false;
 };
+
+#define DOES(method)                                                                               \
+    const Deed does##method{*this, #method, &std::remove_reference_t<decltype(*this)>::method};    \
+    void method()
 
 } // namespace Kwy

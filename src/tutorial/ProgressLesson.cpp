@@ -43,94 +43,44 @@ public:
 protected:
     void Wire(Wiring& w) override {
         ImprovementLesson::Wire(w);
-        WIRE(boosterDragAndDropAnimation);
+        WIRE(hidesTrainings, hidesPedals, hidesActions, aboutBikes, aboutStrategy, aboutHaste,
+             aboutSprint, aboutTasks, afterTasks, ownsBoosters, aboutRaces,
+             boosterDragAndDropAnimation);
     }
 
     void UpdatePart() override {
-        *TutorialController::BLOCK_TRAINING_UIS = CurrentStep() > 6;
-        *TutorialController::BLOCK_BIKE_UPGRADE_UIS = CurrentStep() > 11;
-        *TutorialController::BLOCK_ACTION_UPGRADE_UIS = CurrentStep() > 16;
+        *TutorialController::BLOCK_TRAINING_UIS = HasReached(hidesTrainings);
+        *TutorialController::BLOCK_BIKE_UPGRADE_UIS = HasReached(hidesPedals);
+        *TutorialController::BLOCK_ACTION_UPGRADE_UIS = HasReached(hidesActions);
         if (isNew)
             RefreshTeam();
-        if (CurrentStep() < 9)
-            UpdateTraining();
-        else if (CurrentStep() < 19)
-            UpdateBike();
-        else if (CurrentStep() < 29)
-            UpdateStrategy();
-        else
-            UpdateRest();
+        ImprovementLesson::UpdatePart();
     }
 
 private:
     using Content = CyclistDetailScreen::Content;
 
-    // --- Parts 0 to 8: a rider trains
-
-    void UpdateTraining() {
-        switch (CurrentStep()) {
-        case 0:
-            GoOn();
-            break;
-        case 1:
-            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStadium(); });
-            Next();
-            break;
-        case 2:
-            ShowTeam(&TeamManagmentScreen::GoToTrainingTab);
-            break;
-        case 3:
-            Next();
-            break;
-        case 4:
-            Light<CyclistCardView>([](const CyclistCardView& card) {
-                return card.cyclistModel && card.cyclistModel->CyclistId() == RIDER;
-            });
-            break;
-        case 5:
-            if (isNew)
-                TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
-            else if (const auto details = Details(); details && details->object->IsActive())
-                Next();
-            break;
-        case 6:
-            ShowDetails(Content::Training_General);
-            break;
-        case 7:
-            if (isNew) {
-                Spend(PriceOfTraining());
-                TrainingManager::Instance().AddFakeTutorialTraining();
-                ShowDetails(Content::Rider);
-            }
-            break;
-        case 8:
-            if (isNew)
-                Start(Train());
-            break;
-        default:
-            break;
-        }
-    }
+    // --- A rider trains
 
     // The game may have died in this lesson. He goes on with what he has not learnt yet, and pays
     // for nothing that he does not see.
-    void GoOn() {
+    DOES(GoOn) {
         const Ref<CampEntryPoint> camp = CampEntryPoint::Instance();
         if (!TrainingManager::Instance().AnyTrainingDone() || !camp || !camp->IsThere())
             return;
         GiveCash();
         if (!BikeManager::Instance().AnyUpgradeDone())
-            GoToStep(9);
+            GoTo(aboutBikes);
         else if (camp->Tutorial_IsStrategyUpgrading())
-            GoToStep(23);
+            GoTo(aboutHaste);
         else if (!camp->Tutorial_HasUpgradedStrategy())
-            GoToStep(19);
+            GoTo(aboutStrategy);
         else if (!ActionsLevelingManager::Instance().AnyUpgradeDone())
-            GoToStep(25);
+            GoTo(aboutSprint);
         else if (!HasChosenBooster())
-            GoToStep(BoostersManager::Instance().HowMany(BOOSTER) > 0 ? 34 : 29);
+            GoTo(BoostersManager::Instance().HowMany(BOOSTER) > 0 ? ownsBoosters : aboutTasks);
         else
-            GoToStep(38);
+            GoTo(aboutRaces);
     }
 
     static void GiveCash() {
@@ -140,12 +90,47 @@ private:
                     App::Current().Runner().Bind([](Player::Payment) { ShowProgress(); }));
     }
 
+    DOES(OpenStadium) {
+        Camp(&CampEntryPoint::Tutorial_OpenStadium);
+        Next();
+    }
+
+    DOES(ShowTrainings) { ShowTeam(&TeamManagmentScreen::GoToTrainingTab); }
+
+    DOES(LightRider) {
+        Light<CyclistCardView>([](const CyclistCardView& card) {
+            return card.cyclistModel && card.cyclistModel->CyclistId() == RIDER;
+        });
+    }
+
+    DOES(OpenRider) {
+        if (isNew)
+            TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(RIDER);
+        else if (const auto details = Details(); details && details->object->IsActive())
+            Next();
+    }
+
+    DOES(ShowGeneralTraining) { ShowDetails(Content::Training_General); }
+
+    DOES(PretendToTrain) {
+        if (!isNew)
+            return;
+        Spend(PriceOfTraining());
+        TrainingManager::Instance().AddFakeTutorialTraining();
+        ShowDetails(Content::Rider);
+    }
+
     static int PriceOfTraining() {
         const CyclistPtr rider = FindCyclistStaticData(RIDER);
         const TrainingStaticData* next =
             rider ? TrainingManager::Instance().NextTraining(RIDER, rider->LeagueLevel, false)
                   : nullptr;
         return next ? int(next->SoftCurrencyPrice()) : 0;
+    }
+
+    DOES(TrainAtOnce) {
+        if (isNew)
+            Start(Train());
     }
 
     // Whatever fails, the lesson goes on.
@@ -167,62 +152,57 @@ private:
         ShowProgress();
     }
 
-    // --- Parts 9 to 18: his bike gets new pedals
-
-    void UpdateBike() {
-        switch (CurrentStep()) {
-        case 9:
-            ShowHub();
-            Next();
-            break;
-        case 10:
-            if (isNew)
-                Camp([](CampEntryPoint& camp) {
-                    camp.Tutorial_OpenHangar(); // which brings it into view
-                    camp.Tutorial_HideOpenedBuildings();
-                });
-            break;
-        case 11:
-            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenHangar(); });
-            Next();
-            break;
-        case 12:
-            Next();
-            break;
-        case 13:
-            ShowTeam(&TeamManagmentScreen::GoToBikeTab);
-            Light<CyclistCardView>([](const CyclistCardView& card) {
-                return card.BikeData && card.BikeData->PairedCyclistId == RIDER;
-            });
-            break;
-        case 14:
-            if (isNew)
-                TeamManagmentScreen::ShowCyclistDetailScreen(
-                    nullptr, BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(RIDER));
-            break;
-        case 15:
-            if (isNew)
-                WithParts([](BikeManagementController& parts) {
-                    parts.partSelected(int(BikePartType::PEDAL));
-                });
-            break;
-        case 16:
-            if (isNew) {
-                WithParts([](BikeManagementController& parts) { parts.closeModal(); });
-                BikeManager::Instance().AddFakeUpgrade();
-                ShowDetails(Content::Bike);
-            }
-            break;
-        case 17:
-            ImproveBike();
-            Next();
-            break;
-        default:
-            break;
-        }
+    DOES(GoBackToCamp) {
+        ShowHub();
+        Next();
     }
 
-    void ImproveBike() {
+    // --- His bike gets new pedals
+
+    DOES(ShowHangar) {
+        if (!isNew)
+            return;
+        Camp(&CampEntryPoint::Tutorial_OpenHangar); // which brings it into view
+        Camp(&CampEntryPoint::Tutorial_HideOpenedBuildings);
+    }
+
+    DOES(OpenHangar) {
+        Camp(&CampEntryPoint::Tutorial_OpenHangar);
+        Next();
+    }
+
+    DOES(LightBike) {
+        ShowTeam(&TeamManagmentScreen::GoToBikeTab);
+        Light<CyclistCardView>([](const CyclistCardView& card) {
+            return card.BikeData && card.BikeData->PairedCyclistId == RIDER;
+        });
+    }
+
+    DOES(OpenBike) {
+        if (isNew)
+            TeamManagmentScreen::ShowCyclistDetailScreen(
+                nullptr, BikeManager::Instance().GetCurrentBikeForCyclistAllowNull(RIDER));
+    }
+
+    DOES(ChoosePedals) {
+        if (BikeManagementController* parts = isNew ? Parts() : nullptr)
+            parts->partSelected(int(BikePartType::PEDAL));
+    }
+
+    DOES(PretendToImproveBike) {
+        if (!isNew)
+            return;
+        if (BikeManagementController* parts = Parts())
+            parts->closeModal();
+        BikeManager::Instance().AddFakeUpgrade();
+        ShowDetails(Content::Bike);
+    }
+
+    static BikeManagementController* Parts() {
+        return App::Current().Find<BikeManagementController>(false);
+    }
+
+    DOES(ImproveBike) {
         BikeManager& bikes = BikeManager::Instance();
         bikes.ReloadBikeData();
         if (bikes.AnyUpgradesInProgress())
@@ -230,6 +210,7 @@ private:
         else if (!bikes.AnyUpgradeDone())
             bikes.DoTutorialUpgrade();
         screenManager()->Start(ShowNewPedals());
+        Next();
     }
 
     // The screen holds the bike as it was before, with a clock that runs on.
@@ -240,76 +221,33 @@ private:
         ShowProgress();
     }
 
-    template <typename Work>
-    static void WithParts(Work work) {
-        if (BikeManagementController* parts = App::Current().Find<BikeManagementController>(false))
-            work(*parts);
+    // --- A better room for plans, and a better sprint
+
+    DOES(ShowStrategyRoom) {
+        ShowHub();
+        if (!isNew)
+            return;
+        Camp(&CampEntryPoint::Tutorial_OpenStrategy);
+        Camp(&CampEntryPoint::Tutorial_HideOpenedBuildings);
     }
 
-    // --- Parts 19 to 28: a better room for plans, and a better sprint
+    DOES(OpenStrategyRoom) {
+        Camp(&CampEntryPoint::Tutorial_OpenStrategy);
+        Next();
+    }
 
-    void UpdateStrategy() {
-        switch (CurrentStep()) {
-        case 19:
-            ShowHub();
-            if (isNew)
-                Camp([](CampEntryPoint& camp) {
-                    camp.Tutorial_OpenStrategy();
-                    camp.Tutorial_HideOpenedBuildings();
-                });
-            break;
-        case 21:
-        case 23:
-            if (isNew)
-                Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategyUpgradePopup(); });
-            break;
-        case 22:
-            if (isNew)
-                Camp([](CampEntryPoint& camp) {
-                    camp.Tutorial_UpgradeStrategy();
-                    camp.Tutorial_CloseUpgradePopup();
-                });
-            if (HaveBuildersBegun())
-                Next();
-            break;
-        case 24:
-            Camp([this](CampEntryPoint& camp) {
-                if (isNew) {
-                    camp.Tutorial_SpeedUpUpgradeStrategy();
-                    camp.Tutorial_CloseUpgradePopup();
-                }
-                camp.Tutorial_OpenStrategy();
-            });
-            break;
-        case 20:
-            Camp([](CampEntryPoint& camp) { camp.Tutorial_OpenStrategy(); });
-            Next();
-            break;
-        case 25:
-            if (isNew)
-                Camp([](CampEntryPoint& camp) { camp.Tutorial_CloseUpgradePopup(); });
-            ShowTeam(&TeamManagmentScreen::GoToActionsTab);
-            LightSprint();
-            break;
-        case 26:
-            if (isNew)
-                TeamManagmentScreen::TryToUpgradeAction(
-                    CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE);
-            break;
-        case 27:
-            if (isNew) {
-                CloseActionPopup();
-                PretendToImproveSprint();
-            }
-            Next();
-            break;
-        case 28:
-            if (isNew)
-                Start(ImproveSprint());
-            break;
-        default:
-            break;
+    DOES(ShowBuilders) {
+        if (isNew)
+            Camp(&CampEntryPoint::Tutorial_OpenStrategyUpgradePopup);
+    }
+
+    DOES(SendBuilders) {
+        if (isNew) {
+            Camp(&CampEntryPoint::Tutorial_UpgradeStrategy);
+            Camp(&CampEntryPoint::Tutorial_CloseUpgradePopup);
         }
+        if (HaveBuildersBegun())
+            Next();
     }
 
     // Their popup shows the way on from then. Without an answer the lesson goes on as well.
@@ -320,73 +258,82 @@ private:
         return !camp || camp->Tutorial_IsStrategyUpgrading() || waitedForBuilders > PATIENCE;
     }
 
+    DOES(HurryBuilders) {
+        if (isNew) {
+            Camp(&CampEntryPoint::Tutorial_SpeedUpUpgradeStrategy);
+            Camp(&CampEntryPoint::Tutorial_CloseUpgradePopup);
+        }
+        Camp(&CampEntryPoint::Tutorial_OpenStrategy);
+    }
+
+    DOES(ShowActions) {
+        if (isNew)
+            Camp(&CampEntryPoint::Tutorial_CloseUpgradePopup);
+        ShowTeam(&TeamManagmentScreen::GoToActionsTab);
+        LightSprint();
+    }
+
+    DOES(OpenSprint) {
+        if (isNew)
+            TeamManagmentScreen::TryToUpgradeAction(
+                CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE);
+    }
+
+    DOES(PretendToPractise) {
+        CloseActionPopup();
+        PretendToImproveSprint();
+        Next();
+    }
+
     static void CloseActionPopup() {
         if (const auto popup = ActionPopup())
             popup->Close();
     }
 
-    // --- Parts 29 to 39: tasks, a booster, and back to the races
+    DOES(PractiseAtOnce) {
+        if (isNew)
+            Start(ImproveSprint());
+    }
 
-    void UpdateRest() {
-        switch (CurrentStep()) {
-        case 29:
-            CloseActionPopup();
-            GoToStep(screenManager()->HasScreen(KWYScreenManager::DailyTasksScreen) ? 30 : 31);
-            break;
-        case 30:
-            ChangeTo(KWYScreenManager::DailyTasksScreen);
-            break;
-        case 31:
-            ShowHub();
+    // --- Tasks, a booster, and back to the races
+
+    DOES(LeaveSprint) {
+        CloseActionPopup();
+        if (screenManager()->HasScreen(KWYScreenManager::DailyTasksScreen))
             Next();
-            break;
-        case 32:
-            if (const BoosterStaticData* booster = Booster(); !booster) {
-                GoToStep(38);
-            } else {
-                if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup"))
-                    popup->Setup(*booster);
-                Next();
-            }
-            break;
-        case 34:
-            if (isNew)
-                GiveBooster("LessonBooster");
-            break;
-        case 35:
-            if (isNew)
-                Team()->Show(true);
-            if (BoosterSelectionWidget::InScene()->IsOpened())
-                Next();
-            break;
-        case 36:
-            if (const auto boosters = BoosterSelectionWidget::InScene(); !boosters->IsOpened())
-                boosters->Show(true);
-            ShowDrag();
-            if (HasChosenBooster())
-                Next();
-            break;
-        case 37:
-            if (isNew) {
-                BoosterSelectionWidget::InScene()->Show(false);
-                Team()->Show(false);
-            }
+        else
+            GoTo(afterTasks);
+    }
+
+    DOES(ShowTasks) { ChangeTo(KWYScreenManager::DailyTasksScreen); }
+
+    DOES(OfferBooster) {
+        const BoosterStaticData* booster = Booster();
+        if (!booster)
+            return GoTo(aboutRaces);
+        if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup"))
+            popup->Setup(*booster);
+        Next();
+    }
+
+    DOES(GiveBoosters) {
+        if (isNew)
+            GiveBooster("LessonBooster");
+    }
+
+    DOES(ShowTeamOfHub) {
+        if (isNew)
+            Team()->Show(true);
+        if (BoosterSelectionWidget::InScene()->IsOpened())
             Next();
-            break;
-        case 38:
-            ShowHub();
-            if (isNew && !Hub()->IsRacesButtonsOpened())
-                Hub()->TappedRaceButton();
-            break;
-        case 39:
-            if (isNew)
-                ChangeTo(KWYScreenManager::CareerScreen);
-            else if (!screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
-                Next(); // he has chosen his race
-            break;
-        default:
-            break;
-        }
+    }
+
+    DOES(WaitForBooster) {
+        if (const auto boosters = BoosterSelectionWidget::InScene(); !boosters->IsOpened())
+            boosters->Show(true);
+        ShowDrag();
+        if (HasChosenBooster())
+            Next();
     }
 
     static bool HasChosenBooster() {
@@ -419,17 +366,36 @@ private:
                 *place - Vector2{parent.Area().x, parent.Area().y} - TIP);
     }
 
+    DOES(CloseTeamOfHub) {
+        BoosterSelectionWidget::InScene()->Show(false);
+        Team()->Show(false);
+        Next();
+    }
+
+    DOES(ShowWaysToRace) {
+        ShowHub();
+        if (isNew && !Hub()->IsRacesButtonsOpened())
+            Hub()->TappedRaceButton();
+    }
+
+    DOES(LeadToCareer) {
+        if (isNew)
+            ChangeTo(KWYScreenManager::CareerScreen);
+        else if (!screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
+            Next(); // he has chosen his race
+    }
+
     // --- Screens
 
     template <typename Work>
-    void Camp(Work work) {
+    static void Camp(Work work) {
         if (const Ref<CampEntryPoint> camp = CampEntryPoint::Instance())
-            work(*camp);
+            (camp.Get()->*work)();
     }
 
     void ShowHub() {
         if (isNew)
-            Camp([](CampEntryPoint& camp) { camp.Tutorial_HideOpenedBuildings(); });
+            Camp(&CampEntryPoint::Tutorial_HideOpenedBuildings);
         ChangeTo(KWYScreenManager::MainScreen);
     }
 
@@ -442,6 +408,9 @@ private:
             details->SetCorrectDetailsInfo(content, false);
     }
 
+    Ref<OutgameTutorialPart> hidesTrainings, hidesPedals, hidesActions; // what runs, from then on
+    Ref<OutgameTutorialPart> aboutBikes, aboutStrategy, aboutHaste, aboutSprint, aboutTasks,
+        afterTasks, ownsBoosters, aboutRaces;
     Ref<Object> boosterDragAndDropAnimation;
     float boosterDragAndDropAnimationShowTimer = 0; // seconds
     float waitedForBuilders = 0;                    // seconds

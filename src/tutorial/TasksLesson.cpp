@@ -17,23 +17,30 @@ protected:
         return OpenResults::Next() || AbstractOutgameTutorialScenario::IsCovered();
     }
 
-    void UpdatePart() override {
-        if (CurrentStep() == 0 && !IsCovered())
+private:
+    DOES(ShowHub) {
+        if (!IsCovered())
             ChangeTo(KWYScreenManager::MainScreen);
-        if (!isNew || CurrentStep() < 1)
-            return;
-        const auto tasks =
-            screenManager()->Screen<DailyTasksScreen>(KWYScreenManager::DailyTasksScreen);
-        if (CurrentStep() == 1) {
-            tasks->SetTutorialTaskAsDone(true); // before the screen makes its list
-            ChangeTo(KWYScreenManager::DailyTasksScreen);
-        } else {
-            tasks->ClaimIfThereIsAnythingToClaim();
-            screenManager()->Start(BackToHub());
-        }
     }
 
-private:
+    DOES(ShowTasks) {
+        if (!isNew)
+            return;
+        Tasks()->SetTutorialTaskAsDone(true); // before the screen makes its list
+        ChangeTo(KWYScreenManager::DailyTasksScreen);
+    }
+
+    DOES(TakeReward) {
+        if (!isNew)
+            return;
+        Tasks()->ClaimIfThereIsAnythingToClaim();
+        screenManager()->Start(BackToHub());
+    }
+
+    static Ref<DailyTasksScreen> Tasks() {
+        return screenManager()->Screen<DailyTasksScreen>(KWYScreenManager::DailyTasksScreen);
+    }
+
     static Task BackToHub() {
         constexpr double SECONDS = 2; // to see what comes in
         co_await Seconds(SECONDS);

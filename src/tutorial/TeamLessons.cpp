@@ -29,14 +29,15 @@ protected:
     }
 
     // Its cards come once the player has taken his reward.
-    void PresentTeam(int lastPart) {
-        podium->object->SetActive(CurrentStep() <= lastPart);
+    DOES(PresentTeam) {
         const auto results = ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup");
         if (!teamAnimated && !(results && results->object->IsActive())) {
             teamAnimated = true;
             podium->ShowCards();
         }
     }
+
+    void LeavePodium() { podium->object->SetActive(false); }
 
     static StagesScreen* Stages() {
         const Ref<KWYScreenManager> menu = screenManager();
@@ -55,10 +56,10 @@ class FirstOutgameTutorialScenario : public TeamLesson {
 public:
     GlobalTutorialStep tutorialStep() const override { return GlobalTutorialStep::OUTGAME_I; }
 
-protected:
-    void UpdatePart() override {
-        PresentTeam(1);
-        if (CurrentStep() == 2 && !Stages())
+private:
+    DOES(ShowStage) {
+        LeavePodium();
+        if (!Stages())
             MoveToStage();
     }
 };
@@ -72,69 +73,49 @@ public:
 protected:
     void Wire(Wiring& w) override {
         TeamLesson::Wire(w);
-        WIRE(tutorialOverlay);
-    }
-
-    void UpdatePart() override {
-        PresentTeam(0);
-        switch (CurrentStep()) {
-        case 1:
-        case 17:
-        case 19:
-            Next();
-            break;
-        case 2:
-            if (!raceButtonPressed)
-                Hub()->TappedRaceButton();
-            raceButtonPressed = true;
-            if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
-                Next(); // there is no other way to race yet
-            break;
-        case 3:
-            ChangeTo(KWYScreenManager::CareerScreen);
-            break;
-        case 4:
-            if (!std::exchange(transitionToStagesScreenStarted, true) && !Stages())
-                MoveToStage();
-            break;
-        case 5:
-            if (StagesScreen* stages = Stages(); stages && !TeamPanel())
-                stages->ShowTeam();
-            break;
-        case 6:
-            FindSprinter();
-            GoToStep(16);
-            break;
-        case 18:
-            FadeOut();
-            break;
-        default:
-            break;
-        }
+        WIRE(teamIsReady, tutorialOverlay);
     }
 
 private:
-    static CareerTeamController* TeamPanel() {
-        StagesScreen* stages = Stages();
-        CareerTeamController* panel =
-            stages ? stages->object->Find<CareerTeamController>() : nullptr;
-        return panel && panel->object->IsActive() ? panel : nullptr;
+    DOES(GoToHub) {
+        LeavePodium();
+        Next();
     }
 
-    static void FindSprinter() {
+    DOES(ShowWaysToRace) {
+        if (!raceButtonPressed)
+            Hub()->TappedRaceButton();
+        raceButtonPressed = true;
+        if (screenManager()->IsCurrent(KWYScreenManager::CareerScreen))
+            Next(); // there is no other way to race yet
+    }
+
+    DOES(ShowCareer) { ChangeTo(KWYScreenManager::CareerScreen); }
+
+    DOES(ShowStage) {
+        if (!std::exchange(transitionToStagesScreenStarted, true) && !Stages())
+            MoveToStage();
+    }
+
+    DOES(ShowTeamOfStage) {
+        if (StagesScreen* stages = Stages(); stages && !TeamPanel())
+            stages->ShowTeam();
+    }
+
+    DOES(FindSprinter) {
         const CompetitionStatePtr race = Career().GetCurrentCompetition();
-        if (!race || !race->PlayerTeam)
-            return;
-        const auto& riders = race->PlayerTeam->Cyclists;
-        const bool isThere = std::ranges::any_of(riders, [](const CyclistDataPtr& rider) {
+        const auto isSprinter = [](const CyclistDataPtr& rider) {
             return rider->CyclistId() == Globals::CYCLIST_ID_ASSIGNED_IN_TUTORIAL;
-        });
-        if (CareerTeamController* panel = TeamPanel(); panel && !isThere)
+        };
+        if (CareerTeamController* panel = TeamPanel();
+            panel && race && race->PlayerTeam &&
+            std::ranges::none_of(race->PlayerTeam->Cyclists, isSprinter))
             panel->AutofindTapped(0);
+        GoTo(teamIsReady);
     }
 
     // A second to look back, then the road.
-    void FadeOut() {
+    DOES(FadeOut) {
         constexpr float SECONDS = 1;
         tutorialOverlay->visible = true;
         tutorialOverlay->color.a =
@@ -144,6 +125,14 @@ private:
             Next();
     }
 
+    static CareerTeamController* TeamPanel() {
+        StagesScreen* stages = Stages();
+        CareerTeamController* panel =
+            stages ? stages->object->Find<CareerTeamController>() : nullptr;
+        return panel && panel->object->IsActive() ? panel : nullptr;
+    }
+
+    Ref<OutgameTutorialPart> teamIsReady;
     Ref<Image> tutorialOverlay;
     bool raceButtonPressed = false, transitionToStagesScreenStarted = false;
 };
