@@ -6,9 +6,9 @@
 #include "career/TweetsManager.h"
 #include "data/DecimalText.h"
 #include "data/GameDataManager.h"
+#include "data/LocalizationManager.h"
 #include "engine/Tour.h"
 #include "menu/KWYScreenManager.h"
-#include "team/Wording.h"
 
 #include <algorithm>
 
