@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 
 namespace Kwy {
 
@@ -58,6 +59,19 @@ void GameplayControllerHandlerTutorial::SetStartPositionOfCyclists() {
 
 // The steps
 
+static std::map<std::string, GameplayControllerHandlerTutorial::Deed>& Deeds() {
+    static std::map<std::string, GameplayControllerHandlerTutorial::Deed> deeds;
+    return deeds;
+}
+
+bool GameplayControllerHandlerTutorial::AddDeed(const std::string& name, Deed deed) {
+    return Deeds().emplace(name, deed).second;
+}
+
+bool GameplayControllerHandlerTutorial::HasDeed(const std::string& name) {
+    return Deeds().contains(name);
+}
+
 void GameplayControllerHandlerTutorial::StartGame() {
     if (tutorialStep == 0)
         SetNextTutorialStep();
@@ -75,7 +89,10 @@ void GameplayControllerHandlerTutorial::SetNextTutorialStep() {
     Phone::Current().analytics->Design("Tut:IngameTutorial_" + std::to_string(lesson) + ":" +
                                        std::to_string(tutorialStep));
     TutorialController::SendTutorialAnalytics(false, lesson, tutorialStep);
-    if (!*view || !(*view)->SetUIForStep(tutorialStep))
+    rides = nullptr;
+    always = nullptr;
+    const auto does = *view ? (*view)->SetUIForStep(tutorialStep) : std::nullopt;
+    if (!does)
         return EndLesson();
     if (lesson == 1)
         SetNextTutorialStepForIngame1();
@@ -83,6 +100,9 @@ void GameplayControllerHandlerTutorial::SetNextTutorialStep() {
         SetNextTutorialStepForIngame2();
     else if (lesson == 3)
         SetNextTutorialStepForIngame3();
+    if (const auto deed = Deeds().find(*does); deed != Deeds().end())
+        (this->*deed->second)();
+    Show();
 }
 
 // The career begins afresh: the lessons have only borrowed its first race.
@@ -111,22 +131,21 @@ void GameplayControllerHandlerTutorial::Update(float seconds) {
         UpdateIngameTutorial2(seconds);
     else if (race.Setup.Tutorial == 3)
         UpdateIngameTutorial3(seconds);
+    if (const auto now = rides) // which the next step replaces
+        now(seconds);
 }
 
 void GameplayControllerHandlerTutorial::UpdateFrame() {
     if (isOver)
         return;
-    if (race.Setup.Tutorial == 1)
-        ShowIngameTutorial1();
-    else if (race.Setup.Tutorial == 2)
-        ShowIngameTutorial2();
-    else if (race.Setup.Tutorial == 3)
-        ShowIngameTutorial3();
+    FollowLeader();
+    if (const auto now = always)
+        now();
 }
 
 // The picture
 
-void GameplayControllerHandlerTutorial::Show(const Layout& layout) {
+void GameplayControllerHandlerTutorial::Show() {
     if (*view && layout != shown)
         (*view)->Show(layout);
     shown = layout;

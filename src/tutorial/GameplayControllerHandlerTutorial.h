@@ -4,7 +4,9 @@
 #include "race/engine/GameplayControllerHandlerNormal.h"
 #include "tutorial/RaceLessonView.h"
 
+#include <functional>
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace Kwy {
@@ -13,7 +15,12 @@ class Cyclist;
 class Team;
 
 // A scripted race: each step shows a sentence, offers one action, and moves riders so that what it
-// speaks of really happens. A step ends by a tap, by its time, or once its aim is reached.
+// speaks of really happens. A step ends by a tap, by its time, or once its aim is reached. Its line
+// in the file of the lessons names what it does:
+//
+//     <RaceRide does="FollowAttack"/>
+//
+//     RACE_STEP(FollowAttack) { ... }
 //
 // Riders are moved with the steps of the race, so that one seed gives one lesson at every frame
 // rate. What is shown is looked after in each frame, also while the race is held.
@@ -32,6 +39,13 @@ public:
 
     int TutorialStep() const { return tutorialStep; }
 
+    // For RACE_STEP.
+    using Deed = void (GameplayControllerHandlerTutorial::*)();
+    template <typename Name>
+    void Do();
+    static bool AddDeed(const std::string& name, Deed deed);
+    static bool HasDeed(const std::string& name);
+
 protected:
     void SetStartPositionOfCyclists() override;
 
@@ -43,30 +57,33 @@ private:
     void SetNextTutorialStep();
     void EndLesson();
 
-    // The three races, each in a source of its own: what a step begins with, what it does with each
-    // step of the race, and what it shows.
+    // The three races, each in a source of its own: what a step offers unless it says otherwise,
+    // and what goes on in all of them.
     void SetNextTutorialStepForIngame1();
     void UpdateIngameTutorial1(float seconds);
-    void ShowIngameTutorial1();
     void SetNextTutorialStepForIngame2();
     void UpdateIngameTutorial2(float seconds);
-    void ShowIngameTutorial2();
-    void ChaseTheBreakaway(float seconds);
     void SetNextTutorialStepForIngame3();
     void UpdateIngameTutorial3(float seconds);
-    void ShowIngameTutorial3();
+    bool HasPassedSprint(std::size_t gate) const;
     void HoldTheFieldTogether(float seconds, CyclistActionType alsoAllowed);
-    void RideTheFinale();
     void LeadOut(float seconds);
 
+    // What a step does besides what it begins with.
+    std::function<void(float seconds)> rides; // with each step of the race
+    std::function<void()> always;             // in each frame, also while the race is held
+
     // What the scripts are written with.
-    void HideUI() { Show({}); }
-    void Panel(CyclistActionType action) { Show({Layout::Shows::CARD, action}); }
-    void Goal(CyclistActionType action) { Show({Layout::Shows::GOAL, action}); }
-    void Minimap(CyclistActionType action) { Show({Layout::Shows::ROAD, action}); }
-    void Show(const Layout& layout);
+    void HideUI() { layout = {}; }
+    void Panel(CyclistActionType action) { layout = {Layout::Shows::CARD, action}; }
+    void Goal(CyclistActionType action) { layout = {Layout::Shows::GOAL, action}; }
+    void Minimap(CyclistActionType action) { layout = {Layout::Shows::ROAD, action}; }
+    void Show();
     void SetSpeed(float fastForwardingSpeed, float timeScale);
     void Run() { SetSpeed(1, 1); }
+    void KeepRunning() {
+        always = [this] { Run(); };
+    }
     void Hold() { SetSpeed(0, 1); }
     void Slow() { SetSpeed(0.5f, 0.2f); }
     void Success(float delay);
@@ -84,6 +101,7 @@ private:
     void PickSelectedTeam();                        // the foremost one of the others
 
     static void Shift(Cyclist& rider, float way); // along the road
+    void ShiftAll(float way);
     static void Put(Cyclist& rider, float x, int lane);
     static float MaxX(const Cyclists& riders);
     float Front() const;
@@ -99,7 +117,17 @@ private:
     Team* selectedTeam = nullptr;
     int mountainPointsSum = 0;
     bool successShown = false, isOver = false;
+    Layout layout;
     std::optional<Layout> shown;
 };
+
+#define RACE_STEP(name)                                                                            \
+    struct name##Step;                                                                             \
+    template <>                                                                                    \
+    void GameplayControllerHandlerTutorial::Do<name##Step>();                                      \
+    static const bool does##name = GameplayControllerHandlerTutorial::AddDeed(                     \
+        #name, &GameplayControllerHandlerTutorial::Do<name##Step>);                                \
+    template <>                                                                                    \
+    void GameplayControllerHandlerTutorial::Do<name##Step>()
 
 } // namespace Kwy

@@ -8,6 +8,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/GameplayUI.h"
 #include "race/view/InGameActionSelectionController.h"
+#include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/LessonLight.h"
 #include "tutorial/TutorialUI.h"
 
@@ -31,7 +32,9 @@ float LessonSeconds() {
 // A sentence
 
 void IngameTutorialStepUI::Wire(Wiring& w) {
-    WIRE_OPTIONAL(tutorialText);
+    WIRE_OPTIONAL(tutorialText, does);
+    if (!does.empty() && !GameplayControllerHandlerTutorial::HasDeed(does))
+        w.Mistake("does", "no scripted race knows how to " + does);
     w.Action("Tapped", &IngameTutorialStepUI::Tapped);
 }
 
@@ -94,7 +97,7 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
     if (!std::exchange(isLogged, true))
         Log::Warning(fmt::format("IngameTutorialStepUIWithTimer::OnUpdate - {} has nothing to "
                                  "light: element {}",
-                                 object->name, tutorialStepForRectanglePositioning));
+                                 does, tutorialStepForRectanglePositioning));
 }
 
 // One that shows a way

@@ -15,6 +15,7 @@ class LessonLight;
 class IngameTutorialStepUI : public Component {
 public:
     virtual void Tapped();
+    std::string does; // in the race: the name of a RACE_STEP, or none
 
 protected:
     void Wire(Wiring& w) override;

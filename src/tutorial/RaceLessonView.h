@@ -2,6 +2,9 @@
 
 #include "data/Kinds.h"
 
+#include <optional>
+#include <string>
+
 namespace Kwy {
 
 class Cyclist;
@@ -11,8 +14,9 @@ class RaceLessonView {
 public:
     virtual ~RaceLessonView() = default;
 
-    // Shows the sentence of this step; false: the lesson has no such step.
-    virtual bool SetUIForStep(int step) = 0;
+    // Shows the sentence of this step and tells the name of what it does, or of nothing; none: the
+    // lesson has no such step.
+    virtual std::optional<std::string> SetUIForStep(int step) = 0;
 
     // What is left of the race's own screen, and the one action that it offers.
     struct Layout {

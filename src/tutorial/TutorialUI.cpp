@@ -29,9 +29,10 @@ PerRun<Ref<TutorialUI>> instance;
 // Hands on to the race's own screen what the script asks for.
 class RaceScreen : public RaceLessonView {
 public:
-    bool SetUIForStep(int step) override {
+    std::optional<std::string> SetUIForStep(int step) override {
         TutorialUI* lessons = TutorialUI::Instance();
-        return lessons && lessons->SetUIForStep(step);
+        return lessons && lessons->SetUIForStep(step) ? std::optional(lessons->WhatDoes(step))
+                                                      : std::nullopt;
     }
 
     void Show(const Layout& layout) override {
@@ -125,6 +126,10 @@ bool TutorialUI::SetUIForTutorial(int stepNumber) {
     // A drag needs the real card and the real name.
     blocker->SetActive(!shown.Get<IngameTutorialStepUIWithFinger>());
     return true;
+}
+
+const std::string& TutorialUI::WhatDoes(int step) const {
+    return steps[std::size_t(step - 1)]->does;
 }
 
 void TutorialUI::Tapped() {

@@ -4,6 +4,7 @@
 #include "engine/Names.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Kwy {
@@ -21,6 +22,7 @@ public:
 
     bool SetUIForStep(int step) { return SetUIForTutorial(step); }
     bool SetUIForTutorial(int stepNumber); // false: there is none
+    const std::string& WhatDoes(int step) const;
     void DisableTutorialSteps();
     void Tapped(); // the present step is done
 

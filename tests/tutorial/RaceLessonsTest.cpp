@@ -2,6 +2,7 @@
 
 #include "StartedGame.h"
 #include "data/CyclistActions.h"
+#include "engine/SceneFile.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "race/engine/Race.h"
@@ -21,13 +22,18 @@ namespace {
 // Rides a lesson without a window. What waits for a tap gets one: at once, or only after a while.
 class Pupil : public RaceLessonView {
 public:
-    Pupil(int lesson, bool isQuick) : lesson(lesson), isQuick(isQuick) {}
+    Pupil(int lesson, bool isQuick)
+        : lesson(lesson), isQuick(isQuick),
+          file(FindTemplateFile("TutorialUI")->ById("TutorialIngame" + std::to_string(lesson))) {}
 
-    bool SetUIForStep(int step) override {
-        constexpr int STEPS[] = {10, 17, 26};
+    std::optional<std::string> SetUIForStep(int step) override {
         steps.push_back(step);
         secondsInStep = 0;
-        return step <= STEPS[lesson - 1];
+        const auto& lines = file->children.front()->children;
+        if (step > int(lines.size()))
+            return std::nullopt;
+        const std::string* does = lines[std::size_t(step - 1)]->Own("does");
+        return does ? *does : "";
     }
     void Show(const Layout&) override {}
     void ShowSuccess(float) override {}
@@ -106,6 +112,7 @@ private:
 
     const int lesson;
     const bool isQuick;
+    const std::shared_ptr<const SceneElement> file;
     float speed = 1, scale = 1;
     double secondsInStep = 0;
 };
