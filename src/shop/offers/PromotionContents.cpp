@@ -7,6 +7,8 @@
 #include "runtime/Globals.h"
 #include "shop/offers/PromotionData.h"
 
+#include <algorithm>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(PromotionContents);
@@ -23,6 +25,14 @@ bool ShowIf(bool isThere, const Ref<Widget>& widget, Fill fill) {
     if (isThere)
         fill(*widget);
     return isThere;
+}
+
+// However many things stand in a row, it never takes more than its room.
+void FitIntoRoom(Object& row) {
+    const float room = row.Size().x * row.Scale().x;
+    const float wish = std::max(room, row.Get<LayoutGroup>()->ContentSize().x);
+    row.SetSize({wish, row.Size().y});
+    row.SetScale(room / wish);
 }
 
 } // namespace
@@ -105,8 +115,10 @@ int PromotionContents::Show(const PromotionData& promotion, const DescriptionPar
     showsMore |= amount(lower.spinTokens, hasRoom ? offer->AdditionalSpinTokensAmountToGive : 0);
     showsMore |= amount(lower.stamina, hasRoom ? offer->AdditionalStaminaToGive : 0);
     upper.parent->SetActive(count > 0);
-    if (lower.parent)
+    if (lower.parent) {
         lower.parent->SetActive(showsMore);
+        FitIntoRoom(*lower.parent);
+    }
     return count;
 }
 

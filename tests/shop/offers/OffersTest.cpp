@@ -8,11 +8,13 @@
 #include "rewards/RewardsService.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
+#include "shop/offers/CombinedPromotionInShop.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
 #include "shop/packs/PackRules.h"
 #include "shop/ui/BuyShopPackModalController.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/CyclistData.h"
 #include "team/TeamGame.h"
 
@@ -64,6 +66,31 @@ TEST_F(Offers, ShowAllThatTheyGive) {
     game.Step(1);
     EXPECT_TRUE(KWYScreenManager::Instance()->BuyShopPackModal()->IsStillOpen());
     EXPECT_FALSE(game.Find("buttonContainer").IsActive()); // it is not for sale alone
+}
+
+TEST_F(Offers, KeepManyThingsOnTheirCard) {
+    auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
+    const auto row = std::ranges::find(offers, 341, &PromotionStaticData::Id);
+    row->AdditionalSoftCurrencyToGive = 2500;
+    row->AdditionalSpinTokensAmountToGive = 3;
+    row->AdditionalStaminaToGive = 10;
+    row->AdditionalBikePartsAmountToGive = 4;
+    row->AdditionalBoostersAmountToGive = 6;
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(341);
+    offer->PromotionEndTime = ServerTime::Now() + TimeSpan::FromHours(5);
+    Running() = {offer};
+    ShopScreen::Open(ShopScreen::SPECIAL_ITEMS);
+    game.Step(2);
+    const auto card = game.TheApp().Find<CombinedPromotionInShop>();
+    const auto whole = card->object->Corners();
+    int things = 0;
+    for (const auto& thing : card->object->ById("lowerContentsParent")->Children()) {
+        things += thing->IsActive();
+        EXPECT_GE(thing->Corners()[0].x, whole[0].x);
+        EXPECT_LE(thing->Corners()[2].x, whole[2].x);
+    }
+    EXPECT_EQ(things, 5);
 }
 
 TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
