@@ -70,7 +70,9 @@ void CombinedPromotionInShop::Wire(Wiring& w) {
 void CombinedPromotionInShop::Setup(PromotionPtr promotion) {
     data = std::move(promotion);
     updateTimer = 0;
-    const PromotionStaticData* offer = data ? data->StaticData() : nullptr;
+    if (!data)
+        return;
+    const PromotionStaticData* offer = data->StaticData();
     if (!offer || !data->IsStillThere()) {
         object->SetActive(false);
         return;

@@ -91,6 +91,9 @@ TEST_F(Offers, KeepManyThingsOnTheirCard) {
         EXPECT_LE(thing->Corners()[2].x, whole[2].x);
     }
     EXPECT_EQ(things, 5);
+
+    card->Setup(nullptr); // then it sells tokens for the wheel
+    EXPECT_TRUE(card->object->IsActive());
 }
 
 TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
