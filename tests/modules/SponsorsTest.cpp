@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "localbackend/Backend.h"
+#include "modules/sponsors/SponsorsScreen.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "runtime/ServerTime.h"
@@ -40,6 +41,18 @@ TEST(Sponsors, PayEachDayOnceAndMoreForComingBack) {
     EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[1]));
     EXPECT_EQ(game.EarnedAfter(2), 2 * aDay) << "away for a day, which ends the row";
     EXPECT_EQ(game.EarnedAfter(1), aDay + int(inARow[0]));
+}
+
+TEST(Sponsors, PayAsMuchMoreAsTheirCardsSay) {
+    SponsoredGame game;
+    const auto sponsors = TheSponsors()->GetSponsorsConfigs();
+    const std::vector<std::string> texts = RewardTexts(sponsors);
+    const auto aDay = [](const SponsorConfig& sponsor) {
+        return sponsor.MostRewards() / double(sponsor.TimeLenghtInDays);
+    };
+    for (std::size_t i = 1; i < sponsors.size(); ++i)
+        EXPECT_GE(100 * aDay(*sponsors[i]) / aDay(*sponsors[0]) - 100, std::stoi(texts[i]))
+            << sponsors[i]->IdLabel;
 }
 
 TEST(Sponsors, PayNothingForASetClock) {
