@@ -1,14 +1,21 @@
 #include "deeds/DeedGame.h"
 
 #include "backend/TestClient.h"
+#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "events/CompetitionEventData.h"
+#include "events/PackEventData.h"
 #include "modules/camp/CampDataHandler.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
+#include "multiplayer/ResultPopup.h"
 #include "player/LevelUpModalController.h"
+#include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/Wheel.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/PackOpenModalController.h"
 #include "team/ActionsLevelingManager.h"
@@ -54,7 +61,9 @@ void DeedGame::Play(double seconds) {
 
 void DeedGame::TakeWhatIsOffered() {
     for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>()) {
-        if (!popup->IsStillOpen())
+        // What a race has brought he looks at in his own time.
+        if (!popup->IsStillOpen() || dynamic_cast<CareerResultsPopup*>(popup) ||
+            dynamic_cast<ResultPopup*>(popup))
             continue;
         if (dynamic_cast<PackOpenModalController*>(popup))
             ClaimPacks();
@@ -92,6 +101,17 @@ static std::string KindOf(const std::string& label) {
     return found == std::end(KINDS) ? label : found->second;
 }
 
+static int PointsInEvents() {
+    int points = 0;
+    const MultiplayerStateData& all = MultiplayerState();
+    if (const auto hunt = all.Record<PackEventData>(MultiplayerStateData::PACK_EVENT))
+        points += hunt->CurrentScore;
+    for (const bool second : {false, true})
+        if (const auto cup = all.CurrentCompetitionEventData<CompetitionEventData>(second))
+            points += cup->StageVictoriesForDailyGoal;
+    return points;
+}
+
 Belongings DeedGame::Owned() {
     std::map<std::string, int> all;
     for (const auto& [label, amount] : *PlayerInventory::Instance().GetInventory())
@@ -127,6 +147,10 @@ Belongings DeedGame::Owned() {
     all["jerseys"] = int(PlayerProfile::Instance().GetBoughtJerseysIds().size());
     *CareerStateData::RecalculatePlayerStars = true;
     all["stars"] = Career().GetStarsAmount();
+    all["prizes of the wheel"] = Wheel::PendingPrize().has_value();
+    all["free spins"] = Wheel::IsFree(*Wheel::Current());
+    all["points in events"] = PointsInEvents();
+    all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());
     all["things owed"] = int(state.Owed.entries.size());

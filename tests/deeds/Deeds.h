@@ -34,6 +34,7 @@ public:
 const std::vector<DeedRow>& AllDeedRows();
 
 // Preparations that many share.
+inline void BringNothing(DeedGame&) {}
 void GiveMoney(DeedGame& game); // of the game: coins and cash
 // Something has begun, and so many hours have passed.
 template <void (*PREPARE)(DeedGame&), void (*BEGIN)(DeedGame&), int HOURS = 0>

@@ -24,8 +24,6 @@
 namespace Kwy {
 namespace {
 
-void BringNothing(DeedGame&) {}
-
 void PayInStore(DeedGame& game) {
     game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
     PhoneSheet::AnswerNext({0}); // pays
@@ -90,18 +88,13 @@ void TapInMarket(DeedGame& game, const char* market, const char* button) {
     game.Tap(button);
 }
 
-// It runs for half a day, with what it was chosen to hold.
-template <int ID>
-void Offer(DeedGame& game) {
+// It runs for half a day, with what was chosen for him.
+void Offer(DeedGame& game, int id, Value content = Value::Object()) {
     GiveMoney(game);
+    content.Set("Id", std::to_string(id));
+    content.Set("EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12)));
     const auto offer = std::make_shared<PromotionData>();
-    offer->LoadFromJsonObject(
-        Value::Object({{"Id", std::to_string(ID)},
-                       {"EndDate", DateText(ServerTime::Now() + TimeSpan::FromHours(12))},
-                       {"CD", "95"},
-                       {"CTD", "10"},
-                       {"BD", "104"},
-                       {"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}}));
+    offer->LoadFromJsonObject(content);
     PlayerState().CurrentPlayerPromotions = {offer};
     PlayerProfile::Instance().SavePlayerStateData();
 }
@@ -116,10 +109,23 @@ void TakeTheOffer(DeedGame& game) {
 const DeedRows SHOP{
     {"coins for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::COINS); }},
     {"cash for money", BringNothing, [](DeedGame& game) { BuyAPurse(game, ShopScreen::CASH); }},
-    {"offer for money", Offer<Globals::STARTER_PROMOTION_ID>, TakeTheOffer},
-    {"offer of a rider", Offer<302>, TakeTheOffer},
-    {"offer of a bike", Offer<321>, TakeTheOffer},
-    {"offer of bottles", Offer<331>, TakeTheOffer},
+    {"offer for money", [](DeedGame& game) { Offer(game, Globals::STARTER_PROMOTION_ID); },
+     TakeTheOffer},
+    {"offer of a rider",
+     [](DeedGame& game) {
+         Offer(game, 302, Value::Object({{"CD", "95"}, {"CTD", "10"}}));
+     },
+     TakeTheOffer},
+    {"offer of a bike",
+     [](DeedGame& game) {
+         Offer(game, 321, Value::Object({{"BD", "104"}}));
+     },
+     TakeTheOffer},
+    {"offer of bottles",
+     [](DeedGame& game) {
+         Offer(game, 331, Value::Object({{"Bo0", Value::Object({{"T", 4}, {"Q", 3}})}}));
+     },
+     TakeTheOffer},
     {"pack of riders", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::RIDER_PACKS); }},
     {"pack of bikes", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::BIKE_PACKS); }},
     {"boosters", GiveMoney, BuyBoosters},

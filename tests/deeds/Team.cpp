@@ -65,7 +65,7 @@ const DeedRows TEAM{
      }},
     {"place for a team", GiveMoney,
      [](DeedGame&) { PlayerInventory::Instance().BuyNextTeamSlot({}, {}); }},
-    {"sold rider", [](DeedGame&) {},
+    {"sold rider", BringNothing,
      [](DeedGame&) { OrbituneManager::Instance().SellCyclist(SPARE_RIDER, {}, {}, true); }},
     {"sold bike", [](DeedGame&) { Bikes().TakeBike(SPARE_RIDER, {}, {}); },
      [](DeedGame&) {
@@ -78,8 +78,8 @@ const DeedRows TEAM{
          game.Frame();
          Bikes().ChangeBike(3, SPARE_RIDER, {}, {});
      }},
-    {"changed bikes", [](DeedGame&) {}, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
-    {"changed rider", [](DeedGame&) {},
+    {"changed bikes", BringNothing, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
+    {"changed rider", BringNothing,
      [](DeedGame&) {
          PlayerState().ReplaceCyclist(
              0, 0, std::make_shared<CyclistData>(FindCyclistStaticData(SPARE_RIDER)));

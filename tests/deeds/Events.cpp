@@ -1,0 +1,132 @@
+#include "deeds/Deeds.h"
+
+#include "events/BikePartsEventData.h"
+#include "events/CompetitionEventData.h"
+#include "events/CyclistEventData.h"
+#include "events/FinishedEventRace.h"
+#include "events/PackEventData.h"
+#include "multiplayer/HeadToHeadRivalData.h"
+#include "multiplayer/MultiEventData.h"
+#include "multiplayer/OrbituneHeadToHeadManager.h"
+#include "multiplayer/OrbituneLeaguesManager.h"
+#include "multiplayer/ResultPopup.h"
+#include "multiplayer/Unsent.h"
+#include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
+
+namespace Kwy {
+namespace {
+
+using State = MultiplayerStateData;
+
+// One of the two runs in each week.
+std::string_view Cup() {
+    for (const std::string_view slot :
+         {State::COMPETITION_EVENT, State::COMPETITION_EVENT_SECOND_SLOT}) {
+        if (!MultiplayerState().FindRecord(slot))
+            MultiplayerState().Refresh(slot);
+        if (MultiplayerState().FindRecord(slot))
+            return slot;
+    }
+    throw std::runtime_error("no cup runs");
+}
+
+void GainExperience(DeedGame&) { // that all of this asks for
+    PlayerState().GrantXP(600);
+}
+
+// So much that his places in a cup don't hang on the teams that it draws.
+void Ride(std::string_view section) {
+    if (!MultiplayerState().FindRecord(section))
+        MultiplayerState().Refresh(section);
+    if (const auto cup = MultiplayerState().Record<CompetitionEventData>(section))
+        cup->IsStarted = true; // whoever rides it has opened its screen
+    FinishEventRace(section,
+                    {.won = true, .bestPlace = 1, .sprintPoints = 300, .mountainPoints = 300});
+}
+
+// Some races, and then the event is over.
+void RideToTheEnd(DeedGame& game, std::string_view section, int days) {
+    GainExperience(game);
+    const DateTime over = ServerTime::UtcNow() + TimeSpan::FromDays(days);
+    for (int race = 0; race < 4; ++race) {
+        Ride(section);
+        game.Step(0.5);
+    }
+    Unsent::Send();
+    game.Settle();
+    game.SetDate(over);
+}
+
+void TakeHuntsPack(DeedGame&) {
+    if (const auto hunt = MultiplayerState().Record<PackEventData>(State::PACK_EVENT))
+        hunt->ClaimPackEventsRewardsAndFinish({});
+}
+void TakeParts(DeedGame&) {
+    if (const auto workshop =
+            MultiplayerState().Record<BikePartsEventData>(State::BIKE_PARTS_EVENT))
+        workshop->ClaimEventRewardsAndFinish({});
+}
+void TakeStar(DeedGame&) {
+    if (const auto star = MultiplayerState().Record<CyclistEventData>(State::CYCLIST_EVENT))
+        star->Claim({});
+}
+void TakeCupsRewards(DeedGame& game) {
+    const auto cup = MultiplayerState().Record<CompetitionEventData>(Cup());
+    if (!cup)
+        return;
+    cup->FetchCurrentLeaderboardsAndRanks({});
+    game.Step(3);
+    if (cup->WereAllRead())
+        cup->ClaimRewardsAndFinish({});
+}
+
+void RideRacesOfTheWeek(DeedGame& game) {
+    GainExperience(game);
+    MultiplayerState().StartEvent(TournamentType::STANDARD);
+    const auto week = MultiplayerState().GetMultiEventData(TournamentType::STANDARD);
+    week->StageParticipations = week->StaticData()->MaxStageParticipations;
+    MultiplayerState().SaveToProfile();
+}
+void TakeWeeksSteps(DeedGame&) {
+    MultiplayerState().GetMultiEventData(TournamentType::STANDARD)->ClaimParticipationReward();
+}
+
+OrbituneHeadToHeadManager& Duels() {
+    return OrbituneHeadToHeadManager::Current();
+}
+void OpenDuels(DeedGame& game) {
+    GainExperience(game);
+    game.Settle();
+    game.WaitUntil([] { return Duels().AllInitialized; });
+}
+void WinADuel(DeedGame&) {
+    Duels().PlayRivalFinished(HeadToHeadRivalData::FromInvented(1), true);
+}
+void TakeDuelsPay(DeedGame& game) {
+    KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
+    const auto popup = [] { return ModalManager::Find<ResultPopup>("ResultPopupModal"); };
+    game.WaitUntil([&] { return popup() && popup()->IsStillOpen(); });
+    game.Step(1);
+    popup()->CustomClose();
+}
+
+const DeedRows EVENTS{
+    {"race of a hunt", GainExperience, [](DeedGame&) { Ride(State::PACK_EVENT); }},
+    {"race of a cup", GainExperience, [](DeedGame&) { Ride(Cup()); }},
+    {"hunt's pack", [](DeedGame& game) { RideToTheEnd(game, State::PACK_EVENT, 7); },
+     TakeHuntsPack},
+    {"workshop's parts", [](DeedGame& game) { RideToTheEnd(game, State::BIKE_PARTS_EVENT, 7); },
+     TakeParts},
+    {"star of an event", [](DeedGame& game) { RideToTheEnd(game, State::CYCLIST_EVENT, 14); },
+     TakeStar},
+    {"cup's rewards", [](DeedGame& game) { RideToTheEnd(game, Cup(), 14); }, TakeCupsRewards},
+    {"steps of the week", RideRacesOfTheWeek, TakeWeeksSteps},
+    {"new league", OpenDuels,
+     [](DeedGame&) { OrbituneLeaguesManager::Current().ClaimLeagueLevelUpRewards(); }},
+    {"duel", OpenDuels, WinADuel},
+    {"duel's pay", After<OpenDuels, WinADuel>, TakeDuelsPay},
+};
+
+} // namespace
+} // namespace Kwy
