@@ -82,7 +82,7 @@ void CareerResultsPopup::Wire(Wiring& w) {
 
 void CareerResultsPopup::ShowNext() {
     const std::optional<OpenResult> next = OpenResults::Next();
-    const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
+    const auto popup = ModalManager::Find<CareerResultsPopup>();
     if (!next || !popup || popup->IsStillOpen())
         return;
     CareerStateData& career = Career();
@@ -412,7 +412,7 @@ void CareerResultsPopup::Finish() {
 
 void CareerResultsPopup::LeaveCompetition(const CompetitionStateData& finished) {
     // Their messages would lie over the seasons of the next screen.
-    if (const auto fans = ModalManager::Find<CareerTweetModal>("CareerTweetModal"))
+    if (const auto fans = ModalManager::Find<CareerTweetModal>())
         fans->TransitionOut(nullptr, {});
     RateAppHelper::HandleCompetition();
     if (const CompetitionStatePtr last = Career().GetLastUnlockedCompetition())
@@ -422,7 +422,7 @@ void CareerResultsPopup::LeaveCompetition(const CompetitionStateData& finished) 
     const bool isLastOfAll =
         finished.SeasonNumber == Globals::SEASONS_COUNT &&
         finished.StaticData->Order == int(Career().StaticData.Competitions.size());
-    if (const auto end = ModalManager::Find<SeasonOverModal>("SeasonOverModal"); end && isLastOfAll)
+    if (const auto end = ModalManager::Find<SeasonOverModal>(); end && isLastOfAll)
         end->Setup({});
 }
 

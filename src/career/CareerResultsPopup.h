@@ -20,6 +20,8 @@ class StarView;
 // turns the open result into a debt, which arrives by itself should the backend not answer.
 class CareerResultsPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "CareerResultsPopupModal";
+
     // Whether the race that just ended was the first one that reached the finish of its stage.
     static inline const PerRun<bool> PlayingFirstTimeAnalytics;
     static void SendCareerStageAnalytics(std::int64_t etapeId, bool start, bool firstTry, int stars,

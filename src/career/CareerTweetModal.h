@@ -12,6 +12,7 @@ struct CareerTweetData;
 // soon as they are touched. Taps beside them reach what lies below.
 class CareerTweetModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "CareerTweetModal";
     void Setup(const CareerTweetData* firstTweet, const CareerTweetData* secondTweet);
     void HideFirstPanel() { Hide(panels[0]); }
     void HideSecondPanel() { Hide(panels[1]); }

@@ -7,6 +7,7 @@ namespace Kwy {
 // The end of the career: the last race of the last season is won.
 class SeasonOverModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "SeasonOverModal";
     void Setup(Callback<> callback); // runs when the player confirms
 
 protected:

@@ -20,7 +20,7 @@ void TweetsManager::DisplayTweetMessages() {
         return;
     SetFlags();
     const CareerTweetData* first = SelectFirstTweet();
-    const auto popup = ModalManager::Find<CareerTweetModal>("CareerTweetModal");
+    const auto popup = ModalManager::Find<CareerTweetModal>();
     if (first && popup)
         popup->Setup(first, SelectSecondTweet(*first));
 }

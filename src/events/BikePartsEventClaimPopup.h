@@ -13,6 +13,7 @@ class BikePartRewardViewWithLevel;
 // What a workshop has brought: up to six kinds of parts, coins and cash.
 class BikePartsEventClaimPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "BikePartsEventClaimModal";
     void Setup(const std::string& titleId, const std::vector<BikePartItemReward>& parts,
                int softReward, int hardReward); // opens it
 

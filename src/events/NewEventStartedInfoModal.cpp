@@ -23,6 +23,7 @@ namespace Kwy {
 // Tells of a hunt that has begun, or begins soon.
 class NewEventStartedInfoModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "NewEventStartedInfoModal";
     void Setup(const PackEventStaticData& event, bool comingSoon) {
         const auto day = [](DateTime time) {
             return fmt::format("{:02}.{:02}", time.Fields().day, time.Fields().month);

@@ -241,7 +241,7 @@ Task AccountFlowManager::PresentProgressToUser(Attachment attachment) {
 void AccountFlowManager::AskWhichTeamStays(const Attachment& attachment,
                                            const AccountProgress& progress) {
     Show(attachment.loadingScreen, false);
-    const Ref<MergeModal> question = ModalManager::Find<MergeModal>("MergeModal");
+    const Ref<MergeModal> question = ModalManager::Find<MergeModal>();
     if (!question) {
         Note("There is no popup to choose a team in");
         attachment.onFail(nullptr);

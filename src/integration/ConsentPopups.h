@@ -23,6 +23,7 @@ private:
 // The one of the first start: all of them or none.
 class GDPRPopup : public TermsPopup {
 public:
+    static constexpr const char* FILE = "GDPRPopupModal";
     Callback<> answered; // runs at once where the answer is known
 
 protected:
@@ -38,6 +39,7 @@ private:
 // What the game is about to download, before it does.
 class DownloadInfoPopup : public TermsPopup {
 public:
+    static constexpr const char* FILE = "DownloadInfoPopupModal";
     Callback<> answered;
 
 protected:
@@ -67,6 +69,7 @@ private:
 // What connecting with the social network means, before it happens.
 class ConsentPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "FacebookConsentPopupModal";
     void Setup(Callback<> callbackAgree, Callback<> callbackDecline);
 
 protected:

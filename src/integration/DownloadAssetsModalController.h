@@ -12,6 +12,7 @@ namespace Kwy {
 // when that is done. From here the player may also fetch every bundle there is.
 class DownloadAssetsModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "DownloadAssetsModal";
     void SetDownloader(Ref<IOrbituneDownloader> downloader); // follows this one only
     void Open() override;
     void Close() override; // by the player, who wants it no longer

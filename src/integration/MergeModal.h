@@ -14,6 +14,8 @@ namespace Kwy {
 // has found again, the other button keeps this phone's.
 class MergeModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "MergeModal";
+
     using AbstractModalController::Open;
     using Profiles = std::vector<Larkvane::Orbitune::Entities::Profile>; // of an account
     void Open(const Profiles& local, const Profiles& remote);

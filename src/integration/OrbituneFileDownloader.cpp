@@ -219,7 +219,7 @@ Task OrbituneFileDownloader::Fetch(HandlerPtr handler, bool& isThere) {
         facade.OnNoFreeSpaceOnDevice(std::uint64_t(handler->FileSize()), std::uint64_t(*available));
         co_return;
     }
-    if (const auto popup = ModalManager::Find<DownloadAssetsModalController>("DownloadAssetsModal"))
+    if (const auto popup = ModalManager::Find<DownloadAssetsModalController>())
         popup->SetDownloader(this);
     facade.OnDownloadStarted(this);
     OnDownloadingStart(this);

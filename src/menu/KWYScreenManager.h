@@ -10,17 +10,7 @@
 
 namespace Kwy {
 
-class BuyJerseyModal;
-class CareerTweetModal;
-class DisappearingMessageModal;
-class DownloadAssetsModalController;
-class IAPGrantedClaimModal;
-class LeagueRewardsModal;
-class LevelUpModalController;
 class MainHUD;
-class NoSpaceAvailableModalController;
-class RateAppModalController;
-class SponsorRewardPopup;
 
 // The screen manager of the main menu. It chooses the first screen of each entry into the menu,
 // moves the top bar and the team's drawer out of the way, and owns the popups that any screen may
@@ -132,59 +122,19 @@ public:
 
     Ref<MainHUD> topUI;
 
-    // Popups, none where they don't exist; include the popup's own header to use one.
-    template <typename T = DownloadAssetsModalController>
-    Ref<T> DownloadAssetsModal() {
-        return ModalManager::Find<T>("DownloadAssetsModal");
-    }
-    template <typename T = LevelUpModalController>
-    Ref<T> LevelUpModal() {
-        return ModalManager::Find<T>("LevelUpModal");
-    }
-    template <typename T = RateAppModalController>
-    Ref<T> RateAppModal() {
-        return ModalManager::Find<T>("RateAppModal");
-    }
-    template <typename T = AbstractModalController>
-    Ref<T> NoInternetModal() {
-        return ModalManager::Find<T>("NoInternetModal");
-    }
-    template <typename T = AbstractModalController>
-    Ref<T> ServerErrorModal() {
-        return ModalManager::Find<T>("ServerErrorModal");
-    }
-    template <typename T = NoSpaceAvailableModalController>
-    Ref<T> NoSpaceAvailableModal() {
-        return ModalManager::Find<T>("NoSpaceAvailableModal");
-    }
-    template <typename T = Kwy::LeagueRewardsModal>
-    Ref<T> LeagueRewardsModal() {
-        return ModalManager::Find<T>("LeagueRewardsModal");
-    }
-    template <typename T = Kwy::BuyJerseyModal>
-    Ref<T> BuyJerseyModal() {
-        return ModalManager::Find<T>("BuyJerseyModal");
-    }
-    template <typename T = Kwy::DisappearingMessageModal>
-    Ref<T> DisappearingMessageModal() {
-        return ModalManager::Find<T>("DisappearingMessageModal");
-    }
-    template <typename T = Kwy::IAPGrantedClaimModal>
-    Ref<T> IAPGrantedClaimModal() {
-        return ModalManager::Find<T>("IAPGrantedClaimModal");
-    }
-    template <typename T = Kwy::CareerTweetModal>
-    Ref<T> CareerTweetModal() {
-        return ModalManager::Find<T>("CareerTweetModal");
-    }
-    template <typename T = AbstractModalController>
-    Ref<T> MaintenancePopup() {
-        return ModalManager::Find<T>("MaintenancePopupModal");
-    }
-    template <typename T = Kwy::SponsorRewardPopup>
-    Ref<T> SponsorRewardPopup() {
-        return ModalManager::Find<T>("SponsorRewardPopupModal");
-    }
+    Ref<AbstractModalController> NoInternetModal();
+    Ref<AbstractModalController> ServerErrorModal();
+    Ref<AbstractModalController> MaintenancePopup();
+    POPUP(DownloadAssetsModal, DownloadAssetsModalController);
+    POPUP(LevelUpModal, LevelUpModalController);
+    POPUP(RateAppModal, RateAppModalController);
+    POPUP(NoSpaceAvailableModal, NoSpaceAvailableModalController);
+    POPUP(LeagueRewardsModal, LeagueRewardsModal);
+    POPUP(BuyJerseyModal, BuyJerseyModal);
+    POPUP(DisappearingMessageModal, DisappearingMessageModal);
+    POPUP(IAPGrantedClaimModal, IAPGrantedClaimModal);
+    POPUP(CareerTweetModal, CareerTweetModal);
+    POPUP(SponsorRewardPopup, SponsorRewardPopup);
 
 protected:
     void Wire(Wiring& w) override;

@@ -33,6 +33,18 @@ static std::string Marked(const std::string& teamName) {
     return " <color=#FF9900FF>" + EscapeMarkup(teamName) + "</color>";
 }
 
+Ref<AbstractModalController> KWYScreenManager::NoInternetModal() {
+    return ModalManager::Find<AbstractModalController>("NoInternetModal");
+}
+
+Ref<AbstractModalController> KWYScreenManager::ServerErrorModal() {
+    return ModalManager::Find<AbstractModalController>("ServerErrorModal");
+}
+
+Ref<AbstractModalController> KWYScreenManager::MaintenancePopup() {
+    return ModalManager::Find<AbstractModalController>("MaintenancePopupModal");
+}
+
 void KWYScreenManager::InitializePopups() {
     OrbituneManager& backend = OrbituneManager::Instance();
     backend.OnSessionExpiredException =
@@ -46,7 +58,7 @@ void KWYScreenManager::InitializePopups() {
         ShowNoSpaceAvailablePopup(needed, available);
     });
     backend.OnDownloadStarted = Bind([this](Ref<IOrbituneDownloader> downloader) {
-        if (const auto popup = DownloadAssetsModal<DownloadAssetsModalController>()) {
+        if (const auto popup = DownloadAssetsModal()) {
             popup->SetDownloader(downloader);
             OpenInteractiveElement(popup);
         }
@@ -58,8 +70,7 @@ void KWYScreenManager::InitializePopups() {
 }
 
 void KWYScreenManager::OnInternetConnection(bool isThere) {
-    const Ref<AbstractModalController> popup = NoInternetModal<AbstractModalController>(),
-                                       error = ServerErrorModal<AbstractModalController>();
+    const Ref<AbstractModalController> popup = NoInternetModal(), error = ServerErrorModal();
     if (!isThere && error && error->IsStillOpen())
         error->Close(); // it says less
     if (!isThere)
@@ -68,7 +79,7 @@ void KWYScreenManager::OnInternetConnection(bool isThere) {
         popup->Close();
     if (isThere)
         Player::PayOwed();
-    const auto download = DownloadAssetsModal<DownloadAssetsModalController>();
+    const auto download = DownloadAssetsModal();
     if (isThere && download && download->IsActive())
         download->RetryDownload();
 }
@@ -78,7 +89,7 @@ void KWYScreenManager::ShowServerErrorPopup() {
 }
 
 void KWYScreenManager::OnServerError(const std::optional<std::string>& additionalText) {
-    const Ref<AbstractModalController> popup = ServerErrorModal<AbstractModalController>();
+    const Ref<AbstractModalController> popup = ServerErrorModal();
     if (auto* const message = dynamic_cast<GenericInformationPopup*>(popup.Get())) {
         message->SetAdditionalTextLabel(additionalText ? "error: " + *additionalText : "");
         message->Setup(Localized("ID_SERVER_ERROR_POPUP_HEADER"),
@@ -95,13 +106,12 @@ bool KWYScreenManager::ErrorPopupVisible() {
     const auto isOpen = [](const Ref<AbstractModalController>& popup) {
         return popup && popup->object->IsActive();
     };
-    return isOpen(ServerErrorModal<AbstractModalController>()) ||
-           isOpen(NoInternetModal<AbstractModalController>());
+    return isOpen(ServerErrorModal()) || isOpen(NoInternetModal());
 }
 
 void KWYScreenManager::ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded,
                                                  std::uint64_t bytesAvailable) {
-    if (const auto popup = NoSpaceAvailableModal<NoSpaceAvailableModalController>()) {
+    if (const auto popup = NoSpaceAvailableModal()) {
         popup->Init(bytesNeeded, bytesAvailable);
         OpenInteractiveElement(popup);
     }
@@ -156,7 +166,7 @@ void KWYScreenManager::ShowMaintenancePopup(bool isInMaintenance) {
     using Larkvane::Orbitune::Services::Registry;
     if (!isInMaintenance)
         return; // nearly always, and then none is made
-    const Ref<AbstractModalController> popup = MaintenancePopup<AbstractModalController>();
+    const Ref<AbstractModalController> popup = MaintenancePopup();
     if (!popup)
         return;
     DateTime end = ServerTime::Now() + TimeSpan::FromMinutes(15);

@@ -118,37 +118,10 @@ void RateAppConditions::Load(const Value& object) {
 
 // The question
 
-static bool MayAsk(bool isAfterRace) {
-    const RateAppConditions& conditions = RateAppConditions::Current();
-    return !*dontShowThisSession && conditions.TappedLaterCount <= MOST_LATERS &&
-           !conditions.AppRatedDontShowAnymore && (!isAfterRace || *canShowNextTimeInOutgame) &&
-           !RunningLesson::IsMandatoryTutorialInProgress();
-}
-
-static bool ShowRateAppPopupIfNeeded(std::initializer_list<RateAppConditionType> types,
-                                     bool isAfterRace) {
-    const auto menu = KWYScreenManager::Instance();
-    const auto popup = menu ? menu->RateAppModal<AbstractModalController>() : nullptr;
-    if (!popup || !IsReady() || !MayAsk(isAfterRace) ||
-        !RateAppConditions::Current().TakeDue(types))
-        return false;
-    Save();
-    popup->Open();
-    return true;
-}
-
-OPENS_BY_ITSELF(RATING) {
-    if (!ShowRateAppPopupIfNeeded({GAMEPLAY_WIN_SUM, GAMEPLAY_WIN_IN_ROW}, true))
-        ShowRateAppPopupIfNeeded({COMPETITION_FINISHED}, true);
-}
-
-// What pleases him in the menu still has its own popup open.
-static void AskInTurn(RateAppConditionType type) {
-    if (const auto menu = KWYScreenManager::Instance())
-        menu->InTurn(menu->Bind([type] { ShowRateAppPopupIfNeeded({type}, false); }));
-}
-
 class RateAppModalController : public AbstractModalController {
+public:
+    static constexpr const char* FILE = "RateAppModal";
+
 protected:
     void Wire(Wiring& w) override {
         AbstractModalController::Wire(w);
@@ -182,6 +155,36 @@ private:
     }
 };
 REGISTER_COMPONENT(RateAppModalController);
+
+static bool MayAsk(bool isAfterRace) {
+    const RateAppConditions& conditions = RateAppConditions::Current();
+    return !*dontShowThisSession && conditions.TappedLaterCount <= MOST_LATERS &&
+           !conditions.AppRatedDontShowAnymore && (!isAfterRace || *canShowNextTimeInOutgame) &&
+           !RunningLesson::IsMandatoryTutorialInProgress();
+}
+
+static bool ShowRateAppPopupIfNeeded(std::initializer_list<RateAppConditionType> types,
+                                     bool isAfterRace) {
+    const auto menu = KWYScreenManager::Instance();
+    const auto popup = menu ? menu->RateAppModal() : nullptr;
+    if (!popup || !IsReady() || !MayAsk(isAfterRace) ||
+        !RateAppConditions::Current().TakeDue(types))
+        return false;
+    Save();
+    popup->Open();
+    return true;
+}
+
+OPENS_BY_ITSELF(RATING) {
+    if (!ShowRateAppPopupIfNeeded({GAMEPLAY_WIN_SUM, GAMEPLAY_WIN_IN_ROW}, true))
+        ShowRateAppPopupIfNeeded({COMPETITION_FINISHED}, true);
+}
+
+// What pleases him in the menu still has its own popup open.
+static void AskInTurn(RateAppConditionType type) {
+    if (const auto menu = KWYScreenManager::Instance())
+        menu->InTurn(menu->Bind([type] { ShowRateAppPopupIfNeeded({type}, false); }));
+}
 
 // What pleases him
 

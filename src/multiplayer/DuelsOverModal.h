@@ -27,6 +27,7 @@ private:
 // list in place of a popup for each. CONTINUE turns all of them into debts in one frame.
 class DuelsOverModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "DuelsOverModal";
     void Setup(std::vector<HeadToHeadMatchResultsData> newResults);
     void onConfirm() override;
 

@@ -147,8 +147,7 @@ void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
 }
 
 void HeadToHeadLeaguesScreen::Scout(const RivalPtr& rival) {
-    const Ref<HeadToHeadScoutingModal> popup =
-        ModalManager::Find<HeadToHeadScoutingModal>("HeadToHeadScoutingModal");
+    const Ref<HeadToHeadScoutingModal> popup = ModalManager::Find<HeadToHeadScoutingModal>();
     if (popup && rival)
         popup->Setup(MultiplayerState().SelectedTeam, *rival);
 }

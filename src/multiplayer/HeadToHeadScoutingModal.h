@@ -14,6 +14,7 @@ class CyclistCardView;
 // each other.
 class HeadToHeadScoutingModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "HeadToHeadScoutingModal";
     void Setup(const TeamDataPtr& playerTeam, const HeadToHeadRivalData& rival);
 
     // The riders of the first team, those first for whom the other has one of the same speciality.

@@ -9,6 +9,8 @@ namespace Kwy {
 // down, or the reward of a season.
 class LeagueRewardsModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "LeagueRewardsModal";
+
     using League = OrbituneLeaguesManager::League;
     struct Occasion {
         bool isBetterReward = false; // a new league, no season

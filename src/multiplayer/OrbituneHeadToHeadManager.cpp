@@ -419,8 +419,8 @@ std::vector<RivalPtr> OrbituneHeadToHeadManager::RunOut() const {
 }
 
 void OrbituneHeadToHeadManager::SetupResultPopupIfNeeded() {
-    const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>("ResultPopupModal");
-    const Ref<DuelsOverModal> list = ModalManager::Find<DuelsOverModal>("DuelsOverModal");
+    const Ref<ResultPopup> popup = ModalManager::Find<ResultPopup>();
+    const Ref<DuelsOverModal> list = ModalManager::Find<DuelsOverModal>();
     if (!popup || !list)
         return;
     if (popup->object->IsActive() || list->object->IsActive()) {
@@ -474,9 +474,9 @@ void OrbituneHeadToHeadManager::ShowResult() {
         fans += results.back().RewardFans;
     }
     if (results.size() > 1)
-        ModalManager::Find<DuelsOverModal>("DuelsOverModal")->Setup(std::move(results));
+        ModalManager::Find<DuelsOverModal>()->Setup(std::move(results));
     else
-        ModalManager::Find<ResultPopup>("ResultPopupModal")->Setup(std::move(results.front()));
+        ModalManager::Find<ResultPopup>()->Setup(std::move(results.front()));
 }
 
 RivalPtr OrbituneHeadToHeadManager::NextAnswer() {

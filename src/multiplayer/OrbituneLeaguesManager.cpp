@@ -218,8 +218,7 @@ void OrbituneLeaguesManager::Update() {
 
 // One after the other: the new league first.
 void OrbituneLeaguesManager::ShowRewards() {
-    const Ref<LeagueRewardsModal> popup =
-        ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal");
+    const Ref<LeagueRewardsModal> popup = ModalManager::Find<LeagueRewardsModal>();
     if (!popup)
         return;
     const PlayerProfile& profile = PlayerProfile::Instance();

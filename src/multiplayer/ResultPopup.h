@@ -17,6 +17,8 @@ class TeamView;
 // back.
 class ResultPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "ResultPopupModal";
+
     static constexpr float REWARDS_ANIMATION_TIME = 2.2f;
 
     void onConfirm() override { CustomClose(); } // pays first

@@ -165,8 +165,7 @@ void LevelUpModalController::PaymentEnded(int ofClaim, Player::Payment payment) 
     claimButtonReference->SetActive(true);
     closeAfterFailure->SetActive(true); // what is owed arrives by itself, later
     const LocalizationManager& texts = LocalizationManager::Instance();
-    if (const auto message =
-            ModalManager::Find<DisappearingMessageModal>("DisappearingMessageModal"))
+    if (const auto message = ModalManager::Find<DisappearingMessageModal>())
         message->Setup(texts.GetLocalizedString("ID_SERVER_ERROR_POPUP_HEADER") + ", " +
                        texts.GetLocalizedString("ID_TRY_AGAIN"));
 }

@@ -15,6 +15,8 @@ class GenericParticleFillEffect;
 // later one only asks again whether they have arrived, so no tap pays twice.
 class LevelUpModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "LevelUpModal";
+
     // Fills the popup; its rewards are those of the player's record while some wait there. One more
     // level while it is open joins the first. The callback runs once it is over.
     void PrepareToShow(int levelReached, const ItemsCollection& rewards, Callback<> callback,

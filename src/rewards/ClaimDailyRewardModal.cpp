@@ -90,7 +90,7 @@ OPENS_BY_ITSELF(DAILY_REWARD) {
 void ClaimDailyRewardModal::DailyRewardClicked() {
     const auto menu = KWYScreenManager::Instance();
     if (menu && !RunningLesson::IsMandatoryTutorialInProgress())
-        menu->OpenInteractiveElement(menu->DailyRewardModal<ClaimDailyRewardModal>());
+        menu->OpenInteractiveElement(menu->DailyRewardModal());
 }
 
 // The tile on the hub.
@@ -105,7 +105,7 @@ private:
     Task Prepare() {
         co_await Seconds(1);
         const auto menu = KWYScreenManager::Instance();
-        const auto popup = menu ? menu->DailyRewardModal<ClaimDailyRewardModal>() : nullptr;
+        const auto popup = menu ? menu->DailyRewardModal() : nullptr;
         co_await Seconds(0.5);
         if (popup && !popup->IsActive() && ServerTime::IsUpdated())
             popup->ShowDays();

@@ -38,6 +38,8 @@ private:
 // for tomorrow.
 class ClaimDailyRewardModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "ClaimDailyRewardModal";
+
     // As the hub opens it; nothing happens while lessons forbid it.
     static void DailyRewardClicked();
 

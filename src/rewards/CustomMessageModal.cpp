@@ -56,7 +56,7 @@ std::deque<CustomMessageData> MessagesValidToShow() {
 
 OPENS_BY_ITSELF(MESSAGES) {
     std::deque<CustomMessageData> messages = MessagesValidToShow();
-    const auto popup = ModalManager::Find<CustomMessageModal>("CustomMessageModal");
+    const auto popup = ModalManager::Find<CustomMessageModal>();
     if (popup && !messages.empty())
         popup->Setup(std::move(messages));
 }
@@ -142,8 +142,7 @@ void CustomMessageModal::OnConfirmClick() {
         ServiceLocator::Instance().Rewards->GrantSpecificRewards(
             reward, profile.Bind([] { Neighbours::RefreshTopBar(); }), profile.Bind([](ErrorPtr) {
                 if (const auto menu = KWYScreenManager::Instance())
-                    if (const auto popup =
-                            menu->DisappearingMessageModal<DisappearingMessageModal>())
+                    if (const auto popup = menu->DisappearingMessageModal())
                         popup->Setup(Localized("ID_REWARD_WAITS"));
             }),
             fmt::format("Message_{}_{}", message.ID, count));

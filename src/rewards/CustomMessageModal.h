@@ -15,6 +15,7 @@ class BikePartRewardViewWithLevel;
 // as seen with its own answer.
 class CustomMessageModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "CustomMessageModal";
     void Setup(std::deque<CustomMessageData> messages);
 
 protected:

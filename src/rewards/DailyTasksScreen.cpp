@@ -287,8 +287,7 @@ void DailyTasksScreen::Claim(const DailyTaskData& task) {
     const auto parts = std::make_shared<std::vector<BikePartItemReward>>();
     const Callback<void(Player::Payment)> done = Bind([this, parts](Player::Payment payment) {
         if (payment == Player::Payment::WAITS) {
-            if (const auto message = KWYScreenManager::Instance()
-                                         ->DisappearingMessageModal<DisappearingMessageModal>())
+            if (const auto message = KWYScreenManager::Instance()->DisappearingMessageModal())
                 message->Setup(Localized("ID_REWARD_WAITS"));
             return;
         }

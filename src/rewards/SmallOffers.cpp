@@ -25,6 +25,8 @@ namespace Kwy {
 // An invitation to answer questions outside of the game. Who opens it is paid, and asked no more.
 class SurveyModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "SurveyPopupModal";
+
     // Opens where the settings have a survey and the player has come far enough.
     void CheckIfShouldAppear() {
         const GameDataManager& data = GameDataManager::Instance();
@@ -96,13 +98,14 @@ private:
 REGISTER_COMPONENT(SurveyModalController);
 
 OPENS_BY_ITSELF(SURVEY) {
-    if (const auto popup = KWYScreenManager::Instance()->SurveyModal<SurveyModalController>())
+    if (const auto popup = KWYScreenManager::Instance()->SurveyModal())
         popup->CheckIfShouldAppear();
 }
 
 // When the bottle is nearly empty, a watched video puts something in.
 class StaminaOfferModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "StaminaOfferModal";
     static bool IsDue() {
         const GameDataManager& data = GameDataManager::Instance();
         const TicketsStaticData& table = data.TourTicketStaticData;
@@ -175,8 +178,7 @@ private:
 REGISTER_COMPONENT(StaminaOfferModalController);
 
 OPENS_BY_ITSELF(STAMINA_OFFER) {
-    const auto popup =
-        KWYScreenManager::Instance()->StaminaOfferModal<StaminaOfferModalController>();
+    const auto popup = KWYScreenManager::Instance()->StaminaOfferModal();
     if (popup && StaminaOfferModalController::IsDue())
         popup->Setup();
 }

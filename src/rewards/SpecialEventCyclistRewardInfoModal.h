@@ -12,6 +12,7 @@ class CyclistCardView;
 // A rider as a reward: one who can be won, or who has just joined the team.
 class SpecialEventCyclistRewardInfoModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "SpecialEventCyclistRewardInfoModal";
     void Setup(const CyclistPtr& rider, bool isGiven); // opens it; nothing happens without a rider
     // For whoever gives him in a way of his own.
     void SetTrainedRiderState(const std::string& title, const std::string& description,

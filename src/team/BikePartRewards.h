@@ -48,6 +48,7 @@ private:
 // The bike parts that have just come in, and who gave them.
 class BikePartsReceivedInfoPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "BikePartsReceivedInfoPopupModal";
     void Setup(const std::vector<BikePartItemReward>& rewards,
                const std::vector<std::string>& giversTeamNames = {});
 

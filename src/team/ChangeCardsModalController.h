@@ -10,6 +10,7 @@ class CyclistCardView;
 // Who goes and who comes, side by side, before the change is made.
 class ChangeCardsModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "ChangeCardsModal";
     void setData(const CyclistDataPtr& incoming, const CyclistDataPtr& outgoing);
 
 protected:

@@ -28,8 +28,7 @@ constexpr int ALL_SLOTS = 5;
 } // namespace
 
 void ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType slotType) {
-    const auto popup =
-        ModalManager::Find<NotEnoughUpgradeSlotsPopup>("NotEnoughSlotsInfoPopupModal");
+    const auto popup = ModalManager::Find<NotEnoughUpgradeSlotsPopup>();
     if (!popup)
         return;
     popup->Setup(slotType,

@@ -10,6 +10,7 @@ class PriceLabel;
 // All slots of a kind are busy: the next one is for sale, as long as there is one.
 class NotEnoughUpgradeSlotsPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "NotEnoughSlotsInfoPopupModal";
     void Setup(UpgradeSlotType slotType, std::optional<UpgradeSlotItem> slot);
 
 protected:

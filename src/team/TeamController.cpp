@@ -375,7 +375,7 @@ void TeamController::setCyclistToChange(const CyclistDataPtr& rider, bool swap) 
     cyclistToChange = rider;
     if (swap)
         return changeCards();
-    const auto popup = ModalManager::Find<ChangeCardsModalController>("ChangeCardsModal");
+    const auto popup = ModalManager::Find<ChangeCardsModalController>();
     if (!popup)
         return;
     popup->confirmCallback = Bind([this] { changeCards(); });

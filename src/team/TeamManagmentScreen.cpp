@@ -250,7 +250,7 @@ void TeamManagmentScreen::TryToUpgradeAction(CyclistActionType action) {
     const bool isAtMaximum = actions.DoesActionAtMaxLevel(*data);
     if (!isAtMaximum && !isLesson && !UpgradeSlotsService::HasFreeSlot(UpgradeSlotType::ACTION))
         return ShowNotEnoughUpgradeSlotsPopup(UpgradeSlotType::ACTION);
-    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    const auto popup = ModalManager::Find<UpgradePopup>();
     if (!popup)
         return;
     popup->confirmCallback = isAtMaximum
@@ -265,7 +265,7 @@ void TeamManagmentScreen::CheckIfAnyPopupsToShow() {
     ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
     if (actions.UpgradePopupsQueue.empty())
         return;
-    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    const auto popup = ModalManager::Find<UpgradePopup>();
     if (popup && popup->IsStillOpen())
         return;
     const ActionLevelingData* data =

@@ -12,6 +12,8 @@ class RequirementsDataRow;
 // What the next level of a race action brings and costs, or what the last one has brought.
 class UpgradePopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "UpgradePopupModal";
+
     enum class Kind { OFFER, DONE, AT_MAXIMUM };
     void SetDataForAction(const ActionLevelingData& data, Kind kind);
     void onConfirm() override;

@@ -26,7 +26,7 @@ void ImprovementLesson::LightSprint() {
 }
 
 Ref<UpgradePopup> ImprovementLesson::ActionPopup() {
-    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    const auto popup = ModalManager::Find<UpgradePopup>();
     return popup && popup->object->IsActive() ? popup : nullptr;
 }
 
@@ -65,7 +65,7 @@ const BoosterStaticData* ImprovementLesson::Booster() {
 }
 
 void ImprovementLesson::GiveBooster(const std::string& debt) {
-    if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
+    if (const auto popup = ModalManager::Find<BuyBoosterPopup>();
         popup && popup->object->IsActive())
         popup->Close();
     if (const BoosterStaticData* booster = Booster())

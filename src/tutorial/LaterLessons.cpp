@@ -130,7 +130,7 @@ private:
 
     DOES(OfferBooster) {
         const BoosterStaticData* booster = Booster();
-        const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup");
+        const auto popup = ModalManager::Find<BuyBoosterPopup>();
         if (!booster)
             Next();
         else if (popup && !popup->object->IsActive())

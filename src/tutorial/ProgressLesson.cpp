@@ -311,7 +311,7 @@ private:
         const BoosterStaticData* booster = Booster();
         if (!booster)
             return GoTo(aboutRaces);
-        if (const auto popup = ModalManager::Find<BuyBoosterPopup>("BuyBoosterPopup"))
+        if (const auto popup = ModalManager::Find<BuyBoosterPopup>())
             popup->Setup(*booster);
         Next();
     }

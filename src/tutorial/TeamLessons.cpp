@@ -30,7 +30,7 @@ protected:
 
     // Its cards come once the player has taken his reward.
     DOES(PresentTeam) {
-        const auto results = ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup");
+        const auto results = ModalManager::Find<TutorialResultsPopup>();
         if (!teamAnimated && !(results && results->object->IsActive())) {
             teamAnimated = true;
             podium->ShowCards();

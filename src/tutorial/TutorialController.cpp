@@ -194,7 +194,7 @@ void TutorialController::ShowResultScreenIfNeeded(int step) {
                                               OUTGAME_VI_RESULT_SCREEN};
     for (const GlobalTutorialStep result : RESULTS)
         if (int(result) == step)
-            if (const auto popup = ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup"))
+            if (const auto popup = ModalManager::Find<TutorialResultsPopup>())
                 popup->Setup(step);
 }
 

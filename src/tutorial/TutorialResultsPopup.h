@@ -13,6 +13,7 @@ class CountingText;
 // What a race of the first hour has earned. Its one button takes it all, and the road goes on.
 class TutorialResultsPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "TutorialResultsPopupModal";
     void Setup(int step);
     void CustomClose(); // CONTINUE
 

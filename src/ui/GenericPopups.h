@@ -17,6 +17,7 @@ namespace Kwy {
 // Closing it with back is no answer and calls nobody.
 class GenericConfirmationPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "GenericConfirmModal";
     void Setup(const std::string& title, const std::string& description,
                const std::string& confirmText, const std::string& cancelText,
                Callback<void(bool)> confirmation, bool showCancelButton = true,
@@ -39,6 +40,7 @@ private:
 // Something to know, with one button. The callback runs however it is closed.
 class GenericInformationPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "GenericInformationPopupModal";
     void Setup(const std::string& title, const std::string& description,
                const std::string& confirmText, Callback<> callback);
     void SetAdditionalTextLabel(const std::string& text); // small print, such as a server's error
@@ -55,6 +57,7 @@ private:
 // A message that goes by itself.
 class DisappearingMessageModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "DisappearingMessageModal";
     void Setup(const std::string& message);
     bool HoldsBack() const override { return false; }
 
@@ -75,6 +78,8 @@ private:
 // Too little room on the device for what must be downloaded.
 class NoSpaceAvailableModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "NoSpaceAvailableModal";
+
     using AbstractModalController::Open;
     void Init(std::uint64_t bytesNeeded, std::uint64_t bytesAvailable);
     void Open(std::uint64_t bytesNeeded, std::uint64_t bytesAvailable);

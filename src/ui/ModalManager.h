@@ -25,7 +25,7 @@ public:
         return dynamic_cast<T*>(FindOrMake(GetCorrectPopupName(name)).Get());
     }
     template <typename T>
-    static Ref<T> Find(std::string_view name) {
+    static Ref<T> Find(std::string_view name = T::FILE) {
         const Ref<ModalManager> scene = Instance();
         return scene ? scene->GetModal<T>(name) : nullptr;
     }

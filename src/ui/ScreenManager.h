@@ -8,33 +8,13 @@
 
 namespace Kwy {
 
-class BikePartsEventClaimPopup;
-class BikePartsReceivedInfoPopup;
-class BuyBoosterPopup;
-class BuyShopPackModalController;
-class CareerResultsPopup;
-class ChangeCardsModalController;
-class ClaimDailyRewardModal;
-class ClanEventResultsPopup;
-class CombinedPromotionPopup;
-class ConsentPopup;
-class GenericConfirmationPopup;
-class GenericInformationPopup;
-class HeadToHeadScoutingModal;
-class NewEventStartedInfoModal;
-class NotEnoughCashModalController;
-class NotEnoughStaminaModalController;
-class NotEnoughUpgradeSlotsPopup;
-class PackOpenModalController;
-class PackProbabilitiesPopupModal;
-class ResultPopup;
-class SeasonOverModal;
-class SellRiderConfirmationPopup;
-class SpecialEventCyclistRewardInfoModal;
-class StaminaOfferModalController;
-class SurveyModalController;
-class TutorialResultsPopup;
-class UpgradePopup;
+// `ConfirmModal()` gives the popup of that class, or none where it doesn't exist. Whoever uses it
+// includes the popup's own header.
+#define POPUP(NAME, CLASS)                                                                         \
+    template <typename T = class CLASS>                                                            \
+    Ref<T> NAME() {                                                                                \
+        return ModalManager::Find<T>();                                                            \
+    }
 
 // Knows which screen of a scene is the current one, leads from one to the next, and tells whoever
 // wants to know. Screens and popups are files of content/templates; each is made when somebody
@@ -79,116 +59,34 @@ public:
     bool HasScreen(const std::string& label) const;
     bool IsCurrent(const std::string& label) const;
 
-    // The popups that any feature may fill and open; none where they don't exist. To use one,
-    // include its own header.
-    template <typename T = GenericConfirmationPopup>
-    Ref<T> ConfirmModal() {
-        return ModalManager::Find<T>("GenericConfirmModal");
-    }
-    template <typename T = Kwy::SellRiderConfirmationPopup>
-    Ref<T> SellRiderConfirmationPopup() {
-        return ModalManager::Find<T>("SellRiderConfirmationPopupModal");
-    }
-    template <typename T = Kwy::PackProbabilitiesPopupModal>
-    Ref<T> PackProbabilitiesPopupModal() {
-        return ModalManager::Find<T>("PackProbabilitiesPopupModal");
-    }
-    template <typename T = GenericInformationPopup>
-    Ref<T> InfoModal() {
-        return ModalManager::Find<T>("GenericInformationPopupModal");
-    }
-    template <typename T = Kwy::SpecialEventCyclistRewardInfoModal>
-    Ref<T> SpecialEventCyclistRewardInfoModal() {
-        return ModalManager::Find<T>("SpecialEventCyclistRewardInfoModal");
-    }
-    template <typename T = TutorialResultsPopup>
-    Ref<T> TutorialResults() {
-        return ModalManager::Find<T>("TutorialResultsPopupModal");
-    }
-    template <typename T = Kwy::BikePartsEventClaimPopup>
-    Ref<T> BikePartsEventClaimPopup() {
-        return ModalManager::Find<T>("BikePartsEventClaimModal");
-    }
-    template <typename T = PackOpenModalController>
-    Ref<T> PackOpenModal() {
-        return ModalManager::Find<T>("PackOpenModal");
-    }
-    template <typename T = Kwy::ConsentPopup>
-    Ref<T> ConsentPopup() {
-        return ModalManager::Find<T>("FacebookConsentPopupModal");
-    }
-    template <typename T = ClaimDailyRewardModal>
-    Ref<T> DailyRewardModal() {
-        return ModalManager::Find<T>("ClaimDailyRewardModal");
-    }
-    template <typename T = ChangeCardsModalController>
-    Ref<T> ChangeCardsModal() {
-        return ModalManager::Find<T>("ChangeCardsModal");
-    }
-    template <typename T = SurveyModalController>
-    Ref<T> SurveyModal() {
-        return ModalManager::Find<T>("SurveyPopupModal");
-    }
-    template <typename T = Kwy::SeasonOverModal>
-    Ref<T> SeasonOverModal() {
-        return ModalManager::Find<T>("SeasonOverModal");
-    }
-    template <typename T = NotEnoughCashModalController>
-    Ref<T> NotEnoughCashModal() {
-        return ModalManager::Find<T>("NotEnoughCashModal");
-    }
-    template <typename T = NotEnoughStaminaModalController>
-    Ref<T> NotEnoughStaminaModal() {
-        return ModalManager::Find<T>("NotEnoughStaminaModal");
-    }
-    template <typename T = StaminaOfferModalController>
-    Ref<T> StaminaOfferModal() {
-        return ModalManager::Find<T>("StaminaOfferModal");
-    }
-    template <typename T = Kwy::HeadToHeadScoutingModal>
-    Ref<T> HeadToHeadScoutingModal() {
-        return ModalManager::Find<T>("HeadToHeadScoutingModal");
-    }
-    template <typename T = Kwy::ResultPopup>
-    Ref<T> ResultPopup() {
-        return ModalManager::Find<T>("ResultPopupModal");
-    }
-    template <typename T = Kwy::CareerResultsPopup>
-    Ref<T> CareerResultsPopup() {
-        return ModalManager::Find<T>("CareerResultsPopupModal");
-    }
-    template <typename T = Kwy::ClanEventResultsPopup>
-    Ref<T> ClanEventResultsPopup() {
-        return ModalManager::Find<T>("ClanEventResultsPopupModal");
-    }
-    template <typename T = Kwy::NewEventStartedInfoModal>
-    Ref<T> NewEventStartedInfoModal() {
-        return ModalManager::Find<T>("NewEventStartedInfoModal");
-    }
-    template <typename T = Kwy::NotEnoughUpgradeSlotsPopup>
-    Ref<T> NotEnoughUpgradeSlotsPopup() {
-        return ModalManager::Find<T>("NotEnoughSlotsInfoPopupModal");
-    }
-    template <typename T = Kwy::BikePartsReceivedInfoPopup>
-    Ref<T> BikePartsReceivedInfoPopup() {
-        return ModalManager::Find<T>("BikePartsReceivedInfoPopupModal");
-    }
-    template <typename T = BuyShopPackModalController>
-    Ref<T> BuyShopPackModal() {
-        return ModalManager::Find<T>("BuyShopPackModal");
-    }
-    template <typename T = Kwy::CombinedPromotionPopup>
-    Ref<T> CombinedPromotionPopup() {
-        return ModalManager::Find<T>("CombinedPromotionPopupModal");
-    }
-    template <typename T = Kwy::UpgradePopup>
-    Ref<T> UpgradePopup() {
-        return ModalManager::Find<T>("UpgradePopupModal");
-    }
-    template <typename T = Kwy::BuyBoosterPopup>
-    Ref<T> BuyBoosterPopup() {
-        return ModalManager::Find<T>("BuyBoosterPopupModal");
-    }
+    // The popups that any feature may fill and open.
+    POPUP(ConfirmModal, GenericConfirmationPopup);
+    POPUP(SellRiderConfirmationPopup, SellRiderConfirmationPopup);
+    POPUP(PackProbabilitiesPopupModal, PackProbabilitiesPopupModal);
+    POPUP(InfoModal, GenericInformationPopup);
+    POPUP(SpecialEventCyclistRewardInfoModal, SpecialEventCyclistRewardInfoModal);
+    POPUP(TutorialResults, TutorialResultsPopup);
+    POPUP(BikePartsEventClaimPopup, BikePartsEventClaimPopup);
+    POPUP(PackOpenModal, PackOpenModalController);
+    POPUP(ConsentPopup, ConsentPopup);
+    POPUP(DailyRewardModal, ClaimDailyRewardModal);
+    POPUP(ChangeCardsModal, ChangeCardsModalController);
+    POPUP(SurveyModal, SurveyModalController);
+    POPUP(SeasonOverModal, SeasonOverModal);
+    POPUP(NotEnoughCashModal, NotEnoughCashModalController);
+    POPUP(NotEnoughStaminaModal, NotEnoughStaminaModalController);
+    POPUP(StaminaOfferModal, StaminaOfferModalController);
+    POPUP(HeadToHeadScoutingModal, HeadToHeadScoutingModal);
+    POPUP(ResultPopup, ResultPopup);
+    POPUP(CareerResultsPopup, CareerResultsPopup);
+    POPUP(ClanEventResultsPopup, ClanEventResultsPopup);
+    POPUP(NewEventStartedInfoModal, NewEventStartedInfoModal);
+    POPUP(NotEnoughUpgradeSlotsPopup, NotEnoughUpgradeSlotsPopup);
+    POPUP(BikePartsReceivedInfoPopup, BikePartsReceivedInfoPopup);
+    POPUP(BuyShopPackModal, BuyShopPackModalController);
+    POPUP(CombinedPromotionPopup, CombinedPromotionPopup);
+    POPUP(UpgradePopup, UpgradePopup);
+    POPUP(BuyBoosterPopup, BuyBoosterPopup);
 
     std::vector<Ref<AbstractScreen>> screenList; // those that have been made
     std::vector<Ref<InteractiveElement>> interactiveElementsList;

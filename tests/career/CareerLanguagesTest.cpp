@@ -76,7 +76,7 @@ TEST(CareerTweets, FitTheirMessagesInEveryLanguage) {
     GameDataManager::Instance().CareerStateData().ClosestEnemyTeam = "Rosenholt";
     PlayerProfile::Instance().SetProperty("UniqueTeamName", Value("MOUNTAIN WHEELMEN AG"));
     TweetsManager::Instance().SetFlags();
-    const auto popup = ModalManager::Find<CareerTweetModal>("CareerTweetModal");
+    const auto popup = ModalManager::Find<CareerTweetModal>();
     for (int language = 1; language < int(Language::COUNT); ++language) {
         LocalizationManager::Instance().ChangeLanguage(Language(language), true);
         for (const CareerTweetData& tweet : GameDataManager::Instance().TweetsStaticDataList) {

@@ -20,7 +20,7 @@ namespace Kwy {
 namespace {
 
 bool IsPopupOpen() {
-    const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
+    const auto popup = ModalManager::Find<CareerResultsPopup>();
     return popup && popup->WasShown();
 }
 
@@ -98,11 +98,11 @@ Belongings RideAndTakeReward(Cut cut) {
     game.WaitUntil(IsPopupOpen);
     dies(Cut::POPUP);
     game.WaitUntil(IsPopupOpen);
-    ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->OnRewardedVideoWatched();
+    ModalManager::Find<CareerResultsPopup>()->OnRewardedVideoWatched();
     dies(Cut::VIDEO);
     game.WaitUntil(IsPopupOpen);
     game.Step(2);
-    ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->OnRewardedVideoWatched();
+    ModalManager::Find<CareerResultsPopup>()->OnRewardedVideoWatched();
     if (cut == Cut::ANSWER_LOST)
         game.Backend()->AddFault({LocalBackend::FaultKind::ANSWER_LOST, 1, "/inventory/modify"});
     game.Tap("hideRankings"); // of the race, which ended with this stage

@@ -71,7 +71,7 @@ CompetitionStatePtr WinTheVeryLastRace() {
 
 void ReadResultsUntilTheCareerEnds(StartedGame& game) {
     game.TheApp().LoadScene("MainMenu");
-    const auto end = [] { return ModalManager::Find<SeasonOverModal>("SeasonOverModal"); };
+    const auto end = [] { return ModalManager::Find<SeasonOverModal>(); };
     for (int i = 0; i < 60 && !(end() && end()->WasShown()); ++i) {
         game.Step(1);
         for (const char* id : {"hideRankings", "button"}) // back, and CONTINUE

@@ -321,7 +321,7 @@ void SeasonPlayer::TakeResult() {
     if (DiesAt(Moment::RESULT_OPEN))
         Wait("the result is shown again", isOpen);
     game.Step(2);
-    const Object& popup = *ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->object;
+    const Object& popup = *ModalManager::Find<CareerResultsPopup>()->object;
     for (const char* tile : {"softReward", "softFromMerchShopReward", "softFromTechReward"})
         Earn(*popup.ById(tile), promisedCoins);
     Earn(*popup.ById("xpReward"), promisedExperience);

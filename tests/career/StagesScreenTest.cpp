@@ -30,7 +30,7 @@ bool IsShown(const Ref<AbstractModalController>& popup) {
 }
 
 bool IsResultOpen() {
-    return IsShown(ModalManager::Find<CareerResultsPopup>("CareerResultsPopup").Get());
+    return IsShown(ModalManager::Find<CareerResultsPopup>().Get());
 }
 
 struct StagesGame : StartedGame {
@@ -177,7 +177,7 @@ TEST(StagesScreen, AdvisesWhoeverHasLost) {
                 stage.RecommendedRiderSpecialities.push_back(rider->StaticData->Type);
         }
         FinishStage(90, 1);
-        ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->ShowNext();
+        ModalManager::Find<CareerResultsPopup>()->ShowNext();
         game.Step(0.5);
         ASSERT_TRUE(IsResultOpen());
         EXPECT_EQ(game.Find<Text>("helpLabel").text,

@@ -143,7 +143,7 @@ public:
     void CloseResult() {
         Await("the pay", [this] {
             if (IsOpen<ResultPopup>("ResultPopupModal"))
-                ModalManager::Find<ResultPopup>("ResultPopupModal")->onConfirm();
+                ModalManager::Find<ResultPopup>()->onConfirm();
             return !IsOpen<ResultPopup>("ResultPopupModal");
         });
     }

@@ -68,8 +68,7 @@ TEST(RacesAgainstOthers, HaveRoomForEveryLanguage) {
             game.Step(0.5);
             ExpectWholeTexts(game, "leagues");
         }
-        ModalManager::Find<ResultPopup>("ResultPopupModal")
-            ->Setup(duels.ResultsOf(duels.HeadToHeadRivals[1]));
+        ModalManager::Find<ResultPopup>()->Setup(duels.ResultsOf(duels.HeadToHeadRivals[1]));
         game.Step(0.5);
         ExpectWholeTexts(game, "result");
         for (const char* screen :

@@ -45,7 +45,7 @@ public:
         return shown->object->ById("titleLabel")->Get<Text>()->text;
     }
     void Confirm() {
-        ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal")->onConfirm();
+        ModalManager::Find<LeagueRewardsModal>()->onConfirm();
         Step(3);
     }
     void EndSeasonWith(int fans) {

@@ -15,7 +15,7 @@ namespace Kwy {
 namespace {
 
 bool IsPopupOpen() {
-    const auto popup = ModalManager::Find<LevelUpModalController>("LevelUpModal");
+    const auto popup = ModalManager::Find<LevelUpModalController>();
     return popup && popup->WasShown();
 }
 
@@ -56,7 +56,7 @@ TEST(LevelUp, PaysOnceAfterALostConnectionAndADeath) {
 TEST(LevelUp, WaitsForItsTurn) {
     StartedGame game;
     const int before = PlayerInventory::Instance().SoftCurrencyAmount();
-    const auto other = ModalManager::Find<GenericConfirmationPopup>("GenericConfirmModal");
+    const auto other = ModalManager::Find<GenericConfirmationPopup>();
     other->Open();
     ReachLevel(2);
     ReachLevel(3);

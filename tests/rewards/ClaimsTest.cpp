@@ -224,7 +224,7 @@ TEST(Messages, BringTheirPresentsOnce) {
     ASSERT_FALSE(messages.empty());
     const int pays = messages.front().softCurrency, before = Coins();
     EXPECT_GT(pays, 0);
-    ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup({messages.front()});
+    ModalManager::Find<CustomMessageModal>()->Setup({messages.front()});
     game.Step(1);
     game.Tap("confirm");
     game.Frame(1.0 / 60);
@@ -248,7 +248,7 @@ TEST(Messages, OfTheMonthWaitForAWeek) {
 TEST(Messages, AreNotTappedAwayUnread) {
     TeamGame game;
     const CustomMessageData message = MessagesValidToShow().front();
-    ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup({message, message});
+    ModalManager::Find<CustomMessageModal>()->Setup({message, message});
     game.Step(1);
     game.Tap("confirm");
     game.Tap("confirm");

@@ -60,8 +60,7 @@ TEST(DaysScreens, HaveRoomForEveryLanguageAndForAThumb) {
                 popup->Close();
                 game.Step(0.5);
             }
-            ModalManager::Find<CustomMessageModal>("CustomMessageModal")
-                ->Setup(MessagesValidToShow());
+            ModalManager::Find<CustomMessageModal>()->Setup(MessagesValidToShow());
             game.Step(0.5);
             ExpectWholeTexts(game);
         }

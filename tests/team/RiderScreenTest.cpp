@@ -172,7 +172,7 @@ TEST(RiderScreen, DoesWhatItsButtonsSayRightAfterAPause) {
 
     KWYScreenManager::Instance()->ToTeam(int(TeamPage::ACTIONS));
     game.Step(2);
-    const auto popup = ModalManager::Find<UpgradePopup>("UpgradePopupModal");
+    const auto popup = ModalManager::Find<UpgradePopup>();
     pause();
     TeamManagmentScreen::TryToUpgradeAction(CyclistActionType::GROUP_SLIPSTREAM);
     EXPECT_FALSE(popup->IsStillOpen());

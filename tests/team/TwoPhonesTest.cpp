@@ -218,7 +218,7 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
                 break;
             }
         game->Step(1);
-        ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+        ModalManager::Find<BuyJerseyModal>()->onConfirm();
         game->Step(5);
     }
     phone.KillAndStart();

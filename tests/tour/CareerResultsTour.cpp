@@ -24,11 +24,9 @@ static void ShowResult(int rank, const std::string& advice = {}) {
     career.PlayerWonLastStage = rank == 1;
     career.ClosestEnemyTeam = "Team Ardoise";
     stage.UpdateObjectives(rank, 0, 0);
-    ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")
-        ->Setup(stage.EtapeDataReference, {.Name = NewId(),
-                                           .Rank = rank,
-                                           .StarsBefore = stage.AchievedEarlier,
-                                           .Advice = advice});
+    ModalManager::Find<CareerResultsPopup>()->Setup(
+        stage.EtapeDataReference,
+        {.Name = NewId(), .Rank = rank, .StarsBefore = stage.AchievedEarlier, .Advice = advice});
 }
 
 TOUR_STEP("result-two-stars", 122) {
@@ -54,7 +52,7 @@ TOUR_STEP("result-no-star", 124) {
 TOUR_STEP("season-over", 125) {
     co_await tour.Scene("MainMenu");
     co_await tour.Frames(60);
-    ModalManager::Find<SeasonOverModal>("SeasonOverModal")->Setup({});
+    ModalManager::Find<SeasonOverModal>()->Setup({});
     co_await tour.Frames(60);
 }
 
@@ -71,7 +69,7 @@ TOUR_STEP("result-race-over", 206) {
         .Time.front() = 960; // nobody is as fast
     co_await tour.Scene("MainMenu");
     co_await tour.Wait([] {
-        const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
+        const auto popup = ModalManager::Find<CareerResultsPopup>();
         return popup && popup->object->IsActive();
     });
     co_await tour.Frames(120);

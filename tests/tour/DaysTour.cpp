@@ -135,7 +135,7 @@ TOUR_STEP("days-message", 204) {
     co_await tour.Frames(60);
     std::deque<CustomMessageData> messages = MessagesValidToShow();
     if (!messages.empty())
-        ModalManager::Find<CustomMessageModal>("CustomMessageModal")->Setup(messages);
+        ModalManager::Find<CustomMessageModal>()->Setup(messages);
     co_await tour.Frames(60);
 }
 

@@ -101,8 +101,8 @@ TOUR_STEP("lesson-podium", 280) {
 }
 
 TOUR_STEP("lesson-reward", 281) {
-    ModalManager::Find<TutorialResultsPopup>("TutorialResultsPopup")
-        ->Setup(int(GlobalTutorialStep::OUTGAME_II_RESULT_SCREEN));
+    ModalManager::Find<TutorialResultsPopup>()->Setup(
+        int(GlobalTutorialStep::OUTGAME_II_RESULT_SCREEN));
     co_await tour.Frames(90);
 }
 

@@ -178,13 +178,13 @@ TOUR_STEP("rivals-duel-over", 231) {
 }
 
 static bool IsResultOpen() {
-    const auto result = ModalManager::Find<ResultPopup>("ResultPopupModal");
+    const auto result = ModalManager::Find<ResultPopup>();
     return result && result->object->IsActive();
 }
 
 static Task CloseResults(Tour& tour) {
     while (IsResultOpen()) {
-        ModalManager::Find<ResultPopup>("ResultPopupModal")->onConfirm();
+        ModalManager::Find<ResultPopup>()->onConfirm();
         co_await tour.Wait([] { return !IsResultOpen(); });
         co_await tour.Frames(90);
     }
@@ -276,7 +276,7 @@ TOUR_STEP("rivals-weekly-claim", 232) {
 TOUR_STEP("rivals-new-league", 232) {
     KWYScreenManager::Instance()->ToMainHub();
     co_await tour.Wait([] {
-        const auto popup = ModalManager::Find<LeagueRewardsModal>("LeagueRewardsModal");
+        const auto popup = ModalManager::Find<LeagueRewardsModal>();
         return popup && popup->object->IsActive();
     });
     co_await tour.Frames(60);
@@ -293,7 +293,7 @@ TOUR_STEP("rivals-run-out", 232) {
     LiveDaysAhead(12);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
     co_await tour.Wait([] {
-        const auto list = ModalManager::Find<DuelsOverModal>("DuelsOverModal");
+        const auto list = ModalManager::Find<DuelsOverModal>();
         return list && list->object->IsActive();
     });
     co_await tour.Frames(60);

@@ -109,8 +109,7 @@ TOUR_STEP("server-error", -11) {
 
 TOUR_STEP("disk-full", -10) {
     co_await Prepare(tour);
-    ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal")
-        ->Open(48'000'000, 3'500'000);
+    ModalManager::Find<NoSpaceAvailableModalController>()->Open(48'000'000, 3'500'000);
     co_await tour.Frames(30);
 }
 
@@ -121,8 +120,8 @@ TOUR_STEP("two-teams", -9) {
         profile.Properties = Value::Object({{"UniqueTeamName", name}});
         return MergeModal::Profiles{profile};
     };
-    ModalManager::Find<MergeModal>("MergeModal")
-        ->Open(teamCalled("THE TAILWINDS"), teamCalled("TEAM-2DB520663B86"));
+    ModalManager::Find<MergeModal>()->Open(teamCalled("THE TAILWINDS"),
+                                           teamCalled("TEAM-2DB520663B86"));
     co_await tour.Frames(30);
 }
 
@@ -154,7 +153,7 @@ TOUR_STEP("menu-files", 50) {
 }
 
 TOUR_STEP("menu-all-files", 50) {
-    ModalManager::Find<DownloadAssetsModalController>("DownloadAssetsModal")->onConfirm();
+    ModalManager::Find<DownloadAssetsModalController>()->onConfirm();
     co_await tour.Frames(10);
 }
 

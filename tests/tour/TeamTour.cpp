@@ -97,7 +97,7 @@ TOUR_STEP("team-rider-new-bike", 77) {
 
 TOUR_STEP("team-rider-new-parts", 78) {
     const auto* frames = ItemDatabase::Instance().GetBikePartList(BikePartType::FRAME);
-    const auto popup = ScreenManager::Instance()->BikePartsReceivedInfoPopup<>();
+    const auto popup = ScreenManager::Instance()->BikePartsReceivedInfoPopup();
     popup->Setup({{(*frames)[0], 4}, {(*frames)[4], 12}}, {"Team Lantern", "Kettle Racing"});
     co_await tour.Frames(40);
 }

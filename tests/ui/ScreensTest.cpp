@@ -176,7 +176,7 @@ TEST(Popups, ComeBackWhenOpenedOnTheirWayOut) {
 TEST(Popups, EachMessageHasItsFullTime) {
     HeadlessGame game("Gallery");
     game.Step(1);
-    const auto popup = ModalManager::Find<DisappearingMessageModal>("DisappearingMessage");
+    const auto popup = ModalManager::Find<DisappearingMessageModal>();
     popup->Setup("one");
     game.Step(2.6); // it fades already
     popup->Setup("two");

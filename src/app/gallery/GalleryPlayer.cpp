@@ -18,7 +18,7 @@ protected:
 
 private:
     void LevelUp() {
-        const auto popup = ModalManager::Find<LevelUpModalController>("LevelUpModal");
+        const auto popup = ModalManager::Find<LevelUpModalController>();
         popup->PrepareToShow(16, {{"C_SOFT", 750}, {"C_HARD", 2}, {"TeamSlot_4", 1}}, {}, 16);
         popup->Open();
     }

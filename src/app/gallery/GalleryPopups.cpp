@@ -59,8 +59,7 @@ private:
     }
 
     void ReportFullDevice() {
-        if (const auto popup =
-                ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal"))
+        if (const auto popup = ModalManager::Find<NoSpaceAvailableModalController>())
             popup->Open(734'003'200, 12'582'912);
     }
 
@@ -73,8 +72,7 @@ private:
     }
 
     void Say(const std::string& message) {
-        if (const auto popup =
-                ModalManager::Find<DisappearingMessageModal>("DisappearingMessageModal"))
+        if (const auto popup = ModalManager::Find<DisappearingMessageModal>())
             popup->Setup(message);
     }
 };

@@ -61,7 +61,7 @@ void OrbituneControllerAttacher::OnCreate() {
         orbituneSDK.Make(*object);
     ServiceLocator::Instance().GDPR->AskForTrackingIfNeeded();
 
-    if (const auto popup = ModalManager::Find<GDPRPopup>("GDPRPopupModal")) {
+    if (const auto popup = ModalManager::Find<GDPRPopup>()) {
         popup->answered = Bind([this] { GDPRAnswered(); });
         popup->Enable();
     } else {
@@ -73,7 +73,7 @@ void OrbituneControllerAttacher::OnCreate() {
 
 void OrbituneControllerAttacher::GDPRAnswered() {
     ServiceLocator::Instance().GDPR->InitAfterFlagsSet();
-    if (const auto popup = ModalManager::Find<DownloadInfoPopup>("DownloadInfoPopupModal")) {
+    if (const auto popup = ModalManager::Find<DownloadInfoPopup>()) {
         popup->answered = Bind([this] { DownloadInfoAnswered(); });
         popup->Enable();
     } else {

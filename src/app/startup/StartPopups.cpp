@@ -25,7 +25,7 @@ bool ShowError(const std::string& reason, Callback<> tryAgain) {
 }
 
 bool ShowFullPhone(std::uint64_t needed, std::uint64_t left, Callback<> tryAgain) {
-    const auto popup = ModalManager::Find<NoSpaceAvailableModalController>("NoSpaceAvailableModal");
+    const auto popup = ModalManager::Find<NoSpaceAvailableModalController>();
     if (!popup)
         return false;
     // Its one button tries again, once the player has made room.

@@ -14,6 +14,7 @@ struct ClanEventStageRewards;
 // it opens again after a game that died.
 class ClanEventResultsPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "ClanEventResultsPopupModal";
     void Setup();
     void CustomClose(); // the button: pays
     void OnWatchRewardedVideo();

@@ -11,6 +11,7 @@ class GenericParticleFillEffect;
 // A sponsor has paid: for what, and how much. The cash flies to its counter.
 class SponsorRewardPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "SponsorRewardPopupModal";
     void Setup(const std::string& sponsor, const ItemsCollection& rewards, SponsoredAction action);
     void onConfirm() override; // once; it closes when the cash has flown
 

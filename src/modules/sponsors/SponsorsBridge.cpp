@@ -111,8 +111,7 @@ void SponsorsBridge::ShowReward(const std::string& sponsor, const ItemsCollectio
     Tell(rewards, Analytics::Flow::SOURCE, "Reward", "Sponsors");
     if (const auto menu = KWYScreenManager::Instance())
         menu->InTurn(menu->Bind([=] {
-            if (const auto popup =
-                    KWYScreenManager::Instance()->SponsorRewardPopup<SponsorRewardPopup>())
+            if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
                 popup->Setup(sponsor, rewards, action);
         }),
                      // Who has just signed gets his answer there and then.

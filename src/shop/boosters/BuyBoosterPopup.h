@@ -13,6 +13,7 @@ struct BoosterStaticData;
 // Three packs of one kind of booster. The first lesson gets the smallest for nothing.
 class BuyBoosterPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "BuyBoosterPopupModal";
     void Setup(const BoosterStaticData& booster); // and opens
     void BuyTapped(std::string pack);             // "1" to "3"
 

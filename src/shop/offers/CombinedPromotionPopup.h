@@ -15,6 +15,8 @@ class PromotionPrice;
 // once by itself when the offer starts.
 class CombinedPromotionPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "CombinedPromotionPopupModal";
+
     // Opens it: at once after a tap, else when nothing else is open.
     void Setup(std::shared_ptr<PromotionData> promotion, bool fromShop, bool fromMainHub);
     void OpenByItself(std::shared_ptr<PromotionData> promotion); // when its turn has come

@@ -14,6 +14,7 @@ namespace Kwy {
 // what confirming does. It stays open and shows that something happens until somebody closes it.
 class BuyShopPackModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "BuyShopPackModal";
     void setData(const std::shared_ptr<const ShopPackItem>& pack, bool justPreview, bool buy10);
     // Opens it to look at the pack whose name has that id.
     static void Preview(const std::string& packNameId);
@@ -50,6 +51,7 @@ private:
 // The chance of each rarity in a pack.
 class PackProbabilitiesPopupModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "PackProbabilitiesPopupModal";
     void Setup(const std::shared_ptr<const ShopPackItem>& pack, bool buy10 = false);
 
 protected:

@@ -10,6 +10,7 @@ namespace Kwy {
 // A purchase was paid, and then nothing more happened. Here the player gets it.
 class IAPGrantedClaimModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "IAPGrantedClaimModal";
     void Setup(const IAPManager::PurchaseData& purchase);
 
 protected:

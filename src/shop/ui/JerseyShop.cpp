@@ -48,7 +48,7 @@ JerseyPtr Worn() {
 }
 
 Ref<BuyJerseyModal> Popup() {
-    return ModalManager::Find<BuyJerseyModal>("BuyJerseyModal");
+    return ModalManager::Find<BuyJerseyModal>();
 }
 
 } // namespace

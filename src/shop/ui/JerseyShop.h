@@ -59,6 +59,7 @@ private:
 
 class BuyJerseyModal : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "BuyJerseyModal";
     void setData(const JerseyPtr& jersey);
     void Open() override;
     void onConfirm() override; // waits for whoever takes the price

@@ -10,6 +10,8 @@ namespace Kwy {
 // missing, then open it; or do both by Show.
 class NotEnoughCashModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "NotEnoughCashModal";
+
     enum class CashModalType { CASH, COIN, BIKE_PARTS };
 
     void SetModalType(CashModalType kind, bool goToShopAfterConfirm);

@@ -7,6 +7,7 @@ namespace Kwy {
 // A race wants more stamina than the player has: some for cash, or a little for a video.
 class NotEnoughStaminaModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "NotEnoughStaminaModal";
     void SetModalType(); // fills it
     static void Show();  // and opens it, where there is a menu
     void onConfirm() override;

@@ -15,6 +15,7 @@ class ShopPackRewardCardView;
 // ten riders three are shown at a time. Fill it, open it, and then set what confirming does.
 class PackOpenModalController : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "PackOpenModal";
     void setData(const std::string& name, LeagueCategory rarityId, ShopPackReward packReward,
                  bool buy10 = false, int rewardIndex = 0);
     void Open() override;

@@ -12,6 +12,8 @@ class CyclistCardView;
 // Asks before a rider or a bike is sold, says why he cannot be, or shows one who has just come.
 class SellRiderConfirmationPopup : public AbstractModalController {
 public:
+    static constexpr const char* FILE = "SellRiderConfirmationPopupModal";
+
     struct Words {
         bool forShowingRewardOnly = false;
         std::string sellBlockedText = {}; // why not; empty when it may be sold

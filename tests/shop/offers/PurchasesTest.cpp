@@ -138,7 +138,7 @@ void BuyJersey(ShoppingGame& game) {
             break;
         }
     game.Step(1);
-    ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+    ModalManager::Find<BuyJerseyModal>()->onConfirm();
 }
 
 void OpenMarket(ShoppingGame& game) {

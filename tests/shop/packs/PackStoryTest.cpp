@@ -65,7 +65,7 @@ TEST(PackStory, PromisesOnlyWhatIsInIt) {
     ShopGame game;
     const auto pack = ItemDatabase::Instance().FindShopPack("ID_SMALL_SHOP_PACK");
     ASSERT_LT(pack->SoftCurrencyRewards.front().percent, 100);
-    ModalManager::Find<BuyShopPackModalController>("BuyShopPackModal")->setData(pack, true, false);
+    ModalManager::Find<BuyShopPackModalController>()->setData(pack, true, false);
     EXPECT_EQ(game.Find("CoinsRange").Get<Text>()->text, "0 - 100");
 }
 
