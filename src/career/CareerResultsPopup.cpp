@@ -1,7 +1,6 @@
 #include "career/CareerResultsPopup.h"
 
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "career/CareerLook.h"
 #include "career/CareerStateData.h"
 #include "career/CareerTweetModal.h"
@@ -369,7 +368,7 @@ void CareerResultsPopup::PaymentEnded(const std::string& name, Player::Payment p
 void CareerResultsPopup::ReportRewards() const {
     Analytics& analytics = *Phone::Current().analytics;
     if (AllCoins() > 0)
-        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", AllCoins(), "Reward",
+        analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, AllCoins(), "Reward",
                            "StageObjective");
     ReportPartsOwned(*result.Parts);
     ServiceLocator::Instance().Rewards->SendSourceBikePartsAnalytics(

@@ -12,6 +12,7 @@
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "ui/widgets/Carousels.h"
 
@@ -173,8 +174,8 @@ WHEN_PAID("ClanCreation") {
         co_return; // done before
     ClanMembership::Joined(clanId, true);
     Neighbours::RefreshTopBar();
-    Phone::Current().analytics->Resource(Analytics::Flow::SINK, "CSOFT", CLAN_CREATION_PRICE,
-                                         "Club", "Creation");
+    Phone::Current().analytics->Resource(Analytics::Flow::SINK, Globals::SOFT_KEY,
+                                         CLAN_CREATION_PRICE, "Club", "Creation");
     // He speaks first, so that nobody comes into an empty room.
     ClanContext::Current().ChatService->SetNewMessage(Localized("ID_CLANS_CHAT_WELCOME_MESSAGE"),
                                                       {});

@@ -155,6 +155,11 @@ float GameDataManager::GetSpecialityPairingBonus(CyclistType bikeSpeciality,
     return SpecialityPairingBonus.at(int(rider->Type) - 1).at(bikeSpeciality);
 }
 
+JerseyPtr FindJersey(int id) {
+    return FindBy(GameDataManager::Instance().JerseysStaticDataList,
+                  &JerseyStaticData::JerseyDataId, id);
+}
+
 constexpr float SECONDS_BETWEEN_RESCHEDULES = 3;
 
 void GameDataManager::OnUpdate() {

@@ -136,6 +136,8 @@ private:
     float notificationRescheduleTimer = 5; // seconds
 };
 
+JerseyPtr FindJersey(int id); // none for an unknown one
+
 // Constants of the race balance: the defaults until the first load, then what the tables say.
 struct SimpleBalanceData {
     int HARDER_TO_RIDE_GROUP_QUANTITY = 5;

@@ -93,7 +93,7 @@ public:
     void Resource(Flow flow, const std::string& currency, double amount, const std::string& type,
                   const std::string& id) override {
         Send(std::string("Analytics.Resource ") + (flow == Flow::SOURCE ? "source " : "sink ") +
-             currency + " " + NumberText(amount) + " " + type + " " + id);
+             ReplaceAll(currency, "_", "") + " " + NumberText(amount) + " " + type + " " + id);
     }
     void Progression(Step step, const std::string& first, const std::string& second,
                      const std::string& third, std::optional<int> score) override {

@@ -200,7 +200,7 @@ public:
     virtual void SetSubmission(bool on) = 0;
     virtual void SetEngineAnalytics(bool on) = 0;
     virtual void Design(const std::string& name, std::optional<double> value = {}) = 0;
-    enum class Flow { SOURCE, SINK };
+    enum class Flow { SOURCE, SINK }; // of a currency, told without its underscores
     virtual void Resource(Flow flow, const std::string& currency, double amount,
                           const std::string& type, const std::string& id) = 0;
     enum class Step { START, COMPLETE, FAIL };

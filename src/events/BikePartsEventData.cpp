@@ -104,8 +104,8 @@ void BikePartsEventData::SendEventAnalytics(const std::string& wonPackId, int so
             analytics.Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
                                "BikePartsEvent");
     };
-    report("CSOFT", softReward);
-    report("CHARD", hardReward);
+    report(Globals::SOFT_KEY, softReward);
+    report(Globals::HARD_KEY, hardReward);
 }
 
 bool BikePartsEventData::EndsUnclaimed() {

@@ -244,8 +244,7 @@ ItemsCollection CompetitionEventData::GetJerseyRewards() const {
 }
 
 static void ReportItem(const std::string& label, std::uint32_t amount, const char* id) {
-    Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
-                                         amount, "Reward", id);
+    Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward", id);
 }
 
 void CompetitionEventData::ReportJerseyRewards(const ItemsCollection& items) const {

@@ -50,8 +50,8 @@ ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& 
 
 void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName) {
     for (const auto& [label, amount] : rewards)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
-                                             float(amount), "Reward", analyticsName);
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, float(amount),
+                                             "Reward", analyticsName);
 }
 
 int ParticipationSteps::Reached(const Steps& steps, int participations, int claimed) {

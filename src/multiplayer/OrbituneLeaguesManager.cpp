@@ -367,8 +367,8 @@ void OrbituneLeaguesManager::ClaimLeagueRewards() {
         return;
     OrbituneManager::Instance().ShowWaitingPopup(true);
     const OrbituneLeagueReward reward = GetLeagueRewards();
-    ReportReward("CSOFT", reward.SoftCurrencyReward, "LeagueEndReward");
-    ReportReward("CHARD", reward.HardCurrencyReward, "LeagueEndReward");
+    ReportReward(Globals::SOFT_KEY, reward.SoftCurrencyReward, "LeagueEndReward");
+    ReportReward(Globals::HARD_KEY, reward.HardCurrencyReward, "LeagueEndReward");
     Coroutiner::StartCoroutine(Claim(leagueRewardMessages.front().Id.value_or("")));
 }
 
@@ -467,8 +467,8 @@ void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
     if (!best || PlayerLeague->MinRating >= best->MinRating)
         profile.SetHighestEverLeagueInternalName(PlayerLeague->Name.value_or(""));
     profile.SetLeagueInternalName(PlayerLeague->Name.value_or(""));
-    ReportReward("CSOFT", reward.SoftCurrencyReward, "LeagueLevelUpReward");
-    ReportReward("CHARD", reward.HardCurrencyReward, "LeagueLevelUpReward");
+    ReportReward(Globals::SOFT_KEY, reward.SoftCurrencyReward, "LeagueLevelUpReward");
+    ReportReward(Globals::HARD_KEY, reward.HardCurrencyReward, "LeagueLevelUpReward");
 }
 
 // The facade's side

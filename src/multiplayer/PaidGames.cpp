@@ -69,7 +69,8 @@ bool Pay(const HeadToHeadMatchResultsData& results, int coins,
     ItemsCollection items;
     if (coins > 0) {
         items[Globals::SOFT_KEY] = std::uint32_t(coins);
-        analytics.Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Reward", "HeadToHead");
+        analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, coins, "Reward",
+                           "HeadToHead");
     }
     Player::Owe({NameOf(match), items}, std::move(done));
     return true;

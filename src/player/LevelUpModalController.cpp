@@ -137,8 +137,8 @@ void LevelUpModalController::OweRewards() {
             state.RefillTourTickets(staminaToGive, false);
     }
     for (const auto& [label, amount] : rewards)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, ReplaceAll(label, "_", ""),
-                                             amount, "Reward", "LevelUpReward");
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward",
+                                             "LevelUpReward");
     const auto fly = [](const Ref<GenericParticleFillEffect>& effect, const Ref<Object>& target,
                         std::uint32_t amount) {
         if (amount > 0)

@@ -224,11 +224,7 @@ void ProfileProperties::SetNationality(const std::string& nationality) {
 JerseyPtr ProfileProperties::GetJersey() {
     if (GetPropertyAsInt(Globals::JERSEY_PROFILE_PROPERTY_NAME, -1) < 0)
         Set(Globals::JERSEY_PROFILE_PROPERTY_NAME, PLAYER_DEFAULT_JERSEY_ID, Push::BATCHED);
-    const int id = GetPropertyAsInt(Globals::JERSEY_PROFILE_PROPERTY_NAME, -1);
-    for (const JerseyPtr& jersey : GameDataManager::Instance().JerseysStaticDataList)
-        if (jersey->JerseyDataId == id)
-            return jersey;
-    return nullptr;
+    return FindJersey(GetPropertyAsInt(Globals::JERSEY_PROFILE_PROPERTY_NAME, -1));
 }
 void ProfileProperties::SetJersey(const JerseyStaticData& jersey) {
     Set(Globals::JERSEY_PROFILE_PROPERTY_NAME, jersey.JerseyDataId, Push::BATCHED);

@@ -231,12 +231,9 @@ Task GiveBike(int rowId, int generatedId, int cyclistId) {
 } // namespace
 
 void ReportGained(const ItemsCollection& items, const std::string& category) {
-    for (const auto& [label, amount] : items) {
-        std::string currency = label;
-        std::erase(currency, '_');
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, currency, amount, "Reward",
+    for (const auto& [label, amount] : items)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward",
                                              category);
-    }
 }
 
 void ReportPartsOwned(const std::vector<BikePartItemReward>& parts) {

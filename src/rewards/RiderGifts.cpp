@@ -5,7 +5,6 @@
 #include "base/Find.h"
 #include "base/Log.h"
 #include "base/Texts.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "engine/App.h"
 #include "engine/Painter.h"
@@ -21,6 +20,7 @@
 #include "runtime/Answer.h"
 #include "runtime/Helpers.h"
 #include "runtime/ServiceLocator.h"
+#include "team/CyclistData.h"
 #include "team/TrainingManager.h"
 
 #include <fmt/format.h>
@@ -67,8 +67,7 @@ std::optional<Gift> Read(const Message& message) {
                                         "'c_lvl'", "\"c_lvl\"");
     const Value gift = Player::ReadInnerRecord(Value(body));
     const int id = gift["c_id"].IntOr(-1), level = gift["c_lvl"].IntOr(-1);
-    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    const auto rider = FindBy(riders, &CyclistStaticData::CyclistId, id);
+    const CyclistPtr rider = FindCyclistStaticData(id);
     if (id < 1 || level < 1 || !rider) {
         Log::Warning(
             fmt::format("{}wrong cyclist id: {} - or training level: {}", NAME, id, level));

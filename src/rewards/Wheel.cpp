@@ -62,12 +62,6 @@ void Report(const std::string& what, std::optional<double> value = {}) {
     Phone::Current().analytics->Design("WoF:" + what, value);
 }
 
-void ReportResource(Analytics::Flow flow, std::string currency, int amount, const char* type,
-                    const char* id) {
-    std::erase(currency, '_');
-    Phone::Current().analytics->Resource(flow, currency, amount, type, id);
-}
-
 // Restored ones keep their amounts, whatever the career has reached since.
 Value Write(const WoFRewardKwy& reward) {
     return Value::Object({{"name", reward.Name},
@@ -105,7 +99,7 @@ void SetPending(const Value& reward, const Value& wheel) {
 // Without an answer they are on their way, and the prize is his.
 Task TakeTokens(std::string prize, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
-        ReportResource(Analytics::Flow::SINK, label, int(amount), "WoF", "Used");
+        Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
     Answer<Player::Payment> payment;
     Player::Owe({"TokenOf" + prize, {}, std::move(tokens)}, payment);
     const bool isTaken = co_await payment != Player::Payment::REFUSED;
@@ -152,7 +146,8 @@ public:
     int GetNumberOfBlueSpinTokens() const override { return BlueSpinTokens(); }
     void GiveTokens(bool blue, int amount, Callback<> callback) override {
         const char* label = blue ? Globals::SPIN_TOKEN_BLUE : Globals::SPIN_TOKEN;
-        ReportResource(Analytics::Flow::SOURCE, label, amount, "Reward", "WoF");
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward",
+                                             "WoF");
         Player::Owe({NewId(), {{label, std::uint32_t(amount)}}},
                     engine.Bind([callback](Player::Payment) { callback(); }));
     }

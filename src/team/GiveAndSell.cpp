@@ -15,6 +15,7 @@
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
 #include "team/TrainingManager.h"
+#include "team/Wording.h"
 
 #include <fmt/format.h>
 
@@ -30,8 +31,6 @@ namespace {
 
 constexpr const char *GIVEN_RIDER = "GivenRider", *SOLD_RIDER = "SoldCyclist",
                      *SOLD_BIKE = "SoldBike";
-constexpr const char* RARITY_NAMES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
-                                                         "PLATINUM", "DIAMOND", "MASTER"};
 
 // The share of its cost that the player gets back; none without a rule.
 std::optional<float> ShareOf(const std::vector<SellingRewardStaticData>& rules,
@@ -89,8 +88,8 @@ Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
             return;
         }
         if (coins > 0)
-            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Reward",
-                                                 thing);
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, coins,
+                                                 "Reward", thing);
         report();
         callback();
     }));
@@ -188,8 +187,7 @@ std::uint32_t OrbituneManager::GetSellingBikeReward(std::shared_ptr<BikeData> bi
     const LeagueCategory rarity = bikeData->StaticData->Rarity;
     const auto share = ShareOf(data.SellingBikesRewards, rarity);
     if (!share) {
-        Log::Error(std::string("Could not find sell config for bike rarity: ") +
-                   RARITY_NAMES[int(rarity)]);
+        Log::Error(std::string("Could not find sell config for bike rarity: ") + RarityKey(rarity));
         return 0;
     }
     std::int64_t upgraded = 0;
@@ -223,8 +221,7 @@ void OrbituneManager::SellCyclist(int cyclistId, Callback<> callback, ErrorCallb
             return;
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Selling:Sold");
-        analytics.Design(std::string("Selling:SoldRarity:") +
-                         RARITY_NAMES[int(rider->LeagueLevel)]);
+        analytics.Design(std::string("Selling:SoldRarity:") + RarityKey(rider->LeagueLevel));
         analytics.Design(fmt::format("Selling:SoldLevel:{}", level));
         analytics.Design("Selling:SoldLevelAsValue", level);
         ReportReward("SellRewards", coins);
@@ -272,7 +269,7 @@ void OrbituneManager::SellBike(std::shared_ptr<BikeData> bikeData, Callback<> ca
             return;
         Analytics& analytics = *Phone::Current().analytics;
         analytics.Design("Selling:SoldBike");
-        analytics.Design(std::string("Selling:SoldBikeRarity:") + RARITY_NAMES[int(rarity)]);
+        analytics.Design(std::string("Selling:SoldBikeRarity:") + RarityKey(rarity));
         ReportReward("SellBikeRewards", coins);
     };
     const int id = bikeData->GeneratedBikeId;

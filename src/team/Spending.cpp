@@ -1,6 +1,5 @@
 #include "team/Spending.h"
 
-#include "base/Texts.h"
 #include "engine/Phone.h"
 #include "shop/purchases/IAPManager.h"
 
@@ -9,9 +8,7 @@ namespace Kwy {
 void ReportSpending(const std::string& currencyKey, double amount, const std::string& itemType,
                     const std::string& itemId, const std::string& nameAfterPurchase) {
     const auto report = [&](const std::string& type, const std::string& id) {
-        // Currency names have no underscores there.
-        Phone::Current().analytics->Resource(Analytics::Flow::SINK,
-                                             ReplaceAll(currencyKey, "_", ""), amount, type, id);
+        Phone::Current().analytics->Resource(Analytics::Flow::SINK, currencyKey, amount, type, id);
     };
     report(itemType, itemId);
     if (!nameAfterPurchase.empty() && IAPManager::Instance().LastIAPMade30MinsAgoIngame())

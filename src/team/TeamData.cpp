@@ -20,13 +20,6 @@ namespace Kwy {
 
 constexpr const char* DEFAULT_NATIONALITY = "FRANCE";
 
-static JerseyPtr FindJersey(int jerseyId) {
-    for (const JerseyPtr& jersey : GameDataManager::Instance().JerseysStaticDataList)
-        if (jersey->JerseyDataId == jerseyId)
-            return jersey;
-    return nullptr;
-}
-
 TeamDataPtr TeamData::Create(TeamPtr data, bool isPlayerTeam, bool isMultiplayerTeam,
                              const CyclistIds& cyclistIds, int multiForcedJerseyId) {
     const TeamDataPtr team(new TeamData);

@@ -27,6 +27,7 @@
 #include "team/Spending.h"
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
+#include "team/Wording.h"
 
 #include <fmt/format.h>
 
@@ -370,9 +371,7 @@ void TrainingManager::TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraini
 }
 
 static void ReportStart(LeagueCategory league, std::uint32_t price) {
-    constexpr const char* NAMES[] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
-                                     "PLATINUM", "DIAMOND", "MASTER"};
-    const std::string event = fmt::format("Training:{}:", NAMES[int(league)]);
+    const std::string event = fmt::format("Training:{}:", RarityKey(league));
     const CompetitionStatePtr race = Career().GetLastUnlockedCompetition();
     Analytics& analytics = *Phone::Current().analytics;
     analytics.Design(event + "XP", PlayerState().XP());

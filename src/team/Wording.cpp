@@ -15,11 +15,11 @@ static int Known(LeagueCategory rarity) {
 }
 
 const char* RarityKey(LeagueCategory rarity) {
-    return RARITIES[Known(rarity)];
+    return RARITIES[rarity == LeagueCategory::ANY ? 0 : Known(rarity)];
 }
 
 std::string RarityName(LeagueCategory rarity) {
-    return Localized(std::string("ID_") + RarityKey(rarity));
+    return Localized(std::string("ID_") + RARITIES[Known(rarity)]);
 }
 
 std::string RarityIcon(LeagueCategory rarity) {

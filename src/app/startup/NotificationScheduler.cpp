@@ -1,5 +1,4 @@
 #include "runtime/NotificationScheduler.h"
-#include "base/Find.h"
 
 #include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
@@ -9,6 +8,7 @@
 #include "runtime/RunningLesson.h"
 #include "team/BikeData.h"
 #include "team/BikeManager.h"
+#include "team/CyclistData.h"
 #include "team/TrainingManager.h"
 
 #include <algorithm>
@@ -37,8 +37,7 @@ void Remind(int id, int seconds, const std::string& message) {
 }
 
 std::string NameOfRider(int cyclistId) {
-    const auto& riders = GameDataManager::Instance().CyclistsStaticDataList;
-    const auto rider = FindBy(riders, &CyclistStaticData::CyclistId, cyclistId);
+    const CyclistPtr rider = FindCyclistStaticData(cyclistId);
     return rider ? rider->Name : "";
 }
 

@@ -444,8 +444,7 @@ WHEN_PAID("ClanMarketGift") {
     Neighbours::RefreshTopBar();
     Analytics& analytics = *Phone::Current().analytics;
     if (const std::uint32_t coins = reward.items.ValueOr(Globals::SOFT_KEY, 0); coins > 0)
-        analytics.Resource(Analytics::Flow::SOURCE, Plain(Globals::SOFT_KEY), coins, "Market",
-                           "Donation");
+        analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, coins, "Market", "Donation");
     analytics.Design("Club:MarketDonations:" + Plain(label), 1);
     ServiceLocator::Instance().Rewards->SendSimpleSinkBikePartAnalytics(label, "MarketDonation",
                                                                         false, 1);
@@ -465,7 +464,7 @@ WHEN_PAID(REQUEST) {
     SaveOwnRequests(std::move(own));
     Neighbours::RefreshTopBar();
     Analytics& analytics = *Phone::Current().analytics;
-    analytics.Resource(Analytics::Flow::SINK, Plain(Globals::SOFT_KEY), request.costInSoftCurrency,
+    analytics.Resource(Analytics::Flow::SINK, Globals::SOFT_KEY, request.costInSoftCurrency,
                        "Market", "Request");
     analytics.Design("Club:MarketRequests:" + Plain(request.bikePartName),
                      request.ammountOfElementsRequested);

@@ -51,8 +51,8 @@ CollectedParts Collect(const std::vector<BikePartDonation>& donations, DateTime 
             all.parts[request.bikePartName] += std::uint32_t(given);
         }
         if (coins > 0) {
-            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "CSOFT", coins, "Market",
-                                                 "Chargeback");
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, coins,
+                                                 "Market", "Chargeback");
             items[Globals::SOFT_KEY] = coins;
         }
         all.coins += coins;

@@ -1,4 +1,3 @@
-#include "base/Texts.h"
 #include "data/LocalizationManager.h"
 #include "engine/Phone.h"
 #include "menu/KWYScreenManager.h"
@@ -103,7 +102,7 @@ bool SponsorsBridge::CanPay(const ItemsCollection& price) {
 static void Tell(const ItemsCollection& items, Analytics::Flow flow, const char* type,
                  const char* id) {
     for (const auto& [label, amount] : items)
-        Phone::Current().analytics->Resource(flow, ReplaceAll(label, "_", ""), amount, type, id);
+        Phone::Current().analytics->Resource(flow, label, amount, type, id);
 }
 
 void SponsorsBridge::ShowReward(const std::string& sponsor, const ItemsCollection& rewards,

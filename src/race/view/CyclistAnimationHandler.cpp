@@ -34,13 +34,6 @@ bool IsDescending(MapRoadType type) {
     return type == MapRoadType::LIGHT_DESC || type == MapRoadType::HARD_DESC;
 }
 
-JerseyPtr FindJersey(int id) {
-    for (const JerseyPtr& jersey : GameDataManager::Instance().JerseysStaticDataList)
-        if (jersey->JerseyDataId == id)
-            return jersey;
-    return nullptr;
-}
-
 JerseyPtr JerseyOf(const Team& team) {
     const JerseyPtr jersey = team.Start.Data->Jersey();
     return jersey ? jersey : FindJersey(Globals::PLAYER_DEFAULT_JERSEY_ID);

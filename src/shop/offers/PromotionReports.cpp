@@ -4,6 +4,7 @@
 #include "shop/offers/PromotionData.h"
 #include "shop/offers/PromotionHistory.h"
 #include "team/CyclistData.h"
+#include "team/Wording.h"
 
 #include <fmt/format.h>
 
@@ -15,8 +16,6 @@ namespace Kwy {
 namespace {
 
 constexpr int MOST_COUNTED = 11;
-constexpr const char* LEAGUES[LEAGUE_CATEGORIES] = {"ANY",      "BRONZE",  "SILVER", "GOLD",
-                                                    "PLATINUM", "DIAMOND", "MASTER"};
 
 void SendPromotionAnalyticEvent(const std::string& name) {
     using Player::TestGroupType;
@@ -74,7 +73,7 @@ void PromotionData::HandleAnalytics(bool seen, bool bought, bool fromPopup,
     const std::string id = "PromoId_" + std::to_string(offer->Id), package = PackageLabel();
     const CyclistPtr rider =
         offer->ShouldGiveCyclist() ? FindCyclistStaticData(CyclistIdDataToGive) : nullptr;
-    const std::string league = rider ? LEAGUES[int(rider->LeagueLevel)] : "";
+    const std::string league = rider ? RarityKey(rider->LeagueLevel) : "";
     const auto send = [&](const std::string& what) { SendPromotionAnalyticEvent(what); };
     const auto sendWithPackage = [&](const std::string& what) {
         if (!package.empty())

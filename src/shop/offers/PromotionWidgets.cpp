@@ -12,6 +12,7 @@
 #include "shop/boosters/BoosterViewWithQuantity.h"
 #include "shop/offers/CombinedPromotionInShop.h"
 #include "shop/offers/PromotionData.h"
+#include "team/BikeManager.h"
 #include "team/BikePartRewards.h"
 #include "team/CyclistCardView.h"
 #include "team/CyclistData.h"
@@ -34,13 +35,6 @@ namespace {
 
 constexpr std::size_t TEAMS_THAT_SELL = 22, MANY_TEAMS = 25;
 constexpr float SECONDS_OF_A_KIND = 2;
-
-BikePtr FindBike(int id) {
-    for (const BikePtr& bike : GameDataManager::Instance().BikesStaticDataList)
-        if (bike->Id == id)
-            return bike;
-    return nullptr;
-}
 
 // The team that lets him go: the same one as long as the offer runs.
 std::string OldTeamOf(int id, DateTime promotionEnd) {
@@ -65,7 +59,7 @@ void CombinedPromotionPopupCyclist::Setup(const PromotionData& promotion,
     std::string name;
     int id = 0;
     if (isBike) {
-        const BikePtr bike = FindBike(promotion.BikeIdDataToGive);
+        const BikePtr bike = FindBikeStaticData(promotion.BikeIdDataToGive);
         if (!bike)
             return;
         name = Localized(bike->BikeNameLocId);
@@ -95,7 +89,7 @@ void CombinedPromotionPopupCyclistSimple::Setup(const PromotionData& promotion, 
     LeagueCategory rarity = LeagueCategory::ANY;
     cyclistPortraitImage->color = Color();
     if (isBike) {
-        if (const BikePtr bike = FindBike(promotion.BikeIdDataToGive))
+        if (const BikePtr bike = FindBikeStaticData(promotion.BikeIdDataToGive))
             rarity = bike->Rarity;
         SpriteLoader::LoadSprite(cyclistPortraitImage, "bike-screen-assets", "bike");
     } else if (const CyclistPtr rider = FindCyclistStaticData(promotion.CyclistIdDataToGive)) {

@@ -52,8 +52,7 @@ void SendPackRewardAnalytics(const ShopPackItem& pack, const ShopPackReward& rew
     }
     const auto gained = [&](const char* currency, std::uint32_t amount) {
         if (amount > 0)
-            analytics.Resource(Analytics::Flow::SOURCE, ReplaceAll(currency, "_", ""), amount,
-                               eventName, eventSubType);
+            analytics.Resource(Analytics::Flow::SOURCE, currency, amount, eventName, eventSubType);
     };
     gained(Globals::SOFT_KEY, reward.GeneratedSoftCurrencySum());
     gained(Globals::HARD_KEY, reward.hardCurrency);

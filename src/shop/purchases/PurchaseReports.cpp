@@ -2,7 +2,6 @@
 
 #include "backend/model/Boards.h"
 #include "base/Numbers.h"
-#include "base/Texts.h"
 #include "career/CareerStateData.h"
 #include "integration/FacebookManager.h"
 #include "integration/OrbituneManager.h"
@@ -61,8 +60,7 @@ void ReportCredit(const IAPPackagePtr& package) {
         const std::string label = added.ItemLabel.value_or("");
         if (label.find(Globals::HARD_KEY) != std::string::npos ||
             label.find(Globals::SOFT_KEY) != std::string::npos)
-            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE,
-                                                 ReplaceAll(label, "_", ""), added.Quantity,
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, added.Quantity,
                                                  "Purchase", StoreIdOf(package));
     }
 }

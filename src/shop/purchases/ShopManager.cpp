@@ -3,7 +3,6 @@
 #include "backend/model/Transactions.h"
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/Texts.h"
 #include "data/ItemDatabase.h"
 #include "engine/Phone.h"
 #include "integration/FacebookManager.h"
@@ -69,8 +68,7 @@ void ShopManager::RestoreIAPPurchases(Callback<> callback) {
         Helpers::ShowWaitingPopup(false);
         callback();
         for (const auto& [label, amount] : missing)
-            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE,
-                                                 ReplaceAll(label, "_", ""), amount, "Purchase",
+            Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Purchase",
                                                  "PurchaseRestore");
     });
     Player::Owe({"", missing, {}, "PurchaseRestore"}, done);
