@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/RaceTables.h"
+#include "runtime/Globals.h"
 
 #include <array>
 #include <cstdint>
@@ -66,7 +67,7 @@ struct CompetitionStaticData;
 
 // A stage of a race.
 struct EtapeStaticData {
-    static constexpr int SEASONS = 5;
+    static constexpr int SEASONS = Globals::SEASONS_COUNT;
 
     int CompetitionId = 0;
     std::int64_t EtapeId = 0;

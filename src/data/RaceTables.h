@@ -2,6 +2,7 @@
 
 #include "backend/model/ItemsCollection.h"
 #include "data/Kinds.h"
+#include "runtime/Globals.h"
 
 #include <array>
 #include <map>
@@ -44,7 +45,7 @@ struct MultiplayerPlayerStaticData {
 // for one that does not exist is a mistake of the caller.
 class LevelStaticData {
 public:
-    static constexpr int TEAM_SLOTS = 5;
+    static constexpr int TEAM_SLOTS = Globals::PLAYER_TEAMS_SLOTS_MAX;
 
     std::vector<int> ExpRequiredForNextLevel; // in all, at which the level ends
     std::array<int, TEAM_SLOTS> LevelsRequiredForTeamSlots{};

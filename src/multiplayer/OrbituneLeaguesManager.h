@@ -4,6 +4,7 @@
 #include "backend/model/Message.h"
 #include "engine/Ref.h"
 #include "engine/Task.h"
+#include "runtime/Globals.h"
 
 #include <memory>
 #include <optional>
@@ -24,7 +25,7 @@ struct OrbituneLeagueReward {
 // backend places him; the game shows it, and pays what a league or a season brings.
 class OrbituneLeaguesManager : public Tracked {
 public:
-    static constexpr int LEAST_FANS = 200;                    // nobody falls below
+    static constexpr int LEAST_FANS = Globals::MIN_FANS;      // nobody falls below
     static constexpr float FIRST_WAIT = 3, LONGEST_WAIT = 60; // seconds until the next try
 
     using League = Larkvane::Orbitune::Entities::League;

@@ -4,6 +4,7 @@
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "team/PriceLabel.h"
 #include "team/TeamManagmentScreen.h"
@@ -23,7 +24,7 @@ constexpr SlotTexts TEXTS[] = {
     {"ID_YOUR_BIKE_SLOTS", "ID_BIKE_SLOT_UNLOCK", "ID_NO_BIKE_SLOTS_AVAILABLE"},
     {"ID_YOUR_ACTION_SLOTS", "ID_ACTION_SLOT_UNLOCK", "ID_NO_ACTION_SLOTS_AVAILABLE"},
     {"ID_YOUR_TECH_SLOTS", "ID_TECH_SLOT_UNLOCK", "ID_NO_TECH_SLOTS_AVAILABLE"}};
-constexpr int ALL_SLOTS = 5;
+constexpr int ALL_SLOTS = Globals::MAX_UPGRADES_SLOTS_COUNT;
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "base/Dates.h"
 #include "base/PerRun.h"
 #include "player/StateRecord.h"
+#include "runtime/Globals.h"
 
 #include <optional>
 #include <string>
@@ -48,7 +49,7 @@ struct ClanEventResult {
 // How far the player himself has come in the event that runs. Only he reads it.
 class ClanEventDataPlayer : public Player::StateRecord {
 public:
-    static constexpr std::size_t RIDERS_IN_A_TEAM = 5;
+    static constexpr std::size_t RIDERS_IN_A_TEAM = Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
     static ClanEventDataPlayer& Current();
 
     std::string EventID; // empty without an event

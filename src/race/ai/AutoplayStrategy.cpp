@@ -2,6 +2,7 @@
 
 #include "career/EtapeData.h"
 #include "career/StageResults.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 
@@ -139,7 +140,7 @@ void CyclistAutoplayStrategyHandler::FocusOnPoints(int targetPoints, bool mounta
     Orders orders;
     if (ShareTo(finish.Position.x) < 0.07f)
         orders.own = OFFENSIVE_GIVE_ALL_YOU_HAVE;
-    else if (cyclist.VirtualEnergy() / 10000 < reserve)
+    else if (cyclist.VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY < reserve)
         orders.own = GROUP_REACH_FRONT;
     else
         orders = distance < 0.1f ? AttackGate(distance) : RideTowardsGate(isEscapeRace);

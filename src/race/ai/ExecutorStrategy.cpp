@@ -4,6 +4,7 @@
 #include "career/StageResults.h"
 #include "data/CyclistActions.h"
 #include "race/ai/Objectives.h"
+#include "runtime/Globals.h"
 
 #include <algorithm>
 #include <array>
@@ -134,7 +135,7 @@ float CyclistExecutorStrategyHandler::GetInputValue(int index) const {
     case STAGE_SECTION:
         return ShareOfStage();
     case ENERGY:
-        return cyclist.VirtualEnergy() / 10000;
+        return cyclist.VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY;
     case CYCLIST_POSITION_REGARDING_GROUPS:
         return PositionRegardingGroups();
     case EVERYONE_DOING_SLIPSTREAMING:

@@ -3,6 +3,7 @@
 #include "data/RaceTables.h"
 #include "data/RiderTables.h"
 #include "race/engine/RaceTypes.h"
+#include "runtime/Globals.h"
 
 #include <array>
 #include <cstdint>
@@ -29,7 +30,7 @@ struct StartingRider {
     SkillSets Skills; // with training and bike
     float OverallValue = 0;
     float BikeWeight = 10.5f;
-    float Energy = 10000;
+    float Energy = Globals::CYCLIST_MAX_ENERGY;
 
     // From the stages of the competition before this one.
     float TotalTime = 0;

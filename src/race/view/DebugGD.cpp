@@ -9,6 +9,7 @@
 #include "race/engine/CyclistState.h"
 #include "race/engine/Race.h"
 #include "race/view/GameplayController.h"
+#include "runtime/Globals.h"
 
 #include <fmt/format.h>
 
@@ -21,7 +22,7 @@ namespace Kwy {
 
 REGISTER_COMPONENT(DebugGD);
 
-constexpr float FULL_ENERGY = 10000, ENERGY_OF_THE_NIGHT = 2400, FASTEST = 10;
+constexpr float ENERGY_OF_THE_NIGHT = 2400, FASTEST = 10;
 
 // From one race to the next.
 struct KeptSettings {
@@ -81,7 +82,8 @@ void DebugGD::AssignEnergy() {
             return;
         if (found.size() > 1)
             Log::Error(fmt::format("DebugGD - there are more than 1 cyclist with ID: {}", id));
-        const auto left = keptEnergy->emplace(found.front()->AssignedId, FULL_ENERGY).first;
+        const auto left =
+            keptEnergy->emplace(found.front()->AssignedId, Globals::CYCLIST_MAX_ENERGY).first;
         found.front()->SetVirtualEnergy(left->second + ENERGY_OF_THE_NIGHT);
         energyAssigned = true;
     }

@@ -4,6 +4,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "engine/Wiring.h"
+#include "runtime/Globals.h"
 
 #include <cmath>
 
@@ -32,7 +33,6 @@ constexpr Colours TEAMS[] = {
     {0x12B5A6, 0xF8F9FD, 0xF8F9FD, JerseyPattern::RIDGE},
 };
 constexpr unsigned SKINS[] = {0xF7D3B5, 0xF2C29B, 0xD99A6C, 0xB87A50, 0x8A5638};
-constexpr int RIDERS_OF_A_TEAM = 5;
 constexpr float FIELD_LENGTH = 30;
 
 } // namespace
@@ -49,7 +49,7 @@ void Peloton::OnStart() {
     for (int i = 0; i < riderCount; ++i) {
         Object& object = field->AddChild("Rider " + std::to_string(i + 1));
         Rider& rider = object.Add<Rider>();
-        const int number = i / RIDERS_OF_A_TEAM;
+        const int number = i / Globals::NUMBER_OF_CYCLISTS_IN_A_TEAM;
         const Colours& team = TEAMS[std::size_t(number) % std::size(TEAMS)];
         rider.colors = {Color::Hex(team.jersey),
                         Color::Hex(team.second),
