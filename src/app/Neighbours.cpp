@@ -23,7 +23,6 @@ void ShowServerErrorInMenu() {
         menu->ShowServerErrorPopup();
 }
 
-void ReportAchievement(std::string_view) {}
 void RefreshTopBar() {
     if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();

@@ -77,35 +77,34 @@ Arguments Parse(const std::vector<std::string>& words) {
     }
     for (std::size_t i = 0; i < words.size(); ++i) {
         const std::string& name = words[i];
-        const bool known = name == "--scene" || name == "--tour" || name == "--size" ||
-                           name == "--only" || name == "--picture" || name == "--simulate" ||
-                           name == "--stage" || name == "--season" || name == "--seed" ||
-                           name == "--days" || name == "--language";
-        if (!known)
-            throw ArgumentError("there is no option " + name + "; see README.md");
-        if (i + 1 == words.size())
-            throw ArgumentError(name + " needs a value");
-        const std::string& value = words[++i];
+        const auto text = [&] {
+            if (++i == words.size())
+                throw ArgumentError(name + " needs a value");
+            return words[i];
+        };
+        const auto number = [&] { return ParseNumber(name, text()); };
         if (name == "--scene")
-            arguments.scene = value;
+            arguments.scene = text();
         else if (name == "--tour")
-            arguments.tour = value;
+            arguments.tour = text();
         else if (name == "--picture")
-            arguments.picture = value;
+            arguments.picture = text();
         else if (name == "--only")
-            arguments.only = value;
+            arguments.only = text();
         else if (name == "--language")
-            arguments.language = value;
+            arguments.language = text();
         else if (name == "--days")
-            arguments.daysAhead = ParseNumber(name, value);
+            arguments.daysAhead = number();
         else if (name == "--simulate" || name == "--stage")
-            arguments.race.stage = ParseNumber(name, value);
+            arguments.race.stage = number();
         else if (name == "--season")
-            arguments.race.season = ParseNumber(name, value);
+            arguments.race.season = number();
         else if (name == "--seed")
-            arguments.race.seed = std::uint64_t(ParseNumber(name, value));
+            arguments.race.seed = std::uint64_t(number());
+        else if (name == "--size")
+            arguments.size = ParseSize(text());
         else
-            arguments.size = ParseSize(value);
+            throw ArgumentError("there is no option " + name + "; see README.md");
         arguments.simulates |= name == "--simulate";
     }
     return arguments;

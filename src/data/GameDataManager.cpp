@@ -10,6 +10,7 @@
 #include "runtime/ServerTime.h"
 
 #include <algorithm>
+#include <type_traits>
 
 namespace Kwy {
 
@@ -102,43 +103,39 @@ void GameDataManager::SetSimpleDataList(std::vector<SaveHelper::SimpleDataStatic
 }
 
 void GameDataManager::CopyBalance() {
-    SimpleBalanceData& balance = SimpleBalanceData::Current();
-    const auto copyFloat = [this](const char* key, float& to, float fallback) {
-        to = GetSimpleDataFloat(key, fallback);
+    const auto copy = [this](const char* key, auto& value) { // which holds its default
+        if constexpr (std::is_same_v<decltype(value), float&>)
+            value = GetSimpleDataFloat(key, value);
+        else
+            value = GetSimpleDataInt(key, value);
     };
-    const auto copyInt = [this](const char* key, int& to, int fallback) {
-        to = GetSimpleDataInt(key, fallback);
-    };
-    copyFloat("max_cyclist_strength", balance.MAX_CYCLIST_SKILL_RATING, 300);
-    copyFloat("energy_modifier", balance.ENERGY_CONSUMATION_MODIFIER, 1.1f);
-    copyInt("energy_regaining_peloton_flat", balance.ENERGY_REGENERATION_MODIFIER_FLAT, 100);
-    copyInt("energy_regaining_peloton_light_asc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_ASC,
-            50);
-    copyInt("energy_regaining_peloton_hard_asc", balance.ENERGY_REGENERATION_MODIFIER_HARD_ASC, 0);
-    copyInt("energy_regaining_peloton_light_desc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_DESC,
-            110);
-    copyInt("energy_regaining_peloton_hard_desc", balance.ENERGY_REGENERATION_MODIFIER_HARD_DESC,
-            125);
-    copyFloat("leader_not_stronger_than", balance.LEADER_CANT_BE_STRONGER_THAN_TEAMMATES_MORE_THAN,
-              1.3f);
-    copyFloat("camera_zoom_percent", balance.CAMERA_ZOOM_PERCENT, 0.5f);
-    copyFloat("camera_zoom_in_time", balance.CAMERA_ZOOM_IN_TIME, 0.8f);
-    copyFloat("camera_zoom_out_time", balance.CAMERA_ZOOM_OUT_TIME, 0.9f);
-    copyFloat("camera_zoom_delay", balance.CAMERA_ZOOM_DELAY, 0.5f);
-    copyFloat("bike_pairing_bonus_1", balance.SPECIALITY_PAIRING_BONUS_VALUE_1, 1);
-    copyFloat("bike_pairing_bonus_2", balance.SPECIALITY_PAIRING_BONUS_VALUE_2, 0.75f);
-    copyFloat("bike_pairing_bonus_3", balance.SPECIALITY_PAIRING_BONUS_VALUE_3, 0.5f);
-    copyFloat("bike_pairing_bonus_4", balance.SPECIALITY_PAIRING_BONUS_VALUE_4, 0.25f);
+    SimpleBalanceData& balance = SimpleBalanceData::Current() = {};
+    copy("max_cyclist_strength", balance.MAX_CYCLIST_SKILL_RATING);
+    copy("energy_modifier", balance.ENERGY_CONSUMATION_MODIFIER);
+    copy("energy_regaining_peloton_flat", balance.ENERGY_REGENERATION_MODIFIER_FLAT);
+    copy("energy_regaining_peloton_light_asc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_ASC);
+    copy("energy_regaining_peloton_hard_asc", balance.ENERGY_REGENERATION_MODIFIER_HARD_ASC);
+    copy("energy_regaining_peloton_light_desc", balance.ENERGY_REGENERATION_MODIFIER_LIGHT_DESC);
+    copy("energy_regaining_peloton_hard_desc", balance.ENERGY_REGENERATION_MODIFIER_HARD_DESC);
+    copy("leader_not_stronger_than", balance.LEADER_CANT_BE_STRONGER_THAN_TEAMMATES_MORE_THAN);
+    copy("camera_zoom_percent", balance.CAMERA_ZOOM_PERCENT);
+    copy("camera_zoom_in_time", balance.CAMERA_ZOOM_IN_TIME);
+    copy("camera_zoom_out_time", balance.CAMERA_ZOOM_OUT_TIME);
+    copy("camera_zoom_delay", balance.CAMERA_ZOOM_DELAY);
+    copy("bike_pairing_bonus_1", balance.SPECIALITY_PAIRING_BONUS_VALUE_1);
+    copy("bike_pairing_bonus_2", balance.SPECIALITY_PAIRING_BONUS_VALUE_2);
+    copy("bike_pairing_bonus_3", balance.SPECIALITY_PAIRING_BONUS_VALUE_3);
+    copy("bike_pairing_bonus_4", balance.SPECIALITY_PAIRING_BONUS_VALUE_4);
 
-    copyInt("one_on_one_stamina_cost", HeadToHeadStaticData.GameplayPlaypassCost, 2);
-    copyInt("one_on_one_rematches_count", HeadToHeadStaticData.RemachesCount, 6);
-    copyInt("one_on_one_expiration_time", HeadToHeadStaticData.ExpirationTime, 48);
-    MarketTimeLimitations& limits = ClanMarketTimeLimitations;
-    copyInt("club_market_request_vanishes", limits.minutesAfterRequestsVanishes, 4320);
-    copyInt("club_market_how_long_request_valid", limits.minutesAfterRequestIsNotActive, 2880);
-    copyInt("club_market_next_requst_can_be_made", limits.minutesAfterNextRequestCanBeMadeAfterPrev,
-            2880);
-    copyInt("club_market_donations_vanishes", limits.minutesAfterDonationsVanishes, 30240);
+    HeadToHeadStaticData = {};
+    copy("one_on_one_stamina_cost", HeadToHeadStaticData.GameplayPlaypassCost);
+    copy("one_on_one_rematches_count", HeadToHeadStaticData.RemachesCount);
+    copy("one_on_one_expiration_time", HeadToHeadStaticData.ExpirationTime);
+    MarketTimeLimitations& limits = ClanMarketTimeLimitations = {};
+    copy("club_market_request_vanishes", limits.minutesAfterRequestsVanishes);
+    copy("club_market_how_long_request_valid", limits.minutesAfterRequestIsNotActive);
+    copy("club_market_next_requst_can_be_made", limits.minutesAfterNextRequestCanBeMadeAfterPrev);
+    copy("club_market_donations_vanishes", limits.minutesAfterDonationsVanishes);
 }
 
 const SaveHelper::SimpleDataStaticData* GameDataManager::GetSimpleData(std::string_view key) const {

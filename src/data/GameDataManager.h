@@ -21,11 +21,11 @@ class PlayerStateData;
 
 // Settings for duels and for what clan members ask each other for.
 struct HeadToHeadStaticData {
-    int GameplayPlaypassCost = 0, RemachesCount = 0, ExpirationTime = 0; // hours
+    int GameplayPlaypassCost = 2, RemachesCount = 6, ExpirationTime = 48; // hours
 };
 struct MarketTimeLimitations {
-    int minutesAfterRequestsVanishes = 0, minutesAfterRequestIsNotActive = 0,
-        minutesAfterNextRequestCanBeMadeAfterPrev = 0, minutesAfterDonationsVanishes = 0;
+    int minutesAfterRequestsVanishes = 4320, minutesAfterRequestIsNotActive = 2880,
+        minutesAfterNextRequestCanBeMadeAfterPrev = 2880, minutesAfterDonationsVanishes = 30240;
 };
 
 // All design data, parsed once a download, and what a start builds for the player who has logged

@@ -6,7 +6,6 @@
 // nothing happens.
 namespace Kwy::Neighbours {
 
-void ReportAchievement(std::string_view name);
 void AddFansToCurrentClanGoal(int fans);
 bool RidesForClan(int cyclistId); // in an event that still runs, so he cannot be sold
 

@@ -6,6 +6,7 @@
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "integration/SocialManager.h"
 #include "player/Neighbours.h"
 #include "player/PlayerStateData.h"
 #include "runtime/DayOfYear.h"
@@ -359,11 +360,12 @@ int ProfileProperties::GetBoostersUsedCount(bool reset) {
 void ProfileProperties::SetBoostersUsedCount() {
     AddOne("BoostsUY");
     const int count = GetPropertyAsInt("BoostsUY");
-    Neighbours::ReportAchievement("BOOSTER_USED_1_TIME");
+    SocialManager& social = SocialManager::Instance();
+    social.ReportAchievement(ChallengeType::BOOSTER_USED_1_TIME);
     if (count % 5 == 0)
-        Neighbours::ReportAchievement("BOOSTER_USED_5_TIMES");
+        social.ReportAchievement(ChallengeType::BOOSTER_USED_5_TIMES);
     if (count % 10 == 0)
-        Neighbours::ReportAchievement("BOOSTER_USED_10_TIMES");
+        social.ReportAchievement(ChallengeType::BOOSTER_USED_10_TIMES);
 }
 BoosterType ProfileProperties::GetSelectedBooster(int index) const {
     return index == 1 || index == 2
