@@ -286,7 +286,7 @@ void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
     FullRankingsButtonTapped();
 }
 
-// The rankings of the race up to this stage, and the stage's own result.
+// --- The rankings of the race up to this stage, and the stage's own result
 
 void CareerResultsPopup::FullRankingsButtonTapped() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -306,7 +306,7 @@ void CareerResultsPopup::CloseFullRankingsButtonTapped() {
     rankingsPanel->SetActive(false);
 }
 
-// The way out
+// --- The way out
 
 void CareerResultsPopup::CustomClose() {
     StagesScreen::ReportFirstSteps("winlose_close");

@@ -71,7 +71,7 @@ void CareerTeamController::ShowStage(const EtapeStaticData& stage) {
     startButtonCostLabel->text = std::to_string(stage.StaminaCost);
 }
 
-// The team
+// --- The team
 
 TeamDataPtr CareerTeamController::GetCurrentTeam() const {
     const CompetitionStatePtr race = Career().GetCurrentCompetition();
@@ -176,7 +176,7 @@ void CareerTeamController::AutofindTapped(int slot) {
     GlowCardOnSlot(slot, true);
 }
 
-// Buttons
+// --- Buttons
 
 // One tap starts one stage. Whatever has not left the menu by the next frame has not begun.
 void CareerTeamController::StartTapped() {
@@ -203,7 +203,7 @@ void CareerTeamController::RankingsButtonTapped() {
         screen->ShowRankingsFromTeamScreen();
 }
 
-// Lessons
+// --- Lessons
 
 void CareerTeamController::ShowTutorialGlow(bool panel, bool autofind) {
     tutorialGlow->SetActive(panel);

@@ -16,7 +16,7 @@ namespace Kwy {
 REGISTER_COMPONENT(MiniMap);
 REGISTER_COMPONENT(TopologyPinController);
 
-// The profile
+// --- The profile
 
 std::vector<float> MiniMap::NormalizeData(const std::vector<int>& data, float minY,
                                           float ratioHeight) {
@@ -78,7 +78,7 @@ float MiniMap::HeightAt(float share) const {
     return TopologyLine->HeightAt(share);
 }
 
-// Pins
+// --- Pins
 
 void MiniMap::Place(Object& what, int tile, const EtapeStaticData& stage) const {
     const int last = stage.LastGateStaticData ? stage.LastGateStaticData->TilePosition : 1;

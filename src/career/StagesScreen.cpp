@@ -48,7 +48,7 @@ void StagesScreen::Wire(Wiring& w) {
     w.Action("ShowLastResults", &StagesScreen::TriggerResultsShowing);
 }
 
-// The entry
+// --- The entry
 
 FIRST_SCREEN(STAGE) {
     const Ref<StagesScreen> stages = menu.Screen<StagesScreen>(KWYScreenManager::StageScreen);
@@ -109,7 +109,7 @@ void StagesScreen::BringTeamInLine() {
         race.SaveDynamicData({}, true);
 }
 
-// Panels
+// --- Panels
 
 // After the race's last stage the rankings are the final ones, which count it.
 static EtapeDataPtr LastStageOnceRidden(const CompetitionStateData& race) {
@@ -195,7 +195,7 @@ Ref<AbstractScreen> StagesScreen::CustomPrevScreen() {
     return this;
 }
 
-// The start of a stage
+// --- The start of a stage
 
 void StagesScreen::toGame(int id, bool autowin) {
     CareerStateData& career = Career();
@@ -302,7 +302,7 @@ void StagesScreen::ReportFirstSteps(const std::string& step) {
         Phone::Current().analytics->Design("FTUE:OT3:step1_" + step);
 }
 
-// The last result
+// --- The last result
 
 void StagesScreen::TriggerResultsShowing() {
     resultsWait.Stop();

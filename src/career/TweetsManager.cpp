@@ -115,7 +115,7 @@ bool TweetsManager::FitsAsSecond(const CareerTweetData& tweet,
                          StageTypeFinished(tweet.stageTypeFinished) == lastStageType);
 }
 
-// The texts
+// --- The texts
 
 std::string TweetsManager::GetTweetAuthor(const CareerTweetData& tweet) {
     const std::string& author = random.Choice(tweet.availableAuthors);

@@ -135,7 +135,7 @@ private:
         }
     }
 
-    // The owner's question
+    // --- The owner's question
 
     void AskWhetherToRemove(const ClanMemberInfo& member) {
         memberToKick = member;

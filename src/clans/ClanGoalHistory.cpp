@@ -86,7 +86,7 @@ int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticDa
 
 } // namespace
 
-// One goal
+// --- One goal
 
 const ClanRewardStaticData& ClanGoalData::SelectedReward() const {
     static const ClanRewardStaticData none;
@@ -139,7 +139,7 @@ static std::optional<ClanGoalData> FromJson(const Value& saved) {
     return goal;
 }
 
-// All of them
+// --- All of them
 
 PLAYER_RECORD(ClanGoalHistory, TAG);
 

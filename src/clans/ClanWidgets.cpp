@@ -21,7 +21,7 @@ REGISTER_COMPONENT(ClanCloseSceneButton);
 REGISTER_COMPONENT(ClanBadge);
 REGISTER_COMPONENT(ClanStatus);
 
-// Ways
+// --- Ways
 
 void ClanLoadSceneButton::Wire(Wiring& w) {
     WIRE(view);
@@ -66,7 +66,7 @@ void WhenEntered(InputField& field, Callback<> act) {
     }));
 }
 
-// Badges
+// --- Badges
 
 void ClanBadge::Show(int logo) {
     shown = logo;
@@ -86,7 +86,7 @@ void ClanBadge::OnEnable() {
         Show(shown);
 }
 
-// Waiting
+// --- Waiting
 
 constexpr double SECONDS_UNTIL_WHEEL = 0.3, LONGEST_WAIT = 30;
 
@@ -140,7 +140,7 @@ void ClanStatus::Clear() {
     object->SetActive(false);
 }
 
-// Countries
+// --- Countries
 
 const std::vector<Location>& AllLocations() {
     static const std::vector<Location> locations = {{"ad", "ANDORRA"},

@@ -157,7 +157,7 @@ Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, M
 
 } // namespace
 
-// Reading
+// --- Reading
 
 Task OrbituneCoroutineHandler::GetClanInfo(
     std::string clanId, Names fields, Callback<void(ClanInfoPtr, MemberProfiles, bool)> callback) {
@@ -243,7 +243,7 @@ Task OrbituneCoroutineHandler::GetImageResourcesFromOrbitune(
     callback(std::move(images), isWhole);
 }
 
-// Membership
+// --- Membership
 
 Task OrbituneCoroutineHandler::CreateClan(std::string profileId, ClanBasicInfo clan,
                                           Callback<void(std::string, std::string)> callback) {
@@ -299,7 +299,7 @@ Task OrbituneCoroutineHandler::ChangeClanOwnership(std::string clanId, std::stri
         std::move(callback));
 }
 
-// The player's own data
+// --- The player's own data
 
 Task OrbituneCoroutineHandler::GetPlayerTrophyCount(std::string profileId,
                                                     Callback<void(int, bool)> callback) {
@@ -373,7 +373,7 @@ Task OrbituneCoroutineHandler::RemovePlayerClanCostCurrency(std::string profileI
     callback(left.has_value());
 }
 
-// Chat
+// --- Chat
 
 Task OrbituneCoroutineHandler::GetClanChatHistory(
     std::string clanId, int first, Callback<void(std::vector<Entities::Message>, bool)> callback) {

@@ -27,7 +27,7 @@ int ParticipationReward::HardCurrencyReward() const {
     return AmountOf(reward, Globals::HARD_KEY);
 }
 
-// Packs and bike parts
+// --- Packs and bike parts
 
 const PackRewardStaticData* EventStaticDataWithPackRewards::GetPackReward(int index) const {
     const PackRewardStaticData* const tiers[] = {&RewardLevel1, &RewardLevel2, &RewardLevel3,
@@ -63,7 +63,7 @@ int EventStaticDataWithPackRewards::GetPointsForRank(int rank) const {
     return TopXLevel2 > 0 && rank <= TopXLevel2 ? TopXLevel2Points : 0;
 }
 
-// Cups
+// --- Cups
 
 const CompetitionEventStaticData::Tiers&
 CompetitionEventStaticData::RewardsOf(JerseyType jersey) const {

@@ -205,7 +205,7 @@ std::vector<PackEventStaticData> LoadPackEventsStaticData(const std::vector<Weat
     });
 }
 
-// Bike parts events
+// --- Bike parts events
 
 namespace {
 
@@ -334,7 +334,7 @@ std::vector<DailyChallengeStaticData> LoadDailyChallengesStaticData() {
     });
 }
 
-// Clans
+// --- Clans
 
 std::vector<ClanRewardStaticData> LoadClanRewardData() {
     return ReadTable("kwy2017_static_clan_reward_config", [](const TableRow& row) {
@@ -387,7 +387,7 @@ std::vector<ClanEventStaticData> LoadClanEventsData(const std::vector<WeatherPtr
     });
 }
 
-// Rider events
+// --- Rider events
 
 namespace {
 

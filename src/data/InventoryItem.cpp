@@ -69,7 +69,7 @@ std::uint32_t InventoryItem::NumberOf(std::string_view key, std::uint32_t absent
     return value ? value->ToUnsigned() : absent;
 }
 
-// Bike parts
+// --- Bike parts
 
 BikePartItem::BikePartItem(OrbituneItemPtr item)
     : InventoryItem(std::move(item)), Type(BikePartType(Required("t").ToInt())),
@@ -77,12 +77,12 @@ BikePartItem::BikePartItem(OrbituneItemPtr item)
       ImageName(TextOf("img")), ImageBundle(TextOf("img_b")), IconName(TextOf("ico")),
       IconBundle(TextOf("ico_b")) {}
 
-// Riders
+// --- Riders
 
 CyclistItem::CyclistItem(OrbituneItemPtr item)
     : InventoryItem(std::move(item)), CyclistId(int(NumberOf("cyclist_id"))) {}
 
-// Boosters
+// --- Boosters
 
 BoosterItem::BoosterItem(OrbituneItemPtr item)
     : InventoryItem(std::move(item)), BoosterType(GetBoosterTypeFromItemName(Label())) {}
@@ -94,7 +94,7 @@ BoosterType BoosterItem::GetBoosterTypeFromItemName(std::string_view label) {
                : BoosterType::NONE;
 }
 
-// Packs
+// --- Packs
 
 ShopPackItem::ShopPackItem(OrbituneItemPtr item)
     : InventoryItem(std::move(item)), IsBikePack(EqualsIgnoringCase(TextOf("IsBike"), "True")),

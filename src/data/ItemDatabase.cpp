@@ -45,7 +45,7 @@ int ViewOf(const Value& value) {
 
 } // namespace
 
-// Loading
+// --- Loading
 
 void ItemDatabase::LoadItemDatabase(Callback<> onSuccess, Callback<void(ErrorPtr)> onFail) {
     waiting.push_back({std::move(onSuccess), std::move(onFail)});
@@ -202,7 +202,7 @@ void ItemDatabase::OnReceiveItemsFail(const ErrorPtr& error) {
         caller.onFail(error);
 }
 
-// Looking up
+// --- Looking up
 
 std::shared_ptr<const InventoryItem> ItemDatabase::GetItem(const std::string& itemName) const {
     const auto found = itemDatabase.find(itemName);

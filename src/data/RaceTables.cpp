@@ -8,7 +8,7 @@
 
 namespace Kwy {
 
-// Levels
+// --- Levels
 
 int LevelStaticData::GetPlayerLevelNeededToUnlockTeamSlot(int teamSlotIndex) const {
     return teamSlotIndex >= 0 && teamSlotIndex < TEAM_SLOTS

@@ -144,7 +144,7 @@ const std::vector<std::shared_ptr<Bundle>>& Bundle::AllOpen() {
     return *open;
 }
 
-// Built into the game
+// --- Built into the game
 
 namespace {
 

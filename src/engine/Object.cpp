@@ -30,7 +30,7 @@ Object::Object(std::string name, Object* parent, Scene* scene)
 
 Object::~Object() = default;
 
-// The tree
+// --- The tree
 
 Object& Object::AddChild(std::string childName) {
     children.push_back(std::unique_ptr<Object>(new Object(std::move(childName), this, scene)));
@@ -113,7 +113,7 @@ Object* Object::ById(std::string_view wanted) const {
     return nullptr;
 }
 
-// Lives
+// --- Lives
 
 Component& Object::Add(std::string_view registeredName) {
     const ComponentMaker make = FindComponentMaker(registeredName);
@@ -235,7 +235,7 @@ void Object::MakePersistent() {
     SetParent(App::Current().Scenes().front()->Root());
 }
 
-// Places
+// --- Places
 
 void Object::SetPlace(const Place& to) {
     const bool finite = to.anchorMin.IsFinite() && to.anchorMax.IsFinite() && to.pivot.IsFinite() &&

@@ -69,7 +69,7 @@ SoundPtr Sound::Named(std::string_view name) {
     return sound;
 }
 
-// Analytics
+// --- Analytics
 
 namespace {
 
@@ -132,7 +132,7 @@ MakeRecordingAnalytics(std::shared_ptr<std::vector<std::string>> record) {
     return std::make_shared<HeldAnalytics>(std::move(record));
 }
 
-// Settings
+// --- Settings
 
 std::string Setting(std::string_view key) {
     static const Value settings = [] {

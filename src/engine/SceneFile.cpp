@@ -201,7 +201,7 @@ std::shared_ptr<const SceneElement> FindTemplateFile(std::string_view name) {
     return FindFile(AssetKind::TEMPLATE, "templates/", name);
 }
 
-// The theme
+// --- The theme
 
 const Theme& Theme::Current() {
     static const Theme theme = [] {
@@ -258,7 +258,7 @@ const SceneElement* Theme::FindPicture(std::string_view name) const {
     return FindEntry(*file, "Picture", name);
 }
 
-// Templates
+// --- Templates
 
 Template Template::Named(std::string_view name) {
     Template named;
@@ -278,7 +278,7 @@ Object& Template::Make(Object& parent) const {
     return SceneBuilder(App::Current()).Build(*element, parent);
 }
 
-// Places
+// --- Places
 
 namespace {
 
@@ -433,7 +433,7 @@ void SceneBuilder::Work::Mistake(const SceneElement& element, std::string_view f
         Log::Error("Scenes - " + text);
 }
 
-// Building
+// --- Building
 
 SceneBuilder::SceneBuilder(App& app) : work(std::make_unique<Work>(app)) {}
 SceneBuilder::~SceneBuilder() = default;

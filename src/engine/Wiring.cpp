@@ -51,7 +51,7 @@ std::vector<std::string> Wiring::ListPieces(std::string_view text) {
     return pieces;
 }
 
-// References
+// --- References
 
 std::vector<Object*> Wiring::FindObjects(std::string_view name) {
     std::vector<Object*> found;
@@ -112,7 +112,7 @@ bool Wiring::Read(std::string_view name, std::vector<Template>& field) {
     return !field.empty();
 }
 
-// Actions
+// --- Actions
 
 void Wiring::AddAction(std::string_view name, SceneAction action) {
     component.actions.emplace_back(name, std::move(action));
@@ -142,7 +142,7 @@ void Wiring::Tie(std::string_view attribute, TieAction tie) {
     });
 }
 
-// Values
+// --- Values
 
 void Wiring::Convert(std::string_view name, const std::string& text, bool& field) {
     field = text == "true";

@@ -43,7 +43,7 @@ const BikePartsEventsStageConfigStaticData* BikePartsEventData::NextStage() cons
                : nullptr;
 }
 
-// The reward
+// --- The reward
 
 const BikePartsRewardStaticData* BikePartsEventData::GetWonRewards() const {
     const BikePartsEventStaticData* event = StaticData();
@@ -134,7 +134,7 @@ void BikePartsEventData::Load(const Value& object) {
     PreviousScore = CurrentScore;
 }
 
-// How it is ridden
+// --- How it is ridden
 
 static std::shared_ptr<BikePartsEventData> Workshop(const MultiplayerStateData& state) {
     return state.CurrentBikePartsEventData<BikePartsEventData>();

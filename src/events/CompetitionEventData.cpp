@@ -49,7 +49,7 @@ void CompetitionEventData::Init(const CompetitionEventStaticData* row) {
     StageVictoriesForDailyGoal = StageVictoriesRewardsClaimed = 0;
 }
 
-// The boards
+// --- The boards
 
 EventBoard& CompetitionEventData::BoardOf(JerseyType jersey) {
     return jersey == SPRINT_RANKING_JERSEY     ? Green
@@ -183,7 +183,7 @@ void CompetitionEventData::GetNeededScores(JerseyType jersey,
         callback({});
 }
 
-// Places
+// --- Places
 
 std::optional<PrizeReward> CompetitionEventData::GetRewardsForJersey(int rank,
                                                                      JerseyType jersey) const {
@@ -277,7 +277,7 @@ void CompetitionEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) 
         SpecialEvents::Owe({name, items, {}, REWARD_SOURCE, {}}, std::move(callback));
 }
 
-// The goal
+// --- The goal
 
 int CompetitionEventData::GetDailyGoalRewardsToClaimIndex() const {
     const CompetitionEventStaticData* event = StaticData();
@@ -319,7 +319,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
     MultiplayerState().SaveToProfile();
 }
 
-// Saving
+// --- Saving
 
 Value CompetitionEventData::Save(bool) const {
     return Value::Object({{"id", eventId},
@@ -337,7 +337,7 @@ void CompetitionEventData::Load(const Value& object) {
     StageVictoriesRewardsClaimed = object["claimed"].IntOr(StageVictoriesRewardsClaimed);
 }
 
-// How it is ridden: both slots alike
+// --- How it is ridden: both slots alike
 
 template <bool SECOND>
 static std::shared_ptr<CompetitionEventData> Cup(const MultiplayerStateData& state) {

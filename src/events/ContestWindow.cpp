@@ -37,7 +37,7 @@ REGISTER_COMPONENT(ContestPrize);
 
 constexpr float SECONDS_BETWEEN_READS = 3;
 
-// One prize
+// --- One prize
 
 void ContestPrize::Wire(Wiring& w) {
     WIRE(jerseyImage, rankLabel, rewardLabel, bonusLabel, coins, cash, bonus, bikeParts);
@@ -72,7 +72,7 @@ void ContestPrize::Show(const Prize& prize) {
             bikeParts[i]->SetActive(false);
 }
 
-// The window
+// --- The window
 
 void ContestWindow::Wire(Wiring& w) {
     WIRE(startView, claimView);
@@ -203,7 +203,7 @@ void ContestWindow::Finish() {
         screen->EventIsGone();
 }
 
-// The week, and its kin of a single day
+// --- The week, and its kin of a single day
 
 class WeeklyEventController : public ContestWindow {
 protected:
@@ -290,7 +290,7 @@ EVENT_WINDOW(OneDayEventWindow){
     .goThere = &EventsScreens::ScrollToOneDayEventWindow,
 };
 
-// The challenge of the day
+// --- The challenge of the day
 
 class DailyChallengeController : public ContestWindow {
 protected:

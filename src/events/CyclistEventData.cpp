@@ -50,7 +50,7 @@ EtapeObjectivesPtr CyclistEventData::GetStageObjective(int index) const {
                : nullptr;
 }
 
-// Which stages are passed
+// --- Which stages are passed
 
 std::size_t CyclistEventData::CountStages() const {
     const CyclistEventStaticData* event = StaticData();
@@ -100,7 +100,7 @@ void CyclistEventData::AchievedScore(int bestStageRank, int sprintPoints, int mo
     MultiplayerState().SaveToProfile(false);
 }
 
-// What they pay
+// --- What they pay
 
 bool CyclistEventData::DidPlayerClaimAlready(const Stage* stage) const {
     if (!stage)
@@ -229,7 +229,7 @@ void CyclistEventData::Finish() {
     SpecialEvents::GiveUpRecord(MultiplayerStateData::CYCLIST_EVENT, *this);
 }
 
-// Saving: the best results by the stage's place, from 01 on
+// --- Saving: the best results by the stage's place, from 01 on
 
 static Value& SetNumber(Value& object, const std::string& key, int number) {
     if (number > 0)
@@ -279,7 +279,7 @@ void CyclistEventData::Load(const Value& object) {
             paidStages.insert(number.IntOr(0));
 }
 
-// How it is ridden
+// --- How it is ridden
 
 static std::shared_ptr<CyclistEventData> CurrentEvent(const MultiplayerStateData& state) {
     return state.CurrentCyclistEventData<CyclistEventData>();

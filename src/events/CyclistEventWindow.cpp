@@ -179,7 +179,7 @@ void CyclistEventWindow::ClickedEventWindow() {
     menu->GoTo(KWYScreenManager::CyclistEventScreen);
 }
 
-// Claiming
+// --- Claiming
 
 // A rider whom the player owns rises to what the stage promises; else the star joins the team. Once
 // that has happened only the goods are left.

@@ -34,7 +34,7 @@ static const CyclistEventEtapeStaticData* NextStage() {
     return event ? event->GetNextStageToPlay() : nullptr;
 }
 
-// The team
+// --- The team
 
 void CyclistEventTeamController::Build() {
     Built ? FullRefresh() : TeamController::Build();
@@ -82,7 +82,7 @@ void CyclistEventTeamController::TriggerFullRefresh() {
     changed();
 }
 
-// A stage
+// --- A stage
 
 static void ShowObjective(SingleObjectiveController& objective,
                           const CyclistEventEtapeStaticData& stage,
@@ -152,7 +152,7 @@ void CyclistEventStageView::RefreshState(int nextStage, const EtapeObjectivesDat
     startButton->SetActive(!isLocked && stage.Number == nextStage);
 }
 
-// The screen
+// --- The screen
 
 void CyclistEventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);

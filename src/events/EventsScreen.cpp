@@ -27,7 +27,7 @@ constexpr GameEventsTypes ALL_TYPES[] = {
     GameEventsTypes::DAILY_CHALLENGE, GameEventsTypes::WEEKLY_EVENT,
     GameEventsTypes::CYCLIST_EVENT,   GameEventsTypes::COMPETITION_EVENT};
 
-// The kinds
+// --- The kinds
 
 static std::vector<const EventWindow*>& Windows() {
     static std::vector<const EventWindow*> windows;
@@ -46,7 +46,7 @@ std::vector<const EventWindow*> AllEventWindows() {
     return all;
 }
 
-// The screen
+// --- The screen
 
 void EventsScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -114,7 +114,7 @@ Task EventsScreen::FillPages() {
     }
 }
 
-// Entering
+// --- Entering
 
 void EventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
@@ -167,7 +167,7 @@ void EventsScreen::EventIsGone() {
         screenManager->GoTo(KWYScreenManager::MainScreen);
 }
 
-// Each frame
+// --- Each frame
 
 void EventsScreen::ArrowTapped(std::string side) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -199,7 +199,7 @@ void EventsScreen::OnUpdate() {
     ShowBadges();
 }
 
-// The hub and the way back from a race
+// --- The hub and the way back from a race
 
 // Events that have begun since the player last looked at this screen, or else rewards that wait.
 HUB_BADGE(EventsScreen) {

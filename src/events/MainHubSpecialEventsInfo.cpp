@@ -54,7 +54,7 @@ void MainHubSpecialEventsInfo::OnUpdate() {
         UpdatePanel();
 }
 
-// What it shows
+// --- What it shows
 
 void MainHubSpecialEventsInfo::ShowEvent(const CompetitionEventStaticData& event) {
     if (event.EventID == eventIdSetup)
@@ -98,7 +98,7 @@ void MainHubSpecialEventsInfo::ShowRewards(const CompetitionEventStaticData& eve
     cyclistCard->ShowBottomLevelValue();
 }
 
-// The window: the cup's own screen lies behind it
+// --- The window: the cup's own screen lies behind it
 
 void MainHubSpecialEventsInfo::UpdateWindow() {
     const CompetitionEventStaticData* running =
@@ -132,7 +132,7 @@ void MainHubSpecialEventsInfo::ClickedEventWindow() {
     CupLook::OpenScreen(isSecondSlot);
 }
 
-// The panel on the hub
+// --- The panel on the hub
 
 void MainHubSpecialEventsInfo::ShowIfNeeded(bool second) {
     const CompetitionEventStaticData* running =
@@ -196,7 +196,7 @@ Task MainHubSpecialEventsInfo::Close() {
     cyclistCardParent->opacity = 1;
 }
 
-// The events screen has a page for each slot
+// --- The events screen has a page for each slot
 
 template <bool SECOND>
 static EventWindow CupWindow() {

@@ -117,7 +117,7 @@ void PackEventData::Load(const Value& object) {
     NumberOfTries = object["tries"].IntOr(NumberOfTries);
 }
 
-// How it is ridden
+// --- How it is ridden
 
 static std::shared_ptr<PackEventData> Hunt(const MultiplayerStateData& state) {
     return state.CurrentPackEventData<PackEventData>();

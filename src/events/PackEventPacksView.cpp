@@ -20,7 +20,7 @@ REGISTER_COMPONENT(PackEventPacksView);
 
 constexpr float FILL_TIME = 2; // seconds
 
-// One pack
+// --- One pack
 
 void PackEventPackView::Wire(Wiring& w) {
     WIRE(packNameLabel, packImage);
@@ -59,7 +59,7 @@ void PackEventPackView::OnUpdate() {
         pointsRangeImage->fill = Mix(fillAmountToStart, fillAmountToSet, 1 - fillTimer / FILL_TIME);
 }
 
-// The row
+// --- The row
 
 void PackEventPacksView::Wire(Wiring& w) {
     WIRE_OPTIONAL(pointsLabel);

@@ -154,7 +154,7 @@ void SpecialEventsScreen::SendWhatWaits() {
     }));
 }
 
-// The goal and the buttons
+// --- The goal and the buttons
 
 void SpecialEventsScreen::ShowGoal(const CompetitionEventData& cup) {
     const auto& goals = cup.StaticData()->DailyGoalRewards;
@@ -233,7 +233,7 @@ void SpecialEventsScreen::OnLaunchStage() {
         SpecialEvents::Ride(cup->Section());
 }
 
-// Rankings
+// --- Rankings
 
 void SpecialEventsScreen::ShowRanking(std::string jersey) {
     const auto word = std::find(std::begin(WORDS), std::end(WORDS), jersey);
@@ -306,7 +306,7 @@ void SpecialEventsScreen::RankingFailed(JerseyType jersey) {
     retryButton->SetActive(true);
 }
 
-// What is won
+// --- What is won
 
 void SpecialEventsScreen::ClaimEventReward() {
     const auto cup = GetCurrentEventData();

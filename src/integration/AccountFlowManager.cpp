@@ -52,7 +52,7 @@ void AccountFlowManager::OnCreate() {
     appleFlow = object->Add<AuthenticationFlowWithAppleSettings>().Build();
 }
 
-// Logging in
+// --- Logging in
 
 void AccountFlowManager::TryToLogin(Callback<void(LoginMethodType)> onSuccess,
                                     ErrorCallback onFail) {
@@ -130,7 +130,7 @@ bool AccountFlowManager::OnUserAuthenticationFailed(const ErrorPtr& error) {
     return canTryAgain;
 }
 
-// The guest's credentials are kept twice, in case one copy is damaged.
+// --- The guest's credentials are kept twice, in case one copy is damaged
 
 void AccountFlowManager::BackUpGuest() {
     const GuestCredentials guest = LoadLocalAccountCredentials();
@@ -197,7 +197,7 @@ void AccountFlowManager::ForgetPreferences() {
     consent->SavedLoaded_TemporaryCache();
 }
 
-// Connecting with a social network
+// --- Connecting with a social network
 
 void AccountFlowManager::AttachFacebook(Ref<Object> loadingScreen, Callback<> onSuccess,
                                         ErrorCallback onFail, bool forceRemote) {
@@ -303,7 +303,7 @@ void AccountFlowManager::LogoutFacebook(Callback<> onSuccess, ErrorCallback onFa
                                      onFail);
 }
 
-// Sign in with Apple
+// --- Sign in with Apple
 
 void AccountFlowManager::AttachApple(Callback<> onSuccess, ErrorCallback onFail) {
     Start(PersistWithApple(onSuccess, onFail));
@@ -364,7 +364,7 @@ Task AccountFlowManager::LoginWithApple(Callback<> onSuccess, ErrorCallback onFa
     onSuccess();
 }
 
-// What the phone remembers
+// --- What the phone remembers
 
 LoginMethodType AccountFlowManager::LoadLoginMethod() const {
     return LoginMethodType(Phone::Current().preferences->Number(USER_LOGIN_METHOD_KEY));

@@ -25,7 +25,7 @@ REGISTER_COMPONENT(OrbituneAllBundleDownloader);
 
 constexpr float SECONDS_UNTIL_RETRY = 15;
 
-// The manifest
+// --- The manifest
 
 void OrbitunePlatformManifestDownloader::OnCreate() {
     filesToLoad = {Utility::GetPlatformName()};
@@ -45,7 +45,7 @@ Task OrbitunePlatformManifestDownloader::PostDownloading() {
     return OrbituneFileDownloader::PostDownloading();
 }
 
-// Bundles
+// --- Bundles
 
 void OrbituneBundleDownloader::Wire(Wiring& w) {
     OrbituneFileDownloader::Wire(w);
@@ -126,7 +126,7 @@ Task OrbituneBundleDownloader::PostDownloading() {
     co_return;
 }
 
-// All bundles
+// --- All bundles
 
 void OrbituneAllBundleDownloader::RunDownloadingProcess(Callback<> success, ErrorCallback failure,
                                                         StartCallback start) {

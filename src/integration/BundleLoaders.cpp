@@ -21,7 +21,7 @@ REGISTER_COMPONENT(LoadAsset);
 REGISTER_COMPONENT(LoadScene);
 REGISTER_COMPONENT(OrbituneBuildInSceneLoader);
 
-// Every loader
+// --- Every loader
 
 void OrbituneBundleBaseLoader::Wire(Wiring& w) {
     WIRE_OPTIONAL(runAtStart);
@@ -52,7 +52,7 @@ Task OrbituneBundleBaseLoader::LoadingCoroutine() {
         object->Destroy();
 }
 
-// Things out of bundles
+// --- Things out of bundles
 
 void OrbituneBundleAssetLoader::Wire(Wiring& w) {
     OrbituneBundleBaseLoader::Wire(w);
@@ -100,7 +100,7 @@ void OrbituneBundleXMLLoader::Take() {
         LoadedXML = bundle->Read(AssetKind::TEXT, AssetName);
 }
 
-// Scenes
+// --- Scenes
 
 void OrbituneBundleSceneLoader::Wire(Wiring& w) {
     OrbituneBundleBaseLoader::Wire(w);
@@ -153,7 +153,7 @@ bool OrbituneBuildInSceneLoader::Load() {
     return true;
 }
 
-// With timing
+// --- With timing
 
 void LoadBase::Wire(Wiring& w) {
     WIRE_OPTIONAL(downloadAtStart);

@@ -47,7 +47,7 @@ void TermsPopup::TransitionOut(UIManager::IInteractiveElement*, const Callbacks&
     Disable();
 }
 
-// The first start
+// --- The first start
 
 void GDPRPopup::Wire(Wiring& w) {
     TermsPopup::Wire(w);
@@ -78,7 +78,7 @@ void GDPRPopup::Finish() {
     Close();
 }
 
-// The notice of a download
+// --- The notice of a download
 
 static constexpr const char* DOWNLOAD_ACCEPTED_KEY = "DOWNLOAD_INFO_AGREE";
 
@@ -109,7 +109,7 @@ void DownloadInfoPopup::Finish() {
     Close();
 }
 
-// The switches
+// --- The switches
 
 void GDPRProvidersPopup::Wire(Wiring& w) {
     TermsPopup::Wire(w);
@@ -143,7 +143,7 @@ void GDPRProvidersPopup::Refresh() {
     }
 }
 
-// Before the social network
+// --- Before the social network
 
 void ConsentPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);

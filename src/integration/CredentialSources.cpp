@@ -10,7 +10,7 @@ namespace Larkvane::Authentication {
 using namespace ::Kwy;
 using Orbitune::LogSeverity, Orbitune::Services::Registry;
 
-// Guests
+// --- Guests
 
 namespace {
 
@@ -71,7 +71,7 @@ void SecureStoreEmailPasswordCredentialSource::NoteAccount(const std::string& id
         Phone::Current().credentials->Write(ACCOUNT, id);
 }
 
-// The phone itself
+// --- The phone itself
 
 static std::string MadeOnce(const char* name) {
     Credentials& safe = *Phone::Current().credentials;
@@ -90,7 +90,7 @@ GuestCredentials DeviceEmailPasswordCredentialSource::Load() {
         MadeOnce("Larkvane.Authentication.DevicePassword"), applicationId);
 }
 
-// The social network
+// --- The social network
 
 namespace {
 
@@ -169,7 +169,7 @@ void FacebookCredentialsProvider::Reset() {
     Phone::Current().preferences->Save();
 }
 
-// Sign in with Apple
+// --- Sign in with Apple
 
 constexpr const char* APPLE_USER_KEY = "KwyUserAppleId";
 

@@ -77,7 +77,7 @@ bool IsUserId(std::string_view id) {
 
 } // namespace
 
-// The network itself
+// --- The network itself
 
 void FacebookManager::Init() {
     if (state != FacebookManagerState::NOT_INITIALIZED)
@@ -111,7 +111,7 @@ void FacebookManager::OnPause(bool paused) {
         Resume();
 }
 
-// The player
+// --- The player
 
 void FacebookManager::OnLoggedIn() {
     state = FacebookManagerState::INITIALIZED;
@@ -176,7 +176,7 @@ void FacebookManager::ForgetUser() {
     state = FacebookManagerState::INITIALIZED;
 }
 
-// Pictures
+// --- Pictures
 
 std::string FacebookManager::GetPictureURL(const std::string& facebookID, std::optional<int> width,
                                            std::optional<int> height,
@@ -237,7 +237,7 @@ Task FacebookManager::LoadProfilePictureData(std::string dataUrl, LoadPictureCal
         co_await ShowPicture(address, callback);
 }
 
-// Friends
+// --- Friends
 
 static const char* NameOf(FacebookManagerState state) {
     constexpr const char* NAMES[] = {"NOT_INITIALIZED", "INITIALIZING", "INITIALIZED",
@@ -296,7 +296,7 @@ void FacebookManager::InviteFriends(Callback<> callback) {
                          Bind([callback] { callback(); }));
 }
 
-// Events
+// --- Events
 
 void FacebookManager::LogFacebookEvent(const std::string& eventName,
                                        const std::optional<std::string>& description, int level,

@@ -32,7 +32,7 @@ REGISTER_COMPONENT(OrbituneFileGroupDownloader);
 
 constexpr int MOST_TRIES = 3; // for a file that does not arrive whole
 
-// One file
+// --- One file
 
 // Files of the start-up pack are named as seen from the backend.
 static RequestPtr<std::string> PrepareDownload(const std::string& path) {
@@ -71,7 +71,7 @@ bool FileHandlerWithLocalContent::IsWhole(const std::string& bytes) const {
            (!Checksum() || EqualsIgnoringCase(*Checksum(), Md5(bytes)));
 }
 
-// A list of files
+// --- A list of files
 
 void OrbituneFileDownloader::Wire(Wiring& w) {
     WIRE_OPTIONAL(downloadAtStart, filesToLoad);
@@ -254,7 +254,7 @@ Task OrbituneFileDownloader::PostDownloading() {
     co_return;
 }
 
-// Several lists
+// --- Several lists
 
 void OrbituneFileGroupDownloader::Wire(Wiring& w) {
     WIRE_OPTIONAL(downloadAtStart, downloaders);

@@ -142,7 +142,7 @@ private:
         return arrival["clan"] != clan || arrival["ticks"].ToLong() <= then.ticks;
     }
 
-    // Goals
+    // --- Goals
 
     // Those that real members have set.
     std::map<std::string, Goal> FindGoals() {
@@ -228,7 +228,7 @@ private:
         }
     }
 
-    // Events
+    // --- Events
 
     // First from the riders that they assign on one of the first two days, then from races.
     std::int64_t PointsOf(const std::string& computer, const Event& event) const {
@@ -290,7 +290,7 @@ private:
                              call.now);
     }
 
-    // Parts
+    // --- Parts
 
     bool HasBeen(std::int64_t ticks) const { return ticks >= 0 && ticks <= call.now.ticks; }
 

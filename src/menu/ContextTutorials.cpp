@@ -41,7 +41,7 @@ std::string KeyOf(TutorialType type) {
 
 } // namespace
 
-// One lesson
+// --- One lesson
 
 TutorialData::TutorialData(Callback<> tutorialFinishedCallback,
                            std::optional<TutorialStaticData> staticData)
@@ -110,7 +110,7 @@ void TutorialData::LoadFromJSONObject(const Value& saved) {
 
 namespace Tutorial {
 
-// All of them
+// --- All of them
 
 PLAYER_RECORD(TutorialStateData, PlayerProfile::TUTORIAL_STATE_SAVE_TAG);
 
@@ -166,7 +166,7 @@ void TutorialStateData::Load(const Value& object) {
         tutorial->LoadFromJSONObject(Player::ReadInnerRecord(object[KeyOf(type)]));
 }
 
-// The one that runs
+// --- The one that runs
 
 TutorialData* TutorialController::CurrentTutorialData() const {
     return TutorialStateData::Instance().GetTutorialOfType(current);

@@ -33,7 +33,7 @@ static void ShowShare(const Ref<Image>& bar, float share) {
     bar->object->SetPosition({});
 }
 
-// Coins and cash
+// --- Coins and cash
 
 void CurrencyController::Wire(Wiring& w) {
     WIRE_OPTIONAL(hardCurrencyLabel, softCurrencyLabel);
@@ -107,7 +107,7 @@ void CurrencyController::OnUpdate() {
     }
 }
 
-// The level
+// --- The level
 
 void LevelXpController::Wire(Wiring& w) {
     WIRE_OPTIONAL(levelLabel, levelProgressNumbersLabel, levelProgressBar);
@@ -125,7 +125,7 @@ void LevelXpController::Refresh() {
     ShowShare(levelProgressBar, player.LevelProgress());
 }
 
-// Stamina
+// --- Stamina
 
 void StaminaController::Wire(Wiring& w) {
     WIRE_OPTIONAL(labelCounter, labelTimer, progressBarImage, timerPlate);

@@ -50,7 +50,7 @@ bool KWYScreenManager::ArePopupsAllowed() {
     return !guide || !guide->EnabledTutorial;
 }
 
-// The entry into the menu
+// --- The entry into the menu
 
 void KWYScreenManager::OnCreate() {
     ScreenManager::OnCreate();
@@ -150,7 +150,7 @@ void KWYScreenManager::Fade(const char* trigger) {
         AnimatorFade->SetTrigger(trigger);
 }
 
-// Changes
+// --- Changes
 
 void KWYScreenManager::Change(Ref<AbstractScreen> screen, const Callbacks& callbacks) {
     if (!screen)

@@ -82,7 +82,7 @@ bool MainHUD::LeadsBack() const {
     return SideDrawer::Open() || (menu && !menu->IsCurrent(Menu::MainScreen));
 }
 
-// Counters
+// --- Counters
 
 void MainHUD::updateHUD(Ref<AbstractScreen>) {
     refresh();
@@ -124,7 +124,7 @@ void MainHUD::AnimateSoftCurrencyBy(int amount, float time, float delay) {
     currencyController->AnimateBy(amount, time, delay);
 }
 
-// The side menu. It leaves at once and comes when the new screen stands.
+// --- The side menu. It leaves at once and comes when the new screen stands.
 
 bool MainHUD::ShouldSideMenuBeVisible(const std::string& screen) {
     // The hub has a dock for the same ways.
@@ -176,7 +176,7 @@ void MainHUD::SideMenu(std::string index) {
     BurgerMenuItemTapped(ParseInt(index));
 }
 
-// Ways
+// --- Ways
 
 void MainHUD::BurgerTapped() {
     const Ref<Menu> menu = Menu::Instance();

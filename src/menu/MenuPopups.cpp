@@ -129,7 +129,7 @@ void KWYScreenManager::WarnOfFullPhone() {
                                                           std::uint64_t(*left));
 }
 
-// Breaks and new versions
+// --- Breaks and new versions
 
 void KWYScreenManager::CheckOrbituneMaintenance() {
     if (!PlayerProfile::Instance().IsLoaded())

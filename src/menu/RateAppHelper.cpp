@@ -54,7 +54,7 @@ bool IsReady() {
 
 } // namespace
 
-// The record
+// --- The record
 
 RateAppConditions& RateAppConditions::Current() {
     return static_cast<RateAppConditions&>(
@@ -116,7 +116,7 @@ void RateAppConditions::Load(const Value& object) {
     }
 }
 
-// The question
+// --- The question
 
 class RateAppModalController : public AbstractModalController {
 public:
@@ -186,7 +186,7 @@ static void AskInTurn(RateAppConditionType type) {
         menu->InTurn(menu->Bind([type] { ShowRateAppPopupIfNeeded({type}, false); }));
 }
 
-// What pleases him
+// --- What pleases him
 
 namespace RateAppHelper {
 

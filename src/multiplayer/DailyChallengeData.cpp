@@ -50,7 +50,7 @@ void DailyChallengeData::CountStage(int races) {
         Participations = std::max(0, Participations + races);
 }
 
-// The board
+// --- The board
 
 static Task Fetch(std::shared_ptr<DailyChallengeData> challenge, bool final, Callback<> callback,
                   ErrorCallback errorCallback) {
@@ -89,7 +89,7 @@ void DailyChallengeData::SubmitZeroScores() {
         Board.SubmitZero();
 }
 
-// What it pays
+// --- What it pays
 
 const PrizeReward* DailyChallengeData::RewardDataForRank(int rank) const {
     const DailyChallengeStaticData* challenge = StaticData();
@@ -164,7 +164,7 @@ void DailyChallengeData::ClaimParticipationReward() {
     MultiplayerState().SaveToProfile();
 }
 
-// Saving
+// --- Saving
 
 Value DailyChallengeData::Save(bool nested) const {
     Value object = Value::Object({{"ID", eventId},

@@ -30,7 +30,7 @@ REGISTER_COMPONENT(HeadToHeadLeaguesScreenRivals);
 
 constexpr int DUELS_A_FRAME = 5;
 
-// The next duel
+// --- The next duel
 
 void HeadToHeadLeaguesScreenPlay::Wire(Wiring& w) {
     WIRE(mainContainer, tooManyRivalsInfo, loaderIcon, playerTeam, rivalTeam, playerArrow,
@@ -153,7 +153,7 @@ void HeadToHeadLeaguesScreenPlay::PlayTapped() {
         startGameCallback(selectedRival);
 }
 
-// Duels under way
+// --- Duels under way
 
 void HeadToHeadLeaguesRivalRow::Wire(Wiring& w) {
     WIRE(playerTeam, rivalTeam, playButton, playLaterButton, matchesCountLabel, winsCountLabel,

@@ -35,7 +35,7 @@ void HeadToHeadLeaguesScreen::Wire(Wiring& w) {
     w.Action("Focus", &HeadToHeadLeaguesScreen::FocusOnTab);
 }
 
-// Tabs
+// --- Tabs
 
 void HeadToHeadLeaguesScreen::FocusOnTab(std::string tab) {
     SoundManager::Instance().PlaySound("MENU_SELECT");
@@ -66,7 +66,7 @@ void HeadToHeadLeaguesScreen::OnEnable() {
     toRefresh = hasOpened = true;
 }
 
-// Data
+// --- Data
 
 void HeadToHeadLeaguesScreen::OnUpdate() {
     if (std::exchange(hasOpened, false)) // the screen is set up twice when a scene begins with it
@@ -130,7 +130,7 @@ void HeadToHeadLeaguesScreen::RefreshInternal() {
                            FeatureLessons::IsFirstDuel());
 }
 
-// The race
+// --- The race
 
 void HeadToHeadLeaguesScreen::StartGame(RivalPtr rival) {
     if (!rival || !OrbituneManager::Instance().AllHeadToHeadDataInitialized() ||

@@ -43,7 +43,7 @@ int FansChange(const std::string& league, bool won, int fans) {
 
 } // namespace
 
-// The duel
+// --- The duel
 
 HeadToHeadMatchData::HeadToHeadMatchData(std::string playerId, std::string rivalId,
                                          bool forceMoreSideOpponents, bool forceShortStage)
@@ -232,7 +232,7 @@ void HeadToHeadMatchData::AfterMatchHandling(bool playerWon, const HeadToHeadRiv
     LastTurnDate = ServerTime::Now();
 }
 
-// The rival
+// --- The rival
 
 static std::string FirstLeague() {
     const auto& leagues = OrbituneLeaguesManager::Current().LeagueInfoList;

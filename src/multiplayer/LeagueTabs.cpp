@@ -60,7 +60,7 @@ static void ShowPackOf(const League& league, const Ref<Image>& picture) {
         }
 }
 
-// The group
+// --- The group
 
 void LeaguesScreenGroupRanking::Wire(Wiring& w) {
     WIRE(titleLabel, rewardsParent, rewardsMainLabel, rewardsSoft, rewardsHard, packReward,
@@ -131,7 +131,7 @@ void LeaguesScreenGroupRanking::OnUpdate() {
         isOver ? text : Localized("ID_LEAGUE_TO_BE_PLACED_IN_GROUP", {text});
 }
 
-// The best
+// --- The best
 
 void LeaguesScreenGlobalsRanking::Wire(Wiring& w) {
     WIRE(ranking);
@@ -141,7 +141,7 @@ void LeaguesScreenGlobalsRanking::Refresh() {
     ranking->Show(EntriesOf(OrbituneLeaguesManager::Current().BestPlayersScores, *this));
 }
 
-// All leagues
+// --- All leagues
 
 void LeagueInfoUI::Wire(Wiring& w) {
     WIRE(badge, leagueNameLabel, softReward, hardReward, packReward, softRewardLabel,

@@ -25,7 +25,7 @@ using Redirect = KWYScreenManager::ScreenToRedirectType;
 
 namespace {
 
-// Weekly events: one mode for each kind
+// --- Weekly events: one mode for each kind
 
 template <TournamentType KIND>
 struct Weekly {
@@ -83,7 +83,7 @@ struct Weekly {
         .analytics = {.name = "MultiEvent", .social = "MultiEvent", .id = &Id}};
 };
 
-// The daily challenge
+// --- The daily challenge
 
 EventRace RaceOfTheDay(const MultiplayerStateData& state) {
     Random random;
@@ -119,7 +119,7 @@ void DayFinished(MultiplayerStateData& state, const EventOutcome& outcome) {
     PlayerProfile::Instance().SetProperty("DailyChPlay", 1);
 }
 
-// Duels
+// --- Duels
 
 RivalPtr Rival() {
     return OrbituneManager::Instance().GetCurrentHeadToHeadRival();

@@ -33,7 +33,7 @@ std::string BoardName(TournamentType type, const std::string& colour) {
 
 } // namespace
 
-// Rewards
+// --- Rewards
 
 ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit) {
     const float market = Neighbours::CampInfluence("march_shop", 1);
@@ -74,7 +74,7 @@ void ParticipationSteps::Pay(const Steps& steps, int claimed, int reached, const
     }
 }
 
-// The event
+// --- The event
 
 MultiEventData::MultiEventData(Kwy::TournamentType type)
     : TournamentType(type), Yellow(BoardName(type, "YELLOW")), Green(BoardName(type, "GREEN")),
@@ -122,7 +122,7 @@ void MultiEventData::CountStage(int races) {
         event ? std::max(event->MaxStageParticipations, StageParticipations) : StageParticipations);
 }
 
-// Boards
+// --- Boards
 
 static Task Fetch(std::shared_ptr<MultiEventData> event, bool final, Callback<> callback,
                   ErrorCallback errorCallback) {
@@ -202,7 +202,7 @@ TournamentType TournamentTypeHelpers::GetNext(TournamentType type) {
     return isKnown ? ::Kwy::TournamentType((int(type) + 1) % kinds) : TournamentType::BRONZE_ONLY;
 }
 
-// What it pays
+// --- What it pays
 
 const std::array<PrizeReward, 3>* MultiEventData::RewardsOf(JerseyType jersey) const {
     const MultiEventStaticData* event = StaticData();
@@ -268,7 +268,7 @@ void MultiEventData::ClaimParticipationReward() {
     MultiplayerState().SaveToProfile();
 }
 
-// Saving
+// --- Saving
 
 Value MultiEventData::Save(bool) const {
     return Value::Object({{"id", eventId},

@@ -36,7 +36,7 @@ DateTime MultiplayerStateData::Now() {
     return ServerTime::Now();
 }
 
-// The mode that is played
+// --- The mode that is played
 
 static bool IsThere(const MultiplayerMode& mode, const MultiplayerStateData& state) {
     if (mode.isThere)
@@ -79,7 +79,7 @@ CompetitionType MultiplayerStateData::GetCurrentMultiplayerModeCompetitionType()
                : CompetitionType::VELMARRE_RULES_COMPETITION;
 }
 
-// Records
+// --- Records
 
 std::string_view MultiplayerStateData::GetMultiEventSaveKey(TournamentType type) {
     switch (type) {
@@ -166,7 +166,7 @@ MultiplayerStateData::DatesOf(std::string_view section) const {
     return dates ? std::optional(std::pair(dates->begin, dates->end)) : std::nullopt;
 }
 
-// Launch
+// --- Launch
 
 bool MultiplayerStateData::Launch(std::string_view section) {
     const MultiplayerMode* mode = FindMultiplayerMode(section);
@@ -235,7 +235,7 @@ void MultiplayerStateData::StartMultiplayerWithCorrectTeam(int selectedTeamId, b
     profile.SetPlayerTournamentsTeam(SelectedTeam->SaveToJsonObject(false, true));
 }
 
-// Weekly events
+// --- Weekly events
 
 // The kinds for one rarity follow the event that the standard one has found.
 const MultiEventStaticData* MultiplayerStateData::GetCurrentEvent(TournamentType type) {
@@ -284,7 +284,7 @@ void MultiplayerStateData::LaunchStage(TournamentType type) {
     Launch(GetMultiEventSaveKey(type));
 }
 
-// The events that run now
+// --- The events that run now
 
 const DailyChallengeStaticData* MultiplayerStateData::GetCurrentDailyChallenge() {
     return FindRunning(GameDataManager::Instance().DailyChallengesStaticDataList);
@@ -343,7 +343,7 @@ bool MultiplayerStateData::CyclistEventIsOngoing() const {
     return IsAnyRunning(GameDataManager::Instance().CyclistEventsStaticDataList);
 }
 
-// Points
+// --- Points
 
 int MultiplayerStateData::MaxGainedPointsOnAGate(JerseyType jersey, const EtapeStaticData& stage,
                                                  const EtapeGateStaticData& gate,
@@ -368,7 +368,7 @@ int MultiplayerStateData::MaxGainedPointsInStage(const EtapePtr& stage, Competit
     return points;
 }
 
-// Saving
+// --- Saving
 
 void MultiplayerStateData::SaveToProfile(bool now) {
     PlayerProfile::Instance().SaveMultiplayerStateData({}, now);

@@ -134,7 +134,7 @@ OrbituneHeadToHeadManager& OrbituneHeadToHeadManager::Current() {
     return *manager;
 }
 
-// Loading
+// --- Loading
 
 void OrbituneHeadToHeadManager::Reset() {
     ++loads;
@@ -278,7 +278,7 @@ void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
             PlayRivalFinished(rival, false);
 }
 
-// Games
+// --- Games
 
 RivalPtr OrbituneHeadToHeadManager::FindRival(const HeadToHeadMatchData& match) const {
     for (const RivalPtr& rival : HeadToHeadRivals)
@@ -341,7 +341,7 @@ int OrbituneHeadToHeadManager::StaminaCost() {
                : GameDataManager::Instance().HeadToHeadStaticData.GameplayPlaypassCost;
 }
 
-// A new rival
+// --- A new rival
 
 Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback,
                                                std::string leagueInternalName,
@@ -392,7 +392,7 @@ Task OrbituneHeadToHeadManager::SelectNewRival(Callback<void(RivalPtr)> callback
         index, {}, shouldSelectFakePlayerAndMoreSideOpponents, shouldSelectShortStage));
 }
 
-// Results
+// --- Results
 
 RivalPtr OrbituneHeadToHeadManager::NextToShow() const {
     if (!unseenResults.empty())
@@ -526,7 +526,7 @@ HeadToHeadMatchResultsData OrbituneHeadToHeadManager::ResultsOf(const RivalPtr& 
     return results;
 }
 
-// The facade's side
+// --- The facade's side
 
 void OrbituneManager::SetupHeadToHead() {
     OrbituneHeadToHeadManager::Current().Setup();

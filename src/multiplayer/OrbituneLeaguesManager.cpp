@@ -65,7 +65,7 @@ DYNAMIC_DATA(LEAGUES) {
     OrbituneHeadToHeadManager::Current().Reset();
 }
 
-// Loading
+// --- Loading
 
 void OrbituneLeaguesManager::Reset() {
     ++loads;
@@ -197,7 +197,7 @@ Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
     isComplete = true;
 }
 
-// In the menu
+// --- In the menu
 
 void OrbituneLeaguesManager::Update() {
     if (!AllInitialized || GetLeagueSeasonEndTime() < TimeSpan()) {
@@ -279,7 +279,7 @@ void OrbituneLeaguesManager::SubmitLeagueScore(int change,
                                                              profile.GetLeagueScore(), player, {});
 }
 
-// Questions about leagues
+// --- Questions about leagues
 
 const OrbituneLeaguesManager::League*
 OrbituneLeaguesManager::FindLeague(const std::optional<std::string>& name) const {
@@ -346,7 +346,7 @@ int OrbituneLeaguesManager::GetFansAtStakeInHeadToHeadMatchInLeague(
                : 0;
 }
 
-// The end of a season
+// --- The end of a season
 
 bool OrbituneLeaguesManager::AreThereLeagueRewardsToClaim() const {
     return !leagueRewardMessages.empty() && !rewardsClaimingInProgress &&
@@ -405,7 +405,7 @@ Task OrbituneLeaguesManager::Claim(std::string messageId) {
     OrbituneManager::Instance().ShowWaitingPopup(false);
 }
 
-// Another league
+// --- Another league
 
 bool OrbituneLeaguesManager::WasLeagueChanged() const {
     return PlayerLeague && !rewardsClaimingInProgress &&
@@ -471,7 +471,7 @@ void OrbituneLeaguesManager::ClaimLeagueLevelUpRewards() {
     ReportReward(Globals::HARD_KEY, reward.HardCurrencyReward, "LeagueLevelUpReward");
 }
 
-// The facade's side
+// --- The facade's side
 
 void OrbituneManager::SetupLeagues() {
     OrbituneLeaguesManager::Current().Setup();

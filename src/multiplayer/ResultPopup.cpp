@@ -103,7 +103,7 @@ void ResultPopup::ShowSide(const Side& side, bool won, int gamesPlayed) {
     }
 }
 
-// Rewards
+// --- Rewards
 
 void ResultPopup::SetupRewards() {
     softAmountToGive = results.RewardSoftCurrency;

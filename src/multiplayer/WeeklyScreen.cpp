@@ -126,7 +126,7 @@ void WeeklyScreen::PlacesRead() {
         ShowRanking();
 }
 
-// The race
+// --- The race
 
 void WeeklyScreen::ShowPlaces() {
     const auto record = Record();
@@ -206,7 +206,7 @@ void WeeklyScreen::OnLaunchStage() {
     MultiplayerState().LaunchStage(tournamentType);
 }
 
-// The rankings
+// --- The rankings
 
 void WeeklyScreen::ShowJersey(std::string tab) {
     SoundManager::Instance().PlaySound("MENU_SELECT");

@@ -77,7 +77,7 @@ void AddOnce(std::vector<std::string>& names, std::string name) {
 
 } // namespace
 
-// Loading
+// --- Loading
 
 void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail) {
     unconfirmed.LoadBegins();
@@ -187,7 +187,7 @@ const Profile* PlayerProfile::GetProfile() const {
     return playerProfile.get();
 }
 
-// Properties
+// --- Properties
 
 const Value& PlayerProfile::GetProperty(std::string_view name) const {
     static const Value none;
@@ -208,7 +208,7 @@ void PlayerProfile::SetProperty(std::string_view name, Value value) {
     unconfirmed.Changed(key, value);
 }
 
-// Pushes
+// --- Pushes
 
 void PlayerProfile::UpdateProfile(Push push, Callback<> callback, ErrorCallback errorCallback) {
     if (push == Push::NONE)
@@ -450,7 +450,7 @@ bool PlayerProfile::ShowLevelUp(int level, Callback<> done) {
     return true;
 }
 
-// Team names
+// --- Team names
 
 std::string PlayerProfile::UniqueTeamName() const {
     return GetPropertyAsString(TEAM_NAME).value_or("");
@@ -512,7 +512,7 @@ bool PlayerProfile::WasNameChanged() const {
     return GetPropertyAsInt(NAME_CHANGE_USED) > 0;
 }
 
-// Steps
+// --- Steps
 
 void PlayerProfile::SetStepDone(std::string_view stepName, bool update) {
     if (!MaySave())
@@ -533,7 +533,7 @@ DateTime PlayerProfile::GetLastStepTime() const {
         .value_or(ServerTime::Now());
 }
 
-// First days
+// --- First days
 
 std::string PlayerProfile::GetFirstLoginTime() const {
     return GetPropertyAsString("FirstLoginTime").value_or("");

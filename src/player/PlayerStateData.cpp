@@ -50,7 +50,7 @@ void PlayerStateData::InitIfNeeded() {
             TeamDataList.push_back(TeamData::Create(nullptr, true, false));
 }
 
-// Saving and loading
+// --- Saving and loading
 
 Value PlayerStateData::Save(bool nested) const {
     Value record = Value::Object();
@@ -238,7 +238,7 @@ void PlayerStateData::RefreshPlayerType() {
     profile.SavePlayerStateData();
 }
 
-// Teams
+// --- Teams
 
 int PlayerStateData::LastUnlockedTeamSlot() const {
     return PlayerInventory::Instance().LastUnlockedTeamSlot();
@@ -323,7 +323,7 @@ void PlayerStateData::SetPlayerDefinedTeamJersey(const JerseyStaticData& jersey)
     PlayerProfile::Instance().SetJersey(jersey);
 }
 
-// Purchases
+// --- Purchases
 
 void PlayerStateData::SetInAppPurchasesMade(int count) {
     Mark(inAppPurchasesMade, count);
@@ -359,7 +359,7 @@ bool PlayerStateData::DoesPlayerMatchType(PayerType type) const {
     return false;
 }
 
-// What he did
+// --- What he did
 
 void PlayerStateData::HandleGameplay(bool won) {
     if (won)

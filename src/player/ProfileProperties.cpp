@@ -83,7 +83,7 @@ std::string NotificationKey(GameEventsTypes type) {
 
 } // namespace
 
-// Reading and writing, whatever the key
+// --- Reading and writing, whatever the key
 
 std::optional<std::string> ProfileProperties::GetPropertyAsString(std::string_view name) const {
     const Value& value = GetProperty(name);
@@ -147,7 +147,7 @@ void ProfileProperties::AddOne(std::string_view name) {
     Set(name, OneMore(name), Push::BATCHED);
 }
 
-// Plain counters, whose callers say whether a change is worth a push
+// --- Plain counters, whose callers say whether a change is worth a push
 
 #define COUNTER(Name, key)                                                                         \
     int ProfileProperties::Get##Name() const {                                                     \
@@ -172,7 +172,7 @@ COUNTER(BikeUpgradesTotal, "BikeUpgradesTotal")
 COUNTER(XP, "EXPoints")
 #undef COUNTER
 
-// Account
+// --- Account
 
 std::optional<std::string> ProfileProperties::GetFacebookId() const {
     return GetPropertyAsString(Globals::FACEBOOK_ID_PROFILE_PROPERTY_NAME);
@@ -194,7 +194,7 @@ void ProfileProperties::SetRelationId(std::string_view key, const std::string& v
     Set("Relation_" + std::string(key), value, Push::BATCHED);
 }
 
-// Tutorial
+// --- Tutorial
 
 int ProfileProperties::GetTutorialStep() const {
     return GetPropertyAsInt("TUTORIAL_STEP_VER2", 4);
@@ -214,7 +214,7 @@ void ProfileProperties::DisableTutorialGlowing() {
         Set("TutorialGlow", 1, Push::BATCHED);
 }
 
-// How the team looks
+// --- How the team looks
 
 std::optional<std::string> ProfileProperties::GetNationality() const {
     return GetPropertyAsString(Globals::NATIONALITY_PROFILE_PROPERTY_NAME);
@@ -237,7 +237,7 @@ void ProfileProperties::SetBoughtJerseysIds(const std::vector<int>& ids, bool sa
     Set("BoughtJerseysIds", JoinNumbers(ids), NowIf(save));
 }
 
-// Races against others
+// --- Races against others
 
 int ProfileProperties::GetLeagueScore() const {
     return GetPropertyAsInt(Globals::LEAGUE_SCORE_PROFILE_PROPERTY_NAME);
@@ -286,7 +286,7 @@ void ProfileProperties::SetAutoplayEnabled(bool enabled) {
     Set("Autoplay", int(enabled), Push::NOW);
 }
 
-// Clans
+// --- Clans
 
 bool ProfileProperties::IsPlayerInClan() const {
     return GetPropertyAsBool("InClan");
@@ -340,7 +340,7 @@ void ProfileProperties::SetClubMarketMaxBikePartLevel(BikePartType type, int lev
         Set(BikePartKey(type), level, Push::BATCHED);
 }
 
-// Stamina, boosters and markets
+// --- Stamina, boosters and markets
 
 bool ProfileProperties::ShouldShowStaminaOfferForAds() const {
     return GetPropertyAsInt("StamOff", 1) == 1;
@@ -401,7 +401,7 @@ void ProfileProperties::SetMarketBuildingLevelWhenReset(MarketType type, int lev
     Set(MarketKey(type, "lvl"), level, NowIf(save));
 }
 
-// Events
+// --- Events
 
 int ProfileProperties::GetLastShownInfoIdAboutNewPackEvent(bool onlyStartedEvents) const {
     return GetPropertyAsInt(onlyStartedEvents ? "PackEventInfoStarted" : "PackEventInfoSoon");
@@ -441,7 +441,7 @@ void ProfileProperties::SetEventSeenDate(GameEventsTypes type, DateTime date) {
     Set(NotificationKey(type), DateText(date), Push::BATCHED);
 }
 
-// Daily rewards, surveys and messages
+// --- Daily rewards, surveys and messages
 
 int ProfileProperties::GetDayOfLastDailyReward() const {
     return GetPropertyAsInt("DayOfLastDailyReward");
@@ -487,7 +487,7 @@ void ProfileProperties::SetCustomMessagesSeen(const std::map<int, int>& seen) {
     Set("SeenCMessages", entries.empty() ? Value() : Value(Join(entries, ",")), Push::NOW);
 }
 
-// Ads and analytics
+// --- Ads and analytics
 
 int ProfileProperties::GetIncreaseRewardAdsWatched(std::string_view type) const {
     return GetPropertyAsInt("IncRewardAdsWatched" + std::string(type));
@@ -543,7 +543,7 @@ void ProfileProperties::SetCareerStageTriesCount(bool reset) {
     Set("CareerTries", reset ? 0 : OneMore("CareerTries"), Push::BATCHED);
 }
 
-// Camp and sponsors
+// --- Camp and sponsors
 
 DateTime ProfileProperties::GetProductionCollectionTime(std::string_view buildingType,
                                                         TimeSpan nextProductionTime) const {

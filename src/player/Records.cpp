@@ -153,7 +153,7 @@ void PlayerProfile::SaveAfterLoad() {
     UpdateProfile(Push::BATCHED);
 }
 
-// The saves by their names
+// --- The saves by their names
 
 void PlayerProfile::SavePlayerStateData(Callback<> callback, bool save, ErrorCallback errorCallback,
                                         bool saveLater) {
@@ -196,7 +196,7 @@ void PlayerProfile::SavePromotionHistoryData(Callback<> callback, ErrorCallback 
                errorCallback);
 }
 
-// The two records that this folder holds itself
+// --- The two records that this folder holds itself
 
 PLAYER_RECORD(PlayerStateData, PlayerProfile::PLAYER_STATE_SAVE_TAG);
 PLAYER_RECORD(MultiplayerStateData, PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG);
@@ -209,7 +209,7 @@ MultiplayerStateData& PlayerProfile::MultiplayerStateData() {
     return static_cast<Kwy::MultiplayerStateData&>(*Record(MULTIPLAYER_STATE_SAVE_TAG));
 }
 
-// Their places in a start
+// --- Their places in a start
 
 DYNAMIC_DATA(PLAYER_STATE) {
     PlayerProfile& profile = PlayerProfile::Instance();

@@ -97,7 +97,7 @@ void AdsManager::OnPlayerTypesReceived(
     SendAnalyticsEventsOncePerDay();
 }
 
-// Who fits no type gets no videos for rewards.
+// --- Who fits no type gets no videos for rewards
 
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
     if (chosenConfiguration.empty())
@@ -159,7 +159,7 @@ bool AdsManager::NoAdsAfterIAP(const Larkvane::Orbitune::Entities::IAPPackage& p
            next->configurationName.find(AdsPlayerTypeConfiguration::PAYER) != std::string::npos;
 }
 
-// The video
+// --- The video
 
 void AdsManager::ShowRewardedAdvertisement(TypeOfRewardedAdvertisement adsType,
                                            Callback<> successCallback, Callback<> failCallback) {
@@ -233,7 +233,7 @@ void AdsManager::OnRewarded() {
     profile.UpdateProfile();
 }
 
-// Counters
+// --- Counters
 
 void AdsManager::IncreaseGameplaysSinceLastReward(bool isShortStage, bool save) {
     PlayerProfile& profile = PlayerProfile::Instance();

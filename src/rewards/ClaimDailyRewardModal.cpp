@@ -73,7 +73,7 @@ std::string RewardText(const DailyRewardData* row) {
 
 } // namespace
 
-// The ways in
+// --- The ways in
 
 HUB_BADGE(ClaimDailyRewardModal) {
     if (!ServerTime::IsUpdated()) // what is offered for a day must not be drawn for a wrong one
@@ -114,7 +114,7 @@ private:
 };
 REGISTER_COMPONENT(DailyRewardTile);
 
-// A day
+// --- A day
 
 void DailyRewardEntry::Wire(Wiring& w) {
     WIRE(Title, RewardValue, extraRewardLabel, Icon, Glow, extraRewardIcon, extraRewardIconBg,
@@ -175,7 +175,7 @@ void DailyRewardEntry::OnUpdate() {
             ACTIVE + PULSE * std::abs(std::sin(float(App::Current().RealTime()) * PULSE_SPEED)));
 }
 
-// The popup
+// --- The popup
 
 void ClaimDailyRewardModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);

@@ -43,7 +43,7 @@ void ReportDay(const std::string& what, std::optional<double> value = {}) {
 
 } // namespace
 
-// Days
+// --- Days
 
 // A clock that was wrong for a while may have left a last day in the far future. It then counts as
 // yesterday; the name of the payment keeps a day from being paid twice.
@@ -98,7 +98,7 @@ const DailyRewardData* DailyRewards::GetCurrencyDailyReward() {
     return RewardOf(GetClampedDayInRow(PlayerProfile::Instance().GetDaysInRow_DailyReward()));
 }
 
-// Extra rewards
+// --- Extra rewards
 
 int ExtraReward::AmountOf(const DailyRewardData& day, int id) {
     const int amounts[] = {day.ExtraHardCurrencyToSelect,  day.ExtraSoftCurrencyToSelect,
@@ -205,7 +205,7 @@ void ExtraRewards::Load(const Value& object) {
     });
 }
 
-// The claim
+// --- The claim
 
 // The first main present that the row has.
 static ItemsCollection MainItems(const DailyRewardData& row) {

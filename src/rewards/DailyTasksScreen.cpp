@@ -100,7 +100,7 @@ int Rank(const DailyTaskData& task) {
 
 } // namespace
 
-// A row
+// --- A row
 
 void DailyTasksListRow::Wire(Wiring& w) {
     WIRE(container, openBG, achievedBG, achievedIcon, progressBarParent, tip, titleLabel,
@@ -145,7 +145,7 @@ void DailyTasksListRow::OnUpdate() {
     tip->object->SetActive(isSelected);
 }
 
-// The screen
+// --- The screen
 
 void DailyTasksScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
@@ -309,7 +309,7 @@ void DailyTasksScreen::AnimateRewards(const DailyTaskData& task) {
             effects[kind]->StartAnimation(effectTargets[kind], amounts[kind]);
 }
 
-// The lesson
+// --- The lesson
 
 void DailyTasksScreen::ShowTutorialGlow(bool show) {
     if (tutorialGlow)

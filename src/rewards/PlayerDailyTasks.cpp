@@ -139,7 +139,7 @@ int GetRewardId(const DailyTasksStaticData& day, DailyTaskType type) {
     return column ? day.*column->rewardId : 0;
 }
 
-// One task
+// --- One task
 
 std::string DailyTaskData::GetTitle() const {
     const std::string name = NameOf(DailyTaskType);
@@ -158,7 +158,7 @@ const RewardsConfigStaticData* DailyTaskData::Reward() const {
     return FindBy(rewards, &RewardsConfigStaticData::Id, RewardId);
 }
 
-// The day
+// --- The day
 
 PlayerDailyTasks& PlayerDailyTasks::Current() {
     return static_cast<PlayerDailyTasks&>(
@@ -219,7 +219,7 @@ int PlayerDailyTasks::AmountOfDailyTaskRewardToClaim() const {
                                      [](const DailyTaskData& task) { return task.IsAchieved(); }));
 }
 
-// Progress
+// --- Progress
 
 void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
     PlayerProfile& profile = PlayerProfile::Instance();
@@ -251,7 +251,7 @@ void PlayerDailyTasks::HandleTask(DailyTaskType type, int changeBy) {
     profile.SavePlayerDailyTasksStateData();
 }
 
-// The claim
+// --- The claim
 
 // One name for each task of a day, for ever. The record knows no years: a day ahead of today was
 // last year's.
@@ -309,7 +309,7 @@ std::vector<BikePartItemReward> PlayerDailyTasks::Claim(DailyTaskData task,
     return parts;
 }
 
-// The record
+// --- The record
 
 Value PlayerDailyTasks::Save(bool nested) const {
     Value saved = Value::Object({{"timeCheck", std::to_string(TasksForDayHandled)}});
@@ -362,7 +362,7 @@ void PlayerDailyTasks::Loaded() {
         App::Current().Runner().Start(ChooseOnceTimeIsKnown());
 }
 
-// What others call. Before the player's data is there nothing can be done that counts.
+// --- What others call. Before the player's data is there nothing can be done that counts.
 
 void DailyTasks::Count(DailyTaskType type, int amount) {
     if (GameDataManager::Instance().isDynamicDataLoaded && amount != 0)

@@ -225,7 +225,7 @@ void PutAway(const std::string& payment) {
 
 } // namespace
 
-// Which wheel
+// --- Which wheel
 
 int SpinTokens() {
     return Player::AmountLeft(Globals::SPIN_TOKEN);
@@ -261,7 +261,7 @@ int QuantityOf(const WoFReward& reward) {
                   : COINS_WITHOUT_CAREER);
 }
 
-// The spin
+// --- The spin
 
 std::optional<Prize> PendingPrize() {
     const PlayerProfile& profile = PlayerProfile::Instance();
@@ -309,7 +309,7 @@ void Spin(Callback<void(bool)> done) {
     App::Current().Runner().Start(SpinOnce(std::move(done)));
 }
 
-// The claim
+// --- The claim
 
 static void ReportClaim(const Prize& prize) {
     std::vector<std::string> reported;

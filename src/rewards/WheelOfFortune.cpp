@@ -29,7 +29,7 @@ void WheelOfFortune::CleanAndRefreshRewards() {
     lastConfiguration.reset();
 }
 
-// Which wheel
+// --- Which wheel
 
 const WoFConfiguration* WheelOfFortune::GetCurrentConfiguration() const {
     if (!rewardsConfigurations)
@@ -71,7 +71,7 @@ bool WheelOfFortune::CanSpinTheWheel() {
     return CanSpin(current);
 }
 
-// The spin
+// --- The spin
 
 void WheelOfFortune::SpinTheWheel() {
     if (!CanSpinTheWheel())
@@ -136,7 +136,7 @@ std::size_t WheelOfFortune::SelectTheReward(const WoFConfiguration& wheel, float
     return std::size_t(likeliest - rewards.begin());
 }
 
-// The way
+// --- The way
 
 int WheelOfFortune::DrawTurns() const {
     Random random;

@@ -11,7 +11,6 @@
 namespace Kwy {
 
 // What a wheel asks of whoever turns it. Of two callbacks exactly one follows.
-
 class ISpinTokenHandler {
 public:
     virtual ~ISpinTokenHandler() = default;

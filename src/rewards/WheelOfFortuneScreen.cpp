@@ -212,7 +212,7 @@ void WheelOfFortuneScreen::OnUpdate() {
     ShowMessage();
 }
 
-// The spin
+// --- The spin
 
 void WheelOfFortuneScreen::OnSpinButtonPressed() {
     const bool canSpin = Wheel::CanSpin(Wheel::Current());
@@ -288,7 +288,7 @@ void WheelOfFortuneScreen::OnClaimRewardPressed() {
     }));
 }
 
-// The token that is missing
+// --- The token that is missing
 
 void WheelOfFortuneScreen::BuyToken() {
     const Wheel::TokenPackage token = Wheel::GetSingleTokenIAP();
@@ -304,7 +304,7 @@ void WheelOfFortuneScreen::BuyToken() {
                       Bind([this] { SetState(State::READY); }));
 }
 
-// The chances
+// --- The chances
 
 void WheelOfFortuneScreen::ShowChances(bool shown) {
     probabilitiesParent->SetActive(shown && shownWheel);

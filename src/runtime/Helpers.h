@@ -15,7 +15,7 @@
 // data/NameHelpers.h.
 namespace Kwy::Helpers {
 
-// Numbers in texts, whatever the device's language.
+// --- Numbers in texts, whatever the device's language
 
 inline std::string FloatToString(float value) {
     return NumberText(value);
@@ -33,7 +33,7 @@ std::optional<std::vector<std::string>> ReadStringAsListOfStrings(std::string_vi
 std::string FormatFileSize(std::uint64_t size);                      // "3 MB"
 std::uint64_t FormatFileSize(std::uint64_t size, std::string& unit); // 3 and "MB"
 
-// Dates.
+// --- Dates
 
 // The form in which records keep them, or "dd-MM-yyyy".
 std::string DateTimeToString(DateTime value, bool dayOnly);
@@ -41,14 +41,14 @@ inline DateTime StringToDateTime(std::string_view value) {
     return ParseDate(value);
 }
 
-// Colours.
+// --- Colours
 
 Color GetColorFromHex(std::string_view hexColor); // "FF8000"; a short one is filled with zeros
 int HexToInt(char hexChar);                       // capitals only; -1 for anything else
 // Green at 0, yellow in the middle, red at 1; or the other way round.
 Color GetColorForPercentage(float percentage, bool opposite);
 
-// Screens.
+// --- Screens
 
 void ShowWaitingPopup(bool show); // around everything that the player waits for
 bool IsShowingWaitingPopup();

@@ -31,7 +31,7 @@ void SoundManager::AnswerTap() {
         PlaySound("MENU_SELECT");
 }
 
-// Lists
+// --- Lists
 
 static void CollectSounds(const XmlElement& element, std::map<std::string, std::string>& sounds) {
     const std::string* id = element.Attribute("id");
@@ -95,7 +95,7 @@ std::shared_ptr<SoundPlayer> SoundManager::GetPlayer() {
     return audioSources.back();
 }
 
-// Playing
+// --- Playing
 
 std::shared_ptr<SoundPlayer> SoundManager::PlaySound(const std::string& soundName, bool loop) {
     if (!sounds.contains(soundName)) {
@@ -172,7 +172,7 @@ void SoundManager::StopAllMusics(float, Callback<> callback) {
     callback();
 }
 
-// Switches and volumes
+// --- Switches and volumes
 
 void SoundManager::SetMusicOn(bool on) {
     musicOn = on;

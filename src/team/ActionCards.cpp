@@ -96,7 +96,7 @@ void ActionCardView::CardTapped() {
         TeamManagmentScreen::TryToUpgradeAction(action);
 }
 
-// The page
+// --- The page
 
 void ActionsLevelingController::Wire(Wiring& w) {
     WIRE(cardTemplate, topCardParent, bottomCardParent);

@@ -68,7 +68,7 @@ void CyclistCardView::OnLayout() {
     art->SetPosition(Vector2{free.left - free.right, free.bottom - free.top} / 2);
 }
 
-// What it shows
+// --- What it shows
 
 void CyclistCardView::buildCard(CyclistDataPtr rider, bool) {
     ResetCardView();
@@ -167,7 +167,7 @@ void CyclistCardView::ShowBikeParts() {
     }
 }
 
-// States
+// --- States
 
 void CyclistCardView::HideAllStates() {
     for (const Ref<Object>& element : {levelGroup, band, checkIcon, energyContainer})
@@ -340,7 +340,7 @@ void CyclistCardView::reset() {
     update();
 }
 
-// Countdown
+// --- Countdown
 
 bool CyclistCardView::IsWorkRequested() const {
     return BikeData ? BikeManager::Instance().HasOngoingRequest(*BikeData)
@@ -411,7 +411,7 @@ void CyclistCardView::finishTraining() {
     updateState();
 }
 
-// Taps
+// --- Taps
 
 Vector2 CyclistCardView::GetCardPosition(float& widthOfRectangle) const {
     const auto corners = object->Corners();

@@ -120,7 +120,7 @@ void ResultScreenRewardObject::StartGivingRewardAnimation(const Ref<Object>& tar
     flight->StartAnimation(target, amount);
 }
 
-// The movement: it waits its turn, unfolds sideways, falls into its place, and its icon settles.
+// --- The movement: it waits its turn, unfolds sideways, falls into its place, and its icon settles
 
 void ResultScreenRewardObject::RestartAnimation() {
     delayTimer = delays[DelayOf(type)];

@@ -47,7 +47,7 @@ PerRun<std::map<std::string, std::array<bool, 6>>> filtersOfLists;
 
 } // namespace
 
-// Pages
+// --- Pages
 
 void AbstractCardPageView::UpdateCardsPage(int elementCount,
                                            const std::vector<Ref<CyclistCardView>>& cards,
@@ -62,7 +62,7 @@ void AbstractCardPageView::UpdateCardsPage(int elementCount,
     SlideIn(scroller, step);
 }
 
-// The list
+// --- The list
 
 void RiderSelectionFilters::Wire(Wiring& w) {
     WIRE(scroller);
@@ -169,7 +169,7 @@ void RiderSelectionFilters::Refresh() {
         card->update();
 }
 
-// Filters
+// --- Filters
 
 void RiderSelectionFilters::UpdateFilter(ShopFilteringType type, bool) {
     currentFilter = type;
@@ -241,7 +241,7 @@ void RiderSelectionFilters::UpdateRarityFilter(ShopFilteringType type) {
     updateCardPage();
 }
 
-// Cards
+// --- Cards
 
 void RiderSelectionFilters::updateCardPage() {
     if (!initialized)

@@ -150,7 +150,7 @@ void TeamController::MakeCards() {
     }
 }
 
-// Who is shown
+// --- Who is shown
 
 TeamDataPtr TeamController::GetCurrentTeam() const {
     const auto& teams = PlayerState().TeamDataList;
@@ -216,7 +216,7 @@ void TeamController::GlowCardOnSlot(int slot, bool glow) {
         cardList[slot]->GlowCard(glow);
 }
 
-// Teams
+// --- Teams
 
 void TeamController::changeTeam(int team, bool fromRefresh) {
     changeTeamSetCallback();
@@ -311,7 +311,7 @@ void TeamController::openUnlockModal() {
                                   Bind([refused] { refused(); }));
 }
 
-// Rating
+// --- Rating
 
 void TeamController::updateAverage() {
     if (!ratingPanel)
@@ -342,7 +342,7 @@ void TeamController::OnUpdate() {
                                      1});
 }
 
-// Another rider
+// --- Another rider
 
 void TeamController::selectCard(int slot) {
     const std::vector<CyclistDataPtr> riders = GetCurrentCyclists();
@@ -406,7 +406,7 @@ void TeamController::replace(const CyclistDataPtr& rider, bool refresh) {
     TriggerFullRefresh();
 }
 
-// Views
+// --- Views
 
 void TeamController::ShowView(const Ref<Object>& view) {
     for (const Ref<Object>& one : {replacePanel, flagSelection, jerseyShop})

@@ -42,7 +42,7 @@ Ref<TeamManagmentScreen> TeamManagmentScreen::Made() {
     return nullptr;
 }
 
-// Pages
+// --- Pages
 
 void TeamManagmentScreen::Build() {
     if (built)
@@ -100,7 +100,7 @@ void TeamManagmentScreen::OnLateUpdate() {
     RefreshUpgradeSlots();
 }
 
-// Slots
+// --- Slots
 
 void TeamManagmentScreen::RefreshUpgradeSlots() {
     constexpr const char* TITLES[] = {"ID_YOUR_TRAINING_SLOTS", "ID_YOUR_BIKE_SLOTS",
@@ -121,7 +121,7 @@ void TeamManagmentScreen::UpgradeSlotSelected(int index) {
         ShowNotEnoughUpgradeSlotsPopup(kind);
 }
 
-// Riders in detail
+// --- Riders in detail
 
 static Ref<CyclistDetailScreen> DetailScreen() {
     const auto manager = Kwy::ScreenManager::Instance();
@@ -156,7 +156,7 @@ void TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(int cyclistId) {
         ShowCyclistDetailScreen(std::make_shared<CyclistData>(row), nullptr);
 }
 
-// Waiting
+// --- Waiting
 
 bool TeamManagmentScreen::IsWaitingForServer() {
     const auto screen = Made();
@@ -168,7 +168,7 @@ void TeamManagmentScreen::ShowWaitingForServer(bool show) {
         screen->waitingForServer->Show(show);
 }
 
-// Actions
+// --- Actions
 
 namespace {
 
@@ -278,7 +278,7 @@ void TeamManagmentScreen::CheckIfAnyPopupsToShow() {
     popup->Open();
 }
 
-// Places
+// --- Places
 
 Vector2 TeamManagmentScreen::GetPositionOfTab(const std::string& label,
                                               float& widthOfRectangle) const {

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(UpgradeSlot);
 
 constexpr float LOCKED_OPACITY = 0.8f;
 
-// What runs
+// --- What runs
 
 static RunningUpgrade Of(const TrainingState& training) {
     const CyclistPtr rider = FindCyclistStaticData(training.CyclistId);
@@ -103,7 +103,7 @@ std::vector<RunningUpgrade> RunningUpgrades(UpgradeSlotType slotType) {
     return running;
 }
 
-// The slot
+// --- The slot
 
 void UpgradeSlot::Wire(Wiring& w) {
     WIRE(title, countdownLabel, priceLabel, slotNumberLabel, slotPriceLabel, freeSentence,

@@ -19,7 +19,7 @@ static void Write(const Ref<Text>& label, const std::string& text) {
         label->text = text;
 }
 
-// The question
+// --- The question
 
 void GenericConfirmationPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
@@ -67,7 +67,7 @@ void GenericConfirmationPopup::TransitionOut(UIManager::IInteractiveElement*, co
     Disable();
 }
 
-// The message with a button
+// --- The message with a button
 
 void GenericInformationPopup::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
@@ -96,7 +96,7 @@ void GenericInformationPopup::TransitionOut(UIManager::IInteractiveElement*, con
         Disable();
 }
 
-// The message that goes by itself
+// --- The message that goes by itself
 
 void DisappearingMessageModal::Wire(Wiring& w) {
     AbstractModalController::Wire(w);
@@ -127,7 +127,7 @@ void DisappearingMessageModal::HideModal() {
     Tween::Opacity(*Container, 0, animationTime).OnEnd(Bind([this] { Close(); }));
 }
 
-// The full device
+// --- The full device
 
 void NoSpaceAvailableModalController::Wire(Wiring& w) {
     AbstractModalController::Wire(w);

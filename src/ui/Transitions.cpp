@@ -15,7 +15,7 @@ static void ShowCanvas(InteractiveElement& element) {
         canvas->visible = true;
 }
 
-// Fading
+// --- Fading
 
 void FadeTransition::Wire(Wiring& w) {
     WIRE_OPTIONAL(transitionOutFadeTime, transitionInFadeTime);
@@ -43,7 +43,7 @@ void FadeTransition::TransitionOut() {
         }));
 }
 
-// Sliding
+// --- Sliding
 
 void PositionTransition::Wire(Wiring& w) {
     WIRE_OPTIONAL(entry, exit, transitionInTime, transitionOutTime, background);
@@ -113,7 +113,7 @@ Tween Fader::AutoFade(Object& group, float startValue, float endValue, float tim
     return tween;
 }
 
-// Sounds of clips
+// --- Sounds of clips
 
 void AnimatorPlaySound::Wire(Wiring& w) {
     WIRE(state, SoundName);

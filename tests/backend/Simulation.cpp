@@ -107,7 +107,7 @@ public:
     using SimulatedBackend::Steps;
 
 private:
-    // The phones
+    // --- The phones
 
     void Restart(Phone& phone) {
         phone.client.reset(); // whatever it was doing is cut off
@@ -363,7 +363,7 @@ private:
             phone.saved.possible = {value};
     }
 
-    // The ledger
+    // --- The ledger
 
     // Everything mends itself, and whoever was still trying comes to an end.
     void Settle() {

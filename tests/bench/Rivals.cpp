@@ -88,7 +88,7 @@ float RatingOf(int race) {
     return 40 + float(race % 4) * 30;
 }
 
-// Duels
+// --- Duels
 
 RaceSetup Duel(int number, float strength) {
     const float rating = RatingOf(number);
@@ -143,7 +143,7 @@ void HoldPayOfDuels(Sheet& sheet) {
                     0.8, 1.2);
 }
 
-// Events, against those whom the game finds
+// --- Events, against those whom the game finds
 
 void SeekOpponents(StartedGame& game, const TeamDataPtr& team, bool isDaily) {
     MultiplayerStateData& state = MultiplayerState();

@@ -280,7 +280,7 @@ void TeamBuyer::OfferBikes(const CyclistDataPtr& rider, std::vector<Purchase>& o
                           }});
 }
 
-// Where riders and bikes come from
+// --- Where riders and bikes come from
 
 static bool IsForCoins(const char* market, std::size_t place) {
     return GameDataManager::Instance().GetSimpleDataString(
@@ -426,7 +426,7 @@ void TeamBuyer::BuyOnMarket(const char* market, std::size_t place) {
     spent += before - Coins();
 }
 
-// Purchases
+// --- Purchases
 
 static void Must(bool succeeded, const char* what) {
     if (!succeeded)

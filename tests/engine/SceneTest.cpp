@@ -166,7 +166,7 @@ TEST(Scene, LogsWhatLeavesAHookAndGoesOn) {
     EXPECT_EQ(clumsy.frames, 1);
 }
 
-// Places
+// --- Places
 
 TEST(Object, StandsWhereItsAnchorsSay) {
     struct Case {

@@ -251,7 +251,7 @@ private:
             Frame(FRAME);
     }
 
-    // The day
+    // --- The day
 
     void Play() {
         for (int left = STEPS_A_DAY; left > 0;) {
@@ -664,7 +664,7 @@ private:
                phone, "sees cards that were never drawn: " + WriteJson(shown.ToDictionary()));
     }
 
-    // What a disk has taken
+    // --- What a disk has taken
 
     Progress Now() const {
         PlayerProfile& profile = PlayerProfile::Instance();
@@ -726,7 +726,7 @@ private:
                phone, fmt::format("jersey {} is back", jersey));
     }
 
-    // The evening: all is well, and each player takes what is his.
+    // --- The evening: all is well, and each player takes what is his
 
     // A request is tried for up to 85 seconds, so some time must pass before nothing is on its way.
     void Settle() {

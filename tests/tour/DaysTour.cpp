@@ -120,7 +120,7 @@ MORNING(6)
 MORNING(7)
 MORNING(8)
 
-// The small popups, one after the other.
+// --- The small popups, one after the other
 
 static Task ShowAlone(Tour& tour, const char* popup) {
     for (AbstractModalController* open : App::Current().FindAll<AbstractModalController>())

@@ -46,7 +46,7 @@ TOUR_STEP("hub-leave", 12) {
     co_await tour.Frames(40);
 }
 
-// What the backend has to say, whatever screen is open.
+// --- What the backend has to say, whatever screen is open
 
 TOUR_STEP("hub-server-error", 13) {
     Kwy::App::Current().Input().KeyPressed(Kwy::Input::BACK); // closes the question

@@ -116,7 +116,7 @@ private:
 };
 REGISTER_COMPONENT(GalleryOffers);
 
-// The ranking
+// --- The ranking
 
 struct RankedClan : Larkvane::UI::IGetNumber {
     RankedClan(int place, std::string name) : place(place), name(std::move(name)) {}
@@ -227,7 +227,7 @@ private:
 };
 REGISTER_COMPONENT(GalleryRanking);
 
-// Rows
+// --- Rows
 
 class GalleryRows : public AbstractScreen {
 protected:

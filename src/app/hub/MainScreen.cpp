@@ -107,7 +107,7 @@ void MainScreen::OnUpdate() {
     ShowCareerButtonGlow(idleTimer > idleTime);
 }
 
-// Ways to race
+// --- Ways to race
 
 bool MainScreen::HasOtherRaces() const {
     const auto entries = buttonsParent->FindAll<ScreenEntry>();
@@ -155,7 +155,7 @@ bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
             last->GetLastUnlockedEtapeData()->StaticData->EtapeId < stage->EtapeId);
 }
 
-// Other ways
+// --- Other ways
 
 void MainScreen::GoToTeamPage(std::string index) {
     if (const Ref<KWYScreenManager> menu = KWYScreenManager::Instance(); menu && menu->topUI)
@@ -195,7 +195,7 @@ Ref<AbstractScreen> MainScreen::CustomPrevScreen() {
     return AbstractScreen::CustomPrevScreen();
 }
 
-// Badges and lights
+// --- Badges and lights
 
 // Ways to race that open with the player's level show theirs by themselves.
 void MainScreen::CheckNotifications() {

@@ -112,7 +112,7 @@ void OptionsScreen::ToggleNotifications() {
     Select();
 }
 
-// Name and letters
+// --- Name and letters
 
 void OptionsScreen::ChangeTeamNameTapped() {
     if (const auto menu = KWYScreenManager::Instance();
@@ -150,7 +150,7 @@ void OptionsScreen::ShowPrivacy() {
     screenManager->OpenInteractiveElement(screenManager->getElement(PRIVACY_POPUP));
 }
 
-// The social network. There is no way back from here: the network's own pages end the sharing.
+// --- The social network. There is no way back from here: the network's own pages end the sharing.
 
 void OptionsScreen::RefreshLoggedState() {
     const PlayerProfile& profile = PlayerProfile::Instance();
@@ -195,7 +195,7 @@ void OptionsScreen::ConnectFacebook() {
         false);
 }
 
-// Sign in with Apple, where the phone has it
+// --- Sign in with Apple, where the phone has it
 
 void OptionsScreen::SetAppleButton() {
     const bool isSupported = Phone::Current().appleSignIn->IsSupported();

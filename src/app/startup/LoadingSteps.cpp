@@ -29,7 +29,7 @@ REGISTER_COMPONENT(ChallengesLoading);
 
 using Account::AccountFlowManager, Account::DeviceLogin, Account::LoginMethodType;
 
-// Files
+// --- Files
 
 void FilesLoading::Wire(Wiring& w) {
     LoadingBehaviour::Wire(w);
@@ -58,7 +58,7 @@ void FilesLoading::Retry() {
     groupDownloader->StartDownloaders();
 }
 
-// The account
+// --- The account
 
 void AccountLoading::PreProcess(Success onSuccess, Failure onFail) {
     LoadingBehaviour::PreProcess(onSuccess, onFail);
@@ -93,7 +93,7 @@ void AccountLoading::OnLoginFail(ErrorPtr error) {
             Bind([this](ErrorPtr again) { OnProcessFailed(again); }));
 }
 
-// The catalogue
+// --- The catalogue
 
 void ItemDatabaseLoading::PreProcess(Success onSuccess, Failure onFail) {
     LoadingBehaviour::PreProcess(onSuccess, onFail);
@@ -112,7 +112,7 @@ Task ItemDatabaseLoading::LoadingProcess(Success onSuccess, Failure onFail) {
     PostProcess();
 }
 
-// The tables
+// --- The tables
 
 Task AdditionalStaticDataFromBundlesLoading::LoadingProcess(Success, Failure) {
     isReady = true;
@@ -126,7 +126,7 @@ Task StaticDataLoading::LoadingProcess(Success, Failure) {
     isReady = true;
 }
 
-// The player
+// --- The player
 
 void PlayerLoading::PreProcess(Success onSuccess, Failure onFail) {
     LoadingBehaviour::PreProcess(onSuccess, onFail);

@@ -139,7 +139,7 @@ bool OrbituneControllerAttacher::IsGameMaintenanceShort() {
     return IsMaintenanceShort(backend.GameMaintenanceStartDate, backend.GameMaintenanceEndDate);
 }
 
-// The popups. Two of them only lead out of the game.
+// --- The popups. Two of them only lead out of the game.
 
 void OrbituneControllerAttacher::OfferPageAndQuit(const std::string& name,
                                                   const std::string& address,

@@ -88,7 +88,7 @@ void StartSceneLoader::TakeOverBackendNews() {
         Bind([this](std::optional<std::string> text) { ShowServerError(text); });
 }
 
-// Progress
+// --- Progress
 
 void StartSceneLoader::OnUpdate() {
     if (LoadingProgressBar)
@@ -132,7 +132,7 @@ void StartSceneLoader::StartNewLoading(LoadingBehaviour& step) {
     }
 }
 
-// What goes wrong
+// --- What goes wrong
 
 // Also about his connection, or by the phone itself.
 bool StartSceneLoader::IsPlayerAsked() const {
@@ -220,7 +220,7 @@ void StartSceneLoader::OnConnectionRestored() {
         files->Retry();
 }
 
-// The end
+// --- The end
 
 void StartSceneLoader::OnLoadingDone() {
     if (CurrentBehavior()) // one has broken off; the next frame begins anew

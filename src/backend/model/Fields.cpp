@@ -51,7 +51,7 @@ const std::vector<Value>& Fields::DictionariesOf(const Value& list) {
     return items;
 }
 
-// Texts, dates, maps
+// --- Texts, dates, maps
 
 void Fields::Text(std::string_view key, OptionalText& field) {
     if (writing) {
@@ -125,7 +125,7 @@ void Fields::Any(std::string_view key, std::optional<Value>& field) {
     }
 }
 
-// Numbers and flags
+// --- Numbers and flags
 
 template <typename T, typename Convert>
 void Fields::Plain(std::string_view key, std::optional<T>& field, Convert convert) {
@@ -199,7 +199,7 @@ void Fields::JsonFlag(std::string_view key, bool& field) {
     Plain(key, field, OnlyBool);
 }
 
-// Dates on the wire
+// --- Dates on the wire
 
 namespace Utils {
 

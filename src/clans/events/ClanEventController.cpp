@@ -317,7 +317,7 @@ private:
             label->text = std::to_string(ClanEventRace::StaminaCost());
     }
 
-    // Riders are lent once an event
+    // --- Riders are lent once an event
 
     void OpenAssign() {
         SetView(assignView);
@@ -347,7 +347,7 @@ private:
         Show();
     }
 
-    // The five
+    // --- The five
 
     void Play() {
         if (ClanEventDataPlayer::Current().HasTeam())

@@ -47,7 +47,7 @@ const ClanEventStaticData* FindClanEvent(const std::string& id) {
     return FindBy(events, &ClanEventStaticData::EventID, id);
 }
 
-// One event
+// --- One event
 
 // Members load their tables at different times: one of them may know events that others don't.
 DateTime ClanEventData::EndTime() const {
@@ -105,7 +105,7 @@ static ClanEventData FromJson(const Value& saved) {
     return event;
 }
 
-// The clan's events
+// --- The clan's events
 
 PLAYER_RECORD(ClanEventHistoryData, TAG);
 

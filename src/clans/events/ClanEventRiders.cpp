@@ -22,7 +22,7 @@ static bool Holds(const std::vector<int>& ids, int id) {
     return Contains(ids, id);
 }
 
-// All of them
+// --- All of them
 
 void ClanEventRidersList::OnCreate() {
     noActionPossible = true;
@@ -39,7 +39,7 @@ void ClanEventRidersList::BeginAnew() {
     UpdateFilter(ShopFilteringType::ALL, true);
 }
 
-// Five of them
+// --- Five of them
 
 void ClanEventSelectRidersForGameplay::ResetData() {
     const std::vector<int>& lent = ClanEventDataPlayer::Current().AssignedCyclistsIds;
@@ -84,7 +84,7 @@ void ClanEventSelectRidersForGameplay::Tapped(int cyclistId) {
     Changed();
 }
 
-// A place
+// --- A place
 
 void ClanEventSelectedCyclistView::Wire(Wiring& w) {
     WIRE(filled, masterOutline, ground, portrait, speciality, value, grounds);

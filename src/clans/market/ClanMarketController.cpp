@@ -300,7 +300,7 @@ private:
         ShowNewParts(std::move(rewards), collected.givers);
     }
 
-    // Asking
+    // --- Asking
 
     // When the player may ask again; none: now. A request that still waits for its payment counts.
     static std::optional<DateTime> NextRequest() {

@@ -33,7 +33,7 @@ bool HasPassed(DateTime since, int minutes) {
 
 } // namespace
 
-// Requests
+// --- Requests
 
 BikePartRequest BikePartRequest::Make(std::string askerID, std::string askerName,
                                       std::string clanID, const BikePartMarketData& part,
@@ -124,7 +124,7 @@ void ClanMembersBikePartRequests::FilterOutOld(bool inOwnRecord) {
         request.ended |= request.EndTime() < ServerTime::Now();
 }
 
-// Donations
+// --- Donations
 
 bool BikePartDonation::Serves(const BikePartRequest& request) const {
     return bikePart_orbituneLabel == request.bikePartName && receiverID == request.askerID &&

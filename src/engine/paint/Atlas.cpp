@@ -278,7 +278,7 @@ void Atlas::PaintLetter(const Letter& letter, float pixels, float shift, Painted
     newLetters.emplace_back(painted.spot, std::move(white));
 }
 
-// Places on the pages
+// --- Places on the pages
 
 void Atlas::BeginFrame(bool isComplete) {
     ++frame;
@@ -385,7 +385,7 @@ void Atlas::DropUnused() {
     returned.clear();
 }
 
-// Into the textures
+// --- Into the textures
 
 void Atlas::Upload(SDL_Renderer* renderer, bool complete) {
     const auto missing = std::ranges::count_if(

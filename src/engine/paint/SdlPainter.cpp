@@ -175,7 +175,7 @@ void SdlPainter::SetCorner(int toLeft, int toTop) {
     top = toTop;
 }
 
-// A frame
+// --- A frame
 
 void SdlPainter::Begin(Vector2 pictureSize, Color groundColor) {
     size = pictureSize;
@@ -278,7 +278,7 @@ void SdlPainter::DrawBatches() {
     }
 }
 
-// Groups
+// --- Groups
 
 void SdlPainter::BeginGroup(float opacity) {
     openGroups.push_back(opacity);
@@ -422,7 +422,7 @@ SDL_Color SdlPainter::ToCard(const Color& color) {
     return lastOnCard;
 }
 
-// Pictures
+// --- Pictures
 
 void SdlPainter::DrawPicture(const Picture& picture, const Transform& toScreen, const Rect& area,
                              const PictureLook& look) {
@@ -641,7 +641,7 @@ void SdlPainter::AddCircle(const Span& x, const Span& y, const Atlas::Spot& spot
     }
 }
 
-// Texts
+// --- Texts
 
 // The colours of the letters: one for all, one between four corners, or those of tags.
 class SdlPainter::Ink {
@@ -769,7 +769,7 @@ void SdlPainter::DrawMovingText(const TextLayout::Data& data, const Transform& t
     }
 }
 
-// Shapes
+// --- Shapes
 
 void SdlPainter::DrawTriangles(std::span<const Vertex> corners, const Picture* picture,
                                const Transform& toScreen) {

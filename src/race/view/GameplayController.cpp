@@ -458,7 +458,7 @@ void GameplayController::LookAtNeighbours() {
     view.TemporaryFollowedGroup = chosen == race->CameraFollowedCyclist->Group() ? nullptr : chosen;
 }
 
-// The race's events
+// --- The race's events
 
 void GameplayController::GateAhead(const Cyclist& cyclist, const EtapeGateData& gate) {
     gateAhead.Raise(&cyclist, &gate);

@@ -66,7 +66,7 @@ void GameplayUI::OnUpdate() {
             group->opacity = std::clamp(group->opacity + change, 0.0f, 1.0f);
 }
 
-// Lessons
+// --- Lessons
 
 void GameplayUI::ShowForLesson(bool withOverlay) {
     ActionSelection->object->SetActive(true);

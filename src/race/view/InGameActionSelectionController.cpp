@@ -234,7 +234,7 @@ void InGameActionSelectionController::ActionTriggered(CyclistActionType action,
     }
 }
 
-// Dragging
+// --- Dragging
 
 static bool CanTake(const Cyclist& cyclist, CyclistActionType action) {
     if (cyclist.Finished || !cyclist.EnoughEnergyForAction(action) ||
@@ -322,7 +322,7 @@ void InGameActionSelectionController::DisableDraggingVisuals() {
         bubble->ShowAsTarget(false, false);
 }
 
-// Names
+// --- Names
 
 void InGameActionSelectionController::OnLateUpdate() {
     if (GameplayController::Instance()->TheRace()->Finished)
@@ -426,7 +426,7 @@ void InGameActionSelectionController::ShowStartedAction(GameplayController::Star
     ActionAutoPlayNotification->ShowAction(started.mainAction, started.alone, fromAutoplay);
 }
 
-// Automatic riding
+// --- Automatic riding
 
 void InGameActionSelectionController::ToogleAutoplay() {
     GameplayController& controller = *GameplayController::Instance();
@@ -458,7 +458,7 @@ void InGameActionSelectionController::ShowWinner(const Cyclist& cyclist) {
     WinNotification->ShowWinner(cyclist);
 }
 
-// Lessons
+// --- Lessons
 
 void InGameActionSelectionController::SetLayout(const Layout& layout) {
     bubbles->SetActive(layout.names);

@@ -226,7 +226,7 @@ void InGameOverlayUIController::UpdateInGameObjectives(const Race& race) {
         entry->UpdateValues(race, sprint, mountain);
 }
 
-// Time
+// --- Time
 
 static bool IsTimeHeld(const GameplayController& controller) {
     return (controller.EtapeFasterFinishTriggered() || controller.IsWinAnimationPlaying()) &&
@@ -291,7 +291,7 @@ void InGameOverlayUIController::ShowOneOnOneDistanceFade(float distance, float s
         .OnEnd(Bind([this] { OneOnOneDistanceParent->SetActive(false); }));
 }
 
-// Lessons
+// --- Lessons
 
 void InGameOverlayUIController::SetupTutorialGlows(bool glowObjectives, bool glowGates) {
     for (const Ref<InGameObjectives>& entry : listInGameObjectives)

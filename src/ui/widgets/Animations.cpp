@@ -25,7 +25,7 @@ REGISTER_COMPONENT(Text3PointsAnimation);
 
 constexpr float SHORTEST = 0.001f; // seconds that a movement takes at least
 
-// Colours, opacities and sizes
+// --- Colours, opacities and sizes
 
 void GenericAnimationColorChange::Wire(Wiring& w) {
     WIRE_OPTIONAL(ImageReference, PanelGroupReference, ScaleTarget, AnimationTime, delay, Loop,
@@ -155,7 +155,7 @@ void GenericAnimationColorChangeOneWay::OnUpdate() {
             Mix(LabelReference->color, TargetColor, FrameSeconds() * AnimationSpeed);
 }
 
-// Sizes
+// --- Sizes
 
 void GenericAnimationScaleChange::Wire(Wiring& w) {
     WIRE_OPTIONAL(scaleTarget, animationTime, delay, loop, finishAsStarted, playOnEnable, scaleA,
@@ -212,7 +212,7 @@ void GenericAnimationScaleChange::OnUpdate() {
     Apply(Mix(scaleA, scaleB, power ? share * share * share : share));
 }
 
-// Places and angles
+// --- Places and angles
 
 void GenericAnimationPositionChange::Wire(Wiring& w) {
     WIRE_OPTIONAL(MoveTarget, AnimationTime, delay, Loop, Reverse, PlayOnEnable, unscaledTime,
@@ -299,7 +299,7 @@ void GenericAnimationShake::OnUpdate() {
     RectReference->SetAngle(goingBack ? angle - step : angle + step);
 }
 
-// Coming and going
+// --- Coming and going
 
 void DeleyedFader::Wire(Wiring& w) {
     WIRE(fade);
@@ -327,7 +327,7 @@ void DeleyedFader::OnLateUpdate() {
         object->SetActive(false);
 }
 
-// Dots. Those to come are there already, but clear, so that the text keeps its place.
+// --- Dots. Those to come are there already, but clear, so that the text keeps its place.
 
 constexpr const char* STATES[] = {"<color=#00000000>...</color>", ".<color=#00000000>..</color>",
                                   "..<color=#00000000>.</color>", "..."};

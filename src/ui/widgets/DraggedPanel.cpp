@@ -62,7 +62,7 @@ void DraggedPanel::Measure() {
     VIRTUAL_WIDTH = std::trunc(aspect * pictureSize.x);
 }
 
-// Pages
+// --- Pages
 
 void DraggedPanel::Init() {
     for (const Ref<Object>& page : starterContents)
@@ -142,7 +142,7 @@ void DraggedPanel::SetUpContainer() {
     object->SetSize({maxWidth, object->Size().y});
 }
 
-// Tabs
+// --- Tabs
 
 void DraggedPanel::MakeTabs() {
     sliderButtons.clear();
@@ -208,7 +208,7 @@ void DraggedPanel::Reset(int id) {
         currentRect = contents[current];
 }
 
-// Moves
+// --- Moves
 
 int DraggedPanel::getContentID(const Ref<Object>& page) const {
     const auto found = std::find(contents.rbegin(), contents.rend(), page);
@@ -257,7 +257,7 @@ void DraggedPanel::Fade(float startValue, float endValue, float time, float dela
     Tween::Opacity(*object, endValue, time).InRealTime().From(startValue).Delay(delay);
 }
 
-// Drags
+// --- Drags
 
 void DraggedPanel::OnBeginDrag(const Touch&) {
     if (!dragged || block)

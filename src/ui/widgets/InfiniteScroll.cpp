@@ -112,7 +112,7 @@ void InfiniteScroll::OnUpdate() {
     }
 }
 
-// Directions
+// --- Directions
 
 float InfiniteVerticalScroll::ScreenBorder() const {
     return App::Current().PictureSize().y / object->PixelsPerUnit();

@@ -29,7 +29,7 @@ constexpr int NOT_KNOWN = std::numeric_limits<int>::max();
 
 } // namespace
 
-// The rows
+// --- The rows
 
 void UI::InfiniteScroll::Wire(Wiring& w) {
     ScrollView::Wire(w);
@@ -188,7 +188,7 @@ float UI::InfiniteVerticalScroll::ScreenBorder() const {
     return App::Current().PictureSize().y;
 }
 
-// The data
+// --- The data
 
 void DynamicScrollerController::Wire(Wiring& w) {
     DynamicScroller = object->Get<UI::InfiniteScroll>();
@@ -226,7 +226,7 @@ void DynamicScrollerController::ScrollToTheListEdge() {
         DynamicScroller->ScrollToTheListEdge();
 }
 
-// Requests
+// --- Requests
 
 void DynamicScrollerController::Ask(int count, int first, PageReceiver receive) {
     serviceBusy = true;
@@ -316,7 +316,7 @@ void DynamicScrollerController::AddAndScrollAtTheEnd(ListPage page) {
     ScrollToTheListEdge();
 }
 
-// Rows
+// --- Rows
 
 void DynamicScrollerController::OnCreateDynamicScrollerItem(BScrollElementView& item,
                                                             int elementNumber, bool atTheEnd) {
