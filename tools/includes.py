@@ -1,7 +1,7 @@
-"""Says which sources include what lies below them in the house: `python3 tools/includes.py`.
+"""Says which sources include what lies above them in the house: `python3 tools/includes.py`.
 
-CMakeLists.txt lists the folders from the ground up. A folder may include those above it in that list, never
-those below, but for the light headers that say so in their first line: declarations and plain records,
+CMakeLists.txt lists the folders from the ground up. A folder may include those that lie below it, never
+those above, but for the light headers that say so in their first line: declarations and plain records,
 which make nobody include a screen, a widget or another feature's inner life.
 """
 import re
@@ -38,7 +38,7 @@ def mistakes():
             header = re.match(r'#include "([^"]+)"', line)
             other = header and folder_of(header[1], known)
             if other and known[other] > known[own] and not open_to_all(header[1]):
-                yield f"src/{name}:{number}: {own} may not include {header[1]}, which stands below it"
+                yield f"src/{name}:{number}: {own} may not include {header[1]}, which lies above it"
 
 
 if __name__ == "__main__":

@@ -269,7 +269,7 @@ void CareerResultsPopup::OnDisable() {
     Career().StageOfShownResults = nullptr;
 }
 
-// Who has won the whole race is worth more than his last stage.
+// Whoever has won the whole race is worth more than his last stage.
 void CareerResultsPopup::ShowEndOfTour(CompetitionStateData& race) {
     const TourRankings rankings(race);
     const CyclistDataPtr winner = rankings.Winner();

@@ -190,7 +190,7 @@ bool CompetitionStateData::TakeRidersOf(const TeamData& team) {
     return changed;
 }
 
-// Who only changes places takes along what he has won and spent. The leader's place stays.
+// Whoever only changes places takes along what he has won and spent. The leader's place stays.
 void CompetitionStateData::SwapCyclists(std::size_t a, std::size_t b) {
     EnergyRefill::End(); // which knows the riders by their places
     std::vector<CyclistDataPtr>& riders = PlayerTeam->Cyclists;

@@ -5,7 +5,7 @@
 
 namespace Kwy {
 
-// Riders stand above the career, so what they have won in it is answered here.
+// Riders lie below the career, so what they have won in it is answered here.
 float CyclistData::GetRankingValue(Kwy::JerseyType jerseyType) const {
     const Kwy::CareerStateData& career = Career();
     const TeamDataPtr team = TeamData.lock();

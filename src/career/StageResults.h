@@ -26,7 +26,7 @@ struct RankedValues {
     int Age = 0;
     int CombinedPoints = 0; // written by the combined ranking: the sum of three places, or -1
 };
-// Which of the riders is first, second ... The additional ranking leaves out who is too old or,
+// Which of the riders is first, second ... The additional ranking leaves out whoever is too old or,
 // under Ostrana's rules, has no points of both kinds.
 std::vector<std::size_t> RankingOrder(std::vector<RankedValues>& riders, JerseyType jerseyType,
                                       CompetitionType competitionType);
@@ -46,7 +46,7 @@ OrderForJerseyRanking(std::vector<std::shared_ptr<CyclistData>> riders, JerseyTy
 std::vector<std::shared_ptr<TeamData>>
 OrderForTeamRanking(std::vector<std::shared_ptr<TeamData>> teams);
 
-// Who wears which jersey from now on; none: nobody. Who leads several rankings wears the most
+// Who wears which jersey from now on; none: nobody. Whoever leads several rankings wears the most
 // important one.
 struct RankingLeaders {
     std::shared_ptr<CyclistData> additional, sprint, mountain, time;

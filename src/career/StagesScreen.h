@@ -31,7 +31,7 @@ public:
     // as won once more.
     void toGame(int id, bool autowin);
     void OpenStaminaModal();
-    // Who first sees a stage's riders is told what the stage wants of them.
+    // Whoever first sees a stage's riders is told what the stage wants of them.
     static void TriggerRecommendationTutorialIfNeeded();
     void ShowStageRecommendationButtonAnim(); // a light on what finds better riders
     // How a player who has just left the lessons finds his way through his first own stages.

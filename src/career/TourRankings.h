@@ -14,7 +14,7 @@ class TourRankings {
 public:
     explicit TourRankings(CompetitionStateData& competition);
 
-    // Who leads a ranking wears its jersey in the next stage.
+    // Whoever leads a ranking wears its jersey in the next stage.
     void GiveJerseys() const;
     // The places of the player's riders, once the last stage is over.
     void RecordFinishedTour() const;

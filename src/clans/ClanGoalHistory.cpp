@@ -184,7 +184,7 @@ static ClanGoalData* FindByEnd(std::vector<ClanGoalData>& goals, DateTime end) {
 
 void ClanGoalHistory::Merge(const Profiles& members) {
     const PlayerProfile& profile = PlayerProfile::Instance();
-    // Who has just come to a clan has an empty record; without any he is in none.
+    // Whoever has just come to a clan has an empty record; without any he is in none.
     if (members.empty() || !Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject())
         return;
     std::vector<ClanGoalData> own = History;

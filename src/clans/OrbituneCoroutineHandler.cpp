@@ -110,7 +110,7 @@ void Add(Members& to, const Profile& profile, int fans, const std::string& clanI
         *ClanSystem::clanOwner = isOwner;
 }
 
-// Those with fans come first, in the order of the clan's board. Who has just come may have none.
+// Those with fans come first, in the order of the clan's board. Newcomers may have none.
 Task GatherMembers(std::string clanId, OrbituneCoroutineHandler::Names fields, Members& found) {
     fields.insert(fields.end(), {"name", "id"});
     std::optional<std::vector<Entities::Score>> scores;

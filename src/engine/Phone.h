@@ -267,7 +267,7 @@ public:
         bool cancelled = false;
         std::string error, userId, identityToken; // the last two when neither went wrong
     };
-    // A quick one asks the player nothing, and works for who has signed in before.
+    // A quick one asks the player nothing, and works for whoever has signed in before.
     virtual void SignIn(bool quick, Callback<void(Credential)> answer) = 0;
     enum class UserState { AUTHORISED, REVOKED, NOT_FOUND };
     virtual void StateOf(const std::string& userId, Callback<void(UserState)> answer) = 0;

@@ -212,7 +212,7 @@ bool CompetitionEventData::AreThereWholeCompetitionRewardsToClaim() const {
            });
 }
 
-// A rider comes once. Who owns him already gets what he is worth.
+// A rider comes once. Whoever owns him already gets what he is worth.
 static void AddRider(const std::string& label, const CyclistPtr& rider, ItemsCollection& items) {
     if (!PlayerInventory::Instance().GetOwnedCyclist(rider->CyclistId))
         items[label] = 1;

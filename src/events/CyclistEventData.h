@@ -10,7 +10,7 @@
 namespace Kwy {
 
 // The player's part in a rider event: a chain of stages on which a star rides along in his team.
-// Each has one objective and pays once, and who gets far enough keeps the star.
+// Each has one objective and pays once, and whoever gets far enough keeps the star.
 class CyclistEventData : public EventRecordOf<CyclistEventStaticData> {
 public:
     static constexpr int REQUIRED_CYCLISTS_TO_PLAY = 4; // riders of the stage's rarity or better

@@ -212,7 +212,7 @@ void CyclistEventsScreen::CheckIfCyclistsRarityIsFine() {
     playButtonLock->SetActive(!teamController->IsRarityFine());
 }
 
-// Who comes too late sees in the event's window what he has won.
+// Whoever comes too late sees in the event's window what he has won.
 void CyclistEventsScreen::StageStartTapped() {
     if (MultiplayerState().CyclistEventTimeLeft().TotalSeconds() <= 0)
         screenManager->GoTo(KWYScreenManager::EventsScreen);

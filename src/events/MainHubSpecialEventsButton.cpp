@@ -93,7 +93,7 @@ private:
         return true;
     }
 
-    // Who only had a look at a cup need not come back for its end, in front of the one that runs.
+    // Whoever only looked at a cup need not come back for its end, in front of the one that runs.
     static void FinishIfNothingIsWon(const std::shared_ptr<CompetitionEventData>& cup) {
         cup->FetchCurrentLeaderboardsAndRanks(App::Current().Runner().Bind([cup] {
             const bool isHere = MultiplayerState().FindRecord(cup->Section()) == cup;

@@ -132,7 +132,7 @@ void SpecialEventsScreen::BoardsRead() {
         readingAgain = Start(ReadAgain());
 }
 
-// Who has just got his entry has no place yet.
+// Whoever has just got his entry has no place yet.
 Task SpecialEventsScreen::ReadAgain() {
     co_await RealSeconds(2);
     if (const auto cup = GetCurrentEventData())

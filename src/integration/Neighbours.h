@@ -4,16 +4,18 @@
 
 #include <string>
 
-// What the way to the backend wants of features that lie above it. Each does nothing where the
-// feature is not on the screen.
+// What the way to the backend wants of features that lie above it, and which source does it.
+// Nothing happens where the feature is not on the screen.
 namespace Kwy::Neighbours {
 
-void ReloadProfile(Callback<> onSuccess, ErrorCallback onFail);
-void WriteServerLog(const std::string& text); // an error, into the player's own log
-void CheckMaintenanceInMenu();
-void ShowServerErrorInMenu(); // unless it shows already
+void ReloadProfile(Callback<> onSuccess, ErrorCallback onFail); // player/PlayerProfile.cpp
+// player/LoggingService.cpp: an error, into the player's own log.
+void WriteServerLog(const std::string& text);
+void CheckMaintenanceInMenu(); // app/Neighbours.cpp
+void ShowServerErrorInMenu();  // app/Neighbours.cpp, unless it shows already
 
-// Back to the start scene, which then checks every file; the second one first deletes all tables.
+// app/startup/LoadingRestart.cpp: back to the start scene, which then checks every file; the second
+// one first deletes all tables.
 void RestartLoadingWithoughSkippingCachedFiles();
 void RestartLoadingWithClearedCachedFiles();
 

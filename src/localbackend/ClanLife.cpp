@@ -136,7 +136,7 @@ private:
             --words;
     }
 
-    // Who came later takes no part.
+    // Whoever came later takes no part.
     bool WasHere(const std::string& computer, DateTime then) const {
         const Value arrival = ReadProperty(call, computer, ARRIVAL);
         return arrival["clan"] != clan || arrival["ticks"].ToLong() <= then.ticks;

@@ -201,7 +201,7 @@ Response Core::Answer(const Request& request) {
         Log::Error("Core::Answer - " + request.method + " " +
                    std::string(path.substr(0, path.find('/', 1))) + ": " + error.what());
         db.Rollback();
-        // Whoever is refused gives up what he wanted to save; who meets a busy server tries again.
+        // Whoever is refused gives up what he wanted to save; a busy server is tried again.
         const auto* stored = dynamic_cast<const DatabaseError*>(&error);
         if (stored && stored->IsDisk())
             return Refuse(TOO_BUSY, "The disk is full or fails, so nothing was changed");

@@ -114,7 +114,7 @@ static std::string SendMessage(Call& call) {
         throw Refusal(INVALID_ARGUMENT, "There is no delivery mode \"" + mode + "\"");
     if (body.size() + tags.size() > LONGEST_MESSAGE)
         throw Refusal(INVALID_ARGUMENT, "The message is too long");
-    // Who has just been removed from a clan may not know it yet, so this is no crime.
+    // Whoever has just been removed from a clan may not know it yet, so this is no crime.
     if (isToClan && destination != ClanOf(call, call.profile))
         throw Refusal(NOT_ALLOWED, "There is no such player, and this is not the player's clan");
     const std::string id = call.NewId();

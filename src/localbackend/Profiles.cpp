@@ -148,7 +148,7 @@ static std::string ShowProfile(Call& call) {
 }
 
 static std::string ListProfiles(Call& call) {
-    // Who looks for opponents finds others each time, and rivals who have just been here.
+    // Whoever looks for opponents finds others each time, and rivals who have just been here.
     const bool opponents = call.query.Filters("TeamRating"), rivals = call.query.Filters("updated");
     if (rivals)
         WakeComputers(call, Join(call.query.Wanted("LeagueInternalName"), ""));

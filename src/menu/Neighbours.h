@@ -6,14 +6,16 @@ namespace Kwy {
 struct EtapeStaticData;
 }
 
-// What the menu asks of features that stand on it.
+// What the menu asks of features that lie above it, and which source answers.
 namespace Kwy::Neighbours {
 
-bool WaitsForResult(); // the player has not seen yet how his last stage ended
-// What a race has raised that never began, or was cut off. True: a stage was cut off under way.
+// career/OpenResults.cpp: the player has not seen yet how his last stage ended.
+bool WaitsForResult();
+// career/OpenResults.cpp: what a race has raised that never began, or was cut off. True: a stage
+// was cut off under way.
 bool GiveBackStamina();
-// While a lesson of the menu leads to a race: that race's stage, with its goal and what it pays.
-// None otherwise.
+// tutorial/RaceLessons.cpp: while a lesson of the menu leads to a race, that race's stage with its
+// goal and what it pays. None otherwise.
 std::shared_ptr<EtapeStaticData> StageOfNextRace();
 
 } // namespace Kwy::Neighbours

@@ -64,7 +64,7 @@ void DailyChallengeScreen::FetchPlaces(Callback<> read) {
         read();
 }
 
-// Who has no entry yet gets one, so that every race has something to add to.
+// Whoever has no entry yet gets one, so that every race has something to add to.
 void DailyChallengeScreen::PlacesRead() {
     const auto record = Record();
     if (!record)

@@ -33,7 +33,7 @@ namespace {
 constexpr std::size_t OPPONENTS = 20;
 constexpr int MOST_OPPONENTS_OF_A_DAY = 5;
 constexpr int WIDTH_WITHOUT_SYSTEM = 10;
-constexpr float SECONDS_OF_SEARCH = 5; // then the race goes on with who is there
+constexpr float SECONDS_OF_SEARCH = 5; // then the race goes on with whoever is there
 
 PerRun<int> searches; // an older one changes nothing
 

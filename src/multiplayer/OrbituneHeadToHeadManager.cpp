@@ -265,7 +265,7 @@ bool OrbituneHeadToHeadManager::IsKnown(const std::vector<HeadToHeadMatchData>& 
                       });
 }
 
-// A race that began and never ended: the player has left it. Who is riding right now has not.
+// A race that began and never ended: the player has left it. Whoever is riding right now has not.
 void OrbituneHeadToHeadManager::CloseAbandonedRaces() {
     const MultiplayerStateData& state = MultiplayerState();
     const std::string ridden =

@@ -114,7 +114,7 @@ void WeeklyScreen::FetchPlaces(Callback<> read) {
         read();
 }
 
-// Who has no entry yet gets one, so that every race has something to add to.
+// Whoever has no entry yet gets one, so that every race has something to add to.
 void WeeklyScreen::PlacesRead() {
     const auto record = Record();
     if (!record)

@@ -2,16 +2,19 @@
 
 #include <string_view>
 
-// What the player's records tell features that lie above them. Where a feature is not there yet,
-// nothing happens.
+// What the player's records tell features that lie above them, and which source hears it. Where a
+// feature is not there yet, nothing happens.
 namespace Kwy::Neighbours {
 
-void AddFansToCurrentClanGoal(int fans);
-bool RidesForClan(int cyclistId); // in an event that still runs, so he cannot be sold
+void AddFansToCurrentClanGoal(int fans); // clans/ClanGoalHistory.cpp
+// clans/events/ClanEventDataPlayer.cpp: in an event that still runs, so he cannot be sold.
+bool RidesForClan(int cyclistId);
 
-void StaminaSpent(int amount); // for daily tasks and the player's habits
-void RefreshTopBar();          // of the hub, where it is on the screen
-// What a building of the camp makes of something; `otherwise` without the building.
+// rewards/PlayerDailyTasks.cpp: for daily tasks and the player's habits.
+void StaminaSpent(int amount);
+void RefreshTopBar(); // app/Neighbours.cpp: of the hub, where it is on the screen
+// modules/camp/CampBridge.cpp: what a building of the camp makes of something; `otherwise` without
+// the building.
 float CampInfluence(std::string_view name, float otherwise);
 
 } // namespace Kwy::Neighbours

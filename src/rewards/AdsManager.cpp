@@ -97,7 +97,7 @@ void AdsManager::OnPlayerTypesReceived(
     SendAnalyticsEventsOncePerDay();
 }
 
-// --- Who fits no type gets no videos for rewards
+// --- Whoever fits no type gets no videos for rewards
 
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
     if (chosenConfiguration.empty())

@@ -22,7 +22,7 @@
 // Two small questions of the menu: for an opinion, and whether a video may refill the bottle.
 namespace Kwy {
 
-// An invitation to answer questions outside of the game. Who opens it is paid, and asked no more.
+// An invitation to answer questions outside the game. Whoever opens it is paid, and asked no more.
 class SurveyModalController : public AbstractModalController {
 public:
     static constexpr const char* FILE = "SurveyPopupModal";
@@ -165,7 +165,7 @@ private:
                                           Close();
                                       }));
     }
-    // Who says no is asked again only when the bottle is empty.
+    // Whoever says no is asked again only when the bottle is empty.
     void OnLaterClicked() {
         if (!usedWatchingAds)
             PlayerProfile::Instance().SetShowStaminaOfferForAds(false);

@@ -86,7 +86,7 @@ void WheelOfFortuneScreen::OnCreate() {
     engine.maxNumberOfTurnsAfterSpin = maxNumberOfTurnsAfterSpin;
 }
 
-// Who returns finds the wheel on what he has won, or ready.
+// Whoever returns finds the wheel on what he has won, or ready.
 void WheelOfFortuneScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     IAPManager::Instance().InitializePurchasing();

@@ -142,7 +142,7 @@ void BikeManager::ReadEntries() {
             bikesData.push_back(std::move(bike));
 }
 
-// Every rider of a new player comes with a bike, once: who takes them all off gets no others.
+// Every rider of a new player comes with a bike, once: whoever takes them all off gets no others.
 Task BikeManager::GiveDefaultBikes() {
     const GameDataManager& data = GameDataManager::Instance();
     std::vector<int> riders = PlayerInventory::Instance().BoughtCyclistsIds();
@@ -312,7 +312,7 @@ BikeCardState BikeManager::GetProperCardStateFor(const BikeDataPtr& bike,
                         : BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_POSSIBLE_TO_REMOVE;
     if (bike->PairedCyclistId < 1)
         return BikeCardState::NOT_ASSIGNED;
-    // Who has a bike himself can give it in exchange.
+    // Whoever has a bike himself can give it in exchange.
     return !isInTeam || (cyclist && cyclist->BikeData())
                ? BikeCardState::ASSIGNED_AVAILABLE_TO_CHANGE
                : BikeCardState::ASSIGNED_BLOCKED;

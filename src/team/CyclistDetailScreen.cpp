@@ -292,7 +292,7 @@ void CyclistDetailScreen::ShowPanels(Content content) {
     bikeWindow->SetSize({-left - WINDOW_RIGHT, isUpgrade ? WINDOW_BELOW_BUTTON : WINDOW});
     show(bikeWindow, bikeWindow->Area().width > NARROWEST_WINDOW);
 
-    // Who can learn no more has nothing to choose from: his panel says so at once.
+    // Whoever can learn no more has nothing to choose from: his panel says so at once.
     const bool isMaxed = cyclistData && cyclistData->StaticData &&
                          !TrainingManager::Instance().NextTraining(
                              cyclistData->CyclistId(), cyclistData->StaticData->LeagueLevel, false);

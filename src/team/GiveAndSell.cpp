@@ -95,7 +95,7 @@ Task Sell(std::function<bool()> isStillForSale, Player::OwedReward reward,
     }));
 }
 
-// Who has no answer and asks for him again means the same card.
+// Whoever has no answer and asks for him again means the same card.
 Task Give(CyclistPtr rider, std::string card, std::shared_ptr<const Entities::Item> training,
           int trainingLevel, int bikeLevel, Callback<> callback, ErrorCallback errorCallback) {
     OrbituneManager& backend = OrbituneManager::Instance();

@@ -48,7 +48,7 @@ int TeamOfCyclist(int cyclistId) {
     return found == end ? 0 : int(found - teams.begin()) + 1;
 }
 
-// Who can be won in the rider event that the player is in must not be sold on the way there.
+// Whoever can be won in the rider event that the player is in must not be sold on the way there.
 static bool IsStarOfEvent(int cyclistId) {
     const GameDataManager& data = GameDataManager::Instance();
     const auto record = MultiplayerState().FindRecord(MultiplayerStateData::CYCLIST_EVENT);

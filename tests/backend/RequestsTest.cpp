@@ -187,7 +187,7 @@ TEST_F(BackendAccounts, AMergeMovesTheIdentityToTheAccountThatStays) {
     client.Run(sessions.CreateSession());
     EXPECT_EQ(sessions.Session()->AccountId, guest.account);
 
-    // Who gives up a guest's account just changes over; a login that fails there is told.
+    // Whoever gives up a guest's account just changes over; a login that fails there is told.
     client.Sent().clear();
     client.Run(merger.ResumeMerging(asGuest, identity));
     EXPECT_EQ(merger.MergeError(), nullptr);

@@ -108,7 +108,7 @@ TEST(CareerScreens, OpenWithoutWhatIsUnreadable) {
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
 }
 
-// Who opens them from the stages of a race that is over sees how it ended.
+// Whoever opens them from the stages of a race that is over sees how it ended.
 TEST(CareerScreens, CountTheLastStageOfAFinishedRace) {
     StartedGame game;
     CareerStateData& career = GameDataManager::Instance().CareerStateData();

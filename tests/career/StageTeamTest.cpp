@@ -127,7 +127,7 @@ TEST(StageTeam, LetsNobodyRideTwice) {
               (std::vector{before[1], before[0], before[2], before[3], before[4]}));
 }
 
-// Who joins the player under way leaves his old team, and somebody else takes his place there.
+// Whoever joins the player under way leaves his old team, and somebody else takes his place there.
 TEST(StageTeam, MeetsNobodyWhoHasJoinedThePlayer) {
     StageTeam game;
     const TeamDataPtr rivals = game.race->TourTeams[1];

@@ -156,7 +156,7 @@ TEST_P(TwoFriends, HaveInTheEndWhatTheyShould) {
     {
         const RunScope scope = anna.Scope();
         clan = *ClanSystem::myClansID;
-        // Who dies before he hears of his clan has it for nothing.
+        // Whoever dies before he hears of his clan has it for nothing.
         EXPECT_TRUE(Coins() == hers || Coins() == hers - ClanConstants::CLAN_CREATION_PRICE)
             << hers - Coins();
         hers = Coins();

@@ -74,7 +74,7 @@ void BuyAJersey(DeedGame& game) {
             break;
         }
     game.Step(1);
-    ModalManager::Find<BuyJerseyModal>("BuyJerseyModal")->onConfirm();
+    ModalManager::Find<BuyJerseyModal>()->onConfirm();
 }
 
 void OpenMarkets(DeedGame& game) {

@@ -140,7 +140,7 @@ TEST(EventEnd, ComesWhileAWorkshopIsOpen) {
     EXPECT_NE(next->EventId(), workshop->EventId());
 }
 
-// Who has his cup's rankings before him when it ends gets his final places, not those he has read.
+// Whoever reads his cup's rankings when it ends gets his final places, not those he has read.
 TEST(EventEnd, ComesWhileACupIsOpen) {
     EventGame game;
     const bool second = !MultiplayerState().CompetitionEventIsOngoing(false);

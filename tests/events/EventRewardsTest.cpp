@@ -142,7 +142,7 @@ TEST(EventRewards, ACupPaysItsGoalOnce) {
     EXPECT_EQ(PartsOwned(), parts + givesParts);
 }
 
-// Who opens a cup stands on its boards at once, and climbs with each victory.
+// Whoever opens a cup stands on its boards at once, and climbs with each victory.
 TEST(EventRewards, ACupRanksThePlayerFromTheStart) {
     StartedGame game;
     auto cup = OpenCup();

@@ -130,7 +130,7 @@ TEST(LocalClans, KeepScoresAndChatOfTheirMembers) {
     EXPECT_EQ(backend.Ask("GET /clans/{a}/cvc?join.clans=name", {}, owner.session)[0]["value"],
               Value(42));
 
-    // Who has been removed and does not know it yet must not be thrown out of the game: no 403.
+    // Whoever has been removed and does not know it yet must not be thrown out of the game: no 403.
     EXPECT_EQ(clan.Remove(member, owner), "");
     EXPECT_EQ(score(member, 13), "/invalid-operation");
     EXPECT_EQ(say(member, "Where are you?"), "/invalid-operation");

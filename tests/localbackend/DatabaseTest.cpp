@@ -120,7 +120,7 @@ TEST_F(LocalDatabase, NothingReadableIsLostWithADamagedFile) {
     Log::SetPlace(before);
 }
 
-// Who sets the clock ahead, begins a training and sets it back does not wait for years.
+// Whoever sets the clock ahead, begins a training and sets it back does not wait for years.
 TEST_F(LocalDatabase, TheClockNeverRunsBackwards) {
     const auto now = [](TestBackend& backend) {
         return ParseDate(backend.Send("GET /utils/time").body);

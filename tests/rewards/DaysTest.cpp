@@ -358,7 +358,7 @@ TEST(Days, BringNewTasksToWhoPlaysOverMidnight) {
     EXPECT_NE(goals(), yesterday);
 }
 
-// Who leaves the game open over night finds the new day in it, though his session is over.
+// Whoever leaves the game open over night finds the new day in it, though his session is over.
 TEST(Days, BeginInAGameThatHasSlept) {
     TeamGame game;
     DailyRewards::Claim({});

@@ -406,7 +406,7 @@ TEST(TeamStory, TheNextOfTheSamePriceIsPaidToo) {
     }
 }
 
-// Whichever of the two got no answer: who has paid for a part has the bike that it is for.
+// Whichever of the two got no answer: whoever has paid for a part has the bike that it is for.
 TEST(TeamStory, NoPartIsPaidForABikeThatIsSold) {
     using Deed = std::function<void(Callback<>, ErrorCallback)>;
     const Deed improve = [](auto done, auto failed) {

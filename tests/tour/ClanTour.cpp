@@ -100,7 +100,7 @@ TOUR_STEP("clan-pack", 327) {
 }
 
 TOUR_STEP("clan-event", 328) {
-    co_await Show(tour, ClanView::Event); // who has just come takes part in the next one
+    co_await Show(tour, ClanView::Event); // whoever has just come takes part in the next one
 }
 
 TOUR_STEP("clan-event-claim", 328) {

@@ -2,9 +2,9 @@
 skills of the computer's riders.
 
 A new rider is one line: who it is, its speciality and its rarity. Skills follow from these two. Within a
-rarity riders get a little better with their ids, so that there is always somebody to look forward to. Who has a
-0 in the column shop_visible cannot be bought: he is won on the road, or
-a present for faithful players.
+rarity riders get a little better with their ids, so that there is always somebody to look forward to.
+Whoever has a 0 in the column shop_visible cannot be bought: he is won on the road, or a present for
+faithful players.
 """
 import cells
 

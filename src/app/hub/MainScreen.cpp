@@ -137,7 +137,7 @@ void MainScreen::GoToCurrentCareerStep() {
         GoToTeamPage("1"); // as the side menu does
 }
 
-// Only who has not come far yet needs to be shown where the career is.
+// Only whoever has not come far yet needs to be shown where the career is.
 bool MainScreen::ShouldSeeHandPointingCareerWhenIdle() const {
     const GameDataManager& data = GameDataManager::Instance();
     if (!data.isDynamicDataLoaded)

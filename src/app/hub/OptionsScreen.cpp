@@ -206,7 +206,7 @@ void OptionsScreen::SetAppleButton() {
     AppleButtonLogout->SetActive(isLinked);
 }
 
-// Who has taken it back in his phone's settings can sign in again here.
+// Whoever has taken it back in his phone's settings can sign in again here.
 void OptionsScreen::CheckCredentialStatus() {
     using UserState = AppleSignIn::UserState;
     const auto user = Larkvane::Authentication::AppleCredentialsProvider::User();

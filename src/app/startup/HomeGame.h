@@ -14,7 +14,7 @@ class Window;
 class HomeGame {
 public:
     enum class Progress {
-        LASTS, // in the folders of who plays
+        LASTS, // in the folders of whoever plays
         ENDS   // with this object, as that of the tour
     };
     // Without a window nobody sees it. The window must outlive it. Where progress lasts, the phone

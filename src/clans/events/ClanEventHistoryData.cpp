@@ -165,7 +165,7 @@ ClanEventData* ClanEventHistoryData::Find(const std::string& eventId) {
 void ClanEventHistoryData::Merge(const Profiles& members) {
     const PlayerProfile& profile = PlayerProfile::Instance();
     bool isChanged = false;
-    // Who has just come to a clan has an empty record; without any he is in none.
+    // Whoever has just come to a clan has an empty record; without any he is in none.
     if (!members.empty() && Player::ReadInnerRecord(profile.GetProperty(TAG)).IsObject()) {
         ClanEventHistoryData own;
         own.History = History;

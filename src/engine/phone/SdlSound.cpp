@@ -32,7 +32,7 @@ struct Recording {
 };
 
 struct Clip : Sound {
-    Recording recording; // belongs to who reads it until it is there
+    Recording recording; // belongs to whoever reads it until it is there
     std::atomic<bool> isThere = false;
 };
 

@@ -54,7 +54,7 @@ struct UpgradableEntityConfig {
     bool IsProducer() const { return item->GetProducerConfig() != nullptr; }
 };
 
-// A builder: who works on a level that names him, one at a time.
+// A builder: whoever works on a level that names him, one at a time.
 struct WorkerConfig {
     InventoryItemPtr InventoryItem;
 };

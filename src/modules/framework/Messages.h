@@ -11,8 +11,8 @@
 
 namespace Kwy::Modules {
 
-// What the parts of a module say to each other. A message reaches whoever listens to any, then who
-// listens to its class, and then who listens to the one that it derives from:
+// What the parts of a module say to each other. A message reaches whoever listens to any, then
+// whoever listens to its class, and then whoever listens to the one that it derives from:
 //
 //     struct ShopRequestMessage : MessageOf<ShopRequestMessage, UIRequestMessage> { ... };
 struct IMessage {

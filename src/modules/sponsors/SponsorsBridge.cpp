@@ -83,7 +83,7 @@ public:
                 if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
                     popup->Setup(sponsor, rewards, action);
             }),
-                         // Who has just signed gets his answer there and then.
+                         // Whoever has just signed gets his answer there and then.
                          action == SponsoredAction::SIGNING ? KWYScreenManager::Turn::LAST
                                                             : KWYScreenManager::Turn::SPONSORS);
     }

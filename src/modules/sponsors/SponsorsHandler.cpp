@@ -162,7 +162,7 @@ Task SponsorsHandler::SignSurely(SponsorConfig sponsor) {
     Bridge().SendAnalytics(fmt::format("Sponsors:Signed:Slots{}:{}", slots, sponsor.IdLabel));
 }
 
-// The contract ends with its price: who left for nothing would be paid for signing again and again.
+// The contract ends with its price, or signing and leaving would pay again and again.
 void SponsorsHandler::Cancel() {
     const SponsorConfigPtr sponsor = GetSigned();
     if (!sponsor || !sponsor->IsCancelable || !Bridge().CanPay(sponsor->CancelationPrice))

@@ -46,7 +46,7 @@ void TeamTrain::OnEnterState() {
         helper->SetTargetLane(lane);
 }
 
-// Who joins keeps the place that he rides at.
+// Whoever joins keeps the place that he rides at.
 void TeamTrain::UpdateHelpingCyclists() {
     helpingCyclists.clear();
     for (Cyclist* other : cyclist->Team.Cyclists)

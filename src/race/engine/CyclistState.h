@@ -40,7 +40,7 @@ public:
     bool TryToRideOnLeftSideOfTheRoad = false;
 
     struct Request {
-        bool checkIfWholeTeamShouldDo = false; // who rides in sight joins in
+        bool checkIfWholeTeamShouldDo = false; // whoever rides in sight joins in
         bool forScenario = false;
         bool showNotifications = false;
         bool isForSingleCyclistOnly = false;

@@ -51,7 +51,7 @@ float RaceBoosters::Start(BoosterType type) {
 }
 
 // The first of the player's riders in sight, or the first rival in the peloton, who still rides.
-// Who has finished may have left all others far behind.
+// Whoever has finished may have left all others far behind.
 Cyclist* RaceBoosters::FindTarget(BoosterType type) const {
     switch (type) {
     case BoosterType::BOOSTER_TYPE_1_CANNONBALL:

@@ -205,7 +205,7 @@ static bool IsPointedAt(const Cyclist& cyclist) {
            cyclist.Standings.VirtualSprintPoints < 1;
 }
 
-// Who taps the card that he is asked to drag means the same rider.
+// Whoever taps the card that he is asked to drag means the same rider.
 void InGameActionSelectionController::CardTapped(CyclistActionType action) {
     for (const Ref<InGameCyclistNameBubble>& bubble : cyclistNamesBubblesList)
         if (ActionSets::SPRINTS.Has(action) && IsPointedAt(bubble->GetCyclist()))

@@ -10,7 +10,7 @@ class Race;
 class StageEnd;
 } // namespace Kwy
 
-// What the race's scene wants of races against others, whose feature lies below it.
+// What the race's scene wants of races against others, whose feature lies above it.
 namespace Kwy::RaceAgainstOthers {
 
 bool IsLaunched();               // the scene was entered for one

@@ -44,7 +44,7 @@ public:
 
     void Began() override;
     void Record() override;
-    void Advise(const std::vector<RaceOrder>& orders) override; // who rode by hand
+    void Advise(const std::vector<RaceOrder>& orders) override; // whoever rode by hand
     void SetSceneToLoadAfterStageFinished() override;
 
 private:

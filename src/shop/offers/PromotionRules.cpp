@@ -56,7 +56,7 @@ bool HasPrice(const PromotionStaticData& offer) {
     return offer.PriceQuantity > 0 || !offer.PriceIAPDefault.empty() || offer.PriceIAPsDefaultList;
 }
 
-// One price a day is enough, also for who has just bought something.
+// One price a day is enough, also for whoever has just bought something.
 bool HasMetPriceToday(DateTime now) {
     const DateTime yesterday = now - TimeSpan::FromDays(1);
     GameDataManager& data = GameDataManager::Instance();
@@ -127,7 +127,7 @@ bool IsMoment(const PromotionTriggerStaticData& trigger, const PromotionMoment& 
             (moment.WhatHappened == GAME_LAUNCH || moment.WhatHappened == AFTER_GAMEPLAY));
 }
 
-// Who was not interested twice is left in peace for longer.
+// Whoever was not interested twice is left in peace for longer.
 TimeSpan WaitFor(const PromotionStaticData& offer, int notBought) {
     return TimeSpan::FromMinutes(notBought <= 0 ? offer.RenewTimeInMinutes
                                  : notBought == 1

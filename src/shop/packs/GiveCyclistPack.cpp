@@ -28,7 +28,7 @@ using Player::Payment;
 namespace {
 
 constexpr const char* PACK = "Pack";
-constexpr int OPENED_AT_ONCE = 3; // who comes back after a year has twenty
+constexpr int OPENED_AT_ONCE = 3; // whoever comes back after a year has twenty
 
 // Who gives a pack, as long as this run lasts.
 struct Giver {

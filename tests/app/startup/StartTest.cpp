@@ -42,7 +42,7 @@ TEST(Start, AsksANewPlayerOneQuestionAndEndsInTheHub) {
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_MAIN_HANDLED_KEY_V9"), 2);
     EXPECT_EQ(game.Phone().preferences->Number("KWY_GDPR_V9_ENABLED_ANALYTICS", -1), 0);
     EXPECT_TRUE(ServerTime::IsUpdated());
-    // Who has declined is told of to nobody.
+    // Whoever has declined is told of to nobody.
     GameDataManager::Instance().PlayerStateData().GrantXP(5000);
     game.Step(1);
     for (const std::string& call : game.PhoneCalls())

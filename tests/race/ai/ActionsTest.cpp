@@ -237,7 +237,7 @@ TEST_F(RaceActions, KeepTheirStrengthUntilAnEscapeIsOutOfThePeloton) {
 }
 
 // What autoplay orders by the share of the way that is left, to a star that asks for climbs and to
-// none. It saves nothing for later: that is up to who plays.
+// none. It saves nothing for later: that is up to whoever plays.
 TEST_F(RaceActions, TakeAutoplayToTheNextGateThatWinsAStar) {
     constexpr std::int64_t CLIMBS = 100208;
     const auto begin = [&](bool hasStars) {

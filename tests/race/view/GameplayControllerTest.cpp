@@ -228,7 +228,7 @@ TEST(GameplayController, LeadsAStageOfTheCareerBackToTheMenu) {
         return game.TheApp().ActiveScene() == Globals::OUTGAME_SCENE_NAME;
     };
 
-    // Who leaves has ridden nothing.
+    // Whoever leaves has ridden nothing.
     StartCareerRace(game).Quit();
     game.WaitUntil(isInMenu);
     const CompetitionStateData* competition = &FirstCompetition();

@@ -112,7 +112,7 @@ TEST_F(Offers, TakeTurnsAndLeaveTheFirstDayFree) {
         EXPECT_EQ(started, next);
         EXPECT_GE(hours, 48); // it has run for a day, and then nothing for another
     }
-    EXPECT_GE(hours, 72); // longer for who is not interested
+    EXPECT_GE(hours, 72); // longer for whoever is not interested
 }
 
 // Whoever has paid is thanked with an offer that costs something, too.

@@ -114,7 +114,7 @@ TEST(PackDraw, NeverGivesARiderTwiceAndMoneyWhereNobodyIsLeft) {
     for (const int id : PlayerInventory::Instance().BoughtCyclistsIds())
         EXPECT_FALSE(IdsOf(ten.cyclistData).contains(id));
 
-    // Who is already on his way to the player is not drawn again, and the card knows it, too.
+    // Whoever is already on his way to the player is not drawn again, and the card knows it, too.
     Player::PlayerStateData& state = GameDataManager::Instance().PlayerStateData();
     Player::OwedReward all{"all"};
     for (const CyclistPtr& rider : RidersToWin(pack))
