@@ -15,6 +15,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Answer.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
@@ -243,16 +244,11 @@ ItemsCollection CompetitionEventData::GetJerseyRewards() const {
     return items;
 }
 
-static void ReportItem(const std::string& label, std::uint32_t amount, const char* id) {
-    Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward", id);
-}
-
 void CompetitionEventData::ReportJerseyRewards(const ItemsCollection& items) const {
     Analytics& analytics = *Phone::Current().analytics;
-    for (const auto& [label, amount] : items) {
-        ReportItem(label, amount, "CompEventReward");
+    ReportGained(items, "CompEventReward");
+    for (const auto& [label, amount] : items)
         analytics.Design("CompEvent:Rewards:" + ReplaceAll(label, "_", ""), amount);
-    }
     constexpr const char* NAMES[] = {"Time", "Sprint", "Mountain"};
     for (std::size_t i = 0; i < std::size(JERSEYS); ++i)
         analytics.Design(
@@ -302,8 +298,7 @@ void CompetitionEventData::ClaimParticipationReward(Callback<> callback) {
         const ItemsCollection items = BikeManager::ParseBikeRewardsToItemsCollection(
             BikeManager::RandomizeBikePartRewards({reward.BikePartsToGive, MOST_DIFFERENT_PARTS}),
             reward.reward);
-        for (const auto& [label, amount] : items)
-            ReportItem(label, amount, "CompEventParticipationReward");
+        ReportGained(items, "CompEventParticipationReward");
         const bool isLast = ++step > last;
         SpecialEvents::Owe({fmt::format("CompEvent_{}_{}", eventId, step),
                             items,
