@@ -50,10 +50,8 @@ void SeasonButton::Refresh() {
 
 // Rewards are taken on the cards below.
 void SeasonButton::OnUpdate() {
-    timer -= FrameSeconds();
-    if (timer > 0)
+    if (!TimeIsUp(timer, 0.5f))
         return;
-    timer = 0.5f;
     const auto& seasons = Career().CompetitionStateDataList;
     const auto place = std::size_t(season - 1);
     rewardWaits->SetActive(place < seasons.size() &&

@@ -44,11 +44,8 @@ protected:
     }
 
     void OnUpdate() override {
-        timer -= RealFrameSeconds();
-        if (timer > 0)
-            return;
-        timer = 1;
-        Show();
+        if (TimeIsUp(timer, 1))
+            Show();
     }
 
 private:

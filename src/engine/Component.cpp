@@ -5,6 +5,7 @@
 #include "engine/App.h"
 #include "engine/Object.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
 
@@ -127,6 +128,13 @@ float FrameSeconds() {
 }
 float RealFrameSeconds() {
     return App::Current().RealFrameSeconds();
+}
+bool TimeIsUp(float& timer, float seconds) {
+    timer -= RealFrameSeconds();
+    if (timer > 0)
+        return false;
+    timer = std::max(0.0f, timer + seconds); // the beat goes on, but nothing is made up for
+    return true;
 }
 double SecondsSinceStart() {
     return App::Current().RealTime();

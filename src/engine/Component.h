@@ -105,6 +105,9 @@ float RealFrameSeconds();
 double SecondsSinceStart();
 float TimeScale();
 void SetTimeScale(float scale);
+// For what is looked at now and then. Asked in each frame, it is true once in so many seconds; a
+// timer of 0 is up in the next frame.
+bool TimeIsUp(float& timer, float seconds);
 
 // How scene files know a class: `REGISTER_COMPONENT(StartSceneLoader);` in its source.
 using ComponentMaker = std::unique_ptr<Component> (*)();

@@ -149,11 +149,8 @@ void CyclistEventWindow::ShowNext(const CyclistEventData& event) {
 }
 
 void CyclistEventWindow::OnUpdate() {
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
-        return;
-    updateTimer += 1;
-    UpdateTime();
+    if (TimeIsUp(updateTimer, 1))
+        UpdateTime();
 }
 
 void CyclistEventWindow::UpdateTime() {

@@ -222,10 +222,8 @@ void CyclistEventsScreen::StageStartTapped() {
 
 void CyclistEventsScreen::OnUpdate() {
     AbstractScreen::OnUpdate();
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, 1))
         return;
-    updateTimer += 1;
     const auto event = CyclistEventData::Current();
     if (!event || !event->StaticData())
         return;

@@ -16,10 +16,8 @@ void EventsLockOverlay::Wire(Wiring& w) {
 }
 
 void EventsLockOverlay::OnUpdate() {
-    lockUpdateTimer -= FrameSeconds();
-    if (lockUpdateTimer > 0)
+    if (!TimeIsUp(lockUpdateTimer, REFRESH_SECONDS))
         return;
-    lockUpdateTimer += REFRESH_SECONDS;
     const PlayerInventory& inventory = PlayerInventory::Instance();
     lockLabel->text = Localized(
         "ID_XP_LEVEL_REQUIRED",

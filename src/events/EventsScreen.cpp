@@ -192,11 +192,8 @@ void EventsScreen::OnUpdate() {
         if (pages[i].window)
             pages[i].window->SetActive(
                 std::abs(width * float(i) + panelMiddle->object->Position().x) < width - 1);
-    badgeTimer -= RealFrameSeconds();
-    if (badgeTimer > 0)
-        return;
-    badgeTimer = 1;
-    ShowBadges();
+    if (TimeIsUp(badgeTimer, 1))
+        ShowBadges();
 }
 
 // --- The hub and the way back from a race

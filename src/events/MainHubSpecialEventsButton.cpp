@@ -38,11 +38,8 @@ protected:
     }
     void OnStart() override { container->SetActive(false); }
     void OnUpdate() override {
-        updateTimer -= RealFrameSeconds();
-        if (updateTimer > 0)
-            return;
-        updateTimer += 1;
-        Refresh();
+        if (TimeIsUp(updateTimer, 1))
+            Refresh();
     }
 
 private:

@@ -44,10 +44,8 @@ void MainHubSpecialEventsInfo::OnStart() {
 }
 
 void MainHubSpecialEventsInfo::OnUpdate() {
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, 1))
         return;
-    updateTimer += 1;
     if (eventsScreenWindow)
         UpdateWindow();
     else

@@ -192,11 +192,8 @@ void SpecialEventsScreen::Refresh() {
 
 void SpecialEventsScreen::OnUpdate() {
     AbstractScreen::OnUpdate();
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
-        return;
-    updateTimer += 1;
-    UpdateTime();
+    if (TimeIsUp(updateTimer, 1))
+        UpdateTime();
 }
 
 void SpecialEventsScreen::UpdateTime() {

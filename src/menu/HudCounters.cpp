@@ -132,11 +132,8 @@ void StaminaController::Wire(Wiring& w) {
 }
 
 void StaminaController::OnUpdate() {
-    timer -= FrameSeconds();
-    if (timer > 0)
-        return;
-    timer = 1;
-    UpdateStaminaCounter();
+    if (TimeIsUp(timer, 1))
+        UpdateStaminaCounter();
 }
 
 void StaminaController::UpdateStaminaCounter() {

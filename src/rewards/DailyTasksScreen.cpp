@@ -165,10 +165,8 @@ void DailyTasksScreen::TransitionIn() {
 }
 
 void DailyTasksScreen::OnUpdate() {
-    timer -= RealFrameSeconds();
-    if (timer > 0)
+    if (!TimeIsUp(timer, 1))
         return;
-    timer = 1;
     ShowTitle();
     if (PlayerDailyTasks::Current().CheckIfDailyTasksShouldReset())
         RefreshDailyTasks();

@@ -26,11 +26,8 @@ void AnchorAdjuster::Nudge() {
 }
 
 void AnchorAdjusterForcefull::OnUpdate() {
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
-        return;
-    updateTimer = 2;
-    Nudge();
+    if (TimeIsUp(updateTimer, 2))
+        Nudge();
 }
 
 } // namespace Kwy

@@ -199,10 +199,8 @@ void SponsorsScreen::CreateSponsorsElements() {
 
 // A contract may also end while he looks.
 void SponsorsScreen::OnUpdate() {
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, 0.25f))
         return;
-    updateTimer = 0.25f;
     for (const Ref<SponsorMaster>& sponsor : sponsorsElements)
         sponsor->RefreshView_TimedOnly();
 }

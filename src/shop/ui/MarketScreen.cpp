@@ -211,10 +211,8 @@ void MarketScreen::ForceResetOffers() {
 }
 
 void MarketScreen::OnUpdate() {
-    resetTimer -= FrameSeconds();
-    if (resetTimer > 0)
+    if (!TimeIsUp(resetTimer, 1))
         return;
-    resetTimer = 1;
     const DateTime now = ServerTime::Now(); // whose midnight brings the new ones
     const std::string left = Helpers::GetTimeLeftString(now.Date() + TimeSpan::FromDays(1) - now);
     timerLabel->text = left;

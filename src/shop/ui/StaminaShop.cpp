@@ -85,10 +85,8 @@ void StaminaShopItem::Setup(int number) {
 void StaminaShopItem::OnUpdate() {
     if (!IsForVideo())
         return;
-    updateTimer -= RealFrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, LOOK_SECONDS))
         return;
-    updateTimer = LOOK_SECONDS;
     freeUnactiveButtonState->SetActive(!AdsManager::Instance().IsRewardedVideoAvailable());
 }
 
