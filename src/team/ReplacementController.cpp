@@ -36,7 +36,7 @@ void ReplacementController::MarkTeam() {
     const std::vector<CyclistDataPtr> riding =
         teamController ? teamController->GetCurrentCyclists() : currentTeamData->Cyclists;
     for (const Ref<CyclistCardView>& card : cardList) {
-        card->IsInCurrentTeam = Contains(riding, card->cyclistModel);
+        card->IsInCurrentTeam = HasRider(riding, card->cyclistModel);
         card->ShowAssignState = !card->IsInCurrentTeam;
         card->removeSelectedState();
         card->updateState();
