@@ -217,6 +217,40 @@ TEST(Camp, MakesTheTeamStrongerAsSoonAsItHasStudied) {
     EXPECT_GT(team->GetValue(), before);
 }
 
+// He had the level, but his phone died before it knew what else that brings.
+TEST(Camp, BringsBackTheBenefitsOfATechnology) {
+    CampGame game;
+    const auto school = TheCamp()->GetTechnology("flat_school");
+    const auto benefits = [&school] {
+        std::vector<int> amounts;
+        for (const auto& [label, amount] : school->GetConfig()->AllRewards())
+            amounts.push_back(PlayerInventory::Instance().GetAmountOfItems(label));
+        return amounts;
+    };
+    game.Give({{"C_SOFT", 100000}, {"camp_t_flat_school_lvl1", 1}});
+    for (int look = 0; look < 2; ++look) { // and not again
+        TheCamp()->ReloadCamp({});
+        game.Settle();
+        EXPECT_EQ(benefits(), std::vector(2, 1));
+    }
+    game.Study("flat_school");
+    EXPECT_EQ(benefits(), std::vector(2, 2));
+}
+
+// The order has arrived and is paid, but what has become of it he could not be told.
+TEST(Camp, ShowsTheBuilderOnceTheNetworkIsBack) {
+    CampGame game;
+    game.Give({{"C_SOFT", 100000}});
+    const auto hall = TheCamp()->GetBuilding("training_ground");
+    game.BreakNetwork(1, LocalBackend::FaultKind::HTML_PAGE);
+    ASSERT_TRUE(hall->StartUpgrade());
+    game.Step(60);
+    EXPECT_FALSE(hall->IsCurrentlyUpgrading());
+    game.MendNetwork();
+    game.Step(60);
+    EXPECT_TRUE(hall->IsCurrentlyUpgrading());
+}
+
 // From a missing house to its popup, and from there to what that house misses.
 TEST(Camp, LeadsToWhatIsMissing) {
     CampGame game;

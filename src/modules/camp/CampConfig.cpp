@@ -54,6 +54,13 @@ UpgradableEntityConfig::UpgradableEntityConfig(InventoryItemPtr from) : item(std
     RewardForUpgrading_Invisible = Amounts(*item, "i_reward");
 }
 
+ItemsCollection UpgradableEntityConfig::AllRewards() const {
+    ItemsCollection all = RewardForUpgrading;
+    for (const auto& [item, amount] : RewardForUpgrading_Invisible)
+        all[item] += amount;
+    return all;
+}
+
 std::uint32_t UpgradableEntityConfig::GetUpgradeTime() const {
     const auto* upgrade = item->GetUpgradePrice();
     return upgrade ? upgrade->DurationSeconds : 0;

@@ -45,6 +45,7 @@ struct UpgradableEntityConfig {
     bool HasPassiveEffects;
     InventoryItemPtr item;
 
+    ItemsCollection AllRewards() const;
     bool IsTechnology() const { return IdLabel.starts_with(CAMP_TECHNOLOGIES_ITEMS_PREFIX); }
     std::uint32_t GetUpgradeTime() const;         // seconds
     Price GetUpgradeCost() const;                 // empty: there is no way to this level

@@ -93,6 +93,7 @@ Task CampDataHandler::ReadAll() {
     co_await inventory;
     UpdateCampState(upgrades);
     isInDoubt = false;
+    tryAgain.HasWorked();
     SettleWork();
     AddMissingHouses();
     Bridge().RescheduleNotifications();
@@ -108,6 +109,7 @@ Task CampDataHandler::LookAgain() {
         co_await ReadAll();
     } catch (const FailedAnswer& failure) {
         isInDoubt = true; // the next order looks once more
+        tryAgain.Later(Bind([this] { ReloadCamp({}); }));
         Log::Warning("CampDataHandler::LookAgain - the camp stays as it was: " +
                      (failure.error ? failure.error->FullText() : ""));
     }
@@ -134,6 +136,28 @@ void CampDataHandler::SettleWork() {
                      [&](const UpgradableEntityConfig& config) {
                          return handlerOf(config)->IsCurrentlyUpgrading();
                      });
+    OweMissingBenefits();
+}
+
+// The phone may have died with its note of the work, or another one has ended it. But a technology
+// makes the team stronger for good, so each level's benefits must be there.
+void CampDataHandler::OweMissingBenefits() {
+    Configs reached;
+    ItemsCollection due;
+    for (const HandlerPtr& technology : technologies)
+        for (const UpgradableEntityConfigPtr& level : technology->levels)
+            if (level->Level <= technology->GetLevel()) {
+                reached.push_back(level);
+                for (const auto& [item, amount] : level->AllRewards())
+                    due[item] += amount;
+            }
+    for (const UpgradableEntityConfigPtr& level : reached)
+        if (std::ranges::any_of(level->AllRewards(), [&](const auto& reward) {
+                const std::string& item = reward.first;
+                return item.starts_with("benefit_s_") &&
+                       Bridge().GetAmountOfPlayerItemsByLabel(item) < int(due[item]);
+            }))
+            CampWork::OweRewards(*level);
 }
 
 // A team that is older than its camp gets each house as large as it has long used it.

@@ -2,6 +2,7 @@
 
 #include "modules/camp/UpgradableEntityHandler.h"
 #include "player/ICampHandlerService.h"
+#include "runtime/TryAgain.h"
 
 #include <functional>
 #include <map>
@@ -87,6 +88,7 @@ private:
     Handlers MakeHandlers(const Configs& configs);
     void UpdateCampState(const std::vector<ItemUpgrade>& running);
     void SettleWork();
+    void OweMissingBenefits();
     void AddMissingHouses();
     Task ReadAll();
     Task Reload(std::shared_ptr<CampDataHandler> self, Callback<> callback);
@@ -95,6 +97,7 @@ private:
     std::vector<WorkerConfigPtr> workers;
     Handlers buildings, technologies;
     bool isInDoubt = false, askedForHouses = false;
+    TryAgain tryAgain;
 };
 
 // The camp of the player who has logged in; none before that.

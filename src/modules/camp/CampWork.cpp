@@ -42,6 +42,11 @@ Task CampWork::Note(std::string label) {
     co_await SaveHelper::DiskAnswers();
 }
 
+void CampWork::OweRewards(const UpgradableEntityConfig& level) {
+    if (const ItemsCollection rewards = level.AllRewards(); !rewards.Empty())
+        Player::Owe({"CampReward_" + level.IdLabel, rewards, {}, REWARD});
+}
+
 void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
                       const std::function<bool(const UpgradableEntityConfig&)>& isReached,
                       const std::function<bool(const UpgradableEntityConfig&)>& isUnderWay) {
@@ -50,11 +55,7 @@ void CampWork::Settle(const std::function<UpgradableEntityConfigPtr(const std::s
         const UpgradableEntityConfigPtr config = find(label);
         if (!config || !isReached(*config))
             return !config || !isUnderWay(*config);
-        ItemsCollection reward = config->RewardForUpgrading;
-        for (const auto& [item, amount] : config->RewardForUpgrading_Invisible)
-            reward[item] += amount;
-        if (!reward.Empty())
-            Player::Owe({"CampReward_" + label, reward, {}, REWARD});
+        OweRewards(*config);
         return true;
     });
     if (OfPlayer().ended.size() != before)

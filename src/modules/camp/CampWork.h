@@ -24,6 +24,8 @@ public:
     static void Settle(const std::function<UpgradableEntityConfigPtr(const std::string&)>& find,
                        const std::function<bool(const UpgradableEntityConfig&)>& isReached,
                        const std::function<bool(const UpgradableEntityConfig&)>& isUnderWay);
+    // What comes with a level, once, however often it is asked for.
+    static void OweRewards(const UpgradableEntityConfig& level);
 
 private:
     Value Save(bool nested) const override;
