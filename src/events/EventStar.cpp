@@ -35,9 +35,8 @@ std::vector<int> EventStar::TeamWith(const std::vector<int>& playerRiders, int s
 
 static Task RaiseTraining(CyclistPtr star, int level) {
     TrainingManager& trainings = TrainingManager::Instance();
-    const TrainingBenefitsPtr now = trainings.GetCurrentBenefitsForCyclist(star->CyclistId);
     const auto& levels = trainings.TrainingStaticDataList[std::size_t(int(star->LeagueLevel) - 1)];
-    if ((now && now->CardLevel >= level) || level < 1 || std::size_t(level) > levels.size())
+    if (level < 1 || std::size_t(level) > levels.size())
         co_return;
     Answer<> trained;
     trainings.SetHigherTrainingLevelAsDefaultForCyclist(
@@ -48,31 +47,16 @@ static Task RaiseTraining(CyclistPtr star, int level) {
 // The game may have ended between the rider and his bike. One that he no longer rides stays his.
 static Task RaiseBike(CyclistPtr star, int level, int number) {
     BikeManager& bikes = BikeManager::Instance();
-    if (bikes.BikesDataList().empty()) // a payment may come before them
-        co_await bikes.Reload();
+    co_await bikes.BeLoaded();
     BikeDataPtr bike = bikes.GetCurrentBikeForCyclistAllowNull(star->CyclistId);
     if (!bike)
         bike = bikes.GetBikeData(number);
-    if (!bike) {
-        Answer<> made;
-        bikes.CreateNewBikeData(star->LeagueLevel, star->Type, made, made, std::max(1, level),
-                                star->CyclistId, true, number);
-        co_await made;
-        co_return;
-    }
-    bool isRaised = false;
-    for (int part = 0; part < BIKE_PARTS; ++part) {
-        int& now = bike->UpgradeData.Levels[std::size_t(part)];
-        const int most = GetMaxUpgradeForPart(BikePartType(part), bike->StaticData->Rarity);
-        if (now < std::min(level, most)) {
-            now = std::min(level, most);
-            isRaised = true;
-        }
-    }
-    if (!isRaised)
-        co_return;
     Answer<> saved;
-    bikes.UpdateBikeData(bike, saved, saved);
+    if (bike)
+        bikes.RaiseParts(bike->GeneratedBikeId, level, saved, saved);
+    else
+        bikes.CreateNewBikeData(star->LeagueLevel, star->Type, saved, saved, std::max(1, level),
+                                star->CyclistId, true, number);
     co_await saved;
 }
 

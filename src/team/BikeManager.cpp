@@ -32,7 +32,6 @@
 namespace Kwy {
 
 constexpr std::size_t BIKES_IN_ONE_UPDATE = 20;
-constexpr double SECONDS_TO_NEXT_TRY = 10;
 constexpr int FIRST_NEW_BIKE_ID = 1'000'000, LAST_NEW_BIKE_ID = 2'000'000'000;
 constexpr const char *PART = "BikePart", *PART_AT_ONCE = "BikePartAtOnce"; // sources of debts
 
@@ -97,6 +96,22 @@ static std::vector<int> IdsOf(const std::vector<BikeDataPtr>& bikes) {
 
 // --- Loading
 
+void BikeManager::Begin() {
+    entries.Forget();
+    ReadEntries();
+    AskForBikes();
+}
+
+DYNAMIC_DATA(BIKES) {
+    BikeManager::Instance().Begin();
+}
+
+// Without them all riders are weaker.
+void BikeManager::AskForBikes() {
+    LoadData(Bind([this] { tryAgain.HasWorked(); }),
+             Bind([this](const ErrorPtr&) { tryAgain.Later(Bind([this] { AskForBikes(); })); }));
+}
+
 void BikeManager::LoadData(Callback<> callback, ErrorCallback errorCallback) {
     ReportBikesOncePerDay();
     Start(LoadAndTell(std::move(callback), std::move(errorCallback)));
@@ -115,6 +130,7 @@ Task BikeManager::LoadAndTell(Callback<> callback, ErrorCallback errorCallback) 
 }
 
 Task BikeManager::Reload() {
+    const bool isFirst = !entries.IsLoaded();
     co_await entries.Load();
     ReadEntries();
     NotificationScheduler::RescheduleLocalNotification();
@@ -123,6 +139,8 @@ Task BikeManager::Reload() {
     if (!isAnyRidden && entries.Find(DEFAULT_BIKES_GIVEN).IsNone())
         co_await GiveDefaultBikes();
     ResetTeamValues();
+    if (isFirst)
+        Arrived.Raise();
 }
 
 Task BikeManager::BeLoaded() {
@@ -174,18 +192,17 @@ Task BikeManager::Write(std::vector<BikeDataPtr> bikes) {
         }
     }
     co_await entries.Write(update);
-}
-
-// Without them all riders are weaker, so it asks until they are there.
-static void LoadBikes() {
-    BikeManager& bikes = BikeManager::Instance();
-    bikes.LoadData({}, bikes.Bind([&bikes](const ErrorPtr&) {
-        bikes.AfterReal(SECONDS_TO_NEXT_TRY, bikes.Bind(LoadBikes));
-    }));
-}
-
-DYNAMIC_DATA(BIKES) {
-    LoadBikes();
+    // The list may have been read anew meanwhile, from an answer that did not know of this yet.
+    for (const BikeDataPtr& bike : bikes) {
+        if (!bike || entries.Find(BikeKey(bike->GeneratedBikeId)).IsNone())
+            continue;
+        const auto listed =
+            std::ranges::find(bikesData, bike->GeneratedBikeId, &BikeData::GeneratedBikeId);
+        if (listed == bikesData.end())
+            bikesData.push_back(bike);
+        else
+            *listed = bike;
+    }
 }
 
 // --- Bikes come and go
@@ -256,9 +273,6 @@ Task BikeManager::Store(std::vector<BikeDataPtr> bikes) {
     std::erase_if(bikes, [this](const BikeDataPtr& bike) {
         return entries.Find(BikeKey(bike->GeneratedBikeId)).IsObject();
     });
-    for (const BikeDataPtr& bike : bikes)
-        if (!GetBikeData(bike->GeneratedBikeId))
-            bikesData.push_back(bike);
     co_await Write(std::move(bikes));
 }
 
@@ -285,6 +299,13 @@ Task BikeManager::Change(std::vector<int> generatedIds, Task change, Callback<> 
     }
 }
 
+Task BikeManager::ChangeInTurn(std::vector<int> generatedIds, Task change, Callback<> callback,
+                               ErrorCallback errorCallback) {
+    co_await Until([this] { return busyBikes.empty(); });
+    co_await Change(std::move(generatedIds), std::move(change), std::move(callback),
+                    std::move(errorCallback));
+}
+
 void BikeManager::UpdateBikeData(const BikeDataPtr& bike, Callback<> callback,
                                  ErrorCallback errorCallback) {
     Start(Change({bike->GeneratedBikeId}, Write({bike}), std::move(callback),
@@ -293,8 +314,8 @@ void BikeManager::UpdateBikeData(const BikeDataPtr& bike, Callback<> callback,
 
 void BikeManager::DeleteBikeData(const BikeDataPtr& bike, Callback<> callback,
                                  ErrorCallback errorCallback) {
-    Start(Change({bike->GeneratedBikeId}, Delete(bike->GeneratedBikeId), std::move(callback),
-                 std::move(errorCallback)));
+    Start(ChangeInTurn({bike->GeneratedBikeId}, Delete(bike->GeneratedBikeId), std::move(callback),
+                       std::move(errorCallback)));
 }
 
 Task BikeManager::Delete(int generatedId) {
@@ -330,8 +351,8 @@ void BikeManager::ChangeBike(int cyclistId, int generatedBikeId, Callback<> call
 }
 
 void BikeManager::TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback) {
-    Start(Change(IdsOf({GetCurrentBikeForCyclistAllowNull(cyclistId)}), TakeOff(cyclistId),
-                 std::move(callback), std::move(errorCallback)));
+    Start(ChangeInTurn(IdsOf({GetCurrentBikeForCyclistAllowNull(cyclistId)}), TakeOff(cyclistId),
+                       std::move(callback), std::move(errorCallback)));
 }
 
 Task BikeManager::TakeOff(int cyclistId) {
@@ -353,6 +374,26 @@ Task BikeManager::Swap(int cyclistId, int generatedBikeId) {
 }
 
 // --- Parts
+
+void BikeManager::RaiseParts(int generatedBikeId, int level, Callback<> callback,
+                             ErrorCallback errorCallback) {
+    Start(ChangeInTurn({generatedBikeId}, Raise(generatedBikeId, level), std::move(callback),
+                       std::move(errorCallback)));
+}
+
+Task BikeManager::Raise(int generatedId, int level) {
+    const BikeDataPtr bike = GetBikeData(generatedId);
+    if (!bike)
+        co_return; // sold on another phone
+    auto& levels = bike->UpgradeData.Levels;
+    const auto before = levels;
+    for (int part = 0; part < BIKE_PARTS; ++part)
+        levels[std::size_t(part)] = std::max(
+            levels[std::size_t(part)],
+            std::min(level, GetMaxUpgradeForPart(BikePartType(part), bike->StaticData->Rarity)));
+    if (levels != before)
+        co_await Write({bike});
+}
 
 void BikeManager::UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
                               ErrorCallback errorCallback, bool forceForTutorial) {

@@ -3,6 +3,7 @@
 #include "data/BikePartItemReward.h"
 #include "data/NewBike.h"
 #include "runtime/Singleton.h"
+#include "runtime/TryAgain.h"
 #include "team/BikeData.h"
 #include "team/RelationEntries.h"
 
@@ -25,10 +26,12 @@ struct BikePartsCampProductionDistrib {
 };
 
 // The player's bikes, one entry each on the backend. Of a bike's changes only one is under way at a
-// time: another tap does nothing and is called back at once. A load makes new objects, so whoever
-// remembers a bike does it by its generated id.
+// time: another tap does nothing and is called back at once, and what follows a payment waits for
+// its turn. A load makes new objects, so whoever remembers a bike does it by its generated id.
 class BikeManager : public Singleton<BikeManager> {
 public:
+    void Begin();    // with each start of the game: nothing of before counts
+    Event<> Arrived; // when such a start has them
     void LoadData(Callback<> callback = {}, ErrorCallback errorCallback = {});
     Task Reload();         // the same, for tasks; throws a FailedAnswer
     Task BeLoaded();       // only where they are not there yet: a payment may come before them
@@ -55,6 +58,9 @@ public:
     void ChangeBike(int cyclistId, int generatedBikeId, Callback<> callback,
                     ErrorCallback errorCallback);
     void TakeBike(int cyclistId, Callback<> callback, ErrorCallback errorCallback);
+    // For a bike that comes with better parts: none gets worse, and none better than it can be.
+    void RaiseParts(int generatedBikeId, int level, Callback<> callback,
+                    ErrorCallback errorCallback);
 
     // Parts. The level rises when the finished upgrade is claimed, or is paid to end at once.
     void UpgradeBike(const BikeDataPtr& bike, BikePartType part, Callback<> callback,
@@ -113,6 +119,7 @@ public:
                                       ItemsCollection addToCollection = {});
 
 private:
+    void AskForBikes();
     void ReadEntries();
     Task GiveDefaultBikes();
     Task LoadAndTell(Callback<> callback, ErrorCallback errorCallback);
@@ -124,6 +131,9 @@ private:
     // Every change goes this way: alone for its bikes, and on data that is not in doubt.
     Task Change(std::vector<int> generatedIds, Task change, Callback<> callback,
                 ErrorCallback errorCallback);
+    Task ChangeInTurn(std::vector<int> generatedIds, Task change, Callback<> callback,
+                      ErrorCallback errorCallback);
+    Task Raise(int generatedId, int level);
     Task Upgrade(int generatedId, BikePartType part);
     Task SetPart(BikeDataPtr bike, BikePartType part, bool isDone);
     Task EndUpgrade(int generatedId, bool fromSpeedUp);
@@ -134,6 +144,7 @@ private:
     RelationEntries entries{"Bikes", "BikeManager"};
     std::vector<BikeDataPtr> bikesData;
     std::set<int> busyBikes;
+    TryAgain tryAgain;
 };
 
 } // namespace Kwy

@@ -10,10 +10,14 @@
 namespace Kwy {
 
 Task RelationEntries::Load() {
-    const int load = ++loadsStarted;
+    const int load = ++loadsStarted, before = changes;
     Answer<std::shared_ptr<Entities::Relation>> answer;
     OrbituneManager::Instance().GetSingleElementRelation(relationTypeName, answer, answer);
     const std::shared_ptr<Entities::Relation> found = co_await answer;
+    if (changes != before) { // it may not know of them
+        co_await Load();
+        co_return;
+    }
     if (load < loadReceived)
         co_return; // an answer that was overtaken is an old one
     loadReceived = load;
@@ -22,27 +26,38 @@ Task RelationEntries::Load() {
         element->Properties = Value::Object();
 }
 
+void RelationEntries::Forget() {
+    element.reset();
+    ++changes;
+}
+
+// Until a change is confirmed the game may have begun anew, with another player's element.
 Task RelationEntries::Write(Value entries) {
     CheckLoaded("SendRelationUpdate");
     if (entries.Empty())
         co_return;
+    const std::string id = ElementId();
     Answer<bool> written;
-    OrbituneRelationRequests::UpdateRelationElement(element->RelationId.value_or(""),
-                                                    element->ElementId.value_or(""), entries,
+    OrbituneRelationRequests::UpdateRelationElement(element->RelationId.value_or(""), id, entries,
                                                     written, written);
     co_await written;
-    for (const auto& [key, entry] : entries.Pairs())
-        element->Properties->Set(key, entry);
+    ++changes;
+    if (ElementId() == id)
+        for (const auto& [key, entry] : entries.Pairs())
+            element->Properties->Set(key, entry);
 }
 
 Task RelationEntries::Remove(std::vector<std::string> keys) {
     CheckLoaded("Remove");
+    const std::string id = ElementId();
     Answer<bool> removed;
-    OrbituneRelationRequests::RemoveRelationElementProperties(
-        element->RelationId.value_or(""), element->ElementId.value_or(""), keys, removed, removed);
+    OrbituneRelationRequests::RemoveRelationElementProperties(element->RelationId.value_or(""), id,
+                                                              keys, removed, removed);
     co_await removed;
-    for (const std::string& key : keys)
-        element->Properties->Remove(key);
+    ++changes;
+    if (ElementId() == id)
+        for (const std::string& key : keys)
+            element->Properties->Remove(key);
 }
 
 std::vector<std::pair<std::string, Value>> RelationEntries::All() const {
@@ -57,6 +72,10 @@ std::vector<std::pair<std::string, Value>> RelationEntries::All() const {
 const Value& RelationEntries::Find(const std::string& key) const {
     static const Value none;
     return element ? (*element->Properties)[key] : none;
+}
+
+std::string RelationEntries::ElementId() const {
+    return element ? element->ElementId.value_or("") : "";
 }
 
 void RelationEntries::CheckLoaded(const char* operation) const {

@@ -22,6 +22,8 @@ public:
         : relationTypeName(relationTypeName), owner(owner) {}
 
     Task Load();
+    // Of another start of the game: what has been asked for until now counts no more.
+    void Forget();
     bool IsLoaded() const { return element != nullptr; }
     Task Write(Value entries); // by key; the other ones stay
     Task Remove(std::vector<std::string> keys);
@@ -32,10 +34,11 @@ public:
 
 private:
     void CheckLoaded(const char* operation) const;
+    std::string ElementId() const; // "" before it is loaded
 
     const char* relationTypeName;
     const char* owner; // for logs
-    int loadsStarted = 0, loadReceived = 0;
+    int loadsStarted = 0, loadReceived = 0, changes = 0;
     std::shared_ptr<Larkvane::Orbitune::Entities::Relation> element;
 };
 

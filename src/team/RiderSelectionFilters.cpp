@@ -84,6 +84,8 @@ int RiderSelectionFilters::Columns() const {
 }
 
 void RiderSelectionFilters::OnCreate() {
+    if (showBikeCards)
+        BikeManager::Instance().Arrived.Add(Bind([this] { OnEnable(); }));
     scroller->SetColumns(Columns());
 }
 

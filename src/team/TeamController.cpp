@@ -15,6 +15,7 @@
 #include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "runtime/SoundManager.h"
+#include "team/BikeManager.h"
 #include "team/ChangeCardsModalController.h"
 #include "team/CyclistCardView.h"
 #include "team/PriceLabel.h"
@@ -101,6 +102,7 @@ void TeamController::Build() {
     if (Built)
         return;
     Built = true;
+    BikeManager::Instance().Arrived.Add(Bind([this] { FullRefresh(); }));
     unlockPanel->SetActive(false);
     if (teamNameLabel)
         ShowOwner();

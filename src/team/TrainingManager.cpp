@@ -123,7 +123,7 @@ Price TrainingState::GetCurrentSpeedUpPrice() const {
 
 void TrainingManager::Initialize(Callback<void(bool)> callback) {
     TeamFreshness::Instance(); // hears of pauses from now on
-    entries = {"CyclistsTraining", "TrainingManager"};
+    entries.Forget();
     TrainingStaticDataList.clear();
     TrainingStaticDataListMulti.clear();
     trainings.clear();
@@ -360,6 +360,12 @@ Task TrainingManager::Change(int cyclistId, Task change, Callback<> callback,
     }
 }
 
+Task TrainingManager::ChangeInTurn(int cyclistId, Task change, Callback<> callback,
+                                   ErrorCallback errorCallback) {
+    co_await Until([this, cyclistId] { return !HasOngoingRequest(cyclistId); });
+    co_await Change(cyclistId, std::move(change), std::move(callback), std::move(errorCallback));
+}
+
 void TrainingManager::TrainCyclist(const CyclistPtr& cyclist, bool isMultiTraining,
                                    Callback<> callback, ErrorCallback errorCallback,
                                    bool forceForTutorial) {
@@ -489,14 +495,16 @@ void TrainingManager::SetHigherTrainingLevelAsDefaultForCyclist(int cyclistId, i
                                                                 const Entities::Item& item,
                                                                 Callback<> callback,
                                                                 ErrorCallback errorCallback) {
-    Start(Change(cyclistId, WriteLevel(cyclistId, level, item.Label.value_or("")),
-                 std::move(callback), std::move(errorCallback)));
+    Start(ChangeInTurn(cyclistId, WriteLevel(cyclistId, level, item.Label.value_or("")),
+                       std::move(callback), std::move(errorCallback)));
 }
 
 // A training that he has paid for goes on where it leads further. Else its coins come back: the
 // backend ends none before its time, so the upgrade stays there, and its entry says that it is
 // nobody's.
 Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
+    if (KnownLevel(cyclistId) >= level)
+        co_return; // he has trained on himself
     Value entry = Entry(label, label, LONG_AGO, cyclistId, level), changes = Value::Object();
     const TrainingState* running = GetCurrentTrainingOfCyclist(cyclistId);
     if (running && running->UpgradedItem) {
@@ -520,7 +528,8 @@ Task TrainingManager::WriteLevel(int cyclistId, int level, std::string label) {
 
 void TrainingManager::DeleteCyclistTrainingData(int cyclistId, Callback<> callback,
                                                 ErrorCallback errorCallback) {
-    Start(Change(cyclistId, Forget(cyclistId), std::move(callback), std::move(errorCallback)));
+    Start(
+        ChangeInTurn(cyclistId, Forget(cyclistId), std::move(callback), std::move(errorCallback)));
 }
 
 Task TrainingManager::Forget(int cyclistId) {

@@ -49,7 +49,8 @@ struct TrainingState {
 
 // The riders' training. A running one is an upgrade on the backend; who trains and which level
 // everybody has reached stands in one entry for each rider there. Of a rider's wishes only one is
-// under way at a time: another tap does nothing and is called back at once.
+// under way at a time: another tap does nothing and is called back at once, and what follows a
+// payment waits for its turn.
 class TrainingManager : public Singleton<TrainingManager> {
 public:
     using LevelList = std::vector<TrainingStaticData>;
@@ -115,6 +116,7 @@ private:
     // Every change goes this way: alone for its rider, on data that is not in doubt, and with a
     // look at what the backend really did.
     Task Change(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
+    Task ChangeInTurn(int cyclistId, Task change, Callback<> callback, ErrorCallback errorCallback);
     Task Train(CyclistPtr cyclist, bool isMultiTraining);
     Task End(int cyclistId, bool speedUp);
     Task WriteLevel(int cyclistId, int level, std::string label);

@@ -1,12 +1,17 @@
 #include "backend/TestClient.h"
 #include "data/GameDataManager.h"
+#include "events/EventStar.h"
 #include "integration/OrbituneManager.h"
+#include "menu/KWYScreenManager.h"
+#include "menu/TeamPage.h"
 #include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "runtime/Globals.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/CyclistCardView.h"
 #include "team/SellingRules.h"
 #include "team/TeamData.h"
 #include "team/TeamFreshness.h"
@@ -157,6 +162,134 @@ TEST(TeamStory, ASoldBikeGoesInAnyCase) {
     game.Step(20);
     EXPECT_GT(PlayerInventory::Instance().SoftCurrencyAmount(), coins);
     EXPECT_EQ(BikeManager::Instance().BikesDataList().size(), bikes - 1);
+}
+
+// Something else is under way with the same bike or rider.
+TEST(TeamStory, WhatFollowsAPaymentWaitsForItsTurn) {
+    constexpr int RIDER = 2;
+    struct Case {
+        const char* name;
+        std::function<void()> wishes;
+        std::function<bool()> isThere;
+    };
+    const auto bike = [] { return BikeManager::Instance().GetBikeData(RIDER); };
+    const Case cases[] = {
+        {"a sold bike",
+         [&] {
+             bike()->PairedCyclistId = -1;
+             OrbituneManager::Instance().SellBike(bike(), {}, {}, true);
+             BikeManager::Instance().ChangeBike(1, RIDER, {}, {});
+         },
+         [&] { return !bike(); }},
+        {"the bike of a sold rider",
+         [&] {
+             OrbituneManager::Instance().SellCyclist(RIDER, {}, {}, true);
+             BikeManager::Instance().UpgradeBike(bike(), BikePartType::PEDAL, {}, {});
+         },
+         [&] { return bike()->PairedCyclistId < 1; }},
+        {"a star's training",
+         [] {
+             TrainingManager::Instance().TrainCyclist(FindCyclistStaticData(RIDER), false, {}, {});
+             BikeManager::Instance().Start(EventStar::Give(RIDER, 5, 1, RIDER));
+         },
+         [] {
+             const auto now = TrainingManager::Instance().GetCurrentBenefitsForCyclist(RIDER);
+             return now->CardLevel == 5;
+         }},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        TeamGame game;
+        game.Give(GetUpgradePriceItemsCollection(
+            *BikeManager::Instance().GetNextUpgrade(bike(), BikePartType::PEDAL)));
+        PlayerState().TeamDataList[0]->Reset(std::vector{1, 3, 4, 5, 6});
+        game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/relations", 5});
+        c.wishes();
+        game.Step(20);
+        EXPECT_TRUE(c.isThere());
+    }
+}
+
+// The answer of a look that began before arrives after they have been stored, or in the midst of
+// it.
+TEST(TeamStory, NewBikesStayWhenAnOldAnswerComes) {
+    constexpr int NUMBER = 77;
+    for (const double storing : {0, 4}) {
+        SCOPED_TRACE(storing);
+        TeamGame game;
+        BikeManager& bikes = BikeManager::Instance();
+        for (const double seconds : {2.0, storing})
+            game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/relations", seconds});
+        bikes.LoadData();
+        bikes.CreateNewBikesData({{bikes.GetBikeData(1)->StaticData, NUMBER}}, {}, {});
+        game.Step(10);
+        EXPECT_TRUE(bikes.GetBikeData(NUMBER));
+    }
+}
+
+// Each try tells the player that something is wrong, so they become rare. Nobody looks for the
+// bikes by himself.
+TEST(TeamStory, BikesComeOnceTheNetworkIsBack) {
+    TeamGame game;
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::BIKE));
+    game.Step(2);
+    const auto shown = [&game] {
+        return std::ranges::count_if(game.Find("bikeList").FindAll<CyclistCardView>(false),
+                                     [](const auto& card) { return card->IsActive(); });
+    };
+    ASSERT_EQ(shown(), 6);
+    game.BreakNetwork(0, LocalBackend::FaultKind::HTML_PAGE);
+    BikeManager::Instance().Begin();
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::TRAINING));
+    game.Step(1);
+    KWYScreenManager::Instance()->ToTeam(int(TeamPage::BIKE));
+    const auto tries = [&game] {
+        return std::ranges::count_if(
+            static_cast<DirectHttp&>(*game.Phone().http).sent,
+            [](const std::string& request) { return request.starts_with("GET /relations"); });
+    };
+    game.Step(200);
+    EXPECT_EQ(shown(), 0);
+    const auto before = tries();
+    game.Step(100);
+    EXPECT_LE(tries() - before, 10); // each is sent up to five times
+    game.MendNetwork();
+    game.Step(320);
+    EXPECT_EQ(shown(), 6);
+}
+
+// His other phone has won a bike and paid for a part of it. Here the game only begins anew, and the
+// bikes come late.
+TEST(TeamStory, APartIsMadeForABikeThatANewStartBrings) {
+    constexpr int NUMBER = 77;
+    TeamGame game;
+    {
+        TeamGame other(game);
+        const RunScope scope = other.Scope();
+        EXPECT_TRUE(other.Do([](auto done, auto failed) {
+            const BikePtr row = GameDataManager::Instance().BikesStaticDataList.front();
+            BikeManager::Instance().CreateNewBikesData({{row, NUMBER}}, done, failed);
+        }));
+        PlayerState().Owed.entries.push_back(
+            {"BikePart_77_0_2",
+             {},
+             {},
+             "BikePart",
+             Value::Object({{"Bike", NUMBER}, {"Part", int(BikePartType::PEDAL)}, {"Level", 2}})});
+        PlayerProfile::Instance().SavePlayerStateData();
+        other.Step(10);
+    }
+    const RunScope scope = game.Scope();
+    const std::string place =
+        "/relations/" + PlayerProfile::Instance().GetRelationId("Bikes").value_or("");
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, place, 6});
+    game.TheApp().LoadScene(Globals::START_SCENE_NAME);
+    game.Step(1);
+    game.WaitForScene("MainMenu");
+    game.Step(20);
+    const BikeDataPtr bike = BikeManager::Instance().GetBikeData(NUMBER);
+    ASSERT_TRUE(bike);
+    EXPECT_TRUE(bike->UpgradeData.IsCurrentlyBeingUpgraded);
 }
 
 // The answer comes when another of the player's teams has been loaded: that of the look which comes
