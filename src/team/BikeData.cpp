@@ -187,6 +187,12 @@ int BikeData::GetOverallValueAsInt(bool force100PercentPairingBonus) const {
     return int(Nearest(GetOverallValue(force100PercentPairingBonus)));
 }
 
+int BikeData::GetOverallValueFor(int cyclistId) const {
+    return int(Nearest(
+        GetOverallValue(true) *
+        GameDataManager::Instance().GetSpecialityPairingBonus(StaticData->Speciality, cyclistId)));
+}
+
 float BikeData::GetAverageFlatValue() const {
     float sum = 0;
     for (int skill = 0; skill < SKILL_SETS; ++skill)

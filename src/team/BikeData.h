@@ -82,6 +82,7 @@ public:
     // A bike is worth less under a rider of another speciality, unless told otherwise.
     float GetOverallValue(bool force100PercentPairingBonus) const;
     int GetOverallValueAsInt(bool force100PercentPairingBonus) const;
+    int GetOverallValueFor(int cyclistId) const; // whoever rides it now; in full for nobody
     float GetAverageFlatValue() const;
     float GetAverageMountainValue() const;
 

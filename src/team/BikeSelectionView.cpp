@@ -44,6 +44,7 @@ bool BikeSelectionView::buildCard(int cardID, int dataID) {
     const bool isBike = dataID >= 0 && dataID < int(currentBikesData.size());
     const BikeDataPtr bike = isBike ? currentBikesData[dataID] : nullptr;
     card.BikeCardState = BikeManager::Instance().GetProperCardStateFor(bike, rider.get());
+    card.bikeIsFor = rider ? rider->CyclistId() : 0;
     card.ShowMatchingSpeciality(false);
     if (!RiderSelectionFilters::buildCard(cardID, dataID))
         return false;

@@ -194,7 +194,7 @@ void CyclistCardView::updateState() {
     HideAllStates();
     if (isWaitingForServer)
         return;
-    valueLabel->text = BikeData ? "+" + std::to_string(BikeData->GetOverallValueAsInt(true))
+    valueLabel->text = BikeData ? "+" + std::to_string(BikeData->GetOverallValueFor(bikeIsFor))
                        : cyclistModel
                            ? std::to_string(cyclistModel->GetOverallValue_RiderOnlyAsInt())
                            : "-";

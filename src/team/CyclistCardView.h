@@ -33,6 +33,7 @@ public:
     bool IsForShowingMoreInfoOnFront = false; // so does the whole card in a list
     bool IsForClan = false, IsClanEventAlreadyUsed = false, IsClanEventSelected = false;
     Kwy::BikeCardState BikeCardState{}; // what the bike is for the rider who gets one
+    int bikeIsFor = 0;                  // that rider; 0 where nobody gets one
 
     Ref<Button> tapButton;
 

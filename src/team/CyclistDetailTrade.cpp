@@ -10,6 +10,7 @@
 #include "shop/ui/SellRiderConfirmationPopup.h"
 #include "team/BikeManager.h"
 #include "team/CyclistDetailScreen.h"
+#include "ui/GenericPopups.h"
 
 #include <fmt/format.h>
 
@@ -38,11 +39,15 @@ void CyclistDetailScreen::ShowBikeSelection(bool shown) {
 
 void CyclistDetailScreen::ChangeBike_SelectedBikeId(int bikeGeneratedId) {
     BikeManager& bikes = BikeManager::Instance();
-    const BikeCardState state =
-        bikes.GetProperCardStateFor(bikes.GetBikeData(bikeGeneratedId), cyclistData.get());
+    const BikeDataPtr picked = bikes.GetBikeData(bikeGeneratedId);
+    const BikeCardState state = bikes.GetProperCardStateFor(picked, cyclistData.get());
     if (state == BikeCardState::ASSIGNED_BLOCKED ||
-        state == BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED)
+        state == BikeCardState::CURRENTLY_USED_BY_SELECTED_RIDER_BLOCKED) {
+        const CyclistPtr rider = FindCyclistStaticData(picked->PairedCyclistId);
+        KWYScreenManager::Instance()->DisappearingMessageModal()->Setup(
+            Localized("ID_BIKE_NEEDED_IN_TEAM", {rider ? rider->Name : ""}));
         return;
+    }
     ShowBikeSelection(false);
     if (!cyclistData)
         return;

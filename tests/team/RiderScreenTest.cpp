@@ -236,17 +236,42 @@ TEST(RiderScreen, ChangesTheBikeAndSellsTheRider) {
     const BikeDataPtr picked = cards[1]->BikeData;
     ASSERT_NE(picked, before);
     const int other = picked->PairedCyclistId;
+    const std::string promised = cards[1]->object->ById("valueLabel")->Get<Text>()->text;
     const auto corners = cards[1]->object->Corners();
     game.TapAt((corners[0] + corners[2]) / 2);
     game.Step(3);
     EXPECT_EQ(bikes.GetCurrentBikeForCyclistAllowNull(spare), picked);
     EXPECT_EQ(bikes.GetCurrentBikeForCyclistAllowNull(other), before);
     EXPECT_FALSE(game.Find("bikeSelection").IsActive());
+    EXPECT_EQ("+" + std::to_string(picked->GetOverallValueAsInt(false)), promised);
 
     const int coins = Coins();
     game.Sell();
     EXPECT_GT(Coins(), coins);
     EXPECT_FALSE(PlayerInventory::Instance().GetOwnedCyclist(spare));
+}
+
+// He has none to give in exchange.
+TEST(RiderScreen, SaysWhatToDoForABikeThatATeamNeeds) {
+    RiderScreen game;
+    const int spare = SpareRider();
+    ASSERT_TRUE(game.Do([spare](auto done, auto failed) {
+        BikeManager::Instance().TakeBike(spare, done, failed);
+    }));
+    game.Show(spare, Content::Rider);
+    game.TapAndWait("assignBikeButton");
+    for (const CyclistCardView* card : game.Find("bikeSelection").FindAll<CyclistCardView>())
+        if (card->BikeCardState == BikeCardState::ASSIGNED_BLOCKED) {
+            const CyclistPtr owner = FindCyclistStaticData(card->BikeData->PairedCyclistId);
+            const auto corners = card->object->Corners();
+            game.TapAt((corners[0] + corners[2]) / 2);
+            game.Step(0.5);
+            EXPECT_THAT(game.Find("DisappearingMessageModal").ById("Message")->Get<Text>()->text,
+                        testing::StartsWith(owner->Name));
+            EXPECT_TRUE(game.Find("bikeSelection").IsActive());
+            return;
+        }
+    ADD_FAILURE() << "no bike is blocked";
 }
 
 // Among bikes to pick from a card tells what a tap does, also while one of its parts is being made.
