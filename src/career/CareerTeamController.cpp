@@ -14,6 +14,7 @@
 #include "menu/Neighbours.h"
 #include "runtime/RunningLesson.h"
 #include "runtime/SoundManager.h"
+#include "shop/ui/ShopScreen.h"
 #include "team/CyclistCardView.h"
 #include "team/TeamManagmentScreen.h"
 
@@ -134,12 +135,21 @@ void CareerTeamController::SetupRecommended(const StageWishes& wanted) {
         const CyclistDataPtr idle =
             isNeeded && !hasFound ? wanted.FindRiderWithoutBike(slot, riders, others) : nullptr;
         wishes[slot]->ShowAutofind(isNeeded, hasFound);
-        wishes[slot]->ShowRiderWithoutBike(idle ? idle->Name() : "");
         if (idle)
-            wishes[slot]->bikeButton->clicked = Bind([id = idle->CyclistId()] {
-                TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(id);
-            });
+            wishes[slot]->ShowHelp(Localized("ID_RIDER_NEEDS_BIKE", {idle->Name()}), WayTo(*idle));
+        else if (isStrong || hasFound || !rider)
+            wishes[slot]->ShowHelp("", {});
+        else if (ShopScreen::CanPayForRiders())
+            wishes[slot]->ShowHelp(Localized("ID_PACK_HELPS_MOST"),
+                                   Bind([] { ShopScreen::Open(ShopScreen::RIDER_PACKS); }));
+        else
+            wishes[slot]->ShowHelp(Localized("ID_TRAINING_HELPS_MOST"), WayTo(*rider));
     }
+}
+
+Callback<> CareerTeamController::WayTo(const CyclistData& rider) {
+    return Bind(
+        [id = rider.CyclistId()] { TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(id); });
 }
 
 // What a rider of this speciality is good at.

@@ -39,6 +39,7 @@ private:
     void SortRecommended(const StageWishes& wanted);
     void ShowBar(int value, const EtapeStaticData& stage);
     void SetupRecommended(const StageWishes& wanted);
+    Callback<> WayTo(const CyclistData& rider); // to his page
     void Explain(std::size_t slot);
     void StartTapped();
     Task WakeStartButton();

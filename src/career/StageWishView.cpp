@@ -4,12 +4,14 @@
 #include "data/NameHelpers.h"
 #include "engine/Widgets.h"
 
+#include <utility>
+
 namespace Kwy {
 
 REGISTER_COMPONENT(StageWishView);
 
 void StageWishView::Wire(Wiring& w) {
-    WIRE(autofindButton, autofindLabel, bikeButton, bikeLabel, specialityButton, specialityImage,
+    WIRE(autofindButton, autofindLabel, helpButton, helpLabel, specialityButton, specialityImage,
          specialityLabel);
     w("specialityBG", speciality.background);
     w("specialityMet", speciality.met);
@@ -45,12 +47,13 @@ void StageWishView::ShowAutofind(bool isNeeded, bool hasFound) {
     autofindLabel->text = Localized(hasFound ? "ID_AUTOFIND" : "ID_BEST_OPTION");
 }
 
-void StageWishView::ShowRiderWithoutBike(const std::string& name) {
-    bikeButton->object->SetActive(!name.empty());
-    if (name.empty())
+void StageWishView::ShowHelp(const std::string& text, Callback<> way) {
+    helpButton->object->SetActive(!text.empty());
+    if (text.empty())
         return;
     autofindButton->object->SetActive(false);
-    bikeLabel->text = Localized("ID_RIDER_NEEDS_BIKE", {name});
+    helpLabel->text = text;
+    helpButton->clicked = std::move(way);
 }
 
 } // namespace Kwy

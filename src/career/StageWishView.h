@@ -9,16 +9,16 @@
 namespace Kwy {
 
 // What the stage wants on one place, below the card of him who rides there. Only what is missing
-// calls, and then a button finds somebody better, if there is anybody, or leads to him who would be
-// with a bike.
+// calls, and then a button finds somebody better, if there is anybody, or leads to what else helps.
 class StageWishView : public Component {
 public:
     void ShowSpeciality(CyclistType wanted, bool isMet);
     void ShowPower(int wanted, bool isMet);
     void ShowAutofind(bool isNeeded, bool hasFound);
-    void ShowRiderWithoutBike(const std::string& name); // in its place; nobody without a name
+    // In its place; none without a text.
+    void ShowHelp(const std::string& text, Callback<> way);
 
-    Ref<Button> autofindButton, bikeButton, specialityButton;
+    Ref<Button> autofindButton, specialityButton;
 
 protected:
     void Wire(Wiring& w) override;
@@ -32,7 +32,8 @@ private:
 
     Plate speciality, power;
     Ref<Image> specialityImage;
-    Ref<Text> specialityLabel, powerLabel, autofindLabel, bikeLabel;
+    Ref<Text> specialityLabel, powerLabel, autofindLabel, helpLabel;
+    Ref<Button> helpButton;
     Color findColor, noneColor, correctColor, warningColor;
 };
 

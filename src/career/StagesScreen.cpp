@@ -65,7 +65,13 @@ void StagesScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     BringTeamInLine();
     stagesList->Build(competitionStateData);
-    ActivateCurrentStage();
+    // Whoever comes back from a rider's page goes on with the team for his stage.
+    const Ref<AbstractScreen> from = screenManager->getPrevScreen();
+    if (shownPanel == StageScreen::Team && from &&
+        from->object->name == KWYScreenManager::CyclistDetailScreen)
+        ShowTeam();
+    else
+        ActivateCurrentStage();
     // No other stage starts before the player has seen how the last one went.
     resultsCover->SetActive(resultsToShow);
     if (std::exchange(resultsToShow, false))

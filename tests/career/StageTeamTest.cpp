@@ -2,14 +2,18 @@
 #include "career/CareerStateData.h"
 #include "career/CareerTeamController.h"
 #include "career/EnergyRefill.h"
+#include "career/StageWishView.h"
 #include "career/StageWishes.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/Object.h"
 #include "engine/Template.h"
 #include "engine/Widgets.h"
+#include "localbackend/Backend.h"
+#include "menu/KWYScreenManager.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "team/BikeManager.h"
 #include "team/CyclistCardView.h"
 
 #include <algorithm>
@@ -69,6 +73,43 @@ TEST(StageTeam, KnowsWhoseCardIsMeant) {
         EXPECT_EQ(game.panel->GetCyclistBasedOnCyclistCardPosition(x), riders[std::size_t(slot)])
             << x;
     EXPECT_FALSE(game.panel->GetCyclistBasedOnCyclistCardPosition(0.98f));
+}
+
+TEST(StageTeam, ShowsBikesThatComeLate) {
+    StageTeam game;
+    game.panel->Build();
+    const Text& bonus = *game.panel->cardList[0]->object->ById("bonusLabel")->Get<Text>();
+    const std::string before = bonus.text;
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/relations", 5});
+    BikeManager::Instance().Begin();
+    game.panel->FullRefresh();
+    EXPECT_EQ(bonus.text, "+0");
+    game.Step(10);
+    EXPECT_EQ(bonus.text, before);
+}
+
+// Nobody on the bench is strong enough for the last place.
+TEST(StageTeam, NamesWhatHelpsMostAndLeadsThere) {
+    StageTeam game;
+    EtapeStaticData& stage = *game.race->EtapesDataList[0]->StaticData;
+    stage.RecommendedRiderValueSeason1 = 99;
+    stage.RecommendedRiderSpecialities.assign(5, game.team->Cyclists[4]->StaticData->Type);
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    for (const bool isRich : {false, true}) {
+        const auto coins = std::uint32_t(inventory.SoftCurrencyAmount());
+        if (isRich)
+            inventory.AddItems_ImmediateOnlyLocal({{"C_SOFT", 5000}});
+        else
+            inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", coins}});
+        game.panel->Build();
+        const Object& last = *game.panel->object->FindAll<StageWishView>()[4]->object;
+        EXPECT_EQ(last.ById("helpLabel")->Get<Text>()->text,
+                  isRich ? "A new pack helps most" : "Training helps most");
+        last.ById("helpButton")->Get<Button>()->clicked.Raise();
+        game.Step(2);
+        EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(
+            isRich ? KWYScreenManager::ShopScreen : KWYScreenManager::CyclistDetailScreen));
+    }
 }
 
 // Riders out of packs have none, and must not look as good as the others.

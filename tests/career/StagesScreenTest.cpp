@@ -75,12 +75,15 @@ TEST(StagesScreen, TellsALessonNothingOfFurtherStars) {
 TEST(StagesScreen, IsWhereARidersScreenLeadsBackToItsStage) {
     StagesGame game(1001, 1, 0);
     const auto& team = game.race->PlayerTeam->Cyclists;
+    game.Tap("startButton"); // shows who rides
+    game.Step(1);
     TeamManagmentScreen::ShowCyclistDetailScreenByCyclistId(team.front()->CyclistId());
     game.Step(1);
     ASSERT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::CyclistDetailScreen));
     game.Back();
     game.Step(1);
     EXPECT_TRUE(KWYScreenManager::Instance()->IsCurrent(KWYScreenManager::StageScreen));
+    EXPECT_TRUE(game.Find("stageRiders").IsActive());
 }
 
 // A team that hardly fits is asked first; "back" neither rides nor changes anything.

@@ -103,6 +103,18 @@ void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
         notificationIcon->SetActive(!enteringScreen && info && info->AnyCyclistPackUnseen());
 }
 
+bool ShopScreen::CanPayForRiders() {
+    bool isPreviousShown = false;
+    for (const ShopPackPtr& pack : PacksInOrder(false)) {
+        const bool isShown = IsShown(*pack, isPreviousShown);
+        isPreviousShown |= isShown;
+        if (isShown && !PackHasIAPLabel(*pack) && pack->Prices() &&
+            PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()))
+            return true;
+    }
+    return false;
+}
+
 // --- The page
 
 void PacksController::Wire(Wiring& w) {

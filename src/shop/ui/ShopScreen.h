@@ -23,6 +23,7 @@ public:
     // From anywhere in the menu, the shop itself included. `direct` is off for popups that offer
     // the way because something is missing.
     static void Open(Page page, bool direct = true);
+    static bool CanPayForRiders(); // for one of the packs there
 
     // Read when the shop next opens. They stand beside the screen, so that nobody makes it by
     // setting them.
