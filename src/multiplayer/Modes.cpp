@@ -99,13 +99,11 @@ EventRace RaceOfTheDay(const MultiplayerStateData& state) {
 EventLaunch LaunchOfTheDay(const MultiplayerStateData& state) {
     const auto record = state.CurrentDailyChallengeData<DailyChallengeData>();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
-    // His first one is free, and against teams like his own: the race would be even against much
-    // stronger ones too, but nobody who reads their numbers believes it.
-    if (*DailyChallengeTutorialScenario::TutorialStarted)
-        return {.staminaCost = 0};
-    return challenge ? EventLaunch{challenge->StaminaCost, challenge->MatchmakingSystemId,
-                                   record->Participations}
-                     : EventLaunch();
+    if (!challenge)
+        return {};
+    const bool isFree = *DailyChallengeTutorialScenario::TutorialStarted; // his first one
+    return {isFree ? 0 : challenge->StaminaCost, challenge->MatchmakingSystemId,
+            record->Participations};
 }
 
 void CountOfTheDay(MultiplayerStateData& state, int races, Value&) {

@@ -17,6 +17,7 @@
 #include "shop/offers/PromotionData.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/TeamData.h"
 #include "team/TrainingManager.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 #include "tutorial/LessonsWalk.h"
@@ -295,6 +296,9 @@ TEST(FirstHour, LeadsToTheFirstDailyChallenge) {
     EXPECT_EQ(game.Find("staminaCostLabel").Get<Text>()->text, "0");
     player.PlayUntil([&] { return game.TheApp().ActiveScene() == "Gameplay"; });
     game.WaitUntil([&] { return game.Find<Button>("StartButton").interactable; });
+    const MultiplayerStateData& contests = GameDataManager::Instance().MultiplayerStateData();
+    for (const TeamDataPtr& rival : contests.CurrentMultiplayerOpponents)
+        EXPECT_LE(rival->GetValue(), 1.3f * contests.SelectedTeam->GetValue()); // looks even
     game.Step(1);
     game.Tap("StartButton");
     SetTimeScale(8);
