@@ -94,8 +94,13 @@ static bool IsToCome(int sentence) {
     return FeatureLessons::IsFirstDuelRunning() && lesson->currentTutorialStep <= sentence;
 }
 
+// A friend's challenge may lead over a long road, where nobody wins who sprints from its start.
 bool FeatureLessons::IsFirstSprintToCome() {
-    return IsToCome(SPRINT);
+    constexpr int TILES_OF_SPRINT = 85;
+    if (!IsToCome(SPRINT))
+        return false;
+    const Race& race = *GameplayController::Instance()->TheRace();
+    return race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile() <= TILES_OF_SPRINT;
 }
 
 bool FeatureLessons::IsSpeedToCome() {
@@ -191,7 +196,7 @@ protected:
             if (IsSprinting())
                 lesson->NextStep();
             else
-                box->object->SetActive(IsSprintOffered()); // until then the race simply runs
+                box->Hide(IsSprintOffered()); // until then the race simply runs
         } else if (lesson->currentTutorialStep == SPEED &&
                    GameplayController::Instance()->GetFastForwardingSpeed() > 1) {
             lesson->NextStep();

@@ -26,6 +26,7 @@
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionButton.h"
@@ -72,6 +73,11 @@ public:
              KWYScreenManager::Instance()->object->Parent()->FindAll<AbstractModalController>())
             if (popup->object->IsActive() && !dynamic_cast<ResultPopup*>(popup))
                 popup->onConfirm();
+    }
+    void TapCoach() {
+        for (Button* bubble : TheApp().FindAll<Button>())
+            if (bubble->object->id == "Bubble" && bubble->object->IsActive())
+                bubble->Click();
     }
     void ToLeagues() {
         Await("leagues and duels", [this] {
@@ -586,11 +592,6 @@ TEST(Duel, IsExplainedOnce) {
     const int stamina = PlayerState().TourTickets();
     TutorialData& lesson =
         *Tutorial::TutorialStateData::Instance().GetTutorialOfType(TutorialType::ONE_ON_ONE);
-    const auto tapThrough = [&] {
-        for (Button* bubble : game.TheApp().FindAll<Button>())
-            if (bubble->object->id == "Bubble" && bubble->object->IsActive())
-                bubble->Click();
-    };
     *NEXT_RACE_SEED = 1; // which he wins, as nearly all
     game.StartDuel();
     EXPECT_EQ(PlayerState().TourTickets(), stamina);
@@ -609,7 +610,7 @@ TEST(Duel, IsExplainedOnce) {
             EXPECT_FALSE(game.Find("autoplayButton").IsActive());
             EXPECT_FALSE(game.Find("RectPauseButton").IsActive());
         }
-        tapThrough();
+        game.TapCoach();
         if (isRiding)
             for (InGameActionButton* card : game.TheApp().FindAll<InGameActionButton>())
                 if (card->IsVisible() && lesson.currentTutorialStep == 4 &&
@@ -632,15 +633,43 @@ TEST(Duel, IsExplainedOnce) {
     for (const auto& [step, tab] : tabs) {
         game.Await("the next sentence", [&, wanted = step] {
             game.Confirm();
-            tapThrough();
+            game.TapCoach();
             return lesson.currentTutorialStep == wanted;
         });
         game.TheApp().Find<HeadToHeadLeaguesScreen>()->FocusOnScreen(tab);
     }
     game.Await("the end", [&] {
-        tapThrough();
+        game.TapCoach();
         return lesson.IsFinished();
     });
+}
+
+// Whoever follows the coach on the long road of a friend's challenge still has a sprint left.
+TEST(Duel, SaysSprintOnlyNearTheFinish) {
+    Duellist game({}, true);
+    RivalPtr rival;
+    game.TheApp().Runner().Start(game.Duels().SelectNewRival(
+        game.TheApp().Runner().Bind([&rival](RivalPtr found) { rival = found; }), "", true, false));
+    game.Await("a rival", [&rival] { return rival != nullptr; });
+    game.TheApp().Find<HeadToHeadLeaguesScreenPlay>()->OpponentChosen(rival);
+    game.StartDuel();
+    game.Await("the start button", [&] { return game.Find<Button>("StartButton").interactable; });
+    game.Tap("StartButton");
+    const Race& race = *GameplayController::Instance()->TheRace();
+    const auto tilesToGo = [&race] {
+        return race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile();
+    };
+    EXPECT_GT(tilesToGo(), 100);
+    game.Step(2); // the coach holds the race
+    game.TapCoach();
+    SetTimeScale(8);
+    game.Await("his sprint", [&] {
+        return std::ranges::any_of(
+            game.TheApp().FindAll<InGameActionButton>(),
+            [](const InGameActionButton* card) { return card->IsVisible(); });
+    });
+    SetTimeScale(1);
+    EXPECT_LE(tilesToGo(), 85);
 }
 
 TEST(Duel, GoesOnWithWhatItExplainsAfterAStart) {
