@@ -218,7 +218,7 @@ void TutorialController::Remove(AbstractOutgameTutorialScenario& scenario) {
         EndOfRoad();
         break;
     default:
-        break;
+        scenario.DeactiveTutorial();
     }
 }
 

@@ -4,6 +4,7 @@
 #include "shop/boosters/BoostersManager.h"
 #include "team/ActionsLevelingManager.h"
 #include "tutorial/NewPlayer.h"
+#include "tutorial/OutgameTutorialScenario.h"
 #include "tutorial/TutorialController.h"
 
 namespace Kwy {
@@ -31,7 +32,9 @@ TEST(LaterLessons, GiveBoosters) {
     constexpr BoosterType GIVEN = BoosterType::BOOSTER_TYPE_1_CANNONBALL;
     const int before = BoostersManager::Instance().HowMany(GIVEN);
     Begin(GlobalTutorialStep::OUTGAME_VI);
-    NewPlayer(game).PlayUntil([&] { return BoostersManager::Instance().HowMany(GIVEN) > before; });
+    NewPlayer player(game);
+    player.PlayUntil([&] { return BoostersManager::Instance().HowMany(GIVEN) > before; });
+    player.PlayUntil([&] { return !game.TheApp().Find<AbstractOutgameTutorialScenario>(false); });
 }
 
 } // namespace
