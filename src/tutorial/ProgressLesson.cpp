@@ -140,13 +140,13 @@ private:
         trainings.ClearAllFakeTrainings();
         if (!rider || trainings.AnyTrainingDone())
             co_return;
+        GiveCash(); // which comes by itself, where the lesson is over before anybody answers
         try {
             Answer<> started, ended;
             trainings.TrainCyclist(rider, false, started, started, true);
             co_await started;
             trainings.SpeedUpTraining(RIDER, ended, ended, true);
             co_await ended;
-            GiveCash();
         } catch (const FailedAnswer&) {
         }
         ShowProgress();

@@ -146,6 +146,26 @@ TEST(FirstHour, GivesItsPresentsWhereverHeIs) {
     game.WaitForScene("MainMenu");
 }
 
+// The lesson is over before anybody has answered that his rider trains.
+TEST(FirstHour, GivesItsCashHoweverSlowTheNetworkIs) {
+    StartedGame game({.hasLessons = true});
+    Player::PlayerProfile::Instance().SetTutorialStep(int(OUTGAME_III), true);
+    game.Step(1);
+    game.KillAndStart();
+    auto* lesson = game.TheApp().Find<AbstractOutgameTutorialScenario>(false);
+    ASSERT_TRUE(lesson);
+    constexpr int TRAINING = 8, LAST = 39, CASH = 15;
+    NewPlayer(game).PlayUntil([&] { return lesson->CurrentStep() == TRAINING - 1; });
+    const int before = WhatIsOwned().cash;
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1000, "", 5});
+    lesson->GoToStep(TRAINING);
+    game.Step(1);
+    lesson->GoToStep(LAST);
+    game.Backend()->ClearFaults();
+    game.Step(20);
+    EXPECT_EQ(WhatIsOwned().cash, before + CASH);
+}
+
 // No offer, present, question or ad comes between a new player and his lesson.
 TEST(FirstHour, OpensNothingByItself) {
     for (int step = int(INGAME_I); step < int(END); ++step) {

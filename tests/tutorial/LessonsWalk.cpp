@@ -13,6 +13,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace Kwy {
 
 constexpr double LONGEST_ROAD = 4 * 3600;    // seconds of the game
@@ -24,10 +26,9 @@ std::string Learnt::Text() const {
 }
 
 bool Learnt::IsFairTo(const Learnt& undisturbed) const {
-    constexpr int HASTE = 1;
+    constexpr int HASTE = 2; // one for each
     Learnt hasty = *this;
-    if (cash == undisturbed.cash + HASTE)
-        hasty.cash -= HASTE;
+    hasty.cash -= std::clamp(cash - undisturbed.cash, 0, HASTE);
     return hasty.Text() == undisturbed.Text();
 }
 

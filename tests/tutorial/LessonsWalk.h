@@ -9,7 +9,7 @@ struct Learnt {
     int coins = 0, cash = 0, experience = 0, parts = 0;
     double minutes = 0;       // until then
     std::string Text() const; // without the time
-    // Whoever waits until the builders are done saves the cash for their haste.
+    // Whoever waits until his rider and the builders are done saves the cash for their haste.
     bool IsFairTo(const Learnt& undisturbed) const;
 };
 Learnt WhatIsOwned(); // now, in the game that runs
