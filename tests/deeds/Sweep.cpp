@@ -167,11 +167,10 @@ void Sweeper::LearnTheEnd() {
     WaitForChildren(0);
     for (const std::string& line : Kwy::Split(shared->told, '\n'))
         after.insert(line);
-    if (getenv("SHOW") && phone == PhoneState::WELL)
-        fmt::print("{}: {}\n", deed.name, Differences(after, before)), std::fflush(stdout),
-            _exit(0); // TMP
     if (after == before)
-        throw std::runtime_error(std::string(deed.name) + " changes nothing");
+        throw std::runtime_error("it changes nothing");
+    if (phone == PhoneState::WELL && options.moment < 0)
+        fmt::print("{}: {}\n", deed.name, Differences(after, before));
 }
 
 void Sweeper::Act() {
