@@ -35,7 +35,6 @@ void FinishATour(DeedGame&) {
     SpringTour().SaveDynamicData({}, true);
 }
 void TakeToursReward(DeedGame& game) {
-    SpringTour().StaticData->PackReward.front().clear(); // some packs hold coins, others none
     KWYScreenManager::Instance()->ToMainHub();
     game.Step(1);
     game.Tap("careerButton");

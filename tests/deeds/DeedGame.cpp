@@ -1,6 +1,7 @@
 #include "deeds/DeedGame.h"
 
 #include "backend/TestClient.h"
+#include "base/Random.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
 #include "data/GameDataManager.h"
@@ -16,6 +17,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
+#include "shop/packs/Chance.h"
 #include "shop/ui/IAPGrantedClaimModal.h"
 #include "shop/ui/PackOpenModalController.h"
 #include "team/ActionsLevelingManager.h"
@@ -161,6 +163,11 @@ Belongings DeedGame::Owned() {
     if (const std::string sponsor = PlayerProfile::Instance().GetSignedSponsor(); !sponsor.empty())
         owned.insert("sponsor " + sponsor);
     return owned;
+}
+
+void DeedGame::DrawNoCoins() {
+    static Random random(1);
+    Chance::Current().share = [] { return random.Between(0.5f, 1.0f); };
 }
 
 void DeedGame::TakeAnotherPhone() {

@@ -12,7 +12,6 @@
 #include "multiplayer/ResultPopup.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerStateData.h"
-#include "runtime/ServerTime.h"
 
 namespace Kwy {
 namespace {
@@ -48,14 +47,13 @@ void Ride(std::string_view section) {
 // Some races, and then the event is over.
 void RideToTheEnd(DeedGame& game, std::string_view section, int days) {
     GainExperience(game);
-    const DateTime over = ServerTime::UtcNow() + TimeSpan::FromDays(days);
     for (int race = 0; race < 4; ++race) {
         Ride(section);
         game.Step(0.5);
     }
     Unsent::Send();
     game.Settle();
-    game.SetDate(over);
+    game.Wait(days * DAY);
 }
 
 void TakeHuntsPack(DeedGame&) {

@@ -1,6 +1,5 @@
 #include "deeds/Deeds.h"
 
-#include "base/Random.h"
 #include "data/GameDataManager.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
@@ -15,7 +14,6 @@
 #include "shop/market/MarketHouses.h"
 #include "shop/offers/CombinedPromotionPopup.h"
 #include "shop/offers/PromotionData.h"
-#include "shop/packs/Chance.h"
 #include "shop/ui/JerseyShop.h"
 #include "shop/ui/NotEnoughStaminaModalController.h"
 #include "shop/ui/PurchasePageController.h"
@@ -37,8 +35,6 @@ void BuyAPurse(DeedGame& game, ShopScreen::Page page) {
 }
 
 void BuyAPack(DeedGame& game, ShopScreen::Page page) {
-    // Only some packs hold coins: this one does not.
-    Chance::Current().share = [random = Random(1)]() mutable { return random.Between(0.5f, 1.0f); };
     ShopScreen::Open(page);
     game.Step(1);
     game.Tap("button");

@@ -139,6 +139,7 @@ void Sweeper::WaitForChildren(int left) {
 
 void Sweeper::Play(PhoneState state) {
     phone = state;
+    game.DrawNoCoins();
     deed.prepare(game);
     game.Settle();
     before = game.Owned();
@@ -185,6 +186,7 @@ void Sweeper::Act() {
 
 // After each frame, whatever hand is playing.
 void Sweeper::Look() {
+    game.DrawNoCoins();
     if (met) {
         if (deathsToCome > 0 && game.Changes() > changes) {
             --deathsToCome;
