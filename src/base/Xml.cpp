@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Texts.h"
 
@@ -67,10 +68,7 @@ const std::string* XmlElement::Attribute(std::string_view wanted) const {
 }
 
 const XmlElement* XmlElement::Child(std::string_view wanted) const {
-    for (const XmlElement& child : children)
-        if (child.name == wanted)
-            return &child;
-    return nullptr;
+    return FindBy(children, &XmlElement::name, wanted);
 }
 
 XmlElement ParseXml(std::string_view text) {

@@ -1,5 +1,6 @@
 #include "career/CareerStateData.h"
 
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Sorting.h"
 #include "base/Texts.h"
@@ -104,10 +105,7 @@ EtapeDataPtr CareerStateData::GetSelectedStage() const {
 }
 
 CompetitionPtr CareerStateData::FindCompetitionStaticData(int competitionId) const {
-    for (const CompetitionPtr& race : StaticData.Competitions)
-        if (race->CompetitionId == competitionId)
-            return race;
-    return nullptr;
+    return FindBy(StaticData.Competitions, &CompetitionStaticData::CompetitionId, competitionId);
 }
 
 CompetitionStatePtr CareerStateData::GetLastUnlockedCompetition(bool recalculate) {

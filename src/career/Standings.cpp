@@ -20,11 +20,7 @@ CompetitionStatePtr ShownRace() {
 EtapeDataPtr ShownStage() {
     if (Career().StageOfShownResults)
         return Career().StageOfShownResults;
-    if (const CompetitionStatePtr race = Career().GetCurrentCompetition())
-        for (const EtapeDataPtr& stage : race->EtapesDataList)
-            if (stage->StaticData->EtapeId == Career().SelectedEtapeId)
-                return stage;
-    return nullptr;
+    return Career().GetSelectedStage();
 }
 
 RankingRow RowOf(const CyclistDataPtr& rider, float value) {

@@ -1,6 +1,7 @@
 #include "data/StageMaps.h"
 
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Numbers.h"
 #include "base/Texts.h"
@@ -105,10 +106,7 @@ GatePtr MakeGate(EtapeGateType type, int tile, std::string name = "") {
 }
 
 GatePtr GateOn(const std::vector<GatePtr>& gates, int tile) {
-    for (const GatePtr& gate : gates)
-        if (gate->TilePosition == tile)
-            return gate;
-    return nullptr;
+    return FindBy(gates, &EtapeGateStaticData::TilePosition, tile);
 }
 
 struct Course {

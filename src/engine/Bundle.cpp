@@ -92,10 +92,7 @@ std::shared_ptr<Bundle> OpenZip(const std::string& name, Zip zip) {
 }
 
 std::shared_ptr<Bundle> FindOpen(std::string_view name) {
-    for (const auto& bundle : *open)
-        if (bundle->Name() == name)
-            return bundle;
-    return nullptr;
+    return FindBy(*open, &Bundle::Name, name);
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "base/Find.h"
 #include "base/Log.h"
 #include "base/Value.h"
 #include "engine/App.h"
@@ -171,10 +172,7 @@ const Rig& TheRig() {
 }
 
 const RiderClip* FindClip(std::string_view name) {
-    for (const RiderClip& clip : TheRig().clips)
-        if (clip.name == name)
-            return &clip;
-    return nullptr;
+    return FindBy(TheRig().clips, &RiderClip::name, name);
 }
 
 // Along the shorter way round.

@@ -113,10 +113,7 @@ Cell ReadAs(FieldKind kind, const std::string& text) {
 }
 
 const Field* FindField(const Listing& listing, std::string_view key) {
-    for (const Field& field : listing.fields)
-        if (field.key == key)
-            return &field;
-    return nullptr;
+    return FindBy(listing.fields, &Field::key, key);
 }
 
 // The property as JSON text; its name goes in as a value.

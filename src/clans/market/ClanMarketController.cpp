@@ -55,12 +55,7 @@ constexpr BikePartType TABS[] = {BikePartType::FRAME, BikePartType::HANDLEBAR, B
 
 // None for a label that this game does not know: it may come from any profile.
 BikePartPtr FindPart(const std::string& label) {
-    for (const BikePartType type : TABS)
-        if (const auto* parts = ItemDatabase::Instance().GetBikePartList(type))
-            for (const BikePartPtr& part : *parts)
-                if (part->Label() == label)
-                    return part;
-    return nullptr;
+    return ItemDatabase::Instance().FindBikePartItemFromLabel(label);
 }
 
 const BikePartMarketData* FindOffer(const std::string& label) {

@@ -10,10 +10,7 @@ namespace Kwy {
 namespace {
 
 const BoosterStaticData* DataOf(const Race& race, BoosterType type) {
-    for (const BoosterStaticData& booster : *race.Setup.Tables.BoostersDataList)
-        if (booster.Type == type)
-            return &booster;
-    return nullptr;
+    return FindBy(*race.Setup.Tables.BoostersDataList, &BoosterStaticData::Type, type);
 }
 
 } // namespace

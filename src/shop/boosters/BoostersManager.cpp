@@ -1,5 +1,6 @@
 #include "shop/boosters/BoostersManager.h"
 
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Texts.h"
 #include "data/GameDataManager.h"
@@ -28,10 +29,7 @@ namespace {
 constexpr const char* BOUGHT = "Boosters";
 
 std::shared_ptr<const BoosterItem> FindItem(BoosterType type) {
-    for (const auto& item : ItemDatabase::Instance().GetBoosterItemsList())
-        if (item->BoosterType == type)
-            return item;
-    return nullptr;
+    return FindBy(ItemDatabase::Instance().GetBoosterItemsList(), &BoosterItem::BoosterType, type);
 }
 
 } // namespace
@@ -52,10 +50,7 @@ void BoosterRewardData::LoadFromJson(std::string_view text) {
 }
 
 const BoosterStaticData* FindBoosterStaticData(BoosterType type) {
-    for (const BoosterStaticData& booster : GameDataManager::Instance().BoostersDataList)
-        if (booster.Type == type)
-            return &booster;
-    return nullptr;
+    return FindBy(GameDataManager::Instance().BoostersDataList, &BoosterStaticData::Type, type);
 }
 
 void LoadCorrectIcon(Ref<Image> image, BoosterType type) {
