@@ -68,9 +68,54 @@ Wait PlayerIsThere() {
     return Until([] { return GameDataManager::Instance().isDynamicDataLoaded; });
 }
 
-Task SendOrder(OwedReward reward, Payment& end) {
+std::vector<int> HeldOf(const OwedReward& reward) {
+    std::vector<int> amounts;
+    for (const ItemsCollection* side : {&reward.items, &reward.price})
+        for (const auto& [label, amount] : *side)
+            amounts.push_back(PlayerInventory::Instance().GetAmountOfItems(label));
+    return amounts;
+}
+
+// One try to pay a reward, with what its steps must know of each other.
+struct Attempt {
+    explicit Attempt(OwedReward owed) : reward(std::move(owed)) {}
+
+    const OwedReward reward;
+    const std::string player = PlayerSide::ProfileId();
+    const std::vector<int> heldBefore = HeldOf(reward);
+    // An earlier order may have arrived without its answer.
+    const bool isAskedAgain = !tries->unwritten.contains(reward.name);
+    Payment end = Payment::WAITS;
+
+    bool IsPaid() const { return end == Payment::ARRIVED || end == Payment::CAME_BEFORE; }
+    bool IsPlayerStillHere() const { return PlayerSide::ProfileId() == player; }
+};
+
+Task WriteDown(const Attempt& attempt) {
+    const OwedReward& reward = attempt.reward;
+    if (!tries->unwritten.contains(reward.name))
+        co_return;
+    co_await EndOfFrame(); // with all that its frame has changed
+    co_await PlayerIsThere();
+    if (attempt.IsPlayerStillHere() && !Owed().Knows(reward.name))
+        Owed().entries.push_back(reward); // his record has been read anew
+    bool isSaved = false;
+    co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
+    if (isSaved)
+        tries->unwritten.erase(reward.name);
+}
+
+Task SendOrder(Attempt& attempt) {
+    const OwedReward& reward = attempt.reward;
+    if (reward.items.Empty() && reward.price.Empty()) {
+        attempt.end = Payment::ARRIVED;
+        co_return;
+    }
+    if (tries->unwritten.contains(reward.name) || attempt.player.empty() ||
+        !attempt.IsPlayerStillHere())
+        co_return;
     ModificationOrder order;
-    order.ProfileId = PlayerProfile::Instance().GetProfile()->Id;
+    order.ProfileId = attempt.player;
     order.IdempotencyId = reward.name;
     if (!reward.items.Empty())
         order.ToAdd = reward.items;
@@ -86,93 +131,85 @@ Task SendOrder(OwedReward reward, Payment& end) {
         co_await request->Send();
         error = request->Error();
     } while (IsA<UndefinedObjectException>(error) && --triesLeft > 0);
-    if (!error)
-        end = Payment::ARRIVED;
-    else if (IsA<PreconditionFailedException>(error))
-        end = Payment::CAME_BEFORE;
-    else if (IsRefusedForGood(error))
-        end = Payment::REFUSED;
-    else
-        OrbituneManager::Instance().HandleErrors(error, {});
-    if (end == Payment::REFUSED)
+    if (!error) {
+        attempt.end = Payment::ARRIVED;
+    } else if (IsA<PreconditionFailedException>(error)) {
+        attempt.end = Payment::CAME_BEFORE;
+    } else if (IsRefusedForGood(error)) {
+        attempt.end = Payment::REFUSED;
         Log::Warning("OwedRewards - the backend refuses " + reward.name + ": " + error->FullText());
+    } else {
+        OrbituneManager::Instance().HandleErrors(error, {});
+    }
 }
 
-std::vector<int> HeldOf(const OwedReward& reward) {
-    std::vector<int> amounts;
-    for (const ItemsCollection* side : {&reward.items, &reward.price})
-        for (const auto& [label, amount] : *side)
-            amounts.push_back(PlayerInventory::Instance().GetAmountOfItems(label));
-    return amounts;
+// Also after a refusal: another phone may have spent the money.
+Task ReadInventory(Attempt& attempt) {
+    if (attempt.end == Payment::WAITS)
+        co_return;
+    Answer<> loaded;
+    PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
+    try {
+        co_await loaded;
+        co_return;
+    } catch (const FailedAnswer&) { // what was paid is his all the same
+    }
+    if (!attempt.IsPaid())
+        co_return;
+    const OwedReward& reward = attempt.reward;
+    if (attempt.end == Payment::CAME_BEFORE || attempt.isAskedAgain ||
+        HeldOf(reward) != attempt.heldBefore) {
+        // Whether the game knows of it, only the inventory can tell. Until then the debt stays, or
+        // the next pack could bring the same rider, and a booster work twice.
+        attempt.end = Payment::WAITS;
+    } else if (attempt.IsPlayerStillHere()) {
+        PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
+        PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(reward.price);
+    }
 }
 
-Task Pay(OwedReward reward) {
-    // With an amount of 0 in it the backend would refuse all the rest too.
-    for (ItemsCollection* side : {&reward.items, &reward.price})
-        AddItemsToItemCollection(*side, std::exchange(*side, {}));
-    const std::string player = PlayerSide::ProfileId();
-    const std::vector<int> heldBefore = HeldOf(reward);
-    bool isSaved = !tries->unwritten.contains(reward.name);
-    const bool isAskedAgain = isSaved; // an earlier order may have arrived without its answer
-    Payment end = Payment::WAITS;
-    if (!isSaved) {
-        co_await EndOfFrame(); // with all that its frame has changed
-        co_await PlayerIsThere();
-        if (PlayerSide::ProfileId() == player && !Owed().Knows(reward.name))
-            Owed().entries.push_back(reward); // his record has been read anew
-        co_await SaveHelper::SaveSurely(PlayerProfile::PLAYER_STATE_SAVE_TAG, isSaved);
-        if (isSaved)
-            tries->unwritten.erase(reward.name);
-    }
-    if (reward.items.Empty() && reward.price.Empty())
-        end = Payment::ARRIVED;
-    else if (isSaved && !player.empty() && PlayerSide::ProfileId() == player)
-        co_await SendOrder(reward, end);
+void Tell(const std::vector<Callback<void(Payment)>>& listeners, Payment end) {
+    for (const auto& done : listeners)
+        done.CallGuarded(end);
+}
 
-    bool isPaid = end == Payment::ARRIVED || end == Payment::CAME_BEFORE;
-    if (end != Payment::WAITS) { // of who was refused another phone may have spent the money
-        Answer<> loaded;
-        PlayerInventory::Instance().LoadPlayerInventory(loaded, loaded);
-        try {
-            co_await loaded;
-        } catch (const FailedAnswer&) { // what was paid is his all the same
-            if (isPaid &&
-                (end == Payment::CAME_BEFORE || isAskedAgain || HeldOf(reward) != heldBefore)) {
-                // Whether the game knows of it, only the inventory can tell. Until then the debt
-                // stays, or the next pack could bring the same rider, and a booster work twice.
-                end = Payment::WAITS;
-                isPaid = false;
-            } else if (isPaid && PlayerSide::ProfileId() == player) {
-                PlayerInventory::Instance().AddItems_ImmediateOnlyLocal(reward.items);
-                PlayerInventory::Instance().RemoveItems_ImmediateOnlyLocal(reward.price);
-            }
-        }
-    }
+Task DoWhatFollows(const Attempt& attempt) {
+    const OwedReward& reward = attempt.reward;
     co_await PlayerIsThere(); // what follows belongs to his new records
-    const bool isStillHere = PlayerSide::ProfileId() == player;
-    for (const auto& done : std::exchange(tries->underWay[reward.name], {}))
-        done.CallGuarded(isStillHere ? end : Payment::WAITS);
+    const bool isStillHere = attempt.IsPlayerStillHere();
+    Tell(std::exchange(tries->underWay[reward.name], {}),
+         isStillHere ? attempt.end : Payment::WAITS);
     if (!isStillHere) { // his own record will ask again
         tries->underWay.erase(reward.name);
         co_return;
     }
-    bool isDone = isPaid;
+    bool isDone = attempt.IsPaid();
     if (const auto follower = Followers().find(reward.source);
-        isPaid && follower != Followers().end())
+        isDone && follower != Followers().end())
         try {
             co_await follower->second(reward);
         } catch (const FailedAnswer&) { // whoever asks for what is owed lets it try again
             isDone = false;
         }
     const auto joined = tries->underWay.extract(reward.name); // while that went on
-    if (isDone || (end == Payment::REFUSED && !reward.price.Empty())) {
+    if (isDone || (attempt.end == Payment::REFUSED && !reward.price.Empty())) {
         Owed().Remove(reward.name);
         SaveState();
-    } else if (end == Payment::REFUSED) {
+    } else if (attempt.end == Payment::REFUSED) {
         tries->refused.insert(reward.name);
     }
-    for (const auto& done : joined.mapped())
-        done.CallGuarded(isDone ? end : Payment::WAITS);
+    Tell(joined.mapped(), isDone ? attempt.end : Payment::WAITS);
+}
+
+Task Pay(OwedReward reward) {
+    // With an amount of 0 in it the backend would refuse all the rest too.
+    for (ItemsCollection* side : {&reward.items, &reward.price})
+        AddItemsToItemCollection(*side, std::exchange(*side, {}));
+    Attempt attempt(std::move(reward));
+    co_await WriteDown(attempt);
+    co_await SendOrder(attempt);
+    co_await ReadInventory(attempt);
+    co_await DoWhatFollows(attempt);
 }
 
 void Try(const OwedReward& reward, Callback<void(Payment)> done) {

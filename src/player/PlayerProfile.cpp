@@ -258,38 +258,49 @@ bool PlayerProfile::IsAnyOnTheWay(const std::vector<std::string>& names) const {
     });
 }
 
+// A request may be tried again for more than a minute. Until it has ended, a second one with the
+// same property could be overtaken by it. The phone's age speaks for all properties.
+bool PlayerProfile::MustWait() {
+    return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
+}
+
 Task PlayerProfile::SendPending() {
     co_await EndOfFrame();
-    // A request may be tried again for more than a minute. Until it has ended, a second one with
-    // the same property could be overtaken by it. The phone's age speaks for all properties.
-    const auto mustWait = [this] {
-        return unconfirmed.IsDiskFull() ? !onTheWay.empty() : IsAnyOnTheWay(pending);
-    };
+    ErrorPtr failure;
+    co_await WaitForTurn(failure);
+    isSending = false;
+    if (failure) {
+        EndPush(std::exchange(listeners, {}), failure);
+        co_return;
+    }
+    const BatchPtr batch = TakePending();
+    co_await Send(batch, failure);
+    std::erase(onTheWay, batch);
+    if (failure) {
+        Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
+        isInDoubt = true;
+    } else {
+        profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
+        *lastInTouch = DeviceClock::UtcNow();
+    }
+    EndPush(batch->listeners, failure);
+}
+
+Task PlayerProfile::WaitForTurn(ErrorPtr& failure) {
     // While it lay open and untouched, another phone may have played.
     if (IsLongAgo(*lastInTouch, LONG_SILENCE_SECONDS))
         isInDoubt = true;
-    // By itself: others may wait for it, such as a clan that was asked for a part.
-    const auto tryAgainLater = [this] {
-        playerProfileUpdateNeeded = true;
-        if (profileUpdateTimer <= 0)
-            profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
-    };
-    ErrorPtr failure;
     do {
-        while (mustWait()) {
-            co_await Until([mustWait] { return !mustWait(); });
+        while (MustWait()) {
+            co_await Until([this] { return !MustWait(); });
             co_await EndOfFrame();
         }
         if (isInDoubt)
             co_await LookForOthers(failure);
-    } while (!failure && mustWait()); // more may have been set meanwhile
-    isSending = false;
-    if (failure) {
-        tryAgainLater();
-        for (const Listener& listener : std::exchange(listeners, {}))
-            listener.errorCallback(failure);
-        co_return;
-    }
+    } while (!failure && MustWait()); // more may have been set meanwhile
+}
+
+PlayerProfile::BatchPtr PlayerProfile::TakePending() {
     SetPlayTime();
     if (unconfirmed.IsDiskFull()) {
         std::erase(pending, unconfirmed.AgeName()); // it comes last, when all others have arrived
@@ -299,17 +310,18 @@ Task PlayerProfile::SendPending() {
     batch->names = std::exchange(pending, {});
     batch->listeners = std::exchange(listeners, {});
     onTheWay.push_back(batch);
-    co_await Send(batch, failure);
-    std::erase(onTheWay, batch);
+    return batch;
+}
+
+// What has failed is tried again by itself: others may wait for it, such as a clan that was asked
+// for a part.
+void PlayerProfile::EndPush(const std::vector<Listener>& waiting, const ErrorPtr& failure) {
     if (failure) {
-        Log::Error("[PlayerProfile] OnUpdateProfileFail. ex:" + failure->Message());
-        isInDoubt = true;
-        tryAgainLater();
-    } else {
-        profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
-        *lastInTouch = DeviceClock::UtcNow();
+        playerProfileUpdateNeeded = true;
+        if (profileUpdateTimer <= 0)
+            profileUpdateTimer = SECONDS_BETWEEN_BATCHES;
     }
-    for (const Listener& listener : batch->listeners)
+    for (const Listener& listener : waiting)
         if (failure)
             listener.errorCallback(failure);
         else

@@ -144,10 +144,14 @@ private:
     Task SaveMarkedRecords();
 
     void SendAtEndOfFrame();
-    Task SendPending();
+    bool MustWait();
+    Task SendPending(); // in these steps
+    Task WaitForTurn(ErrorPtr& failure);
+    BatchPtr TakePending();
     Task LookForOthers(ErrorPtr& failure);
     Task Send(BatchPtr batch, ErrorPtr& failure);
     Task SendTogether(std::vector<std::string> names, ErrorPtr& failure);
+    void EndPush(const std::vector<Listener>& waiting, const ErrorPtr& failure);
     void TakeBack(const std::string& name);
     bool IsAnyOnTheWay(const std::vector<std::string>& names) const;
     void SetPlayTime();
