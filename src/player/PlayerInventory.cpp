@@ -57,11 +57,16 @@ void PlayerInventory::LoadPlayerInventory(Callback<> onSuccess, ErrorCallback on
                 loadReceived = load;
                 NewInventoryReceived(inventory.Items.value_or(ItemsCollection()));
             }
+            if (!IsOutOfDate())
+                lookAgain.HasWorked();
             onSuccess();
         }),
-        Bind([onFail](ErrorPtr error) {
+        Bind([this, load, onFail](ErrorPtr error) {
             Log::Error("[PlayerInventory] InventoryReceiveFailed. ex:" +
                        (error ? error->Message() : "none"));
+            loadFailed = std::max(loadFailed, load);
+            if (IsOutOfDate())
+                lookAgain.Later(Bind([this] { LoadPlayerInventory(); }));
             onFail(error);
         }));
 }

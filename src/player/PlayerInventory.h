@@ -3,6 +3,7 @@
 #include "backend/model/ItemsCollection.h"
 #include "data/InventoryItem.h"
 #include "runtime/Singleton.h"
+#include "runtime/TryAgain.h"
 
 #include <memory>
 #include <optional>
@@ -24,6 +25,8 @@ public:
     void Reset();  // before a start reads it anew: a slot may be gone
     void Forget(); // it was another player's
     bool IsLoaded() const { return playerInventory.has_value(); }
+    // The last look at it has failed, so he may own more than is shown. It looks again by itself.
+    bool IsOutOfDate() const { return IsLoaded() && loadFailed > loadReceived; }
     const ItemsCollection* GetInventory() const; // none, and an error, before the first load
 
     // Amounts and prices
@@ -71,7 +74,8 @@ private:
     void SortIn(const std::shared_ptr<const InventoryItem>& item);
 
     std::optional<ItemsCollection> playerInventory;
-    int loadsStarted = 0, loadReceived = 0;
+    int loadsStarted = 0, loadReceived = 0, loadFailed = 0; // each the latest of its kind
+    TryAgain lookAgain;
     // Sorted out of it at each change.
     List<CyclistItem> ownedCyclists;
     List<BikePartItem> bikeParts[BIKE_PARTS];

@@ -36,16 +36,13 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
         return; // the store has not started
     PrePurchaseHistory::Current().SavePurchaseData(PromotionId, SaveToJsonObject());
     const auto bought = std::make_shared<PromotionData>(*this);
-    PurchaseHistory::Current().PromotionDataBeingBoughtReference = bought;
     const Component& player = Player::PlayerProfile::Instance();
     ShopManager::Instance().BuyIAPPackage(
-        package, player.Bind([bought, callback, origin] {
-            PurchaseHistory& history = PurchaseHistory::Current();
-            history.PromotionDataBeingBoughtReference = nullptr;
+        package, player.Bind([package, bought, callback, origin] {
             Player::OwedReward order = bought->MakeOrder(*bought->StaticData(), true, origin);
-            const auto& records = history.purchaseHistoryList;
-            if (const auto* record = FindWhere(std::views::reverse(records), [](const auto& one) {
-                    return one.GrantToPlayer && !one.IsGiven;
+            const auto& records = PurchaseHistory::Current().purchaseHistoryList;
+            if (const auto* record = FindWhere(std::views::reverse(records), [&](const auto& one) {
+                    return one.GrantToPlayer && !one.IsGiven && one.Label == package->Label;
                 }))
                 order.name = record->TransactionId;
             const std::string transaction = order.name;
@@ -57,7 +54,6 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
                                               }));
         }),
         player.Bind([package, callback](const ErrorPtr&) {
-            PurchaseHistory::Current().PromotionDataBeingBoughtReference = nullptr;
             // Paid all the same: the offer makes room for the window where he claims it.
             if (IAPManager::Instance().IsPaidAndWaits(Shop::StoreIdOf(package)))
                 callback(true);
@@ -65,13 +61,14 @@ void PromotionData::BuyPromotionByIAP(Callback<void(bool)> callback, const char*
 }
 
 // What the player has been shown goes with the payment, for whoever has to finish it.
-Task PurchaseHistory::SavePurchaseData(PromotionPtr offer, std::string transactionId,
-                                       std::string externalId, std::string productId,
-                                       std::string label) {
+Task PurchaseHistory::SavePurchaseData(std::string transactionId, std::string externalId,
+                                       std::string productId, std::string label) {
+    const PromotionPtr offer = PrePurchaseHistory::Current().OfferOf(label);
     if (!offer)
         co_return;
-    purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId, label,
-                                   offer->SaveToJsonObject()});
+    if (!Find(transactionId)) // it may be claimed again
+        purchaseHistoryList.push_back({ServerTime::Now(), transactionId, externalId, productId,
+                                       label, offer->SaveToJsonObject()});
     bool isKept = false;
     co_await SaveHelper::SaveSurely(Player::PlayerProfile::PURCHASE_HISTORY_STATE_SAVE_TAG, isKept);
 }

@@ -192,46 +192,46 @@ void IAPManager::CompletePurchase(const StoreProduct& product) {
     const IAPPackagePtr package = purchase.package;
     const std::string transactionId =
         purchase.transaction ? purchase.transaction->Id.value_or("NULL") : "NULL";
-    // The backend credits nothing for an offer. Of one whose purchase was interrupted only the
-    // player's own notes know.
-    const auto offer = purchase.product
-                           ? PrePurchaseHistory::Current().OfferOf(package->Label.value_or(""))
-                           : PurchaseHistory::Current().PromotionDataBeingBoughtReference;
     purchase.product = product;
-    Start(Credit(package, offer, transactionId, product));
+    Start(Credit(package, transactionId, product));
     ReportCredit(package);
     LastIAPGameLaunchedTime = GameDataManager::Instance().GetGameLaunchTime();
 }
 
-Task IAPManager::Credit(IAPPackagePtr package, std::shared_ptr<PromotionData> offer,
-                        std::string transactionId, StoreProduct product) {
+Task IAPManager::Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product) {
     co_await PurchaseHistory::Current().SavePurchaseData(
-        offer, transactionId, product.transactionId, product.id, package->Label.value_or("null"));
+        transactionId, product.transactionId, product.id, package->Label.value_or("null"));
     OrbituneManager::Instance().IAPBuy(
         transactionId, product,
         product.currency.empty() ? product.priceText : product.price + " " + product.currency,
-        Bind(
-            [this, package](IAPTransaction completed) { OnTransactionVerify(package, completed); }),
+        Bind([this, package, product](IAPTransaction completed) {
+            OnTransactionVerify(package, completed, product);
+        }),
         Bind([this, package](ErrorPtr error, bool toInvalidate) {
             OnTransactionFail(package, error, toInvalidate);
         }));
 }
 
 void IAPManager::OnTransactionVerify(const IAPPackagePtr& package,
-                                     const IAPTransaction& transaction) {
-    const std::string storeId = StoreIdOf(package);
-    const PurchaseData purchase = TakeOut(storeId);
-    ReportPurchase(package, transaction, purchase.product);
+                                     const IAPTransaction& transaction,
+                                     const StoreProduct& product) {
     PurchaseHistory::Current().Completed(transaction.Id.value_or(""));
-    ConfirmPendingIAP(storeId);
-    if (purchase.onSuccessCallback)
-        purchase.onSuccessCallback();
-    else
-        HandOut();
+    End(package, transaction, product, TakeOut(product.id).onSuccessCallback);
     Player::PlayerStateData& player = PlayerState();
     player.RefreshPlayerType();
     player.CheckForPromotions("", PromotionWhenToStart::AFTER_PURCHASE, false);
-    Note(LoggingPiority::INFO, "Transaction verified: " + storeId);
+    Note(LoggingPiority::INFO, "Transaction verified: " + product.id);
+}
+
+// The backend has credited it, now or before.
+void IAPManager::End(const IAPPackagePtr& package, const IAPTransaction& transaction,
+                     const StoreProduct& product, const Callback<>& buyer) {
+    ReportPurchase(package, transaction, product);
+    ConfirmPendingIAP(product.id);
+    if (buyer)
+        buyer();
+    else
+        HandOut();
 }
 
 // --- What goes wrong. Before the charge nothing is lost, and after it the transaction stays open
@@ -295,8 +295,7 @@ void IAPManager::CreditAnew(PurchaseData purchase) {
     if (purchase.isCreditedAnew) {
         OrbituneManager::Instance().InvalidateIAPTransaction(purchase.transaction->Id.value_or(""),
                                                              {});
-        ConfirmPendingIAP(storeId);
-        purchase.onSuccessCallback();
+        End(purchase.package, *purchase.transaction, *purchase.product, purchase.onSuccessCallback);
         return;
     }
     purchase.isCreditedAnew = true;

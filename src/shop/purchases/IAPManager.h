@@ -11,10 +11,6 @@
 #include <string>
 #include <vector>
 
-namespace Kwy {
-class PromotionData;
-}
-
 namespace Kwy::Shop {
 
 using IAPPackagePtr = std::shared_ptr<const Larkvane::Orbitune::Entities::IAPPackage>;
@@ -74,9 +70,11 @@ private:
     void BuyProductID(const std::string& storeId);
     void ProcessPurchase(const StoreProduct& product);
     void CompletePurchase(const StoreProduct& product);
-    Task Credit(IAPPackagePtr package, std::shared_ptr<PromotionData> offer,
-                std::string transactionId, StoreProduct product);
-    void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction);
+    Task Credit(IAPPackagePtr package, std::string transactionId, StoreProduct product);
+    void OnTransactionVerify(const IAPPackagePtr& package, const IAPTransaction& transaction,
+                             const StoreProduct& product);
+    void End(const IAPPackagePtr& package, const IAPTransaction& transaction,
+             const StoreProduct& product, const Callback<>& buyer);
     void OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr& error, bool toInvalidate);
     void OnPurchaseFailed(const std::string& storeId, const std::string& reason);
     void CreditAnew(PurchaseData purchase);

@@ -26,14 +26,12 @@ public:
 
     static PurchaseHistory& Current(); // that of the player
 
-    // The offer that is being bought right now.
-    std::shared_ptr<PromotionData> PromotionDataBeingBoughtReference;
     std::vector<PurchaseHistoryData> purchaseHistoryList;
 
-    // Ends when it will be remembered: the backend credits a purchase once. One without an offer
-    // leaves no trace here.
-    Task SavePurchaseData(std::shared_ptr<PromotionData> offer, std::string transactionId,
-                          std::string externalId, std::string productId, std::string label);
+    // Ends when it will be remembered: the backend credits a purchase once, and nothing for an
+    // offer. A package that belongs to no offer leaves no trace here.
+    Task SavePurchaseData(std::string transactionId, std::string externalId, std::string productId,
+                          std::string label);
     // The backend has credited it, so the player is owed its content until that was given.
     void Completed(const std::string& transactionId);
     void Given(const std::string& transactionId);

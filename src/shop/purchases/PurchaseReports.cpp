@@ -2,6 +2,7 @@
 
 #include "backend/model/Boards.h"
 #include "base/Numbers.h"
+#include "base/PerRun.h"
 #include "career/CareerStateData.h"
 #include "integration/FacebookManager.h"
 #include "integration/OrbituneManager.h"
@@ -11,6 +12,8 @@
 #include "runtime/ServerTime.h"
 
 #include <fmt/format.h>
+
+#include <set>
 
 namespace Kwy::Shop {
 
@@ -66,14 +69,15 @@ void ReportCredit(const IAPPackagePtr& package) {
 }
 
 void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transaction,
-                    const std::optional<StoreProduct>& product) {
+                    const StoreProduct& product) {
+    static const PerRun<std::set<std::string>> reported; // the store's ids of payments
+    if (!reported->insert(product.transactionId).second)
+        return;
     Analytics& analytics = *Phone::Current().analytics;
     const std::string label = package->Label.value_or("undefined");
-    if (product) {
-        analytics.Design("IAP:Orbitune:Verified_" + transaction.Status.value_or("NULL"));
-        FacebookManager::Instance().PurchaseMadeAnalytics(ParseFloat(product->price),
-                                                          product->currency, label);
-    }
+    analytics.Design("IAP:Orbitune:Verified_" + transaction.Status.value_or("NULL"));
+    FacebookManager::Instance().PurchaseMadeAnalytics(ParseFloat(product.price), product.currency,
+                                                      label);
     const std::string price = PropertyOf(package, "Proposed_Prize");
     const float value = price.empty() ? 0 : ParseFloat(price);
     Player::PlayerStateData& player = PlayerState();
@@ -84,13 +88,11 @@ void ReportPurchase(const IAPPackagePtr& package, const IAPTransaction& transact
     player.SetInAppPurchasesMade(before + 1);
     player.SetLastIAPDate(ServerTime::Now());
     player.AddNewIAPToHistory(value, ServerTime::Now());
-    if (!product)
-        return;
     const std::string view = PropertyOf(package, "Shop_View");
     // Whole hundredths, and nothing of a rounded binary fraction.
-    analytics.Business(product->currency, int(ParseDouble(product->price) * 100 + 0.001),
-                       view.empty() ? "GenericPurchase" : view, product->id, "Shop",
-                       product->receipt);
+    analytics.Business(product.currency, int(ParseDouble(product.price) * 100 + 0.001),
+                       view.empty() ? "GenericPurchase" : view, product.id, "Shop",
+                       product.receipt);
 }
 
 } // namespace Kwy::Shop

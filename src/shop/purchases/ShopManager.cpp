@@ -37,6 +37,19 @@ void ShopManager::BuyIAPPackage(const IAPPackagePtr& package, Callback<> onSucce
         return;
     }
     Helpers::ShowWaitingPopup(true);
+    // Whoever does not see what he has paid for would pay again, so that comes first.
+    if (PlayerInventory::Instance().IsOutOfDate()) {
+        const ItemsCollection shown = *PlayerInventory::Instance().GetInventory();
+        HandOut(Bind([=, this] {
+            Helpers::ShowWaitingPopup(false);
+            const PlayerInventory& inventory = PlayerInventory::Instance();
+            if (!inventory.IsOutOfDate() && *inventory.GetInventory() == shown)
+                BuyIAPPackage(package, onSuccess, onFail);
+            else
+                onFail(std::make_shared<Error>("He may have bought it a moment ago"));
+        }));
+        return;
+    }
     store.BuyIAP(package, Bind([onSuccess] {
                      Helpers::ShowWaitingPopup(false);
                      onSuccess();

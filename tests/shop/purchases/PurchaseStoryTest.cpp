@@ -13,6 +13,7 @@
 #include "localbackend/Backend.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
+#include "player/OwedRewards.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
 #include "rewards/Wheel.h"
@@ -172,6 +173,102 @@ TEST(PurchaseStory, ASecondTapBringsWhatIsPaidFor) {
     EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
 }
 
+// He has paid, and the look at his things fails. What he cannot see he would buy again; so the next
+// tap shows it, and where he is patient it shows by itself.
+TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
+    for (const bool isPatient : {true, false}) {
+        SCOPED_TRACE(isPatient);
+        PurchaseGame game;
+        const int before = game.Owned();
+        int bought = 0, failed = 0;
+        game.Order(PAYS, &bought, &failed);
+        game.WaitUntil([&] { return bought == 1; });
+        game.BreakNetwork(0, LocalBackend::FaultKind::REQUEST_LOST);
+        game.Reread();
+        game.MendNetwork();
+        EXPECT_EQ(game.Owned(), before);
+        if (!isPatient) {
+            game.Order(PAYS, &bought, &failed);
+            game.Step(2);
+        }
+        game.WaitUntil([&] { return game.Owned() > before; });
+        EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+        EXPECT_EQ(bought, 1);
+        EXPECT_EQ(failed, isPatient ? 0 : 1);
+        game.Order(PAYS, &bought, &failed); // he wants more of them
+        game.Step(2);
+        EXPECT_EQ(bought, 2);
+    }
+}
+
+// The backend has credited it, and its answer never comes. The receipt turns out to be used.
+TEST(PurchaseStory, WhatWasCreditedWithoutAnAnswerShowsAndCounts) {
+    PurchaseGame game;
+    const int before = game.Owned();
+    int failed = 0;
+    game.BreakNetwork(1, LocalBackend::FaultKind::ANSWER_LOST); // the transaction is open by then
+    game.Order(PAYS, nullptr, &failed);
+    game.WaitUntil([&failed] { return failed == 1; }, 200);
+    game.MendNetwork();
+    game.LookWhatWaits();
+    game.WaitUntil([&] { return !game.HasPaidAndNotGot(); });
+    game.Step(2);
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
+}
+
+// While the answer for an offer takes its time he buys coins, too.
+TEST(PurchaseStory, CoinsBringNoSecondOffer) {
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(Globals::STARTER_PROMOTION_ID);
+    const int cash = PlayerInventory::Instance().HardCurrencyAmount();
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/iap/google/purchase", 10});
+    PhoneSheet::AnswerNext({PAYS});
+    offer->PurchaseConfirmed({}, true, false, false);
+    game.Step(2);
+    game.Order(PAYS);
+    game.WaitUntil([&] { return PlayerInventory::Instance().HardCurrencyAmount() > cash; });
+    game.LookWhatWaits();
+    game.Step(6);
+    EXPECT_EQ(PlayerInventory::Instance().HardCurrencyAmount(), cash + 150);
+}
+
+// Its purchase was cut off and claimed. By the next start so much else has come that his record has
+// forgotten the order.
+TEST(PurchaseStory, AClaimedOfferComesOnce) {
+    const auto sellStamina = [] {
+        auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
+        std::ranges::find(offers, Globals::STARTER_PROMOTION_ID, &PromotionStaticData::Id)
+            ->StaminaToGive = 4;
+    };
+    const auto stamina = [] { return GameDataManager::Instance().PlayerStateData().TourTickets(); };
+    PurchaseGame game;
+    game.WaitUntil([] { return IAPManager::Instance().IsInitialized(); });
+    sellStamina();
+    const auto offer = std::make_shared<PromotionData>();
+    offer->StartPromotion(Globals::STARTER_PROMOTION_ID);
+    const int before = stamina();
+    game.BreakNetwork(2, LocalBackend::FaultKind::BUSY);
+    PhoneSheet::AnswerNext({PAYS});
+    offer->PurchaseConfirmed({}, true, false, false);
+    game.WaitUntil([] { return IAPManager::Instance().DoesAnythingWait(); }, 200);
+    game.MendNetwork();
+    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+    game.LookWhatWaits();
+    game.Claim();
+    EXPECT_EQ(stamina(), before + 4);
+    for (int cup = 0; cup < 60; ++cup)
+        Player::Owe({"Cup" + std::to_string(cup), {{"C_SOFT", 1}}});
+    game.Step(10);
+    game.KillAndStart();
+    sellStamina();
+    game.LookWhatWaits();
+    game.Step(6);
+    EXPECT_EQ(stamina(), before + 4);
+}
+
 // The window where he claims it waits for others to close.
 TEST(PurchaseStory, AnOfferMakesRoomForWhatIsPaidFor) {
     PurchaseGame game;
@@ -256,6 +353,7 @@ TEST_P(InterruptedPurchase, IsClaimedAtTheNextStart) {
 }
 
 // The hub asks again where an answer takes too long, and no longer once the goods have come.
+// Whoever has claimed them again has bought them once all the same.
 TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
     PurchaseGame game;
     const int before = game.Owned();
@@ -271,9 +369,13 @@ TEST(PurchaseStory, AsksForNoClaimOfWhatHasCome) {
     game.Step(1);
     game.WaitUntil([&] { return game.OffersWhatWaits(); });
     EXPECT_EQ(game.Owned(), before);
-    game.WaitUntil([&] { return game.Owned() > before; });
     game.Step(1);
+    game.Tap("claimButton");
+    game.WaitUntil([&] { return game.Owned() > before; });
+    game.Step(45);
     EXPECT_FALSE(game.OffersWhatWaits());
+    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
 }
 
 // Whoever has paid for an offer gets what he was shown, however late he comes back. Another phone
