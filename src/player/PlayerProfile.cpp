@@ -435,8 +435,11 @@ void PlayerProfile::TakeBack(const std::string& name) {
     const Value before = unconfirmed.BackendValue(name);
     playerProfile->Properties->Set(name, before);
     unconfirmed.Confirmed(name, before, before);
-    if (name == TEAM_NAME)
-        playerProfile->Name = before.TextOr("");
+    if (name != TEAM_NAME)
+        return;
+    playerProfile->Name = before.TextOr("");
+    SetProperty(NAME_CHANGE_USED, 0); // he may choose another one
+    UpdateProfile(Push::BATCHED);
 }
 
 // A run writes its own time only after that of the run before has been read.
@@ -488,17 +491,9 @@ void PlayerProfile::SetTeamName(const std::string& name, Callback<void(bool)> ca
 void PlayerProfile::SetUniqueTeamName(bool withUniqueCheck, std::string name,
                                       Callback<void(bool)> callback, ErrorCallback errorCallback) {
     const Callback<> set = Bind([=, this] {
-        const bool usesUpChange = !UniqueTeamName().empty() && !WasNameChanged();
-        if (usesUpChange)
+        if (!UniqueTeamName().empty())
             SetNameChanged();
-        SetTeamName(name, Bind([=, this](bool isAccepted) {
-                        if (!isAccepted && usesUpChange) { // the player may choose another one
-                            SetProperty(NAME_CHANGE_USED, 0);
-                            UpdateProfile();
-                        }
-                        callback(isAccepted);
-                    }),
-                    errorCallback);
+        SetTeamName(name, callback, errorCallback);
     });
     if (!withUniqueCheck)
         set();

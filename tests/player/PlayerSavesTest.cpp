@@ -25,6 +25,14 @@ struct PlayerSaves : testing::Test {
         return backend.Ask("GET /profiles/{a}/" + account.profile, {},
                            backend.LogIn(account))[0]["properties"][property];
     }
+    void GiveToRival(const std::string& teamName) {
+        const LocalBackend::Player rival = backend.NewPlayer();
+        backend.Ask("PUT /profiles",
+                    LocalBackend::Object(
+                        {{"id", rival.profile},
+                         {"properties", LocalBackend::Object({{"UniqueTeamName", teamName}})}}),
+                    backend.LogIn(rival));
+    }
     void Break(FaultKind kind, const std::string& path = "") {
         (*backend).AddFault({kind, 1000, path});
     }
@@ -371,12 +379,7 @@ TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
 }
 
 TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
-    const LocalBackend::Player rival = backend.NewPlayer();
-    backend.Ask(
-        "PUT /profiles",
-        LocalBackend::Object({{"id", rival.profile},
-                              {"properties", ParseJson(R"({"UniqueTeamName": "The Gulls"})")}}),
-        backend.LogIn(rival));
+    GiveToRival("The Gulls");
     phone.Start();
     const auto scope = phone.Scope();
     phone.Frames(1);
@@ -391,6 +394,26 @@ TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
     EXPECT_EQ(phone.Profile().UniqueTeamName(), before);
     EXPECT_FALSE(phone.Profile().WasNameChanged()); // he may still choose another
     EXPECT_EQ(Saved("BikeLevel"), Value(4));
+}
+
+// Nobody has answered him, and when the name arrives by itself another team has it.
+TEST_F(PlayerSaves, ANameThatNeverCameToBeUsesUpNoChange) {
+    phone.Start();
+    const auto scope = phone.Scope();
+    phone.Frames(1);
+    const std::string before = phone.Profile().UniqueTeamName();
+    bool hasFailed = false;
+    Break(FaultKind::REQUEST_LOST);
+    phone.Profile().SetUniqueTeamName(false, "The Gulls", {},
+                                      phone.Profile().Bind([&] { hasFailed = true; }));
+    while (!hasFailed)
+        phone.Frames(10);
+    Mend();
+    GiveToRival("The Gulls");
+    phone.Frames(120);
+    EXPECT_EQ(phone.Profile().UniqueTeamName(), before);
+    EXPECT_FALSE(phone.Profile().WasNameChanged());
+    EXPECT_EQ(Saved("NameChangeUsed"), Value(0));
 }
 
 TEST_F(PlayerSaves, MoreThanARequestHoldsGoesInSeveral) {
