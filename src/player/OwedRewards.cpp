@@ -20,6 +20,7 @@
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Answer.h"
+#include "runtime/TryAgain.h"
 
 #include <algorithm>
 #include <map>
@@ -46,6 +47,7 @@ std::map<std::string, WhenPaid, std::less<>>& Followers() {
 struct Tries {
     std::map<std::string, std::vector<Callback<void(Payment)>>> underWay;
     std::set<std::string> unwritten, refused;
+    TryAgain again;
 };
 const PerRun<Tries> tries;
 
@@ -173,6 +175,19 @@ void Tell(const std::vector<Callback<void(Payment)>>& listeners, Payment end) {
         done.CallGuarded(end);
 }
 
+// By itself, and only once a look at his things shows that the backend answers again: a tap would
+// join a try in vain, and fail with it.
+void PayLater() {
+    const Component& runner = App::Current().Runner();
+    tries->again.Later(runner.Bind([&runner] {
+        const auto pay = runner.Bind([] {
+            if (GameDataManager::Instance().isDynamicDataLoaded) // else the start pays
+                PayOwed();
+        });
+        PlayerInventory::Instance().LoadPlayerInventory(pay, runner.Bind(PayLater));
+    }));
+}
+
 Task DoWhatFollows(const Attempt& attempt) {
     const OwedReward& reward = attempt.reward;
     co_await PlayerIsThere(); // what follows belongs to his new records
@@ -198,6 +213,10 @@ Task DoWhatFollows(const Attempt& attempt) {
     } else if (attempt.end == Payment::REFUSED) {
         tries->refused.insert(reward.name);
     }
+    if (Owed().entries.empty())
+        tries->again.HasWorked();
+    else if (!isDone && attempt.end != Payment::REFUSED)
+        PayLater();
     Tell(joined.mapped(), isDone ? attempt.end : Payment::WAITS);
 }
 
@@ -275,6 +294,9 @@ int AmountLeft(std::string_view label) {
 }
 
 void PayOwed() {
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    if (inventory.IsOutOfDate())
+        inventory.LoadPlayerInventory();
     const std::vector<OwedReward> waiting = Owed().entries;
     for (const OwedReward& reward : waiting)
         if (!tries->refused.contains(reward.name))

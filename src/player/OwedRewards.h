@@ -39,7 +39,8 @@ Task Settle(OwedReward reward);
 // Whether an order still waits: it has been paid for already, or will be.
 bool IsOwed(std::string_view name);
 
-// Whatever waits. The menu asks for it each time it opens.
+// Whatever waits, to be paid or to be seen. It is tried again by itself, and the menu asks for it
+// each time it opens or the network is back.
 void PayOwed();
 
 // What must follow a payment and is no item, such as the record of a bike:

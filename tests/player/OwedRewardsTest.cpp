@@ -148,8 +148,7 @@ TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
         EXPECT_EQ(isHis(), !cameBefore);
         EXPECT_EQ(owed.size(), cameBefore ? 1u : 0u);
         isInventoryLost = false;
-        Player::PayOwed();
-        phone.Frames(60);
+        phone.Frames(90); // it is tried again by itself
         EXPECT_TRUE(isHis());
         EXPECT_EQ(owed.size(), 0u);
     }
