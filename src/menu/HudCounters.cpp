@@ -69,12 +69,17 @@ void CurrencyController::RefreshCurrency() {
     if (!RunningLesson::IsMandatoryTutorialInProgress())
         animateTime = animateTimer = 0;
     const PlayerInventory& inventory = PlayerInventory::Instance();
-    // What has been counted up stands until it has arrived.
-    const int coins = inventory.SoftCurrencyAmount();
-    const bool areOnTheirWay =
-        animateTime <= 0 && animateByAmount > 0 && coins == cache && AreCoinsOwed();
+    const bool areOnTheirWay = animateTime <= 0 && animateByAmount > 0 && AreCoinsOwed();
     SetLabelWithShortcut(hardCurrencyLabel, inventory.HardCurrencyAmount());
-    SetLabelWithShortcut(softCurrencyLabel, coins + (areOnTheirWay ? animateByAmount : 0));
+    SetLabelWithShortcut(softCurrencyLabel,
+                         areOnTheirWay ? CoinsWithCounted() : inventory.SoftCurrencyAmount());
+}
+
+// What has been counted up stands until it has arrived. He may spend some of the others meanwhile.
+int CurrencyController::CoinsWithCounted() {
+    const int coins = PlayerInventory::Instance().SoftCurrencyAmount();
+    cache = std::min(cache, coins);
+    return coins == cache ? coins + animateByAmount : coins;
 }
 
 void CurrencyController::AnimateBy(int amount, float time, float delay) {
@@ -101,9 +106,7 @@ void CurrencyController::OnUpdate() {
     else if (animateTimer <= 0) {
         animateTime = 0;
         timer = 1; // what has been counted may still be on its way
-        // The inventory may have received them meanwhile.
-        const int amount = PlayerInventory::Instance().SoftCurrencyAmount();
-        softCurrencyLabel->text = GroupedText(amount == cache ? cache + animateByAmount : amount);
+        softCurrencyLabel->text = GroupedText(CoinsWithCounted());
     }
 }
 

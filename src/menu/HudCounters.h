@@ -26,10 +26,12 @@ protected:
     void OnUpdate() override;
 
 private:
+    int CoinsWithCounted();
+
     Ref<Text> hardCurrencyLabel, softCurrencyLabel;
     float animateTime = 0, animateTimer = 0; // seconds
     int animateByAmount = 0;
-    int cache = 0;   // the coins when the count was asked for
+    int cache = 0;   // the coins when the count was asked for, less what he has spent since
     float timer = 0; // seconds until the next look
 };
 

@@ -10,6 +10,7 @@
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "integration/OrbituneManager.h"
+#include "integration/PlayerSide.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "runtime/Globals.h"
@@ -100,7 +101,7 @@ void AdsManager::OnPlayerTypesReceived(
 // --- Whoever fits no type gets no videos for rewards
 
 const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
-    if (chosenConfiguration.empty())
+    if (chosenConfiguration.empty() || chosenFor != PlayerSide::ProfileId())
         RefreshPlayerConfiguration();
     return FindBy(playerConfigs, &AdsPlayerTypeConfiguration::configurationName,
                   chosenConfiguration);
@@ -109,6 +110,7 @@ const AdsPlayerTypeConfiguration* AdsManager::Configuration() {
 void AdsManager::RefreshPlayerConfiguration() {
     const auto* type = FindCorrectPlayerConfiguration(playerConfigs, ThisPlayer());
     chosenConfiguration = type ? type->configurationName : "";
+    chosenFor = PlayerSide::ProfileId();
 }
 
 bool AdsManager::CheckIfRewardedAdsAvailable(TypeOfRewardedAdvertisement adsType) {

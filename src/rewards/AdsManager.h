@@ -56,6 +56,7 @@ private:
     AdsTypes playerConfigs;
     AdsRewardsConfiguration rewardsConfiguration;
     std::string chosenConfiguration; // the name of the last one; empty before
+    std::string chosenFor;           // the player's id
     Video video;
     TaskHandle rewardedShowTask;
     bool isInitialized = false, isCovered = false;

@@ -4,8 +4,12 @@
 #include "app/hub/MainScreen.h"
 #include "engine/Stage.h"
 #include "engine/Widgets.h"
+#include "localbackend/Backend.h"
 #include "menu/HudCounters.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
+#include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
 #include "runtime/SoundManager.h"
 
 #include <algorithm>
@@ -104,6 +108,21 @@ TEST(MainMenu, KeepsTheSwitchesOfTheOptions) {
         game.KillAndLaunch();
         game.TheApp().LoadScene("MainMenu");
     }
+}
+
+// He has won 500 coins, which are still on their way, and spends 30 of his own.
+TEST(HudCounters, ShowWonCoinsWhileOthersAreSpent) {
+    StartedGame game;
+    PlayerInventory& inventory = PlayerInventory::Instance();
+    const int coins = inventory.SoftCurrencyAmount();
+    game.Backend()->AddFault({LocalBackend::FaultKind::DELAY, 1, "/inventory/modify", 10});
+    Player::Owe({"Cup", {{"C_SOFT", 500}}});
+    KWYScreenManager::Instance()->topUI->AnimateSoftCurrencyBy(500, 1, 0);
+    game.Step(2);
+    inventory.RemoveItems_ImmediateOnlyLocal({{"C_SOFT", 30}});
+    game.Step(2);
+    EXPECT_EQ(game.Find<Text>("softCurrencyLabel").text,
+              CurrencyController::GetStringValueWithShortcut(coins + 500 - 30));
 }
 
 TEST(HudCounters, WriteLargeNumbersShort) {
