@@ -12,7 +12,6 @@
 #include "career/TimeTrial.h"
 #include "career/TourRankings.h"
 #include "career/TweetsManager.h"
-#include "data/GameDataManager.h"
 #include "data/LocalizationManager.h"
 #include "data/NameHelpers.h"
 #include "engine/Motion.h"
@@ -46,8 +45,8 @@ namespace Kwy {
 REGISTER_COMPONENT(CareerResultsPopup);
 
 constexpr float DIMMING = 0.78f;
-constexpr double TWEETS_AFTER = 1.5, PATIENCE = 5, REWARDS_FLY = 2.3; // seconds
-constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;                // seconds
+constexpr double TWEETS_AFTER = 1.5, REWARDS_FLY = 2.3; // seconds
+constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f;  // seconds
 constexpr float FIRST_STAR = 0.35f, STAR_AFTER_STAR = 0.2f, STAR_GROWS = 0.35f;
 
 // What a bonus adds, without the hair that rounding leaves.
@@ -64,19 +63,14 @@ static void SetLastRun(EtapeObjectivesData& record, const OpenResult& run) {
 }
 
 void CareerResultsPopup::Wire(Wiring& w) {
-    AbstractModalController::Wire(w);
+    PaidResultPopup::Wire(w);
     WIRE(fade, stageLabel, titleLabel, helpLabel, titleAchieved, titleFailed, rays,
          stageObjectiveAchievedStars, stageObjectiveAchievedIcons, stageObjectives, softReward,
          softFromMerchShopReward, softFromTechReward, xpReward, bikePartReward, softParticleTarget,
-         xpParticleTarget, bikePartsParticleTarget, button, loadingIndicator, rewardedAdButton,
-         rewardedAdMultiplierLabel, fullRankingsButton, rankingsPanel, rankingsLabel, confetti,
-         failedPayment, closeAfterFailure);
-    w.Action("Continue", &CareerResultsPopup::CustomClose);
-    w.Action("WatchVideo", &CareerResultsPopup::OnWatchRewardedVideo);
+         xpParticleTarget, bikePartsParticleTarget, fullRankingsButton, rankingsPanel,
+         rankingsLabel, confetti);
     w.Action("ShowRankings", &CareerResultsPopup::FullRankingsButtonTapped);
     w.Action("HideRankings", &CareerResultsPopup::CloseFullRankingsButtonTapped);
-    w.Action("Retry", &CareerResultsPopup::Retry);
-    w.Action("GiveUp", &CareerResultsPopup::Finish);
 }
 
 void CareerResultsPopup::ShowNext() {
@@ -107,9 +101,7 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     const auto race = etapeData->CompetitionStateDataReference.lock();
     const EtapeObjectivesPtr record = race->FindObjectives(stage.EtapeId);
     SetLastRun(*record, result);
-    patience.Stop();
-    flight.Stop();
-    continueClicked = softAndPartsSaved = animationFinished = false;
+    BeginAnew();
 
     stageLabel->text = CareerLook::StageTitle(stage);
     titleLabel->text = fmt::format("{} – {}", stage.StartCity, stage.EndCity);
@@ -131,13 +123,8 @@ void CareerResultsPopup::Setup(const EtapeDataPtr& newEtapeData, const OpenResul
     ShowObjectives(*record);
     SetupRewards(*record);
     ShowRewards(true);
-    const int multiplier =
-        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
-    rewardedAdMultiplierLabel->text = "x" + std::to_string(multiplier);
-    rewardedAdButton->SetActive(result.Factor == 1 &&
-                                AdsManager::Instance().CheckIfRewardedAdsAvailable(
-                                    AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
-    ShowButtons(true);
+    OfferVideo(result.Factor == 1);
+    fullRankingsButton->SetActive(!RunningLesson::IsMandatoryTutorialInProgress());
     rankingsPanel->SetActive(false);
     rankingsLabel->text = Localized("ID_CAREER_RANKINGS");
     confetti->SetActive(false);
@@ -229,18 +216,10 @@ void CareerResultsPopup::ShowRewards(bool withAnimation) {
     show(bikePartReward, ResultReward::BIKE_PARTS, 0, !result.Parts->empty(), *result.Parts);
 }
 
-// Without a reward it ends like CONTINUE.
-void CareerResultsPopup::OnWatchRewardedVideo() {
-    AdsManager::Instance().ShowRewardedAdvertisement(
-        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
-        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
-}
-
 void CareerResultsPopup::OnRewardedVideoWatched() {
-    if (continueClicked || result.Factor > 1)
+    if (result.Factor > 1)
         return;
-    result.Factor =
-        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
+    result.Factor = AdsManager::Instance().GetRewardedAdsRewardsMultiplier();
     for (int* amount : {&soft, &fromMerchShop, &fromTechnology})
         *amount *= result.Factor;
     for (BikePartItemReward& part : *result.Parts)
@@ -250,18 +229,8 @@ void CareerResultsPopup::OnRewardedVideoWatched() {
     rewardedAdButton->SetActive(false);
 }
 
-void CareerResultsPopup::ShowButtons(bool shown) {
-    button->SetActive(shown);
-    fullRankingsButton->SetActive(shown && !RunningLesson::IsMandatoryTutorialInProgress());
-    loadingIndicator->SetActive(!shown);
-    failedPayment->SetActive(false);
-    closeAfterFailure->SetActive(false);
-}
-
-void CareerResultsPopup::OnUpdate() {
-    AbstractModalController::OnUpdate();
-    if (HeardBack())
-        rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : CustomClose();
+void CareerResultsPopup::GoBack() {
+    rankingsPanel->IsActive() ? CloseFullRankingsButtonTapped() : PaidResultPopup::GoBack();
 }
 
 void CareerResultsPopup::OnDisable() {
@@ -310,10 +279,28 @@ void CareerResultsPopup::CloseFullRankingsButtonTapped() {
 
 void CareerResultsPopup::CustomClose() {
     StagesScreen::ReportFirstSteps("winlose_close");
-    if (std::exchange(continueClicked, true))
-        return;
-    ShowButtons(false);
-    rewardedAdButton->SetActive(false);
+    PaidResultPopup::CustomClose();
+}
+
+// All in one frame, so that it is saved together: the result goes, and what it pays is owed.
+void CareerResultsPopup::GiveResultRewards() {
+    Show({loadingIndicator});
+    fullRankingsButton->SetActive(false);
+    FlyRewards();
+    etapeData->CompetitionStateDataReference.lock()->SaveDynamicData({}, true);
+    ItemsCollection items;
+    if (AllCoins() > 0)
+        items[Globals::SOFT_KEY] = std::uint32_t(AllCoins());
+    OpenResults::Remove(result.Name);
+    Pay({result.Name,
+         BikeManager::ParseBikeRewardsToItemsCollection(*result.Parts, std::move(items))});
+    if (xp > 0)
+        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
+                                             "StageObjective");
+    PlayerState().GrantXP(xp, {}, false); // a new level has its turn
+}
+
+void CareerResultsPopup::FlyRewards() {
     softReward->StartGivingRewardAnimation(softParticleTarget, soft);
     softFromMerchShopReward->StartGivingRewardAnimation(softParticleTarget, fromMerchShop);
     softFromTechReward->StartGivingRewardAnimation(softParticleTarget, fromTechnology);
@@ -323,49 +310,11 @@ void CareerResultsPopup::CustomClose() {
                                                    result.Parts->front().Quantity);
     if (const auto menu = KWYScreenManager::Instance(); menu && menu->topUI)
         menu->topUI->AnimateSoftCurrencyBy(AllCoins(), COINS_COUNT, COINS_WAIT);
-    animationFinished = AllCoins() == 0 && xp == 0 && result.Parts->empty();
-    if (!animationFinished)
-        flight = AfterReal(REWARDS_FLY, Bind([this] {
-                               animationFinished = true;
-                               CheckIfAllRewardsWereGiven();
-                           }));
-    GiveResultRewards();
+    const bool isAnyFlying = AllCoins() > 0 || xp > 0 || !result.Parts->empty();
+    WaitForAnimation(isAnyFlying ? REWARDS_FLY : 0);
 }
 
-// All in one frame, so that it is saved together: the result goes, and what it pays is owed.
-void CareerResultsPopup::GiveResultRewards() {
-    etapeData->CompetitionStateDataReference.lock()->SaveDynamicData({}, true);
-    ItemsCollection items;
-    if (AllCoins() > 0)
-        items[Globals::SOFT_KEY] = std::uint32_t(AllCoins());
-    OpenResults::Remove(result.Name);
-    Pay(BikeManager::ParseBikeRewardsToItemsCollection(*result.Parts, std::move(items)));
-    if (xp > 0)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, "XP", xp, "Reward",
-                                             "StageObjective");
-    PlayerState().GrantXP(xp, {},
-                          false); // a new level has its turn
-}
-
-void CareerResultsPopup::Pay(const ItemsCollection& items) {
-    patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
-    Player::Owe({result.Name, items}, Bind([this, name = result.Name](Player::Payment payment) {
-                    PaymentEnded(name, payment);
-                }));
-}
-
-void CareerResultsPopup::PaymentEnded(const std::string& name, Player::Payment payment) {
-    if (name != result.Name || softAndPartsSaved)
-        return; // of a result that the player has left behind
-    if (payment == Player::Payment::WAITS)
-        return OfferRetry();
-    patience.Stop();
-    softAndPartsSaved = true;
-    ReportRewards();
-    CheckIfAllRewardsWereGiven();
-}
-
-void CareerResultsPopup::ReportRewards() const {
+void CareerResultsPopup::RewardsArrived() {
     Analytics& analytics = *Phone::Current().analytics;
     if (AllCoins() > 0)
         analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, AllCoins(), "Reward",
@@ -375,32 +324,12 @@ void CareerResultsPopup::ReportRewards() const {
         *result.Parts, objectiveMet ? "WINStageObjective" : "LOSEStageObjective", false);
 }
 
-// What is owed arrives by itself, so nobody has to wait here.
-void CareerResultsPopup::OfferRetry() {
-    patience.Stop();
-    loadingIndicator->SetActive(false);
-    failedPayment->SetActive(true);
-    closeAfterFailure->SetActive(true);
-}
-
-void CareerResultsPopup::Retry() {
-    ShowButtons(false);
-    Pay({});
-}
-
-void CareerResultsPopup::CheckIfAllRewardsWereGiven() {
-    if (softAndPartsSaved && animationFinished && IsStillOpen())
-        Finish();
-}
-
 void CareerResultsPopup::Finish() {
-    patience.Stop();
-    flight.Stop();
     Neighbours::RefreshTopBar();
     if (const auto menu = KWYScreenManager::Instance())
         if (const auto stages = dynamic_cast<StagesScreen*>(menu->currentScreen.Get()))
             stages->RefreshStageContent();
-    Close();
+    PaidResultPopup::Finish();
     if (endOfCompetition && !result.IsAutowin)
         finishedTour = etapeData->CompetitionStateDataReference.lock();
     if (const auto menu = KWYScreenManager::Instance(); menu && OpenResults::Next())

@@ -3,8 +3,7 @@
 #include "base/PerRun.h"
 #include "career/EtapeData.h"
 #include "career/OpenResults.h"
-#include "player/OwedRewards.h"
-#include "ui/AbstractModalController.h"
+#include "team/PaidResultPopup.h"
 
 #include <cstdint>
 #include <vector>
@@ -18,7 +17,7 @@ class StarView;
 
 // What a stage of the career has brought: the stars of the last run, and what it pays. CONTINUE
 // turns the open result into a debt, which arrives by itself should the backend not answer.
-class CareerResultsPopup : public AbstractModalController {
+class CareerResultsPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "CareerResultsPopupModal";
 
@@ -32,16 +31,18 @@ public:
     void Setup(const EtapeDataPtr& etapeData, const OpenResult& openResult);
     EtapeDataPtr EtapeData() const { return etapeData; }
 
-    void CustomClose(); // CONTINUE
-    void OnWatchRewardedVideo();
-    void OnRewardedVideoWatched(); // coins and parts become more, once
+    void CustomClose() override;
+    void OnRewardedVideoWatched() override; // coins and parts become more, once
     void FullRankingsButtonTapped();
     void CloseFullRankingsButtonTapped();
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override;
+    void GoBack() override;
     void OnDisable() override;
+    void GiveResultRewards() override;
+    void RewardsArrived() override;
+    void Finish() override;
 
 private:
     std::string Advice() const; // after a stage without a star
@@ -49,17 +50,9 @@ private:
     void SetupRewards(const EtapeObjectivesData& record);
     void ShowRewards(bool withAnimation);
     void ShowEndOfTour(CompetitionStateData& race);
-    void ShowButtons(bool shown);
     int AllCoins() const { return soft + fromMerchShop + fromTechnology; }
 
-    void GiveResultRewards();
-    void Pay(const ItemsCollection& items);
-    void PaymentEnded(const std::string& name, Player::Payment payment);
-    void ReportRewards() const;
-    void OfferRetry();
-    void Retry();
-    void CheckIfAllRewardsWereGiven();
-    void Finish();
+    void FlyRewards();
     void LeaveCompetition(const CompetitionStateData& finished);
 
     Ref<Image> fade;
@@ -71,12 +64,9 @@ private:
     Ref<ResultScreenRewardObject> softReward, softFromMerchShopReward, softFromTechReward, xpReward,
         bikePartReward;
     Ref<Object> softParticleTarget, xpParticleTarget, bikePartsParticleTarget;
-    Ref<Object> button, loadingIndicator, rewardedAdButton;
-    Ref<Text> rewardedAdMultiplierLabel;
     Ref<Object> fullRankingsButton, rankingsPanel, confetti;
     Ref<Text> rankingsLabel;
-    Ref<RankingController> rankingController;     // made when it is first shown
-    Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
+    Ref<RankingController> rankingController; // made when it is first shown
 
     EtapeDataPtr etapeData;
     OpenResult result;
@@ -84,8 +74,6 @@ private:
     bool objectiveMet = false, endOfCompetition = false;
     // Left once he has read all results that wait, one after the other.
     std::shared_ptr<CompetitionStateData> finishedTour;
-    bool continueClicked = false, softAndPartsSaved = false, animationFinished = false;
-    TaskHandle patience, flight;
 };
 
 } // namespace Kwy

@@ -58,10 +58,10 @@ void DuelsOverModal::OnUpdate() {
 // What they pay arrives by itself.
 void DuelsOverModal::onConfirm() {
     for (const HeadToHeadMatchResultsData& each : std::exchange(results, {}))
-        PaidGames::Pay(each, AllCoins(each), Bind([](Player::Payment) {
-                           if (const auto menu = KWYScreenManager::Instance())
-                               menu->refreshUI();
-                       }));
+        Player::Owe(PaidGames::Settle(each, AllCoins(each)), Bind([](Player::Payment) {
+                        if (const auto menu = KWYScreenManager::Instance())
+                            menu->refreshUI();
+                    }));
     AbstractModalController::onConfirm();
 }
 

@@ -54,11 +54,10 @@ int BonusCoins(int coins) {
                Up(staff * float(coins)));
 }
 
-bool Pay(const HeadToHeadMatchResultsData& results, int coins,
-         Callback<void(Player::Payment)> done) {
+Player::OwedReward Settle(const HeadToHeadMatchResultsData& results, int coins) {
     const HeadToHeadMatchData& match = results.RivalReference->MatchData;
     if (!Note(match))
-        return false;
+        return {NameOf(match)};
     Analytics& analytics = *Phone::Current().analytics;
     if (results.RewardFans != 0)
         OrbituneManager::Instance().SubmitLeagueScore(results.RewardFans, {}, false);
@@ -72,8 +71,7 @@ bool Pay(const HeadToHeadMatchResultsData& results, int coins,
         analytics.Resource(Analytics::Flow::SOURCE, Globals::SOFT_KEY, coins, "Reward",
                            "HeadToHead");
     }
-    Player::Owe({NameOf(match), items}, std::move(done));
-    return true;
+    return {NameOf(match), items};
 }
 
 } // namespace Kwy::PaidGames

@@ -19,9 +19,8 @@ bool Knows(const HeadToHeadMatchData& match);
 bool Note(const HeadToHeadMatchData& match);
 
 int BonusCoins(int coins); // from the camp
-// All in one frame, so that it is saved together: the game counts as paid, and what it pays is
-// owed. `coins` as they were shown. False if it was paid before.
-bool Pay(const HeadToHeadMatchResultsData& results, int coins,
-         Callback<void(Player::Payment)> done);
+// Counts the game as paid, gives fans and experience, and says what is left to owe in the same
+// frame, so that all is saved together: nothing if it was paid before. `coins` as they were shown.
+Player::OwedReward Settle(const HeadToHeadMatchResultsData& results, int coins);
 
 } // namespace Kwy::PaidGames

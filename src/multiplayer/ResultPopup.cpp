@@ -25,10 +25,8 @@ namespace Kwy {
 
 REGISTER_COMPONENT(ResultPopup);
 
-constexpr float PATIENCE = 8; // real seconds until the player may leave an unanswered payment
-
 void ResultPopup::Wire(Wiring& w) {
-    AbstractModalController::Wire(w);
+    PaidResultPopup::Wire(w);
     WIRE(titleLabel, descriptionLabel);
     w("playerTeam", player.team);
     w("playerWon", player.won);
@@ -40,19 +38,12 @@ void ResultPopup::Wire(Wiring& w) {
     w("stateIndicatorsRival", rival.games);
     WIRE(softRewardParent, xpRewardParent, fansRewardParent, bonusIcon, softRewardLabel,
          softStaffRewardLabel, xpRewardLabel, fansRewardLabel, softLabel, xpLabel, fansLabel, rays,
-         confetti, winner, button, rewardedAdButton, rewardedAdMultiplierLabel, loadingIndicator,
-         failedPayment, closeAfterFailure);
-    w.Action("Continue", &ResultPopup::CustomClose);
-    w.Action("WatchVideo", &ResultPopup::OnWatchRewardedVideo);
-    w.Action("Retry", &ResultPopup::Retry);
-    w.Action("GiveUp", &ResultPopup::Close);
+         confetti, winner);
 }
 
 void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
     results = std::move(newResults);
-    continueClicked = hasArrived = animationFinished = false;
-    counting.Stop();
-    patience.Stop();
+    BeginAnew();
     titleLabel->text = results.Title;
     descriptionLabel->text = results.Description;
     player.team->ShowPlayer();
@@ -71,16 +62,7 @@ void ResultPopup::Setup(HeadToHeadMatchResultsData newResults) {
             if (rider->IsPlayerSelectedLeader && rider->StaticData)
                 winner->pose.colors = ColorsOfOwnRider(*rider->StaticData);
 
-    button->SetActive(true);
-    loadingIndicator->SetActive(false);
-    failedPayment->SetActive(false);
-    closeAfterFailure->SetActive(false);
-    const int factor =
-        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
-    rewardedAdMultiplierLabel->text = "x" + std::to_string(factor);
-    rewardedAdButton->SetActive(softAmountToGive > 0 &&
-                                AdsManager::Instance().CheckIfRewardedAdsAvailable(
-                                    AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
+    OfferVideo(softAmountToGive > 0);
     // The end of a duel whose last result is known already says nothing new.
     if (results.IsExpired && softAmountToGive < 1 && xpAmountToGive < 1 &&
         fansAmountToGiveOrDecrease == 0) {
@@ -145,17 +127,8 @@ void ResultPopup::ShowTotals(bool withRewards) {
     show(fansLabel, fansAmount, fansAmountToGiveOrDecrease);
 }
 
-void ResultPopup::OnWatchRewardedVideo() {
-    AdsManager::Instance().ShowRewardedAdvertisement(
-        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
-        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
-}
-
 void ResultPopup::OnRewardedVideoWatched() {
-    if (continueClicked)
-        return;
-    const int factor =
-        GameDataManager::Instance().GetSimpleDataInt("ads_rewarded_ad_rewards_multiplier", 3);
+    const int factor = AdsManager::Instance().GetRewardedAdsRewardsMultiplier();
     softAmountToGive *= factor;
     softExtraToGive *= factor;
     ShowRewards();
@@ -163,69 +136,25 @@ void ResultPopup::OnRewardedVideoWatched() {
 }
 
 void ResultPopup::CustomClose() {
-    if (std::exchange(continueClicked, true)) {
-        animationFinished = true;
-        CheckIfAllRewardsWereGiven();
-        return;
-    }
+    if (continueClicked)
+        EndAnimation();
+    else
+        PaidResultPopup::CustomClose();
+}
+
+void ResultPopup::GiveResultRewards() {
     SoundManager::Instance().PlaySound("MENU_SELECT");
-    rewardedAdButton->SetActive(false);
-    const bool hasRewards = AllCoins() > 0 || xpAmountToGive > 0 || fansAmountToGiveOrDecrease != 0;
-    animationFinished = !hasRewards;
     ShowTotals(true);
-    counting = AfterReal(REWARDS_ANIMATION_TIME, Bind([this] {
-                             animationFinished = true;
-                             CheckIfAllRewardsWereGiven();
-                         }));
-    Pay();
+    const bool hasRewards = AllCoins() > 0 || xpAmountToGive > 0 || fansAmountToGiveOrDecrease != 0;
+    WaitForAnimation(hasRewards ? REWARDS_ANIMATION_TIME : 0);
+    Pay(PaidGames::Settle(results, AllCoins()));
 }
 
-void ResultPopup::Pay() {
-    patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
-    if (!PaidGames::Pay(results, AllCoins(),
-                        Bind([this](Player::Payment payment) { PaymentEnded(payment); })))
-        PaymentEnded(Player::Payment::CAME_BEFORE);
-}
-
-void ResultPopup::PaymentEnded(Player::Payment payment) {
-    if (payment == Player::Payment::WAITS)
-        return OfferRetry();
-    patience.Stop();
-    hasArrived = true;
-    CheckIfAllRewardsWereGiven();
-}
-
-void ResultPopup::CheckIfAllRewardsWereGiven() {
-    if (!object->IsActive() || !animationFinished || !hasArrived)
-        return;
-    counting.Stop();
+void ResultPopup::Finish() {
     PlayerProfile::Instance().UpdateProfile();
     if (const auto menu = KWYScreenManager::Instance())
         menu->refreshUI();
-    Close();
-}
-
-// What is owed arrives by itself, so the player may leave.
-void ResultPopup::OfferRetry() {
-    button->SetActive(false);
-    loadingIndicator->SetActive(false);
-    failedPayment->SetActive(true);
-    closeAfterFailure->SetActive(true);
-}
-
-void ResultPopup::Retry() {
-    failedPayment->SetActive(false);
-    closeAfterFailure->SetActive(false);
-    loadingIndicator->SetActive(true);
-    patience = AfterReal(PATIENCE, Bind([this] { OfferRetry(); }));
-    Player::Owe({PaidGames::NameOf(results.RivalReference->MatchData)},
-                Bind([this](Player::Payment payment) { PaymentEnded(payment); }));
-}
-
-void ResultPopup::OnUpdate() {
-    AbstractModalController::OnUpdate();
-    if (HeardBack())
-        closeAfterFailure->IsActive() ? Close() : CustomClose();
+    PaidResultPopup::Finish();
 }
 
 } // namespace Kwy

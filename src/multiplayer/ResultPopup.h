@@ -1,8 +1,7 @@
 #pragma once
 
 #include "multiplayer/HeadToHeadRivalData.h"
-#include "player/OwedRewards.h"
-#include "ui/AbstractModalController.h"
+#include "team/PaidResultPopup.h"
 
 #include <vector>
 
@@ -15,7 +14,7 @@ class TeamView;
 // How a race of a duel has ended, be it the player's own or his rival's, and what it brings.
 // CONTINUE turns it into a debt in one frame, so it is paid once however often the popup comes
 // back.
-class ResultPopup : public AbstractModalController {
+class ResultPopup : public PaidResultPopup {
 public:
     static constexpr const char* FILE = "ResultPopupModal";
 
@@ -23,13 +22,13 @@ public:
 
     void onConfirm() override { CustomClose(); } // pays first
     void Setup(HeadToHeadMatchResultsData newResults);
-    void CustomClose();          // CONTINUE; a second tap ends the counting
-    void OnWatchRewardedVideo(); // ends like CONTINUE without a reward
-    void OnRewardedVideoWatched();
+    void CustomClose() override; // a second tap ends the counting
+    void OnRewardedVideoWatched() override;
 
 protected:
     void Wire(Wiring& w) override;
-    void OnUpdate() override;
+    void GiveResultRewards() override;
+    void Finish() override;
 
 private:
     struct Side {
@@ -40,12 +39,7 @@ private:
     void ShowSide(const Side& side, bool won, int gamesPlayed);
     void SetupRewards();
     void ShowRewards();
-    void Pay();
-    void PaymentEnded(Player::Payment payment);
     void ShowTotals(bool withRewards);
-    void CheckIfAllRewardsWereGiven();
-    void OfferRetry();
-    void Retry();
     int AllCoins() const { return softAmountToGive + softExtraToGive; }
 
     Ref<Text> titleLabel, descriptionLabel;
@@ -55,16 +49,11 @@ private:
     Ref<CountingText> softLabel, xpLabel, fansLabel; // totals
     Ref<Object> rays, confetti, rewards;
     Ref<RiderPicture> winner;
-    Ref<Object> button, rewardedAdButton, loadingIndicator;
-    Ref<Text> rewardedAdMultiplierLabel;
-    Ref<Object> failedPayment, closeAfterFailure; // the way out while the backend does not answer
 
     HeadToHeadMatchResultsData results;
     int softAmount = 0, xpAmount = 0, fansAmount = 0; // before the rewards
     int softAmountToGive = 0, softExtraToGive = 0, xpAmountToGive = 0,
         fansAmountToGiveOrDecrease = 0;
-    bool continueClicked = false, hasArrived = false, animationFinished = false;
-    TaskHandle counting, patience;
 };
 
 } // namespace Kwy

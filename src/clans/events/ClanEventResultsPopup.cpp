@@ -32,13 +32,10 @@ constexpr double REWARDS_FLY = 2.3;                    // seconds
 constexpr float COINS_COUNT = 1.5f, COINS_WAIT = 0.7f; // seconds
 
 void ClanEventResultsPopup::Wire(Wiring& w) {
-    AbstractModalController::Wire(w);
+    VideoRewardPopup::Wire(w);
     WIRE(title, buttonLabel, titleWon, titleLost, lostHint, rays, riders, pointsReward, coinsReward,
          cashReward, xpReward, partsReward, clanPointsParticleTarget, softParticleTarget,
-         hardParticleTarget, xpParticleTarget, bikePartsParticleTarget, nextStageButton,
-         rewardedAdButton, rewardedAdMultiplierLabel);
-    w.Action("Continue", &ClanEventResultsPopup::CustomClose);
-    w.Action("WatchVideo", &ClanEventResultsPopup::OnWatchRewardedVideo);
+         hardParticleTarget, xpParticleTarget, bikePartsParticleTarget, nextStageButton);
 }
 
 void ShowWaitingClanEventResult() {
@@ -95,14 +92,8 @@ void ClanEventResultsPopup::Setup() {
         riders[i]->buildCard(std::make_shared<CyclistData>(rider));
     }
     const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
-    AdsManager& videos = AdsManager::Instance();
-    rewardedAdMultiplierLabel->text =
-        "x" + std::to_string(videos.GetRewardedAdsRewardsMultiplier());
-    rewardedAdButton->SetActive(
-        player.Result->Factor == 1 &&
-        (rewards.SoftCurrency > 0 || rewards.HardCurrency > 0 || rewards.BikeParts > 0) &&
-        videos.CheckIfRewardedAdsAvailable(
-            AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD));
+    OfferVideo(player.Result->Factor == 1 &&
+               (rewards.SoftCurrency > 0 || rewards.HardCurrency > 0 || rewards.BikeParts > 0));
     ShowRewards();
     Open();
 }
@@ -120,13 +111,6 @@ void ClanEventResultsPopup::ShowRewards() {
     show(partsReward, rewards.BikeParts);
 }
 
-// Without a reward it ends like the button.
-void ClanEventResultsPopup::OnWatchRewardedVideo() {
-    AdsManager::Instance().ShowRewardedAdvertisement(
-        AdsManager::TypeOfRewardedAdvertisement::INCREASE_REWARD,
-        Bind([this] { OnRewardedVideoWatched(); }), Bind([this] { CustomClose(); }));
-}
-
 void ClanEventResultsPopup::OnRewardedVideoWatched() {
     auto& result = ClanEventDataPlayer::Current().Result;
     if (!result || result->Factor > 1)
@@ -137,15 +121,12 @@ void ClanEventResultsPopup::OnRewardedVideoWatched() {
     ShowRewards();
 }
 
-void ClanEventResultsPopup::CustomClose() {
-    if (std::exchange(continueClicked, true))
-        return;
+void ClanEventResultsPopup::GiveResultRewards() {
     nextStageButton->SetActive(false);
-    rewardedAdButton->SetActive(false);
     const ClanEventStageRewards rewards = Rewards().value_or(ClanEventStageRewards());
     const bool isFlying = FlyRewards(rewards);
     if (ClanEventDataPlayer::Current().Result)
-        GiveResultRewards(rewards);
+        Pay(rewards);
     if (isFlying)
         AfterReal(REWARDS_FLY, Bind([this] { Finish(); }));
     else
@@ -176,7 +157,7 @@ bool ClanEventResultsPopup::FlyRewards(const ClanEventStageRewards& rewards) {
 }
 
 // Points, experience, the debt and the result that is gone leave in one frame.
-void ClanEventResultsPopup::GiveResultRewards(const ClanEventStageRewards& rewards) {
+void ClanEventResultsPopup::Pay(const ClanEventStageRewards& rewards) {
     ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     ClanEventHistoryData& events = ClanEventHistoryData::Current();
     ClanEventData* event = events.Find(player.Result->EventID);
