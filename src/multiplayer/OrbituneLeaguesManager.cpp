@@ -53,6 +53,19 @@ void ReportReward(const char* currency, int amount, const char* source) {
                                          source);
 }
 
+[[noreturn]] void Fail(const char* operation, const ErrorPtr& error) {
+    Log::Warning(std::string("OrbituneLeaguesManager::") + operation +
+                 " - exception: " + FullText(error));
+    throw FailedAnswer{error};
+}
+
+template <typename Request>
+const auto& ResultOf(const Request& request, const char* operation) {
+    if (!request.IsSuccessful())
+        Fail(operation, request.Error());
+    return request.Result();
+}
+
 } // namespace
 
 OrbituneLeaguesManager& OrbituneLeaguesManager::Current() {
@@ -68,7 +81,7 @@ DYNAMIC_DATA(LEAGUES) {
 // --- Loading
 
 void OrbituneLeaguesManager::Reset() {
-    ++loads;
+    loading.Stop();
     PlayerLeague = nullptr;
     PlayerAssignedToLeague = AllInitialized = isLoading = rewardsClaimingInProgress = false;
     looksForPlace = 0;
@@ -83,20 +96,18 @@ void OrbituneLeaguesManager::Setup() {
     AllInitialized = false;
     if (std::exchange(isLoading, true))
         return;
-    Coroutiner::StartCoroutine(Load(++loads));
+    loading.Stop();
+    loading = Coroutiner::StartCoroutine(Load());
 }
 
 // A failure closes nothing for long: the next try follows soon, the later ones less and less often.
-Task OrbituneLeaguesManager::Load(int number) {
-    float wait = FIRST_WAIT;
-    for (bool isComplete = false; number == loads;) {
+Task OrbituneLeaguesManager::Load() {
+    bool isComplete = false;
+    for (float wait = FIRST_WAIT;; wait = std::min(2 * wait, LONGEST_WAIT)) {
         co_await LoadOnce(isComplete);
-        if (number != loads)
-            co_return;
         if (isComplete)
             break;
         co_await Coroutiner::WaitForRealSeconds(wait);
-        wait = std::min(2 * wait, LONGEST_WAIT);
     }
     isLoading = false;
     AllInitialized = true;
@@ -104,97 +115,97 @@ Task OrbituneLeaguesManager::Load(int number) {
     if (PlayerLeague || ++looksForPlace > MOST_LOOKS_FOR_PLACE)
         co_return;
     co_await Coroutiner::WaitForRealSeconds(SECONDS_BEFORE_NEXT_LOOK);
-    if (number == loads && !PlayerLeague)
-        Setup();
+    Setup();
 }
 
+// One request after the other; the first that fails ends this try.
 Task OrbituneLeaguesManager::LoadOnce(bool& isComplete) {
-    const int number = loads;
-    const std::string player = PlayerSide::ProfileId();
-    const auto fails = [](const char* operation, const ErrorPtr& error) {
-        Log::Warning(std::string("OrbituneLeaguesManager::") + operation +
-                     " - exception: " + FullText(error));
-    };
-    auto& factory = Registry::LeaguesRequestFactory();
-
-    const auto configuration = factory.PrepareGetLeaguesConfigurationRequest();
-    co_await configuration->Send();
-    if (!configuration->IsSuccessful()) {
-        OrbituneManager::Instance().HandleErrors(configuration->Error(), {});
-        fails("LeagueInfoFetchError", configuration->Error());
-        co_return;
+    try {
+        co_await RequestLeaguesStaticConfig();
+        co_await GetLeagueLeaderboard();
+        if (GetLeagueSeasonEndTime() <= TimeSpan())
+            co_return; // the next one has not begun yet
+        if (!bestPlayersGlobalLeaderboard || BestPlayersScores.empty())
+            co_await GetBestPlayers();
+        co_await GetCurrentLeague();
+        if (PlayerLeague)
+            co_await GetLeagueScores();
+        isComplete = true; // also where only the messages are missing
+        if (PlayerLeague)
+            co_await GetPlayerMessagesRelatedToLeagues();
+    } catch (const FailedAnswer&) { // told where it happened
     }
-    if (const auto& content = configuration->Result().Content; content && content->Leagues)
+}
+
+Task OrbituneLeaguesManager::RequestLeaguesStaticConfig() {
+    const auto request = Registry::LeaguesRequestFactory().PrepareGetLeaguesConfigurationRequest();
+    co_await request->Send();
+    if (!request->IsSuccessful())
+        OrbituneManager::Instance().HandleErrors(request->Error(), {});
+    const auto& content = ResultOf(*request, "LeagueInfoFetchError").Content;
+    if (content && content->Leagues)
         LeagueInfoList = *content->Leagues;
+}
 
-    const auto season = factory.PrepareGetLeagueLeaderboardRequest();
-    co_await season->Send();
-    if (!season->IsSuccessful()) {
-        fails("LeaguesMainScheduledLeaderboardFetchError", season->Error());
-        co_return;
-    }
-    MainLeagueLeaderboard = std::make_shared<Entities::LeagueLeaderboard>(season->Result());
-    if (GetLeagueSeasonEndTime() <= TimeSpan())
-        co_return; // the next one has not begun yet
+Task OrbituneLeaguesManager::GetLeagueLeaderboard() {
+    const auto request = Registry::LeaguesRequestFactory().PrepareGetLeagueLeaderboardRequest();
+    co_await request->Send();
+    MainLeagueLeaderboard = std::make_shared<Entities::LeagueLeaderboard>(
+        ResultOf(*request, "LeaguesMainScheduledLeaderboardFetchError"));
+}
 
-    if (!bestPlayersGlobalLeaderboard || BestPlayersScores.empty()) {
-        Answer<std::optional<Entities::Leaderboard>> best;
+Task OrbituneLeaguesManager::GetBestPlayers() {
+    Answer<std::optional<Entities::Leaderboard>> best;
+    Answer<std::vector<Score>> scores;
+    try {
         OrbituneLeaderboardsRequests::GetLeaderboard(BEST_PLAYERS, best, best);
-        Answer<std::vector<Score>> scores;
-        try {
-            bestPlayersGlobalLeaderboard = co_await best;
-            if (bestPlayersGlobalLeaderboard) {
-                Services::ScoreFilteringParameters page;
-                page.LeaderboardId = bestPlayersGlobalLeaderboard->Id;
-                page.Limit = 100;
-                page.WithProfileData = PROFILE_FIELDS;
-                OrbituneLeaderboardsRequests::GetLeaderboardScores(page, scores, scores);
-                BestPlayersScores = co_await scores;
-            }
-        } catch (const FailedAnswer& failure) {
-            fails("BestPlayersGlobalsLeaderboardFetchError", failure.error);
+        bestPlayersGlobalLeaderboard = co_await best;
+        if (!bestPlayersGlobalLeaderboard)
             co_return;
-        }
+        Services::ScoreFilteringParameters page;
+        page.LeaderboardId = bestPlayersGlobalLeaderboard->Id;
+        page.Limit = 100;
+        page.WithProfileData = PROFILE_FIELDS;
+        OrbituneLeaderboardsRequests::GetLeaderboardScores(page, scores, scores);
+        BestPlayersScores = co_await scores;
+    } catch (const FailedAnswer& failure) {
+        Fail("BestPlayersGlobalsLeaderboardFetchError", failure.error);
     }
-    if (number != loads)
-        co_return;
+}
 
-    const auto own = factory.PrepareGetCurrentLeagueRequest(player);
-    co_await own->Send();
-    if (number != loads)
-        co_return;
-    if (!own->IsSuccessful() || !own->Result().Name) {
-        const bool isUnplaced =
-            IsA<NotQualifiedException>(own->Error()) || IsA<UndefinedObjectException>(own->Error());
-        if (!isUnplaced)
-            fails("PlayerLeagueInfoFetchError", own->Error());
-        isComplete = isUnplaced && !PlayerLeague;
-        PlayerLeague = nullptr;
-        PlayerAssignedToLeague = false;
-        co_return;
-    }
-    PlayerLeague = std::make_shared<Entities::PlayerLeagueInfo>(own->Result());
-    PlayerAssignedToLeague = true;
+// Whoever had a league and has none now is looked for once more.
+Task OrbituneLeaguesManager::GetCurrentLeague() {
+    const auto request =
+        Registry::LeaguesRequestFactory().PrepareGetCurrentLeagueRequest(PlayerSide::ProfileId());
+    co_await request->Send();
+    const auto before = std::exchange(PlayerLeague, nullptr);
+    PlayerAssignedToLeague = request->IsSuccessful() && request->Result().Name;
+    if (PlayerAssignedToLeague)
+        PlayerLeague = std::make_shared<Entities::PlayerLeagueInfo>(request->Result());
+    else if (!IsA<NotQualifiedException>(request->Error()) &&
+             !IsA<UndefinedObjectException>(request->Error()))
+        Fail("PlayerLeagueInfoFetchError", request->Error());
+    else if (before)
+        throw FailedAnswer{request->Error()};
+}
 
-    const auto group = factory.PrepareGetScoresRequest(player, PROFILE_FIELDS);
-    co_await group->Send();
-    if (!group->IsSuccessful()) {
-        fails("PlayerLeagueGroupScoresFetchError", group->Error());
-        co_return;
-    }
-    PlayerLeagueScores = group->Result();
+Task OrbituneLeaguesManager::GetLeagueScores() {
+    const auto request = Registry::LeaguesRequestFactory().PrepareGetScoresRequest(
+        PlayerSide::ProfileId(), PROFILE_FIELDS);
+    co_await request->Send();
+    PlayerLeagueScores = ResultOf(*request, "PlayerLeagueGroupScoresFetchError");
+}
 
+Task OrbituneLeaguesManager::GetPlayerMessagesRelatedToLeagues() {
     const auto criteria = std::make_shared<Criteria>();
-    criteria->SetFieldFilter(Entities::MessageFields::Destination, player);
+    criteria->SetFieldFilter(Entities::MessageFields::Destination, PlayerSide::ProfileId());
     criteria->SetPropertyFilter("type", "league_reward");
-    const auto messages =
+    const auto request =
         Registry::MessageRequestFactory().PrepareGetIncomingMessagesRequest(criteria);
-    co_await messages->Send();
-    if (!messages->IsSuccessful())
-        fails("PlayerLeagueRewardsFetchError", messages->Error());
-    else if (!messages->Result().empty() && !rewardsClaimingInProgress)
-        leagueRewardMessages = messages->Result();
-    isComplete = true;
+    co_await request->Send();
+    const auto& messages = ResultOf(*request, "PlayerLeagueRewardsFetchError");
+    if (!messages.empty() && !rewardsClaimingInProgress)
+        leagueRewardMessages = messages;
 }
 
 // --- In the menu

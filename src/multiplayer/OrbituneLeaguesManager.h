@@ -73,8 +73,14 @@ private:
     Ref<KWYScreenManager> waitsIn; // where a reward waits for its turn
     int looksForPlace = 0;
     void ShowRewards();
-    Task Load(int number);
+    Task Load();
     Task LoadOnce(bool& isComplete);
+    Task RequestLeaguesStaticConfig();
+    Task GetLeagueLeaderboard();
+    Task GetBestPlayers();
+    Task GetCurrentLeague();
+    Task GetLeagueScores();
+    Task GetPlayerMessagesRelatedToLeagues();
     Task Claim(std::string messageId);
     std::vector<const League*> ReachedLeagues() const; // for the first time, with this one
     const League* BestLeague() const;
@@ -83,8 +89,8 @@ private:
     std::vector<Larkvane::Orbitune::Entities::Message> leagueRewardMessages;
     bool rewardsClaimingInProgress = false;
     double claimAgainAt = 0; // seconds since the start, after a failure
-    int loads = 0;           // an older one gives way
-    bool isLoading = false;
+    TaskHandle loading;
+    bool isLoading = false; // not while it only waits to look for his place again
 };
 
 } // namespace Kwy
