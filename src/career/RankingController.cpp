@@ -25,7 +25,6 @@ constexpr std::array TABS{JerseyType::TIME_RANKING_JERSEY,   JerseyType::MOUNTAI
 constexpr std::size_t JERSEY_TABS = 4, ADDITIONAL_TAB = 3, STAGE_TAB = 5;
 constexpr double WAIT = 0.1; // seconds in which a tap is seen before the rows are worked out
 constexpr int ROWS_A_FRAME = 10;
-constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
 
 bool IsTimeRanking(JerseyType ranking, CompetitionType rules) {
     return ranking != JerseyType::MOUNTAIN_RANKING_JERSEY &&
@@ -161,14 +160,9 @@ void RankingController::HideRows() {
 void RankingController::OnLateUpdate() {
     if (rowsShown == 0)
         return;
-    const float whole = DetailList->Area().height, view = scroll->object->Area().height;
-    const float top = (1 - scroll->NormalisedPosition().y) * std::max(0.0f, whole - view);
-    scroll->verticalBar->object->SetActive(whole > view);
-    const float rowHeight = whole / float(rowsShown);
-    for (std::size_t i = 0; i < rowsShown; ++i) {
-        const float y = float(i) * rowHeight - top;
-        rankingList[i]->ShowContent(y > -AROUND_VIEW && y < view + AROUND_VIEW);
-    }
+    scroll->verticalBar->object->SetActive(DetailList->Area().height >
+                                           scroll->object->Area().height);
+    RankingDetailContainer::ShowNearView(rankingList, rowsShown, *scroll);
 }
 
 } // namespace Kwy

@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
 
 namespace Kwy {
@@ -65,8 +66,19 @@ void RankingDetailContainer::ShowFlag(const std::string& nationality) {
         SpriteLoader::LoadSprite(flagImage, "flagssmall-gfx", nationality);
 }
 
-void RankingDetailContainer::ShowContent(bool show) {
-    content->SetActive(show);
+void RankingDetailContainer::ShowNearView(const std::vector<Ref<RankingDetailContainer>>& rows,
+                                          std::size_t shown, const ScrollView& scroll) {
+    if (shown == 0)
+        return;
+    constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
+    const float whole = rows.front()->object->Parent()->Area().height;
+    const float view = scroll.object->Area().height;
+    const float top = (1 - scroll.NormalisedPosition().y) * std::max(0.0f, whole - view);
+    const float rowHeight = whole / float(shown);
+    for (std::size_t i = 0; i < shown; ++i) {
+        const float y = float(i) * rowHeight - top;
+        rows[i]->content->SetActive(y > -AROUND_VIEW && y < view + AROUND_VIEW);
+    }
 }
 
 std::string RankingDetailContainer::ValueText(float value, bool isTime) {

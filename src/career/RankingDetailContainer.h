@@ -3,6 +3,9 @@
 #include "engine/Component.h"
 #include "engine/Names.h"
 
+#include <cstddef>
+#include <vector>
+
 namespace Kwy {
 
 struct RankingRow;
@@ -23,8 +26,10 @@ class RankingDetailContainer : public Component {
 public:
     void Build(const RankingRow& row, int index, bool isTime);
     void Build(const BoardEntry& entry, int index);
-    // Rows that nobody sees keep their place and cost nothing.
-    void ShowContent(bool show);
+    // Of a long list, whose first rows are shown: those that nobody sees keep their place and cost
+    // nothing.
+    static void ShowNearView(const std::vector<Ref<RankingDetailContainer>>& rows,
+                             std::size_t shown, const ScrollView& scroll);
 
     static std::string ValueText(float value, bool isTime); // "12h03m04s"
     static std::string GapText(float gap, bool isTime);     // "+01'15''", "-12"

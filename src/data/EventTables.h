@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Dates.h"
-#include "base/Find.h"
 #include "data/CareerTables.h"
 #include "data/RiderTables.h"
 
@@ -17,13 +16,6 @@ namespace Kwy {
 
 // An event's name as the player reads it: one that begins with "ID_" is a text id.
 std::string EventNameLocalized(const std::string& name);
-
-// The first row that runs now, its first and its last moment left out; none between two events.
-template <typename Row>
-const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
-    return FindWhere(rows,
-                     [now](const Row& row) { return row.StartTime < now && now < row.EndTime; });
-}
 
 // How a computer team means to win a stage.
 enum class CyclistAIObjectiveType {

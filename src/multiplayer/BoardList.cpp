@@ -14,7 +14,6 @@ namespace Kwy {
 REGISTER_COMPONENT(BoardList);
 
 constexpr int ROWS_A_FRAME = 10;
-constexpr float AROUND_VIEW = 256; // units in which rows are drawn already
 
 void BoardList::Wire(Wiring& w) {
     WIRE(scroll, rowsParent, rowTemplate);
@@ -77,15 +76,7 @@ Task BoardList::FillRows(std::vector<BoardEntry> entries) {
 }
 
 void BoardList::OnLateUpdate() {
-    if (shown == 0)
-        return;
-    const float whole = rowsParent->Area().height, view = scroll->object->Area().height;
-    const float top = (1 - scroll->NormalisedPosition().y) * std::max(0.0f, whole - view);
-    const float rowHeight = whole / float(shown);
-    for (std::size_t i = 0; i < shown; ++i) {
-        const float y = float(i) * rowHeight - top;
-        rows[i]->ShowContent(y > -AROUND_VIEW && y < view + AROUND_VIEW);
-    }
+    RankingDetailContainer::ShowNearView(rows, shown, *scroll);
 }
 
 std::vector<BoardEntry> FirstAndNeighbours(const std::vector<BoardList::Score>& first,

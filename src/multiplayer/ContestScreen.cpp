@@ -5,7 +5,8 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "multiplayer/BoardList.h"
-#include "multiplayer/MultiplayerMode.h"
+#include "multiplayer/ContestRecord.h"
+#include "multiplayer/EventPanels.h"
 #include "multiplayer/TeamView.h"
 #include "player/PlayerProfile.h"
 
@@ -19,7 +20,12 @@ constexpr float SECONDS_BETWEEN_READS = 3;
 
 void ContestScreen::Wire(Wiring& w) {
     AbstractScreen::Wire(w);
-    WIRE(ranking, playerRank, loadingIndicator);
+    WIRE(ranking, playerRank, loadingIndicator, steps);
+}
+
+void ContestScreen::TransitionIn() {
+    AbstractScreen::TransitionIn();
+    steps->claimed = Bind([this] { OnRewardClaim(); });
 }
 
 void ContestScreen::OnUpdate() {
@@ -35,12 +41,22 @@ void ContestScreen::Read() {
     if (std::exchange(isReading, true))
         return;
     loadingIndicator->SetActive(true);
-    FetchPlaces(Bind([this] {
+    const Callback<> read = Bind([this] {
         isReading = false;
         readAgainIn = SECONDS_BETWEEN_READS;
         loadingIndicator->SetActive(false);
         PlacesRead();
-    }));
+    });
+    if (const auto contest = Contest())
+        contest->FetchCurrentLeaderboardsAndRanks(read);
+    else
+        read();
+}
+
+void ContestScreen::OnRewardClaim() {
+    if (const auto contest = Contest())
+        contest->ClaimParticipationReward();
+    ShowRaces();
 }
 
 void ContestScreen::ShowBoard(std::shared_ptr<EventRecord> record, const EventBoard& board) {

@@ -151,17 +151,10 @@ void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
 }
 
 void DailyChallengeData::ClaimParticipationReward() {
-    const DailyChallengeStaticData* challenge = StaticData();
-    if (!challenge)
-        return;
-    const int reached = ParticipationSteps::Reached(challenge->ParticipationRewards, Participations,
-                                                    ParticipationRewardsClaimed);
-    if (reached == ParticipationRewardsClaimed)
-        return;
-    ParticipationSteps::Pay(challenge->ParticipationRewards, ParticipationRewardsClaimed, reached,
-                            "DailyChallenge_" + eventId, "DailyChallengeParticipationReward");
-    ParticipationRewardsClaimed = reached;
-    MultiplayerState().SaveToProfile();
+    if (const DailyChallengeStaticData* challenge = StaticData())
+        ParticipationSteps::Claim(challenge->ParticipationRewards, Participations,
+                                  ParticipationRewardsClaimed, "DailyChallenge_" + eventId,
+                                  "DailyChallengeParticipationReward");
 }
 
 // --- Saving

@@ -2,6 +2,7 @@
 
 #include "data/BikePartItemReward.h"
 #include "data/EventTables.h"
+#include "multiplayer/ContestRecord.h"
 #include "multiplayer/EventBoard.h"
 #include "multiplayer/EventRecordOf.h"
 
@@ -10,7 +11,7 @@
 namespace Kwy {
 
 // The player's part in the challenge of a day: a few short races, of which only victories count.
-class DailyChallengeData : public EventRecordOf<DailyChallengeStaticData> {
+class DailyChallengeData : public EventRecordOf<DailyChallengeStaticData, ContestRecord> {
 public:
     static constexpr const char* LEADERBOARD_NAME = "LB_DAILY_CHALLENGE";
     static constexpr const char* STAFF_BENEFIT = "benefit_s_staff_manager_rewards_final_sprint";
@@ -28,13 +29,8 @@ public:
     bool CanLaunchStage() const;
     void CountStage(int races);
 
-    // The board of the running challenge, or, with `final`, the one with the final places; then the
-    // player's entry. The callback follows the last answer.
     void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
-                                   ErrorCallback errorCallback = {});
-    void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {}) {
-        FetchLeaderboardsAndRanks(false, callback, errorCallback);
-    }
+                                   ErrorCallback errorCallback = {}) override;
     void SubmitScores(int achieved); // 1 for a victory
     void SubmitZeroScores();
 
@@ -46,7 +42,7 @@ public:
     bool IsThereAnythingToClaim() const; // for his place
     // The record must go in the same frame. Answers false where his place earns nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
-    void ClaimParticipationReward();
+    void ClaimParticipationReward() override;
 
     bool IsUntouched() const override { return Participations == 0; }
     Value Save(bool nested) const override;

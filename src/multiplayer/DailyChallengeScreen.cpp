@@ -26,8 +26,7 @@ REGISTER_COMPONENT(DailyChallengeScreen);
 
 void DailyChallengeScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
-    WIRE(tiers, competitionName, timeLeftLabel, totalPartsLabel, staminaCostLabel, startStageLock,
-         steps);
+    WIRE(tiers, competitionName, timeLeftLabel, totalPartsLabel, staminaCostLabel, startStageLock);
     w.Action("Ride", &DailyChallengeScreen::OnLaunchStage);
 }
 
@@ -44,10 +43,9 @@ void DailyChallengeScreen::TransitionIn() {
     MultiplayerStateData& state = MultiplayerState();
     if (!state.IsDailyChallengeOutdated())
         state.StartDailyChallenge();
-    AbstractScreen::TransitionIn();
+    ContestScreen::TransitionIn();
     Phone::Current().analytics->Design("DailyChallenge:Enter");
-    steps->claimed = Bind([this] { OnRewardClaim(); });
-    ShowChallenge();
+    ShowRaces();
     ShowTimeLeft();
     Read();
 }
@@ -57,11 +55,8 @@ bool DailyChallengeScreen::LacksPlace() const {
     return record && record->Rank() < 1 && !MultiplayerState().IsDailyChallengeOutdated();
 }
 
-void DailyChallengeScreen::FetchPlaces(Callback<> read) {
-    if (const auto record = Record())
-        record->FetchCurrentLeaderboardsAndRanks(read);
-    else
-        read();
+std::shared_ptr<ContestRecord> DailyChallengeScreen::Contest() const {
+    return Record();
 }
 
 // Whoever has no entry yet gets one, so that every race has something to add to.
@@ -70,7 +65,7 @@ void DailyChallengeScreen::PlacesRead() {
     if (!record)
         return;
     record->SubmitZeroScores();
-    ShowChallenge();
+    ShowRaces();
     ShowBoard(record, record->Board);
 }
 
@@ -92,7 +87,7 @@ void DailyChallengeScreen::ShowTimeLeft() {
         staminaCostLabel->text = std::to_string(StaminaCost(*record->StaticData()));
 }
 
-void DailyChallengeScreen::ShowChallenge() {
+void DailyChallengeScreen::ShowRaces() {
     const auto record = Record();
     const DailyChallengeStaticData* challenge = record ? record->StaticData() : nullptr;
     if (!challenge)
@@ -108,12 +103,6 @@ void DailyChallengeScreen::ShowChallenge() {
         {std::to_string(record->Participations), std::to_string(challenge->MaxParticipations)});
     steps->Show(challenge->ParticipationRewards, record->Participations,
                 record->ParticipationRewardsClaimed);
-}
-
-void DailyChallengeScreen::OnRewardClaim() {
-    if (const auto record = Record())
-        record->ClaimParticipationReward();
-    ShowChallenge();
 }
 
 void DailyChallengeScreen::OnLaunchStage() {

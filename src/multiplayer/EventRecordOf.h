@@ -7,8 +7,8 @@ namespace Kwy {
 
 // The part of an event's record that is the same for all tables: it belongs to a row, which it
 // finds by its id.
-template <typename Row>
-class EventRecordOf : public EventRecord {
+template <typename Row, typename Base = EventRecord>
+class EventRecordOf : public Base {
 public:
     // The event; none once it has left the tables. Ask again after each wait.
     const Row* StaticData() const { return FindEvent(Rows(), eventId); }
@@ -17,9 +17,10 @@ public:
     virtual void Init(const Row* row) = 0;
 
     const std::string& EventId() const override { return eventId; }
-    std::optional<Dates> EventDates() const override {
-        const Row* row = StaticData();
-        return row ? std::optional<Dates>({row->StartTime, row->EndTime}) : std::nullopt;
+    std::optional<EventRecord::Dates> EventDates() const override {
+        if (const Row* row = StaticData())
+            return EventRecord::Dates{row->StartTime, row->EndTime};
+        return {};
     }
     bool InitForRunningEvent(MultiplayerStateData& state) override {
         const Row* running = state.FindRunning(Rows());

@@ -63,8 +63,11 @@ int ParticipationSteps::Reached(const Steps& steps, int participations, int clai
 }
 
 // One payment for each, since two phones may claim different numbers of them at once.
-void ParticipationSteps::Pay(const Steps& steps, int claimed, int reached, const std::string& event,
-                             const std::string& analyticsName) {
+void ParticipationSteps::Claim(const Steps& steps, int participations, int& claimed,
+                               const std::string& event, const std::string& analyticsName) {
+    const int reached = Reached(steps, participations, claimed);
+    if (reached == claimed)
+        return;
     for (int step = claimed; step < reached; ++step) {
         const ItemsCollection& reward = steps[std::size_t(step)].reward;
         Player::Owe(
@@ -72,6 +75,8 @@ void ParticipationSteps::Pay(const Steps& steps, int claimed, int reached, const
             OrbituneManager::Instance().Bind([](Player::Payment) { Neighbours::RefreshTopBar(); }));
         ReportRewards(reward, analyticsName);
     }
+    claimed = reached;
+    MultiplayerState().SaveToProfile();
 }
 
 // --- The event
@@ -255,17 +260,10 @@ void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
 }
 
 void MultiEventData::ClaimParticipationReward() {
-    const MultiEventStaticData* event = StaticData();
-    if (!event)
-        return;
-    const int reached = ParticipationSteps::Reached(
-        event->ParticipationRewards, StageParticipations, ParticipationRewardsClaimed);
-    if (reached == ParticipationRewardsClaimed)
-        return;
-    ParticipationSteps::Pay(event->ParticipationRewards, ParticipationRewardsClaimed, reached,
-                            PaymentName(), "WeeklyEventParticipationReward");
-    ParticipationRewardsClaimed = reached;
-    MultiplayerState().SaveToProfile();
+    if (const MultiEventStaticData* event = StaticData())
+        ParticipationSteps::Claim(event->ParticipationRewards, StageParticipations,
+                                  ParticipationRewardsClaimed, PaymentName(),
+                                  "WeeklyEventParticipationReward");
 }
 
 // --- Saving

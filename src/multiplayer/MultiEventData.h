@@ -2,6 +2,7 @@
 
 #include "data/EventTables.h"
 #include "engine/Wiring.h"
+#include "multiplayer/ContestRecord.h"
 #include "multiplayer/EventBoard.h"
 #include "multiplayer/EventRecordOf.h"
 
@@ -40,10 +41,10 @@ using Steps = std::array<ParticipationReward, 3>;
 
 // How many are paid after a claim now: up to the highest one that is reached.
 int Reached(const Steps& steps, int participations, int claimed);
-// Pays all steps up to there that are not paid yet. `event` names mode and event, so that each step
-// is paid once for ever. The caller notes in the same frame that they count as claimed.
-void Pay(const Steps& steps, int claimed, int reached, const std::string& event,
-         const std::string& analyticsName);
+// Pays all steps that are reached and not claimed yet, and counts them as claimed. `event` names
+// mode and event, so that each step is paid once for ever.
+void Claim(const Steps& steps, int participations, int& claimed, const std::string& event,
+           const std::string& analyticsName);
 
 } // namespace ParticipationSteps
 
@@ -56,7 +57,7 @@ constexpr JerseyType CONTEST_JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
                                           JerseyType::MOUNTAIN_RANKING_JERSEY};
 
 // The player's part in a weekly event: one stage, three boards, one for each jersey.
-class MultiEventData : public EventRecordOf<MultiEventStaticData> {
+class MultiEventData : public EventRecordOf<MultiEventStaticData, ContestRecord> {
 public:
     static constexpr const char* EXTRA_TECH_REWARD_KEY = "benefit_s_staff_manager_rewards_events";
 
@@ -73,13 +74,8 @@ public:
     bool CanLaunchStage() const;
     void CountStage(int races); // never beyond the most that the event allows
 
-    // Boards and the player's entries, one after the other; the callback follows the last answer.
-    // The boards of the event that runs, or, with `final`, those with the final places.
     void FetchLeaderboardsAndRanks(bool final, Callback<> callback,
-                                   ErrorCallback errorCallback = {});
-    void FetchCurrentLeaderboardsAndRanks(Callback<> callback, ErrorCallback errorCallback = {}) {
-        FetchLeaderboardsAndRanks(false, callback, errorCallback);
-    }
+                                   ErrorCallback errorCallback = {}) override;
     bool WereAllRead() const;
 
     void SubmitScores(int yellowScore, int greenScore, int polkaScore);
@@ -102,7 +98,7 @@ public:
     }
     // The record must go in the same frame. Answers false where his places earn nothing.
     void ClaimRewardsAndFinish(Callback<void(bool)> callback);
-    void ClaimParticipationReward();
+    void ClaimParticipationReward() override;
 
     bool IsUntouched() const override { return StageParticipations == 0; }
     bool InitForRunningEvent(MultiplayerStateData& state) override;

@@ -36,7 +36,7 @@ void WeeklyScreen::Wire(Wiring& w) {
     ContestScreen::Wire(w);
     WIRE(background, racePage, rankingPage, nextButton, prevButton, jerseys, eventNameLabel,
          routeLabel, kindLabel, TotalPartsLabel, staminaCost, head, typeIcon, weatherTypeIcon,
-         topology, pinsContainer, finishPin, PlayButtonLock, topologyPin, steps, tabs, tabIcons,
+         topology, pinsContainer, finishPin, PlayButtonLock, topologyPin, tabs, tabIcons,
          headerVictoriesOrPoints);
     w.Action("Next", &WeeklyScreen::ShowNext);
     w.Action("Previous", &WeeklyScreen::ShowPrevious);
@@ -66,7 +66,7 @@ void WeeklyScreen::TransitionIn() {
         state.StartEvent(tournamentType);
     Phone::Current().analytics->Design("MultiEvent:" +
                                        TournamentTypeHelpers::NameOf(tournamentType));
-    AbstractScreen::TransitionIn();
+    ContestScreen::TransitionIn();
     const bool isSingleDay = tournamentType == TournamentType::ONE_DAY_EVENT;
     background->object->Parent()->SetActive(isSingleDay);
     if (isSingleDay)
@@ -77,9 +77,8 @@ void WeeklyScreen::TransitionIn() {
     if (const MultiEventStaticData* event = record ? record->StaticData() : nullptr) {
         ShowStage(*event);
         ShowPlaces();
-        ShowLaunch();
+        ShowRaces();
     }
-    steps->claimed = Bind([this] { OnRewardClaim(); });
     Read();
 }
 
@@ -107,11 +106,8 @@ bool WeeklyScreen::LacksPlace() const {
            !MultiplayerState().IsPlayerEventOutdated(tournamentType);
 }
 
-void WeeklyScreen::FetchPlaces(Callback<> read) {
-    if (const auto record = Record())
-        record->FetchCurrentLeaderboardsAndRanks(read);
-    else
-        read();
+std::shared_ptr<ContestRecord> WeeklyScreen::Contest() const {
+    return Record();
 }
 
 // Whoever has no entry yet gets one, so that every race has something to add to.
@@ -121,7 +117,7 @@ void WeeklyScreen::PlacesRead() {
         return;
     record->SubmitZeroScores();
     ShowPlaces();
-    ShowLaunch();
+    ShowRaces();
     if (rankingPage->IsSwitchedOn())
         ShowRanking();
 }
@@ -165,7 +161,7 @@ void WeeklyScreen::ShowProfile(const EtapeStaticData& stage, CompetitionType rul
         topology->Place(*finishPin, stage.LastGateStaticData->TilePosition, stage);
 }
 
-void WeeklyScreen::ShowLaunch() {
+void WeeklyScreen::ShowRaces() {
     const auto record = Record();
     const MultiEventStaticData* event = record ? record->StaticData() : nullptr;
     if (!event)
@@ -175,12 +171,6 @@ void WeeklyScreen::ShowLaunch() {
                                         record->StageParticipations, event->MaxStageParticipations);
     steps->Show(event->ParticipationRewards, record->StageParticipations,
                 record->ParticipationRewardsClaimed);
-}
-
-void WeeklyScreen::OnRewardClaim() {
-    if (const auto record = Record())
-        record->ClaimParticipationReward();
-    ShowLaunch();
 }
 
 void WeeklyScreen::OnLaunchStage() {

@@ -8,7 +8,6 @@
 
 namespace Kwy {
 
-class EventSteps;
 class JerseyTiers;
 class MiniMap;
 class MultiEventData;
@@ -28,9 +27,10 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    std::shared_ptr<ContestRecord> Contest() const override;
     bool LacksPlace() const override;
-    void FetchPlaces(Callback<> read) override;
     void PlacesRead() override;
+    void ShowRaces() override;
 
 private:
     static TournamentType RiddenLast();
@@ -41,10 +41,8 @@ private:
     void ShowPlaces();
     void ShowStage(const MultiEventStaticData& event);
     void ShowProfile(const EtapeStaticData& stage, CompetitionType rules);
-    void ShowLaunch();
     void ShowJersey(std::string tab);
     void ShowRanking();
-    void OnRewardClaim();
 
     Ref<Image> background; // of the event of a single day
     Ref<Object> racePage, rankingPage, nextButton, prevButton;
@@ -55,7 +53,6 @@ private:
     Ref<MiniMap> topology;
     Ref<Object> pinsContainer, finishPin, PlayButtonLock;
     Template topologyPin;
-    Ref<EventSteps> steps;
     // The rankings
     std::vector<Ref<SliderButton>> tabs;
     std::vector<Ref<Image>> tabIcons; // two for each tab

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Dates.h"
+#include "base/Find.h"
 #include "data/Kinds.h"
 #include "engine/Ref.h"
 #include "player/StateRecord.h"
@@ -45,10 +46,13 @@ std::string IdOfEvent(const Row& row) {
 }
 template <typename Row>
 const Row* FindEvent(const std::vector<Row>& rows, std::string_view id) {
-    for (const Row& row : rows)
-        if (IdOfEvent(row) == id)
-            return &row;
-    return nullptr;
+    return FindBy(rows, &IdOfEvent<Row>, id);
+}
+// The first row that runs now, its first and its last moment left out; none between two events.
+template <typename Row>
+const Row* FindRunning(const std::vector<Row>& rows, DateTime now) {
+    return FindWhere(rows,
+                     [now](const Row& row) { return row.StartTime < now && now < row.EndTime; });
 }
 
 // All that the player has to do with races against others: his record of each event, what the
@@ -127,8 +131,7 @@ public:
     // business. False: there is nothing to ride.
     bool Launch(std::string_view section);
 
-    // The first event of a list that runs now, both bounds excluded. Once found it stays the one
-    // until it has ended.
+    // Once found, an event stays the one that runs until it has ended.
     template <typename Row>
     const Row* FindRunning(const std::vector<Row>& rows, bool remember = true) {
         const DateTime now = Now();
@@ -136,21 +139,14 @@ public:
         if (known != running.end())
             if (const Row* row = FindEvent(rows, known->second); row && !(row->EndTime < now))
                 return row;
-        for (const Row& row : rows)
-            if (row.StartTime < now && now < row.EndTime) {
-                if (remember)
-                    running[&rows] = IdOfEvent(row);
-                return &row;
-            }
-        return nullptr;
+        const Row* found = Kwy::FindRunning(rows, now);
+        if (found && remember)
+            running[&rows] = IdOfEvent(*found);
+        return found;
     }
     template <typename Row>
     static bool IsAnyRunning(const std::vector<Row>& rows) {
-        const DateTime now = Now();
-        for (const Row& row : rows)
-            if (row.StartTime < now && now < row.EndTime)
-                return true;
-        return false;
+        return Kwy::FindRunning(rows, Now());
     }
 
     // Weekly events
