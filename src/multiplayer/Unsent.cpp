@@ -12,6 +12,7 @@
 #include "integration/PlayerSide.h"
 #include "player/LocalRecords.h"
 #include "player/MultiplayerStateData.h"
+#include "player/PlayerProfile.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
 
@@ -99,23 +100,21 @@ Task SendTotal(Value entry, bool& isDone) {
         const bool isNone = IsA<UndefinedObjectException>(held->Error());
         if (!held->IsSuccessful() && !isNone)
             co_return;
-        // From now on it is a total, which may be sent as often as it takes.
+        // From now on it is a total, which may be sent as often as it takes: once that is kept.
         const int total = (isNone ? 0 : held->Result().Value.value_or(0)) + entry[PLUS].IntOr(0);
         std::vector<Value> entries = Entries();
-        const auto kept = std::ranges::find(entries, entry);
-        if (kept == entries.end())
-            co_return;
-        entry.Remove(PLUS);
-        entry.Set(TOTAL, total);
-        *kept = entry;
-        SetEntries(std::move(entries));
+        if (const auto same = std::ranges::find(entries, entry); same != entries.end()) {
+            same->Remove(PLUS);
+            same->Set(TOTAL, total);
+            SetEntries(std::move(entries));
+        }
+        isDone = true;
+        co_return;
     }
     const auto sent = Registry::ScoreRequestFactory().PrepareSubmitScoreRequest(
         id, PlayerSide::ProfileId(), entry[TOTAL].IntOr(0));
     co_await sent->Send();
     isDone = sent->IsSuccessful() || IsRefused(sent->Error());
-    if (isDone)
-        Forget(entry);
 }
 
 Task SendMatch(Value entry, bool& isDone) {
@@ -134,13 +133,19 @@ Task SendMatch(Value entry, bool& isDone) {
 
 Task SendAll() {
     const std::string player = PlayerSide::ProfileId();
+    std::vector<Value> kept; // by the phone, or by the backend when its disk is full
     for (bool isDone = !player.empty(); std::exchange(isDone, false);) {
-        // A rival answers at once, and a phone that dies then must still know its own game.
-        co_await SaveHelper::DiskAnswers();
         const std::vector<Value> entries = Entries();
         if (entries.empty() || PlayerSide::ProfileId() != player)
             break;
         const Value& entry = entries.front();
+        // A rival answers at once, and a phone that dies then must still know its own race.
+        if (!Contains(kept, entry)) {
+            co_await EndOfFrame(); // with all that its frame has changed
+            kept = Entries();
+            co_await SaveHelper::SaveSurely(PlayerProfile::MULTIPLAYER_STATE_SAVE_TAG, isDone);
+            continue;
+        }
         if (entry.Has(BOARD))
             co_await SendTotal(entry, isDone);
         else

@@ -287,4 +287,31 @@ TEST(Contest, RidesTheRaceOfTheWeek) {
     EXPECT_EQ(record()->Green.Value(), sprintPoints);
 }
 
+// The disk is full, and the backend takes his point, but not his record. A point that came before
+// would be there twice once he has ridden again the race that he cannot remember.
+TEST(Contest, CountsNoRaceThatNobodyRemembers) {
+    for (const bool isRemembered : {false, true}) {
+        SCOPED_TRACE(isRemembered);
+        Contestant game;
+        game.Show(KWYScreenManager::DailyChallengeScreen);
+        const auto record = [] {
+            return MultiplayerState().CurrentDailyChallengeData<DailyChallengeData>();
+        };
+        game.WaitUntil([&] { return record() && record()->Rank() > 0; });
+        game.Phone().facts->diskIsFull = true;
+        if (!isRemembered)
+            game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/profiles"});
+        record()->CountStage(1);
+        record()->SubmitScores(1);
+        game.Step(5);
+        game.Phone().facts->diskIsFull = false;
+        game.Backend()->ClearFaults();
+        game.KillAndStart();
+        game.Show(KWYScreenManager::DailyChallengeScreen);
+        game.WaitUntil([&] { return record() && record()->Board.wasRead; });
+        EXPECT_EQ(record()->Participations, isRemembered);
+        EXPECT_EQ(record()->Score(), isRemembered);
+    }
+}
+
 } // namespace Kwy
