@@ -197,8 +197,7 @@ static void ToClans() {
         GoToCamp("club_lounge");
 }
 
-// To the race that he has reached, whichever season he has looked at last.
-static void ToCareer() {
+void MainHUD::ToCareer() {
     CareerStateData& career = Career();
     career.InitInside();
     if (const CompetitionStatePtr last = career.GetLastUnlockedCompetition())

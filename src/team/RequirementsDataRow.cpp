@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
+#include "menu/MainHUD.h"
 #include "menu/TeamPage.h"
 #include "modules/camp/CampEntryPoint.h"
 #include "player/ICampHandlerService.h"
@@ -142,7 +143,7 @@ void HandleRequirementRowTap(const UpgradeRequirementsData& requirement) {
     case RequirementType::GOLD_RIDER_LEVEL_AND_QUANTITY:
         return menu->ToTeam(int(TeamPage::TRAINING));
     case RequirementType::PLAYER_XP_LEVEL:
-        return menu->GoTo(KWYScreenManager::CareerScreen);
+        return MainHUD::ToCareer();
     case RequirementType::BOOSTERS_LEVEL:
         return;
     }
