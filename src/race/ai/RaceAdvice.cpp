@@ -22,6 +22,8 @@ constexpr Card CARDS[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, 90},
                           {OFFENSIVE_ESCAPE_FROM_PELOTON, 100},
                           {RECOVER_BRING_SUPPLIES, 1000}};
 
+constexpr int STEPS_A_FRAME = 100;
+
 // Below 1: nobody has come in.
 int BestPlace(Race& race) {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
@@ -36,44 +38,50 @@ bool Play(Race& race, CyclistActionType action) {
         const auto offered = GetPossibleActions(*rider);
         if (!isHisCard || !Contains(offered, action))
             continue;
+        if (race.AutoplayOn())
+            race.ToggleAutoplay(); // which has no cards to play
         race.PlayerTeam().ActionChosenByPlayer(action, *rider, {});
         return true;
     }
     return false;
 }
 
-RaceAdvice RideWith(const Card& card, const Race& ridden, const std::vector<RaceOrder>& orders) {
+// Once he has played the card, he rides on by hand, and another one of its kind would only disturb.
+bool Disturbs(const RaceOrder& order, CyclistActionType played) {
+    return order.kind == RaceOrder::Kind::AUTOPLAY || order.action == played;
+}
+
+// Only as far as it may still bring him a better place.
+Task RideWith(Card card, const Race& ridden, const std::vector<RaceOrder>& orders,
+              std::optional<RaceAdvice>& best, int& bestPlace) {
     Race race(ridden.Setup);
-    RaceAdvice result{card.action, 0, 0};
+    const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     auto next = orders.begin();
-    bool isPlayed = false;
-    for (; result.place < 1 && !race.Finished; result.place = BestPlace(race)) {
+    std::optional<float> kilometres; // from where he has played it
+    while (!race.Finished && int(ranking.size()) + 1 < bestPlace) {
         for (; next != orders.end() && next->step <= race.StepsDone(); ++next)
-            if (!isPlayed || next->action != card.action) // which would only disturb it
+            if (!kilometres || !Disturbs(*next, card.action))
                 next->CarryOut(race);
         const int left = race.Map.LengthInTiles - race.PlayerLeader->GetCurrentTile();
-        if (!isPlayed && left <= card.tilesLeft && Play(race, card.action)) {
-            isPlayed = true;
-            result.kilometres = race.Map.SceneDistanceInKm(race.Map.GetTileDistance(left));
-        }
+        if (!kilometres && left <= card.tilesLeft && Play(race, card.action))
+            kilometres = race.Map.SceneDistanceInKm(race.Map.GetTileDistance(left));
         race.Step();
+        if (const int place = BestPlace(race); place > 0) {
+            if (kilometres && place < bestPlace)
+                best = {card.action, *kilometres, bestPlace = place};
+            co_return;
+        }
+        if (race.StepsDone() % STEPS_A_FRAME == 0)
+            co_await NextFrame();
     }
-    return result;
 }
 
 } // namespace
 
-std::optional<RaceAdvice> AdviseAfter(Race& ridden, const std::vector<RaceOrder>& orders) {
-    std::optional<RaceAdvice> best;
-    int place = BestPlace(ridden);
-    for (const Card& card : CARDS) {
-        const RaceAdvice advice = RideWith(card, ridden, orders);
-        if (advice.place < 1 || advice.place >= place)
-            continue;
-        place = advice.place;
-        best = advice;
-    }
-    return best;
+Task AdviseAfter(Race& ridden, std::vector<RaceOrder> orders, std::optional<RaceAdvice>& best) {
+    int bestPlace = BestPlace(ridden);
+    for (const Card& card : CARDS)
+        co_await RideWith(card, ridden, orders, best, bestPlace);
 }
 
 } // namespace Kwy

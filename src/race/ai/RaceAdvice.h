@@ -1,6 +1,7 @@
 #pragma once
 
 #include "data/Kinds.h"
+#include "engine/Task.h"
 #include "race/engine/RaceOrders.h"
 
 #include <optional>
@@ -14,8 +15,8 @@ struct RaceAdvice {
     int place;
 };
 
-// Rides a finished race again with the same orders and one card more, and finds out which would
-// have helped most, and when. None where no card makes it better.
-std::optional<RaceAdvice> AdviseAfter(Race& ridden, const std::vector<RaceOrder>& orders);
+// Rides a finished race again with the same orders and one card more, a piece in each frame, and
+// finds out which would have helped most, and when. None where no card makes it better.
+Task AdviseAfter(Race& ridden, std::vector<RaceOrder> orders, std::optional<RaceAdvice>& best);
 
 } // namespace Kwy

@@ -251,7 +251,7 @@ void GameplayController::OnUpdate() {
     }
     ShowRace();
     if (race->Finished)
-        StageFinished();
+        Start(StageFinished());
     else if (isFinishing || (race->EnoughCyclistsFinished() && !isWinning &&
                              !FeatureLessons::IsFirstDuelRunning()))
         FinishEarly();
@@ -305,10 +305,17 @@ void GameplayController::FinishEarly() {
         SetTimeScale(FINISHING_TIME_SCALE);
 }
 
-// What the player has won is his before he sees it.
-void GameplayController::StageFinished() {
+// What the player has won is his before he sees it. While the picture is dark, his race is ridden
+// again for some advice.
+Task GameplayController::StageFinished() {
     RecordStage();
-    SetTimeScale(1);
+    TaskHandle advising;
+    Start(advising, stageEnd->Advise(orders));
+    co_await advising;
+    LeaveRoad();
+}
+
+void GameplayController::LeaveRoad() {
     if (!ShowResults())
         StageFinishedChangeScene();
 }
@@ -316,13 +323,13 @@ void GameplayController::StageFinished() {
 // Whatever goes wrong here, the player reaches the menu.
 void GameplayController::RecordStage() {
     isOver = true;
+    SetTimeScale(1);
     GameCamera().SetResultScreenZoom();
     App::Guard("recording the stage", *this, [this] {
         stageEnd->Record();
         times.Send();
     });
     Phone::Current().saves->Finish(); // while the picture is dark, and the game may be killed
-    App::Guard("advising the player", *this, [this] { stageEnd->Advise(orders); });
     const Cyclist& winner = race->GetCyclistById(race->Map.LastGateData().Ranking.front());
     Log::Info(fmt::format("GameplayController::RecordStage - {} of {} wins",
                           winner.StaticData().Name, winner.Team.Start.Name));
@@ -433,7 +440,8 @@ void GameplayController::OnPause(bool isAway) {
     StopTasks(); // the winner's slow motion
     while (!race->Finished)
         race->Step();
-    StageFinished();
+    RecordStage(); // and no advice: the phone may end the game at any time
+    LeaveRoad();
 }
 
 void GameplayController::OnDestroy() {

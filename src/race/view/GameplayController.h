@@ -108,8 +108,9 @@ private:
     void FinishEarly();
     Task WinAnimation(Cyclist& first);
     void Give(RaceOrder order);
-    void StageFinished();
+    Task StageFinished();
     void RecordStage();
+    void LeaveRoad();
     bool ShowResults();
     void LookAtNeighbours();
 

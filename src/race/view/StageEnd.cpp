@@ -41,6 +41,10 @@ static void CountRace(bool hasWon, bool isShort) {
     AdsManager::Instance().IncreaseGameplaysSinceLastReward(isShort, false);
 }
 
+Task StageEnd::Advise(std::vector<RaceOrder>) {
+    co_return;
+}
+
 void EventStageEnd::Record() {
     const std::vector<int>& ranking = race.Map.LastGateData().Ranking;
     const std::vector<Cyclist*>& byTime = race.Rankings.TimeRanking;
@@ -147,10 +151,14 @@ void CareerStageEnd::RecordNeighbours() {
         career.PlayerAlmostWonLastStage = -gap < close;
 }
 
-void CareerStageEnd::Advise(const std::vector<RaceOrder>& orders) {
-    if (race.AutoplayOn() || RunningLesson::IsMandatoryTutorialInProgress())
-        return;
-    if (const std::optional<RaceAdvice> advice = AdviseAfter(race, orders))
+Task CareerStageEnd::Advise(std::vector<RaceOrder> orders) {
+    if (objectives->BeTopXRank_LastRun == 1 ||
+        objectives->GetAchievedStarsLastRun() == OBJECTIVE_TIERS - 1 ||
+        RunningLesson::IsMandatoryTutorialInProgress())
+        co_return;
+    std::optional<RaceAdvice> advice;
+    co_await AdviseAfter(race, std::move(orders), advice);
+    if (advice)
         OpenResults::Advise(Localized(
             "ID_ADVICE", {Localized(GetActionNameId(advice->card, false)),
                           DistanceText(advice->kilometres, 0), Helpers::GetRankText(advice->place),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "career/CompetitionStateData.h"
+#include "engine/Task.h"
 
 #include <vector>
 
@@ -20,8 +21,8 @@ public:
 
     virtual void Began() {}
     virtual void Record() {}
-    virtual void Advise(const std::vector<RaceOrder>& orders) {} // those that were given
-    virtual void Left() {}                                       // by the player, before its end
+    virtual Task Advise(std::vector<RaceOrder> orders); // those that were given
+    virtual void Left() {}                              // by the player, before its end
     virtual void SetSceneToLoadAfterStageFinished() {}
 
 protected:
@@ -44,7 +45,7 @@ public:
 
     void Began() override;
     void Record() override;
-    void Advise(const std::vector<RaceOrder>& orders) override; // whoever rode by hand
+    Task Advise(std::vector<RaceOrder> orders) override; // whoever has missed a star and not won
     void SetSceneToLoadAfterStageFinished() override;
 
 private:

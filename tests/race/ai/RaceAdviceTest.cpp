@@ -1,6 +1,7 @@
 #include "race/ai/RaceAdvice.h"
 
 #include "content/ShippedGame.h"
+#include "engine/App.h"
 #include "race/engine/Race.h"
 #include "race/engine/SampleRace.h"
 
@@ -9,20 +10,35 @@
 namespace Kwy {
 namespace {
 
+std::optional<RaceAdvice> Advise(Race& race, int& frames) {
+    std::optional<RaceAdvice> advice;
+    App& app = App::Current();
+    const TaskHandle advising = app.Runner().Start(AdviseAfter(race, {}, advice));
+    for (frames = 0; advising.IsRunning(); ++frames)
+        app.Frame(1.0 / 60);
+    return advice;
+}
+
+// He only looks on, or does not even do that.
 TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
     ShippedGame game("2026-06-15 12:00:00Z");
     game.Load();
-    RaceSetup setup = SampleRace(100101, 1, 7);
-    setup.Autoplay = false;
-    Race race(std::move(setup));
-    RideAgain(race, {}); // he only looks on
-    const auto advice = AdviseAfter(race, {});
-    ASSERT_TRUE(advice);
-    EXPECT_LE(advice->place, 10);
-    EXPECT_GT(advice->kilometres, 0);
-    std::vector<int>& ranking = race.Map.LastGateData().Ranking;
-    ranking.insert(ranking.begin(), race.PlayerLeader->AssignedId);
-    EXPECT_FALSE(AdviseAfter(race, {})) << "whoever has won needs none";
+    for (const bool isAutoplayOn : {false, true}) {
+        SCOPED_TRACE(isAutoplayOn);
+        RaceSetup setup = SampleRace(100101, 1, 7);
+        setup.Autoplay = isAutoplayOn;
+        Race race(std::move(setup));
+        RideAgain(race, {});
+        int frames = 0;
+        const auto advice = Advise(race, frames);
+        ASSERT_TRUE(advice);
+        EXPECT_LE(advice->place, 10);
+        EXPECT_GT(advice->kilometres, 0);
+        EXPECT_GT(frames, 10) << "a piece in each";
+        std::vector<int>& ranking = race.Map.LastGateData().Ranking;
+        ranking.insert(ranking.begin(), race.PlayerLeader->AssignedId);
+        EXPECT_FALSE(Advise(race, frames)) << "whoever has won needs none";
+    }
 }
 
 } // namespace
