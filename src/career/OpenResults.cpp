@@ -136,10 +136,10 @@ void RaceBegan() {
     const auto isLaunch = [](const Value& entry) { return entry.Has(COST); };
     if (std::ranges::none_of(entries, isLaunch))
         return;
-    std::erase_if(entries, [](const Value& entry) { return entry.Has(RAISED); });
     for (Value& entry : entries)
-        if (isLaunch(entry))
-            entry.Set(BEGUN, true);
+        if (isLaunch(entry)) // one against others gives nothing back from here on
+            entry = Value::Object(
+                {{COST, entry.Has(RAISED) ? 0 : entry[COST].IntOr(0)}, {BEGUN, true}});
     SetEntries(std::move(entries));
     Save();
 }
@@ -149,20 +149,22 @@ void StageLeft() {
         Save();
 }
 
-bool GiveBackStamina() {
+std::string GiveBackStamina() {
     int tickets = 0;
-    bool wasCutOff = false;
+    std::string news;
     const std::vector<Value> entries = Entries();
     StageLeft();
     for (const Value& entry : entries) {
-        tickets += std::max(0, entry[COST].IntOr(0));
-        wasCutOff |= entry[BEGUN].BoolOr(false);
+        const int cost = std::max(0, entry[COST].IntOr(0));
+        tickets += cost;
+        if (entry[BEGUN].BoolOr(false))
+            news = cost > 0 ? "ID_STAGE_CUT_OFF_DESC" : "ID_RACE_CUT_OFF_DESC";
         if (entry.Has(RAISED))
             TakeBackLaunch(entry[RAISED]);
     }
     if (tickets > 0)
         PlayerState().RefillTourTickets(tickets);
-    return wasCutOff;
+    return news;
 }
 
 void StageEnded(const CompetitionStateData& competition, std::int64_t etapeId) {
@@ -250,7 +252,7 @@ bool Neighbours::WaitsForResult() {
     return OpenResults::Next().has_value();
 }
 
-bool Neighbours::GiveBackStamina() {
+std::string Neighbours::GiveBackStamina() {
     return OpenResults::GiveBackStamina();
 }
 

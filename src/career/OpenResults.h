@@ -50,9 +50,9 @@ void Keep(const OpenResult& result);
 void Remove(const std::string& name); // in the frame in which it is paid
 
 void Restore(); // when the career has been loaded: stars, last run and outcome
-// When the menu opens: all that a race has raised that never began, or was cut off. True: a stage
-// was cut off under way.
-bool GiveBackStamina();
+// When the menu opens: all that a race has raised that never began, and the stamina of a stage that
+// was cut off. The id of what there is to say about a race that was cut off under way; else empty.
+std::string GiveBackStamina();
 
 } // namespace OpenResults
 

@@ -104,17 +104,17 @@ void KWYScreenManager::OnStart() {
             }),
                    Turn::LEVEL_UP);
         });
-    if (Neighbours::GiveBackStamina())
-        TellOfStageCutOff();
+    if (const std::string news = Neighbours::GiveBackStamina(); !news.empty())
+        TellOfStageCutOff(news);
     Player::PayOwed(); // what did not arrive before the last scene or run ended
     CheckOrbituneMaintenance();
     OfferTurns();
 }
 
 // In the place of the result that he has missed.
-void KWYScreenManager::TellOfStageCutOff() {
-    InTurn(Bind([this] {
-               InfoModal()->Setup(Localized("ID_STAGE_CUT_OFF"), Localized("ID_STAGE_CUT_OFF_DESC"),
+void KWYScreenManager::TellOfStageCutOff(std::string news) {
+    InTurn(Bind([this, news] {
+               InfoModal()->Setup(Localized("ID_STAGE_CUT_OFF"), Localized(news),
                                   Localized("ID_OK"), {});
            }),
            Turn::RESULTS);

@@ -115,7 +115,7 @@ public:
     bool ErrorPopupVisible();
     void ShowNoSpaceAvailablePopup(std::uint64_t bytesNeeded, std::uint64_t bytesAvailable);
     void WarnOfFullPhone();
-    void TellOfStageCutOff();
+    void TellOfStageCutOff(std::string news);
     void CheckOrbituneMaintenance();
     void ShowMaintenancePopup(bool isInMaintenance);
     void ShowReloadGameNeededPopup(bool isInMaintenance, bool updateRequired, bool reloadNeeded);

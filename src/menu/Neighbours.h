@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 namespace Kwy {
 struct EtapeStaticData;
@@ -11,9 +12,9 @@ namespace Kwy::Neighbours {
 
 // career/OpenResults.cpp: the player has not seen yet how his last stage ended.
 bool WaitsForResult();
-// career/OpenResults.cpp: what a race has raised that never began, or was cut off. True: a stage
-// was cut off under way.
-bool GiveBackStamina();
+// career/OpenResults.cpp: what a race has raised that never began, or was cut off. The id of what
+// there is to say about one that was cut off under way; else empty.
+std::string GiveBackStamina();
 // tutorial/RaceLessons.cpp: while a lesson of the menu leads to a race, that race's stage with its
 // goal and what it pays. None otherwise.
 std::shared_ptr<EtapeStaticData> StageOfNextRace();

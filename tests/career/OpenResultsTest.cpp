@@ -242,7 +242,7 @@ TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
         {"the game dies under way", {}, &OpenResults::RaceBegan, 0, true},
         {"the player leaves the stage", {}, &OpenResults::StageLeft, 2, false},
         {"the stage is over", {}, [] { FinishStage(1); }, 2, false},
-        {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2, false},
+        {"the game dies in a race against others", against, &OpenResults::RaceBegan, 2, true},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);

@@ -51,6 +51,7 @@ void EventStageEnd::Record() {
     const bool hasWon =
         (!ranking.empty() && race.GetCyclistById(ranking.front()).IsPlayerCyclist) ||
         (!byTime.empty() && byTime.front()->IsPlayerCyclist);
+    OpenResults::StageLeft();
     PlayerProfile& profile = PlayerProfile::Instance();
     CountRace(hasWon, race.Setup.Mode == RaceMode::HEAD_TO_HEAD ||
                           race.Setup.Mode == RaceMode::DAILY_CHALLENGE);
