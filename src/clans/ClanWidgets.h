@@ -108,7 +108,7 @@ inline std::string TextOfElement(const Location& location) {
 }
 void ShowFlag(const Ref<Image>& image, const std::string& nationality); // France for an unknown one
 
-// ENTER, or "done" on a phone. Who taps elsewhere has only put aside what he was writing.
+// ENTER, or "done" on a phone. Whoever taps elsewhere has only put aside what he was writing.
 void WhenEntered(InputField& field, Callback<> act);
 
 // How long it is until then by the device's clock, in its largest unit: "23 h".

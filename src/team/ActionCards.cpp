@@ -74,10 +74,8 @@ void ActionCardView::Refresh() {
 void ActionCardView::OnUpdate() {
     if (showingForPopup)
         return;
-    timer -= RealFrameSeconds();
-    if (timer > 0)
+    if (!TimeIsUp(timer, 1))
         return;
-    timer = 1;
     ActionsLevelingManager& actions = ActionsLevelingManager::Instance();
     thinkingIcon->SetActive(actions.HasOngoingRequest(action));
     const ActionLevelingData* data = actions.GetActionData_AllowNull(action);

@@ -373,11 +373,8 @@ int CyclistCardView::PriceOfWork() const {
 void CyclistCardView::OnUpdate() {
     if (BikeData ? BlockAnyActions : !IsForTraining)
         return;
-    updateStateTimer -= RealFrameSeconds();
-    if (updateStateTimer > 0)
-        return;
-    updateStateTimer = 1;
-    CountDown();
+    if (TimeIsUp(updateStateTimer, 1))
+        CountDown();
 }
 
 void CyclistCardView::CountDown() {

@@ -260,10 +260,8 @@ bool CyclistDetailScreen::IsRunning() const {
 }
 
 void CyclistDetailScreen::UpdateSpeedUpButtonState() {
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, REFRESH_SECONDS))
         return;
-    updateTimer = REFRESH_SECONDS;
     if (!IsRunning() || !ServerTime::IsUpdated())
         return;
     int secondsLeft = 0, price = 0;

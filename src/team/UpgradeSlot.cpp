@@ -160,11 +160,8 @@ void UpgradeSlot::ShowPanel(const Ref<Object>& panel) {
 void UpgradeSlot::OnUpdate() {
     if (!upgrade)
         return;
-    timer -= FrameSeconds();
-    if (timer > 0)
-        return;
-    timer = 1;
-    CountDown();
+    if (TimeIsUp(timer, 1))
+        CountDown();
 }
 
 void UpgradeSlot::CountDown() {

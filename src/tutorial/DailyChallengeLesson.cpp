@@ -6,6 +6,7 @@
 #include "engine/Object.h"
 #include "engine/Phone.h"
 #include "engine/Template.h"
+#include "engine/Wiring.h"
 #include "menu/EventsScreens.h"
 #include "menu/HubFeatures.h"
 #include "menu/KWYScreenManager.h"
@@ -109,8 +110,8 @@ private:
             Next(); // he has left the places that it speaks of
     }
 
-    // The back key works meanwhile. From wherever he is, the way is shown once more. Who turns back
-    // to the hub again wants something else there.
+    // The back key works meanwhile. From wherever he is, the way is shown once more. Whoever turns
+    // back to the hub again wants something else there.
     bool HasTurnedBack() {
         const bool isInHub = IsIn(KWYScreenManager::MainScreen);
         const bool isInEvents =
@@ -148,10 +149,8 @@ REGISTER_COMPONENT(DailyChallengeRaceLesson);
 class DailyChallengeLessonStart : public Component {
 protected:
     void OnUpdate() override {
-        timer -= RealFrameSeconds();
-        if (timer > 0)
+        if (!TimeIsUp(timer, 1))
             return;
-        timer = 1;
         if (IsSecondHalfDue()) {
             *Road::SecondPartOfTutorialStarted = true;
             Begin()->GoToStep(AFTER_GAMEPLAY_STEP);

@@ -57,7 +57,7 @@ void GameplayControllerHandlerTutorial::SetStartPositionOfCyclists() {
     }
 }
 
-// The steps
+// --- The steps
 
 static std::map<std::string, GameplayControllerHandlerTutorial::Deed>& Deeds() {
     static std::map<std::string, GameplayControllerHandlerTutorial::Deed> deeds;
@@ -143,7 +143,7 @@ void GameplayControllerHandlerTutorial::UpdateFrame() {
         now();
 }
 
-// The picture
+// --- The picture
 
 void GameplayControllerHandlerTutorial::Show() {
     if (*view && layout != shown)
@@ -185,7 +185,7 @@ void GameplayControllerHandlerTutorial::SetAutoplay(bool on) {
         race.ToggleAutoplay();
 }
 
-// Orders
+// --- Orders
 
 void GameplayControllerHandlerTutorial::Order(Cyclist& rider, CyclistActionType action, Who who,
                                               Notice notice) {
@@ -211,7 +211,7 @@ void GameplayControllerHandlerTutorial::PickSelectedTeam() {
         }
 }
 
-// Riders and road
+// --- Riders and road
 
 void GameplayControllerHandlerTutorial::Shift(Cyclist& rider, float way) {
     rider.SetPosition({rider.Position().x + way, rider.Position().y});

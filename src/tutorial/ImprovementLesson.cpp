@@ -18,7 +18,7 @@ namespace Kwy {
 
 constexpr CyclistActionType TRAINED_ACTION = CyclistActionType::SPRINTING_SPRINT_BEHIND_SOMEONE;
 
-// The sprint
+// --- The sprint
 
 void ImprovementLesson::LightSprint() {
     Light<ActionCardView>(
@@ -57,7 +57,7 @@ Task ImprovementLesson::ImproveSprint() {
     ShowProgress();
 }
 
-// Boosters
+// --- Boosters
 
 const BoosterStaticData* ImprovementLesson::Booster() {
     const BoosterStaticData* booster = FindBoosterStaticData(BOOSTER);
@@ -77,7 +77,7 @@ void ImprovementLesson::GiveBooster(const std::string& debt) {
                     }));
 }
 
-// Screens
+// --- Screens
 
 void ImprovementLesson::ShowTeam(void (TeamManagmentScreen::*toTab)()) {
     ChangeTo(KWYScreenManager::TeamManagment);

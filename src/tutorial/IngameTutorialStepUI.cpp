@@ -29,7 +29,7 @@ float LessonSeconds() {
     return std::min(RealFrameSeconds(), LONGEST_FRAME);
 }
 
-// A sentence
+// --- A sentence
 
 void IngameTutorialStepUI::Wire(Wiring& w) {
     WIRE_OPTIONAL(tutorialText, does);
@@ -43,7 +43,7 @@ void IngameTutorialStepUI::Tapped() {
         lessons->Tapped();
 }
 
-// One that leaves
+// --- One that leaves
 
 void IngameTutorialRemark::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
@@ -58,7 +58,7 @@ void IngameTutorialRemark::OnEnable() {
     leaving = AfterReal(SECONDS, Bind([this] { Tween::Opacity(*coach, 0, 0.3f).InRealTime(); }));
 }
 
-// One that waits
+// --- One that waits
 
 void IngameTutorialStepUIWithTimer::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);
@@ -100,7 +100,7 @@ void IngameTutorialStepUIWithTimer::OnUpdate() {
                                  does, tutorialStepForRectanglePositioning));
 }
 
-// One that shows a way
+// --- One that shows a way
 
 void IngameTutorialStepUIWithFinger::Wire(Wiring& w) {
     IngameTutorialStepUI::Wire(w);

@@ -54,7 +54,7 @@ void AbstractOutgameTutorialScenario::DeactiveTutorial() {
             each->SetActive(true);
 }
 
-// Steps
+// --- Steps
 
 void AbstractOutgameTutorialScenario::Next() {
     if (finished)
@@ -107,7 +107,7 @@ void AbstractOutgameTutorialScenario::SendAnalyticsEvent(bool isFinished) {
     TutorialController::SendTutorialAnalytics(true, number, currentStep + (isFinished ? 2 : 1));
 }
 
-// Frames
+// --- Frames
 
 bool AbstractOutgameTutorialScenario::IsCovered() const {
     const auto popups = App::Current().FindAll<AbstractModalController>();
@@ -143,7 +143,7 @@ void AbstractOutgameTutorialScenario::UpdatePart() {
         shown->does.Raise();
 }
 
-// Ways
+// --- Ways
 
 Ref<KWYScreenManager> AbstractOutgameTutorialScenario::screenManager() {
     return KWYScreenManager::Instance();

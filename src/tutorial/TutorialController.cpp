@@ -64,7 +64,7 @@ void TutorialController::Wire(Wiring& w) {
     WIRE(cover, aboveMenu);
 }
 
-// The menu begins
+// --- The menu begins
 
 bool TutorialController::Begin(ScreenManager& menu) {
     DisableAll();
@@ -140,7 +140,7 @@ bool TutorialController::RunProperTutorial(int step, ScreenManager& menu) {
     return false;
 }
 
-// Lessons of the menu
+// --- Lessons of the menu
 
 void TutorialController::DisableAll() {
     ClearFlags();

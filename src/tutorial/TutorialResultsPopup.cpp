@@ -120,7 +120,7 @@ void TutorialResultsPopup::Prepare(Row& row, int owned, int reward, const std::s
     row.rewardLabel->text = "+" + std::to_string(reward) + " " + name;
 }
 
-// The way on
+// --- The way on
 
 void TutorialResultsPopup::CustomClose() {
     if (std::exchange(continueClicked, true))

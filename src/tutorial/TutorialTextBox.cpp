@@ -29,7 +29,7 @@ bool IsRaceOfAnotherKind() {
 
 } // namespace
 
-// The hand
+// --- The hand
 
 void TutorialHandUI::Wire(Wiring& w) {
     int type = 0;
@@ -51,10 +51,8 @@ void TutorialHandUI::SetNewValues(TutorialType type, int step) {
 }
 
 void TutorialHandUI::OnUpdate() {
-    checkTimer -= RealFrameSeconds();
-    if (checkTimer > 0)
+    if (!TimeIsUp(checkTimer, SECONDS_BETWEEN_LOOKS))
         return;
-    checkTimer = SECONDS_BETWEEN_LOOKS;
     if (tutorialTypeToActivate == TutorialType::ONE_ON_ONE && IsRaceOfAnotherKind())
         return;
     for (const Ref<Object>& element : elementsToActivate)
@@ -67,7 +65,7 @@ bool TutorialHandUI::IsWanted() const {
            current->currentTutorialStep == tutorialStepToActivate;
 }
 
-// The box
+// --- The box
 
 void TutorialTextBox::Wire(Wiring& w) {
     WIRE(textLabel, personImage);

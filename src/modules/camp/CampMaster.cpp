@@ -100,10 +100,8 @@ void CampMaster::OnUpdate() {
     FitStreet();
     LeaveHouse();
     CreateNextBuilding();
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, 1))
         return;
-    updateTimer = 1;
     for (const Ref<BuildingMaster>& house : buildingsElements)
         house->RefreshView_UpgradeOnly();
     info->Refresh();

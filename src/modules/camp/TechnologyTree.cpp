@@ -210,10 +210,8 @@ void TechnologyTreeMaster::OnEnable() {
 }
 
 void TechnologyTreeMaster::OnUpdate() {
-    updateTimer -= FrameSeconds();
-    if (updateTimer > 0)
+    if (!TimeIsUp(updateTimer, 1))
         return;
-    updateTimer = 1;
     for (const Ref<TechnologyMaster>& node : treeElementsList)
         node->RefreshView_UpgradeOnly();
 }
