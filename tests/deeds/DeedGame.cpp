@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
 #include "events/CompetitionEventData.h"
@@ -150,8 +151,10 @@ Belongings DeedGame::Owned() {
     *CareerStateData::RecalculatePlayerStars = true;
     all["stars"] = Career().GetStarsAmount();
     all["prizes of the wheel"] = Wheel::PendingPrize().has_value();
-    all["free spins"] = Wheel::IsFree(*Wheel::Current());
+    // The free spin of a day counts once its prize has been taken.
+    all["free spins"] = !Wheel::PendingPrize() && Wheel::IsFree(*Wheel::Current());
     all["points in events"] = PointsInEvents();
+    all["parts asked for"] = int(OwnRequests().requests.size());
     all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());

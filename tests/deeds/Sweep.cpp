@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <map>
@@ -39,10 +40,10 @@ struct Trouble {
     double seconds = 0;
 };
 const Trouble TROUBLES[] = {
-    {.name = "dies", .kind = Trouble::DIES},
-    {.name = "dies-twice", .kind = Trouble::DIES, .deathsToCome = 1},
-    {.name = "dies-full", .kind = Trouble::DIES, .phone = PhoneState::FULL},
-    {.name = "dies-saving", .kind = Trouble::DIES, .phone = PhoneState::SAVING},
+    {.name = "death", .kind = Trouble::DIES},
+    {.name = "two-deaths", .kind = Trouble::DIES, .deathsToCome = 1},
+    {.name = "full-death", .kind = Trouble::DIES, .phone = PhoneState::FULL},
+    {.name = "saving-death", .kind = Trouble::DIES, .phone = PhoneState::SAVING},
     {.name = "lost", .kind = Trouble::ANSWER, .fault = {FaultKind::ANSWER_LOST}},
     {.name = "refused", .kind = Trouble::ANSWER, .fault = {FaultKind::BUSY}},
     {.name = "twice", .kind = Trouble::ANSWER, .fault = {FaultKind::REPEAT}},
@@ -104,6 +105,12 @@ private:
 
 SweepResult Sweeper::Run() {
     for (const PhoneState state : {PhoneState::WELL, PhoneState::FULL, PhoneState::SAVING}) {
+        const auto isWanted = [&](const Trouble& trouble) {
+            return trouble.phone == state &&
+                   std::string_view(trouble.name).starts_with(options.trouble);
+        };
+        if (std::ranges::none_of(TROUBLES, isWanted))
+            continue;
         if (Split()) {
             try {
                 Play(state);

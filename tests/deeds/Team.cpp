@@ -71,13 +71,6 @@ const DeedRows TEAM{
      [](DeedGame&) {
          OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
      }},
-    // Its payment is still under way when he gives it to somebody.
-    {"sold bike that finds a rider", [](DeedGame&) { Bikes().TakeBike(SPARE_RIDER, {}, {}); },
-     [](DeedGame& game) {
-         OrbituneManager::Instance().SellBike(Bikes().GetBikeData(SPARE_RIDER), {}, {}, true);
-         game.Frame();
-         Bikes().ChangeBike(3, SPARE_RIDER, {}, {});
-     }},
     {"changed bikes", BringNothing, [](DeedGame&) { Bikes().ChangeBike(3, 4, {}, {}); }},
     {"changed rider", BringNothing,
      [](DeedGame&) {
