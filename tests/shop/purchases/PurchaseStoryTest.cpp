@@ -158,19 +158,24 @@ TEST(PurchaseStory, ComesForItsMoneyOnly) {
     EXPECT_EQ(GameDataManager::Instance().PlayerStateData().InAppPurchasesMade(), 1);
 }
 
-// Whoever has paid while the backend is out of reach finds his goods behind the next tap.
-TEST(PurchaseStory, ASecondTapBringsWhatIsPaidFor) {
-    PurchaseGame game;
-    const int before = game.Owned();
-    int failed = 0;
-    game.BreakNetwork(1, LocalBackend::FaultKind::BUSY); // the transaction is open by then
-    game.Order(PAYS, nullptr, &failed);
-    game.WaitUntil([&failed] { return failed == 1; });
-    game.MendNetwork();
-    ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
-    game.Order(PAYS);
-    game.Claim();
-    EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+// Whoever has paid while the backend is out of reach finds his goods behind the next tap, and where
+// he is patient the window opens by itself.
+TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
+    for (const bool isPatient : {true, false}) {
+        SCOPED_TRACE(isPatient);
+        PurchaseGame game;
+        const int before = game.Owned();
+        int failed = 0;
+        game.BreakNetwork(1, LocalBackend::FaultKind::BUSY); // the transaction is open by then
+        game.Order(PAYS, nullptr, &failed);
+        game.WaitUntil([&failed] { return failed == 1; });
+        game.MendNetwork();
+        ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+        if (!isPatient)
+            game.Order(PAYS);
+        game.Claim();
+        EXPECT_EQ(game.Owned(), before + game.CoinsInIt());
+    }
 }
 
 // He has paid, and the look at his things fails. What he cannot see he would buy again; so the next
