@@ -83,12 +83,13 @@ void PlayerProfile::LoadPlayerProfile(Callback<> onSuccess, ErrorCallback onFail
     unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(
         Bind([this, onSuccess, onFail](std::shared_ptr<Profile> profile) {
-            unconfirmed.LoadEnds();
             if (!profile) {
+                unconfirmed.LoadEnds();
                 onFail(std::make_shared<NoProfileError>("This player has to many profiles!"));
                 return;
             }
             ProfileReceived(std::move(profile));
+            unconfirmed.LoadEnds();
             onSuccess();
             lastPlayerSteps.clear();
             for (std::string& step : Split(GetPropertyAsString("LAST_STEPS").value_or(""), ';'))
@@ -112,7 +113,6 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
     unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(
         Bind([this, beginnings, done, failed](std::shared_ptr<Profile> found) {
-            unconfirmed.LoadEnds();
             bool isOvertaken = false;
             if (found && found->Properties && found->Id == playerProfile->Id) {
                 for (const auto& [name, value] : found->Properties->Pairs())
@@ -124,6 +124,7 @@ Task PlayerProfile::ReadAnew(std::vector<std::string> beginnings) {
                         else if (unconfirmed.TakeOver(name, value))
                             playerProfile->Properties->Set(name, value);
             }
+            unconfirmed.LoadEnds();
             isInDoubt |= isOvertaken;
             if (isOvertaken)
                 failed(BeginAnew());
@@ -304,7 +305,7 @@ PlayerProfile::BatchPtr PlayerProfile::TakePending() {
     SetPlayTime();
     if (unconfirmed.IsDiskFull()) {
         std::erase(pending, unconfirmed.AgeName()); // it comes last, when all others have arrived
-        SetProperty(unconfirmed.AgeName(), unconfirmed.NextAge(*playerProfile->Properties));
+        SetProperty(unconfirmed.AgeName(), unconfirmed.NextAge());
     }
     const auto batch = std::make_shared<Batch>();
     batch->names = std::exchange(pending, {});
@@ -338,23 +339,24 @@ void PlayerProfile::OnPause(bool paused) {
 Task PlayerProfile::LookForOthers(ErrorPtr& failure) {
     const std::string profileId = playerProfile->Id.value_or("");
     Answer<std::shared_ptr<Profile>> read;
+    unconfirmed.LoadBegins();
     OrbituneManager::Instance().GetProfile(read, read);
+    bool isOvertaken = false;
     try {
         const std::shared_ptr<Profile> found = co_await read;
-        if (playerProfile->Id != profileId || !found || !found->Properties)
-            co_return;
-        // Also those that it saves later: it does not look again then.
-        std::vector<std::string> names = pending;
-        for (const auto& [tag, record] : records)
-            names.push_back(tag);
-        isInDoubt = unconfirmed.HasOthers(*found->Properties, names);
-        if (!isInDoubt)
-            co_return;
+        if (playerProfile->Id == profileId && found && found->Properties) {
+            // Also those that it saves later: it does not look again then.
+            std::vector<std::string> names = pending;
+            for (const auto& [tag, record] : records)
+                names.push_back(tag);
+            isInDoubt = isOvertaken = unconfirmed.HasOthers(*found->Properties, names);
+        }
     } catch (const FailedAnswer& failed) {
         failure = failed.error ? failed.error : std::make_shared<Error>("no reason given");
-        co_return;
     }
-    failure = BeginAnew();
+    unconfirmed.LoadEnds();
+    if (isOvertaken)
+        failure = BeginAnew();
 }
 
 // In as many requests as it takes, in the order in which the properties were set. Only what the
@@ -396,7 +398,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
     for (const std::string& name : names) {
         const Value& value = GetProperty(name);
         update->Properties->Set(name, value);
-        unconfirmed.Sent(name, value, value);
+        unconfirmed.Sent(name, value);
     }
     ErrorPtr error;
     try {
@@ -410,7 +412,7 @@ Task PlayerProfile::SendTogether(std::vector<std::string> names, ErrorPtr& failu
         co_return;
     if (!error) {
         for (const std::string& name : names)
-            unconfirmed.Confirmed(name, (*update->Properties)[name], GetProperty(name));
+            unconfirmed.Confirmed(name, (*update->Properties)[name]);
     } else if (IsA<EntityTooBigException>(error) && names.size() == 1) {
         Log::Error("PlayerProfile::SendTogether - " + names.front() +
                    " is too long for the backend and stays on this phone");
@@ -434,7 +436,7 @@ void PlayerProfile::TakeBack(const std::string& name) {
     Log::Warning("PlayerProfile::TakeBack - the backend refuses the new value of " + name);
     const Value before = unconfirmed.BackendValue(name);
     playerProfile->Properties->Set(name, before);
-    unconfirmed.Confirmed(name, before, before);
+    unconfirmed.Changed(name, before);
     if (name != TEAM_NAME)
         return;
     playerProfile->Name = before.TextOr("");

@@ -51,10 +51,6 @@ std::string DigestOf(const Value& value) {
     return value.IsNone() ? "" : Sha256(WriteJson(Plain(value))).substr(0, 16);
 }
 
-bool Holds(const std::vector<std::string>& digests, const std::string& digest) {
-    return Contains(digests, digest);
-}
-
 } // namespace
 
 std::string Unconfirmed::KeyOf(std::string_view name) const {
@@ -68,6 +64,7 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
     backend = std::move(loaded);
     entries.clear();
     foreign.clear();
+    confirmed.clear();
     std::vector<std::pair<std::string, Value>> leftovers;
     SaveStore& saves = *Phone::Current().saves;
     phone = saves.Read(PHONE).value_or(NewId());
@@ -81,7 +78,8 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
         const std::string name = key.substr(prefix.size());
         try {
             const Value entry = ParseJson(saves.Read(key).value_or(""));
-            Digests possible;
+            Entry kept{{}, entry["value"]};
+            Digests& possible = kept.possible;
             for (const Value& digest : entry.At("possible").Items())
                 possible.push_back(digest.Text());
             const std::string now = DigestOf(backend[name]);
@@ -96,13 +94,13 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
                 else
                     foreign.insert(name);
                 // The entry stays on the disk until the record has been saved anew.
-                entries.emplace(name, std::move(possible));
+                entries.emplace(name, std::move(kept));
                 continue;
             }
-            if (ageOfEntry >= toldAge && Holds(possible, now) && now != DigestOf(entry["value"])) {
+            if (ageOfEntry >= toldAge && Contains(possible, now) && now != DigestOf(kept.now)) {
                 age = std::max(age, ageOfEntry);
-                leftovers.emplace_back(name, entry["value"]);
-                entries.emplace(name, std::move(possible));
+                leftovers.emplace_back(name, kept.now);
+                entries.emplace(name, std::move(kept));
                 continue;
             }
         } catch (const Error& error) {
@@ -118,52 +116,78 @@ std::vector<std::pair<std::string, Value>> Unconfirmed::Load(const std::string& 
 void Unconfirmed::Changed(const std::string& name, const Value& now) {
     if (name == AgeName())
         return;
-    const auto [entry, isNew] = entries.try_emplace(name);
+    const auto [found, isNew] = entries.try_emplace(name);
     if (isNew && now == backend[name]) {
-        entries.erase(entry);
+        entries.erase(found);
         return;
     }
+    Entry& entry = found->second;
     // Another phone's record counts as own once this phone's copy stands on it, and not before.
     if (foreign.erase(name) > 0 || isNew)
-        entry->second.push_back(DigestOf(backend[name]));
-    Keep(name, entry->second, now);
+        entry.possible.push_back(DigestOf(backend[name]));
+    entry.now = IsMirrored(name) ? Value() : now;
+    Keep(name, entry);
 }
 
-void Unconfirmed::Sent(const std::string& name, const Value& sent, const Value& now) {
+void Unconfirmed::Sent(const std::string& name, const Value& sent) {
     const auto entry = entries.find(name);
     if (entry == entries.end())
         return;
     const std::string digest = DigestOf(sent);
-    if (Holds(entry->second, digest))
+    if (const auto done = confirmed.find(name); done != confirmed.end())
+        std::erase(done->second, digest); // it may arrive once more
+    if (Contains(entry->second.possible, digest))
         return;
-    entry->second.push_back(digest);
-    Keep(name, entry->second, now);
+    entry->second.possible.push_back(digest);
+    Keep(name, entry->second);
 }
 
-void Unconfirmed::Confirmed(const std::string& name, const Value& sent, const Value& now) {
-    const std::string before = DigestOf(backend[name]), arrived = DigestOf(sent);
+void Unconfirmed::Confirmed(const std::string& name, const Value& sent) {
+    Digests& done = confirmed[name];
+    done.push_back(DigestOf(backend[name]));
+    done.push_back(DigestOf(sent));
     backend.Set(name, sent);
-    const auto entry = entries.find(name);
-    if (entry == entries.end())
-        return;
-    if (loadsUnderWay == 0) {
+    if (loadsUnderWay == 0)
+        CrossOff();
+}
+
+void Unconfirmed::LoadEnds() {
+    if (--loadsUnderWay == 0)
+        CrossOff();
+}
+
+void Unconfirmed::CrossOff() {
+    for (const auto& [name, digests] : std::exchange(confirmed, {})) {
+        const auto found = entries.find(name);
+        if (found == entries.end())
+            continue;
         // What is left are values of pushes that failed: they may still be on their way.
-        std::erase(entry->second, before);
-        std::erase(entry->second, arrived);
+        Entry& entry = found->second;
+        for (const std::string& digest : digests)
+            std::erase(entry.possible, digest);
         // Of a record the mark stays: the next load must know whether another phone has written it.
-        if (entry->second.empty() && now == sent && !IsMirrored(name)) {
-            entries.erase(entry);
+        if (entry.possible.empty() && entry.now == backend[name] && !IsMirrored(name)) {
+            entries.erase(found);
             Phone::Current().saves->Remove(KeyOf(name));
-            return;
+            continue;
         }
-        entry->second.push_back(arrived);
+        entry.possible.push_back(DigestOf(backend[name]));
+        Keep(name, entry);
     }
-    Keep(name, entry->second, now);
 }
 
 bool Unconfirmed::TakeOver(const std::string& name, const Value& onBackend) {
-    if (entries.contains(name) || onBackend == backend[name])
+    if (MayBeOwn(name, onBackend) || confirmed.contains(name))
         return false;
+    const auto entry = entries.find(name);
+    if (entry != entries.end()) {
+        if (entry->second.now != backend[name])
+            return false;
+        // An older value may still arrive on top of the other phone's.
+        entry->second.now = onBackend;
+        entry->second.possible.push_back(DigestOf(onBackend));
+        Keep(name, entry->second);
+    }
     backend.Set(name, onBackend);
     return true;
 }
@@ -174,7 +198,7 @@ bool Unconfirmed::MayBeOwn(const std::string& name, const Value& onBackend) cons
     const std::string digest = DigestOf(onBackend);
     const auto entry = entries.find(name);
     return digest == DigestOf(backend[name]) ||
-           (entry != entries.end() && Holds(entry->second, digest));
+           (entry != entries.end() && Contains(entry->second.possible, digest));
 }
 
 bool Unconfirmed::HasOthers(const Value& properties, const std::vector<std::string>& names) const {
@@ -183,13 +207,12 @@ bool Unconfirmed::HasOthers(const Value& properties, const std::vector<std::stri
     });
 }
 
-void Unconfirmed::Keep(const std::string& name, const Digests& possible, const Value& now) {
-    Value digests = Value::List();
-    for (const std::string& digest : possible)
-        digests.Add(digest);
-    const Value entry = Value::Object(
-        {{"value", IsMirrored(name) ? Value() : now}, {"possible", digests}, {"age", age}});
-    Phone::Current().saves->Write(KeyOf(name), WriteJson(entry));
+void Unconfirmed::Keep(const std::string& name, const Entry& entry) {
+    Value possible = Value::List();
+    for (const std::string& digest : entry.possible)
+        possible.Add(digest);
+    const Value kept = Value::Object({{"value", entry.now}, {"possible", possible}, {"age", age}});
+    Phone::Current().saves->Write(KeyOf(name), WriteJson(kept));
 }
 
 // What waits for the disk has no fate yet, so the last known one counts.
@@ -201,10 +224,10 @@ bool Unconfirmed::IsDiskFull() {
     return isDiskFull;
 }
 
-Value Unconfirmed::NextAge(const Value& properties) {
+Value Unconfirmed::NextAge() {
     sentAge = ++age;
-    for (const auto& [name, possible] : entries)
-        Keep(name, possible, properties[name]);
+    for (const auto& [name, entry] : entries)
+        Keep(name, entry);
     return age;
 }
 

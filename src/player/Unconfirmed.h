@@ -19,17 +19,17 @@ namespace Kwy::Player {
 // that the phone keeps anyway only the digests lie here, and they stay for good.
 class Unconfirmed {
 public:
-    // The answer to a load may be older than a push that has ended meanwhile. So nothing counts as
-    // confirmed before it is there.
+    // The answer to a load may be older than a push that has ended meanwhile. So what is confirmed
+    // until then is crossed off only when the load ends, which is after its answer has been used.
     void LoadBegins() { ++loadsUnderWay; }
-    void LoadEnds() { --loadsUnderWay; }
+    void LoadEnds();
     // Begins with what the backend holds. Gives what this phone still has to send on top of it.
     std::vector<std::pair<std::string, Value>> Load(const std::string& profileId, Value backend);
 
     // `now` is what the game holds; none counts as absent.
     void Changed(const std::string& name, const Value& now);
-    void Sent(const std::string& name, const Value& sent, const Value& now);
-    void Confirmed(const std::string& name, const Value& sent, const Value& now);
+    void Sent(const std::string& name, const Value& sent);
+    void Confirmed(const std::string& name, const Value& sent);
 
     // On a full disk entries stay that are long done with, and after a death they would come back
     // over what the backend has been told since. So a push from such a phone also brings the
@@ -38,7 +38,7 @@ public:
     // kept since.
     bool IsDiskFull(); // asked each frame
     std::string AgeName() const { return "PhoneAge_" + phone; }
-    Value NextAge(const Value& properties);
+    Value NextAge();
 
     // Whether another phone has written this since, and this one has nothing of its own to send.
     bool TakeOver(const std::string& name, const Value& onBackend);
@@ -52,8 +52,13 @@ public:
 
 private:
     using Digests = std::vector<std::string>;
+    struct Entry {
+        Digests possible;
+        Value now; // none of a record that the phone keeps anyway
+    };
 
-    void Keep(const std::string& name, const Digests& possible, const Value& now);
+    void CrossOff();
+    void Keep(const std::string& name, const Entry& entry);
     bool MayBeOwn(const std::string& name, const Value& onBackend) const;
     std::string KeyOf(std::string_view name) const;
 
@@ -62,7 +67,8 @@ private:
     int loadsUnderWay = 0;
     bool isDiskFull = false;
     Value backend = Value::Object();
-    std::map<std::string, Digests> entries;
+    std::map<std::string, Entry> entries;
+    std::map<std::string, Digests> confirmed; // and not crossed off yet, since a load is under way
     std::set<std::string, std::less<>> foreign;
 };
 

@@ -341,7 +341,7 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     EXPECT_TRUE(run.WasWrittenElsewhere(STATE));
 
     Value found = held(2);
-    found.Set(run.AgeName(), run.NextAge(found)); // its disk is full, or was until now
+    found.Set(run.AgeName(), run.NextAge()); // its disk is full, or was until now
     for (int deaths = 0; deaths < 2; ++deaths) {
         Player::Unconfirmed next;
         next.Load("somebody", found);
@@ -356,7 +356,7 @@ TEST_F(PlayerSaves, OfAnotherPhoneStayKnownUntilThisOneStandsOnThem) {
     Player::Unconfirmed quiet; // nothing is left to send, and he plays on elsewhere
     quiet.Load("another", held(0));
     quiet.Changed(STATE, 1);
-    quiet.Confirmed(STATE, 1, 1);
+    quiet.Confirmed(STATE, 1);
     quiet.Load("another", held(2));
     EXPECT_TRUE(quiet.WasWrittenElsewhere(STATE));
 }
@@ -376,6 +376,53 @@ TEST_F(PlayerSaves, ASlowLoadBringsNoOldSettingBack) {
     phone.Frames(10);
     EXPECT_EQ(phone.Profile().GetNationality(), "NORWAY");
     EXPECT_EQ(Saved("Nationality"), Value("NORWAY"));
+}
+
+// The phone looks at what another one has written, whatever became of its own pushes before.
+TEST_F(PlayerSaves, HideNothingThatAnotherPhoneWritesLater) {
+    using Push = Player::ProfileProperties::Push;
+    PlayerPhone other(backend, account);
+    phone.Start();
+    const struct {
+        const char* trouble;
+        FaultKind kind;
+        const char* path;
+    } cases[] = {{"the push arrived during a look", FaultKind::DELAY, "/profiles/"},
+                 {"the one before it failed", FaultKind::REQUEST_LOST, "/profiles"}};
+    int level = 0;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.trouble);
+        {
+            const auto scope = phone.Scope();
+            phone.Frames(1);
+            const auto look = [&] {
+                App::Current().Runner().Start(phone.Profile().ReadAnew({"BikeLevel"}));
+            };
+            (*backend).AddFault({c.kind, c.kind == FaultKind::DELAY ? 1 : 1000, c.path, 3});
+            if (c.kind == FaultKind::DELAY)
+                look();
+            phone.Profile().SetBikeLevel(++level);
+            phone.Profile().UpdateProfile(Push::NOW);
+            phone.Frames(c.kind == FaultKind::DELAY ? 10 : 100);
+            Mend();
+            phone.Profile().SetBikeLevel(++level);
+            phone.Profile().UpdateProfile(Push::NOW);
+            phone.Frames(20);
+            EXPECT_EQ(Saved("BikeLevel"), Value(level));
+        }
+        other.Start();
+        {
+            const auto scope = other.Scope();
+            other.Frames(1);
+            other.Profile().SetBikeLevel(++level);
+            other.Profile().UpdateProfile(Push::NOW);
+            other.Frames(1);
+        }
+        const auto scope = phone.Scope();
+        App::Current().Runner().Start(phone.Profile().ReadAnew({"BikeLevel"}));
+        phone.Frames(1);
+        EXPECT_EQ(phone.Profile().GetPropertyAsInt("BikeLevel"), level);
+    }
 }
 
 TEST_F(PlayerSaves, OneRefusedValueHoldsUpNoOther) {
