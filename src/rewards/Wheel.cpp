@@ -13,6 +13,7 @@
 #include "menu/RateAppHelper.h"
 #include "player/AmountLeft.h"
 #include "player/OwedRewards.h"
+#include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
 #include "rewards/RewardsService.h"
@@ -171,6 +172,8 @@ public:
         Value wheel = Value::Object({{"price", configuration.PriceInTokens}});
         for (const WoFRewardKwy& segment : configuration.RewardsList)
             wheel.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
+        // No two are the same text, or the end of an old one could end the new one, too.
+        wheel.Set("id", won["id"]);
         SetPending(WriteJson(won), WriteJson(wheel));
         onSaveSuccess();
     }
@@ -214,7 +217,8 @@ const PerRun<GameWheel> game;
 
 // What has been paid is no longer won.
 void PutAway(const std::string& payment) {
-    SetPending("", "");
+    if (PendingPayment() == payment) // else another phone has won the next one
+        SetPending("", "");
     // The game died before it had counted the spin. Another free one would pay nothing.
     if (payment == PaymentOfFreeSpin() && SpinsToday() == 0) {
         game->SetDateOfLastSpinUTC(Today(), {});
@@ -272,9 +276,9 @@ std::optional<Prize> PendingPrize() {
         return {};
     std::vector<WoFRewardKwy> segments;
     for (const auto& [name, segment] : wheel.Pairs())
-        if (const auto read =
-                Read(Player::ReadInnerRecord(segment), TryParseInt(name).value_or(-1)))
-            segments.push_back(*read);
+        if (const auto order = TryParseInt(name))
+            if (const auto read = Read(Player::ReadInnerRecord(segment), *order))
+                segments.push_back(*read);
     if (segments.empty())
         return {};
     const std::string payment = PendingPayment();
@@ -287,14 +291,19 @@ std::optional<Prize> PendingPrize() {
                  payment};
 }
 
+// Another phone may have had the free spin, or won or taken a prize. Throws a FailedAnswer.
+static Task BeSureOfTheWheel() {
+    return TeamFreshness::Instance().BeSureOf(
+        {LAST_SPIN, SPINS_TODAY, PENDING_REWARD, PENDING_WHEEL});
+}
+
 static Task SpinOnce(Callback<void(bool)> done) {
     co_await Until([] { return ServerTime::IsUpdated(); }); // which day's free spin this is
     *tapped = ServerTime::Now();
     const WoFConfiguration* const current = Current();
     bool isStillThere = false;
-    try { // another phone may have had the free spin, or won what nobody has taken yet
-        co_await TeamFreshness::Instance().BeSureOf(
-            {LAST_SPIN, SPINS_TODAY, PENDING_REWARD, PENDING_WHEEL});
+    try {
+        co_await BeSureOfTheWheel();
         isStillThere = current == Current() && !PendingPrize();
     } catch (const FailedAnswer&) {
     }
@@ -323,7 +332,7 @@ static void ReportClaim(const Prize& prize) {
     }
 }
 
-void Claim(const Prize& prize, Callback<void(bool)> done) {
+static void Pay(const Prize& prize, Callback<void(bool)> done) {
     const WoFRewardKwy& won = prize.reward;
     const bool isNew = !PlayerState().Owed.Knows(prize.payment);
     MixedReward reward;
@@ -361,6 +370,28 @@ void Claim(const Prize& prize, Callback<void(bool)> done) {
             done(true);
         }),
         runner.Bind([done](ErrorPtr) { done(false); }), prize.payment);
+}
+
+static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
+    try {
+        co_await BeSureOfTheWheel();
+        const auto pending = PendingPrize();
+        if (pending && pending->payment == prize.payment) {
+            Pay(prize, done);
+            co_return;
+        }
+        Answer<> seen; // what he has taken on another phone
+        PlayerInventory::Instance().LoadPlayerInventory(seen, seen);
+        co_await seen;
+    } catch (const FailedAnswer&) {
+        done(false);
+        co_return;
+    }
+    done(true);
+}
+
+void Claim(const Prize& prize, Callback<void(bool)> done) {
+    App::Current().Runner().Start(ClaimOnce(prize, std::move(done)));
 }
 
 } // namespace Kwy::Wheel

@@ -23,6 +23,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 
 // What comes once for ever is paid once, on however many phones the player buys it before they have
 // heard of each other.
@@ -227,35 +228,95 @@ TEST(TwoPhonesInTwoHands, KeepTheJerseysOfBoth) {
     EXPECT_EQ(bought.size(), 2u);
 }
 
-// The phone lies on the table with a prize that nobody has taken, and he turns the wheel again.
-TEST(TwoPhonesInTwoHands, KeepThePrizeOfTheOtherWheel) {
-    TeamGame phone;
-    phone.Give({{Globals::SPIN_TOKEN, 2}});
-    TeamGame tablet(phone);
-    for (TeamGame* game : {&phone, &tablet}) {
-        Open(*game, [] {});
-        const RunScope scope = game->Scope();
+// One player's wheel on two phones, which both lie open.
+struct TwoWheels : testing::Test {
+    TwoWheels() {
+        phone.Give({{Globals::SPIN_TOKEN, 2}});
+        tablet.emplace(phone);
+        for (TeamGame* game : {&phone, &*tablet})
+            Prepare(*game);
+    }
+    static void Prepare(TeamGame& game) {
+        Open(game, [] {});
+        const RunScope scope = game.Scope();
         for (WoFConfiguration& wheel : GameDataManager::Instance().WheelOfFortuneConfigs)
             wheel.RewardsList = {WoFRewardKwy(1, "C_SOFT", 250, 100, true)};
     }
-    const auto spin = [](TeamGame& game) {
+
+    // The prize that lies there now, and the tokens left.
+    using Shown = std::pair<std::string, int>;
+    static Shown Look(TeamGame& game) {
+        const RunScope scope = game.Scope();
+        const auto prize = Wheel::PendingPrize();
+        return {prize ? prize->payment : "", Wheel::SpinTokens()};
+    }
+    static Shown Spin(TeamGame& game) {
         const RunScope scope = game.Scope();
         Wheel::Spin({});
         game.Step(5);
-        const auto prize = Wheel::PendingPrize();
-        return std::pair(prize ? prize->payment : "", Wheel::SpinTokens());
-    };
+        return Look(game);
+    }
+    static void Claim(TeamGame& game) {
+        const RunScope scope = game.Scope();
+        if (const auto prize = Wheel::PendingPrize())
+            Wheel::Claim(*prize, {});
+        game.Step(5);
+    }
+
+    TeamGame phone;
+    std::optional<TeamGame> tablet;
+};
+
+// The phone lies on the table with a prize that nobody has taken, and he turns the wheel again.
+TEST_F(TwoWheels, KeepThePrizeOfTheOther) {
     const int coins = HoldingsOn(phone)[1];
-    const auto won = spin(phone);
+    const Shown won = Spin(phone);
     EXPECT_NE(won.first, "");
-    EXPECT_EQ(spin(tablet), won); // there is no free one any more
-    EXPECT_EQ(spin(tablet), won);
-    for (TeamGame* game : {&tablet, &phone}) { // he takes it on both
-        const RunScope scope = game->Scope();
-        Wheel::Claim(Wheel::PendingPrize().value(), {});
-        game->Step(5);
+    EXPECT_EQ(Spin(*tablet), won); // there is no free one any more
+    EXPECT_EQ(Spin(*tablet), won);
+    for (TeamGame* game : {&*tablet, &phone}) { // he takes it on both
+        Claim(*game);
         EXPECT_EQ(HoldingsOn(*game)[1], coins + 250);
-        EXPECT_FALSE(Wheel::PendingPrize());
+        EXPECT_EQ(Look(*game).first, "");
+    }
+}
+
+// He has taken the first one on the tablet and won another there. The phone still shows the first.
+TEST_F(TwoWheels, TakeNoPrizeForTheNextOne) {
+    const int coins = HoldingsOn(phone)[1];
+    const Shown first = Spin(phone);
+    EXPECT_EQ(Spin(*tablet), first);
+    Claim(*tablet);
+    const Shown second = Spin(*tablet);
+    EXPECT_EQ(second.second, 1);
+    EXPECT_EQ(Look(phone), first);
+    Claim(phone);
+    EXPECT_EQ(Look(phone), second);
+    Claim(phone);
+    EXPECT_EQ(HoldingsOn(phone)[1], coins + 500);
+}
+
+// That he has taken a prize may reach the backend long after he has won the next one.
+TEST_F(TwoWheels, KeepTheNextPrizeWhenThePhoneDiesOverTheLastOne) {
+    for (const int request : {3, 4, 5}) { // among them the one that says so
+        SCOPED_TRACE(request);
+        phone.Give({{Globals::SPIN_TOKEN, 2}});
+        HoldingsOn(phone); // sees what the tablet has left
+        Spin(phone);
+        phone.BreakNetwork(request, LocalBackend::FaultKind::REQUEST_LOST);
+        Claim(phone);
+        tablet->KillAndStart();
+        Prepare(*tablet);
+        Claim(*tablet);
+        const Shown next = Spin(*tablet);
+        EXPECT_NE(next.first, "");
+        phone.MendNetwork();
+        phone.KillAndStart();
+        Prepare(phone);
+        EXPECT_EQ(Look(phone).first, next.first);
+        HoldingsOn(*tablet);
+        EXPECT_EQ(Look(*tablet).first, next.first);
+        Claim(*tablet);
     }
 }
 
