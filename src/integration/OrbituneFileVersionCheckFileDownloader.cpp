@@ -2,7 +2,6 @@
 
 #include "backend/client/ResourcesInitializer.h"
 #include "base/Errors.h"
-#include "base/Find.h"
 #include "base/Formats.h"
 #include "base/Log.h"
 #include "base/Numbers.h"
@@ -139,25 +138,19 @@ Task OrbituneFileVersionCheckFileDownloader::UnpackInitialFiles() {
                                       "InitialPackFilesError - " + reason);
 }
 
-// Out of the start-up pack, which has been read by now, or else from the backend.
+// Out of the start-up pack, which has been read by now. Where it is missing there is nobody to ask:
+// this comes before any login.
 void OrbituneFileVersionCheckFileDownloader::ReadAdditionalLogin() {
-    const auto read = [](const std::vector<Entities::Setting>& settings) {
-        const auto* first = FindWhere(settings, [](const Entities::Setting& setting) {
+    const auto pack = *OrbituneManager::ResourcesInitializer;
+    const bool isEnabled =
+        pack && pack->Settings &&
+        std::ranges::any_of(*pack->Settings, [](const Entities::Setting& setting) {
             return setting.Label == OrbituneManager::ADDITIONAL_LOGIN_SETTINGS_NAME &&
-                   setting.Content && setting.Content->Data;
+                   setting.Content && setting.Content->Data && setting.Content->Data->IntOr(0) == 1;
         });
-        const bool isEnabled = first && first->Content->Data->IntOr(0) == 1;
-        if (isEnabled)
-            Log::Warning("Additional login enabled!");
-        *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;
-    };
-    OrbituneManager& backend = OrbituneManager::Instance();
-    if (const auto pack = *OrbituneManager::ResourcesInitializer; pack && pack->Settings)
-        read(*pack->Settings);
-    else
-        backend.GetAdditionalLoginSettings(backend.Bind(read), backend.Bind([] {
-            *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = false;
-        }));
+    if (isEnabled)
+        Log::Warning("Additional login enabled!");
+    *OrbituneManager::ADDITIONAL_LOGIN_ENABLED = isEnabled;
 }
 
 } // namespace Kwy::ResourcesManagement::Loading

@@ -132,6 +132,19 @@ TEST(Start, GoesOnAfterAnErrorWithOneTap) {
     }
 }
 
+// Without the start-up pack its files are looked up one by one. Nobody is logged in yet, and nobody
+// needs to hear of it.
+TEST(Start, GoesOnWithoutAWordWhereTheStartUpPackIsMissing) {
+    StartedGame game(NewPlayer());
+    game.Backend()->AddFault({FaultKind::HTML_PAGE, 1, "/files/pack.zip"});
+    game.Frame();
+    game.Tap("declineButton");
+    game.PlayStartUntil([&] {
+        EXPECT_EQ(game.TheApp().Find<GenericInformationPopup>(), nullptr);
+        return game.TheApp().ActiveScene() == "MainMenu" || testing::Test::HasFailure();
+    });
+}
+
 // Also when it was gone so shortly that only a download has noticed.
 // The home backend cannot open its file on a full disk.
 TEST(Start, TellsOfAFullPhoneAndGoesOnWhenThereIsRoom) {
