@@ -146,6 +146,11 @@ Task LoginFlow::DisableAccountPersistence() {
         disableError = SignalPersistentAccountsDisabled();
         co_return;
     }
+    // The next login would be that of a new guest, and nothing would lead back to this team.
+    if (!parts.guestAccountCredentialsSource->Load()) {
+        disableError = std::make_shared<Error>("This phone knows no other way to the account");
+        co_return;
+    }
     co_await parts.accountPersistenceManager->DisableAccountPersistence();
     disableError = parts.accountPersistenceManager->DisablePersistenceError();
     if (!disableError)

@@ -499,6 +499,22 @@ TEST(Accounts, LetInWhoseIdentityLeadsNowhere) {
     game.WaitUntil([&] { return game.IsConnected(); });
 }
 
+// He has come to this team from another phone, and a guest of this one would begin a new one.
+TEST(Accounts, StayConnectedWhereNothingElseLeadsToTheTeam) {
+    const auto backend = NewBackend();
+    AccountsPhone other(backend), game(backend);
+    other.Connect();
+    other.WaitUntil([&] { return other.IsConnected(); });
+    game.ConnectAndKeep(false);
+    game.Step(0.5);
+    game.Expect("no other way to the account");
+    game.Tap("disconnectButton");
+    game.Step(2);
+    EXPECT_TRUE(game.IsConnected());
+    game.KillAndStart();
+    EXPECT_EQ(game.Account(), other.Account());
+}
+
 TEST(Accounts, CanBeDisconnectedAgain) {
     AccountsPhone game(NewBackend());
     const std::string own = game.Account();
