@@ -7,6 +7,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 namespace Kwy::DaysAhead {
@@ -35,8 +36,21 @@ void Set(int days) {
     DeviceClock::SetSource(UtcNow);
 }
 
+// It appears as a whole, so a copy that was cut off is made anew.
+static void CopyProgress(const std::filesystem::path& from, const std::filesystem::path& to) {
+    const std::filesystem::path beside = to.string() + ".new", copy = beside / from.filename();
+    std::filesystem::remove_all(beside);
+    std::filesystem::create_directories(copy);
+    for (const auto& file : std::filesystem::directory_iterator(from))
+        if (file.is_regular_file())
+            std::filesystem::copy_file(file, copy / file.path().filename());
+    std::filesystem::rename(beside, to);
+}
+
 void UseOwnProgress() {
     const std::string data = DataFolder() + "/ahead", cache = CacheFolder() + "/ahead";
+    if (!std::filesystem::exists(data))
+        CopyProgress(DataFolder(), data);
     setenv("XDG_DATA_HOME", data.c_str(), true);
     setenv("XDG_CACHE_HOME", cache.c_str(), true);
 }

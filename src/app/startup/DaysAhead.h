@@ -10,7 +10,8 @@ void Set(int days);
 void BeginAt(DateTime moment); // in place of today; the clock goes on from there
 DateTime UtcNow();             // from any thread
 
-// Before the game starts: a progress of its own, since nobody's real game lives in the future.
+// Before the game starts: a progress of its own, since nobody's real game lives in the future. The
+// first time it begins as a copy of that.
 void UseOwnProgress();
 
 } // namespace Kwy::DaysAhead
