@@ -3,6 +3,7 @@
 #include "backend/client/Criteria.h"
 #include "backend/client/Registry.h"
 #include "backend/client/RequestFactories.h"
+#include "backend/model/Errors.h"
 #include "base/Errors.h"
 #include "base/Find.h"
 #include "base/Log.h"
@@ -73,6 +74,13 @@ void OrbituneBundleDownloader::OnUpdate() {
     retryTimer = DownloadProgress() > 0 ? -1 : retryTimer - RealFrameSeconds();
     if (retryTimer <= 0 && DownloadProgress() == 0)
         Retry();
+}
+
+// No patience brings what the backend does not have.
+void OrbituneBundleDownloader::Fail(const ErrorPtr& error) {
+    if (IsA<Larkvane::Orbitune::UndefinedObjectException>(error))
+        retryTimer = -1;
+    OrbituneFileDownloader::Fail(error);
 }
 
 Task OrbituneBundleDownloader::DownloadFiles() {

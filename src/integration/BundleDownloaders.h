@@ -38,6 +38,7 @@ protected:
     std::string LabelOf(const std::string& file) const override;
     void GetResourceSuccess(FileHandlerWithLocalContent& handler) override;
     void OnFileLoaded() override { retryTimer = -1; }
+    void Fail(const ErrorPtr& error) override;
 
 private:
     Ref<OrbituneBundleBaseLoader> Loader; // goes on once all are there

@@ -171,6 +171,22 @@ TEST_F(Files, ThatAreNoLongerWantedStayAway) {
     EXPECT_FALSE(isDone);
 }
 
+TEST_F(Files, ThatTheBackendDoesNotHaveAreAskedForOnce) {
+    Load();
+    auto& http = dynamic_cast<DirectHttp&>(*game.Phone().http);
+    http.sent.clear();
+    game.Expect("GetResourceFail");
+    auto& bundles = game.Find<OrbituneBundleDownloader>("bundles");
+    bundles.SetFilesToDownload({"environment-atlantis"});
+    bundles.RunDownloadingProcess();
+    game.Step(60);
+    EXPECT_EQ(std::ranges::count_if(http.sent,
+                                    [](const std::string& request) {
+                                        return request.find("atlantis") != std::string::npos;
+                                    }),
+              1);
+}
+
 TEST(FileManager, KnowsWhichCopiesAreOld) {
     HeadlessGame game;
     FileManager& files = FileManager::Instance();
