@@ -24,6 +24,8 @@ std::shared_ptr<MessageQueue> AddMessaging() {
             else
                 bridge->LoadScene(request.AssociatedSceneName, request.AssociatedSceneBundleName);
         }));
+    // Where no popup is open the key is the menu's.
+    dispatcher->AddListener<BackButtonMessage>(queue->Bind([](std::shared_ptr<const IMessage>) {}));
     Gr<Module>::template Add<IUpdateProviderService>(std::make_shared<UpdateProviderService>());
     Gr<Module>::Add(dispatcher);
     Gr<Module>::Add(queue);
