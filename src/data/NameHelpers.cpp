@@ -78,8 +78,9 @@ std::string Helpers::GetTimeAgoString(TimeSpan since) {
     const auto text = [](int count, const char* unit) {
         return NumberText(count) + " " + Localized(unit);
     };
-    const std::string time = since.TotalHours() < 1
-                                 ? text(std::max(1, since.Minutes()), "ID_CLANS_MINUTES")
+    if (since.TotalMinutes() < 1)
+        return Localized("ID_JUST_NOW");
+    const std::string time = since.TotalHours() < 1  ? text(since.Minutes(), "ID_CLANS_MINUTES")
                              : since.TotalDays() < 1 ? text(since.Hours(), "ID_CLANS_HOURS")
                                                      : text(since.Days(), "ID_CLANS_DAYS");
     return Localized("ID_CLAN_AGO", {time});
