@@ -40,6 +40,7 @@ constexpr int FREE_WHEEL = 1;
 constexpr int COINS_WITHOUT_CAREER = 1000, PARTS_OF_SPIN = 6;
 constexpr const char *LAST_SPIN = "wofLastSpinDate", *SPINS_TODAY = "numOfSpinsPerformedToday",
                      *PENDING_REWARD = "WoFPendingReward", *PENDING_WHEEL = "WoFPendingConfig";
+constexpr const char *TOKEN = "WheelToken", *KEPT_PRIZE = "WheelPrize"; // sources of debts
 
 // A spin counts for the day of its tap, also when the backend answers after midnight.
 const PerRun<std::optional<DateTime>> tapped; // none while no spin is on its way
@@ -84,11 +85,18 @@ std::string PaymentOfFreeSpin() {
     return fmt::format("Wheel_{}", Today().ticks / TimeSpan::FromDays(1).ticks);
 }
 
-// Names the prize that waits.
+// Names the prize that was written down like this.
+std::string PaymentOf(const Value& saved) {
+    return Player::ReadInnerRecord(saved)["id"].TextOr(PaymentOfFreeSpin());
+}
+
 std::string PendingPayment() {
-    const Value reward =
-        Player::ReadInnerRecord(PlayerProfile::Instance().GetProperty(PENDING_REWARD));
-    return reward["id"].TextOr(PaymentOfFreeSpin());
+    return PaymentOf(PlayerProfile::Instance().GetProperty(PENDING_REWARD));
+}
+
+bool IsTaken(const std::string& payment) {
+    const Player::OwedList& owed = PlayerState().Owed;
+    return owed.Knows(payment) && !owed.Find(payment);
 }
 
 void SetPending(const Value& reward, const Value& wheel) {
@@ -97,12 +105,25 @@ void SetPending(const Value& reward, const Value& wheel) {
     profile.SetProperty(PENDING_WHEEL, wheel);
 }
 
+// There is one place for a prize, and another phone may write its own there. So whatever has cost a
+// token is owed as well, until he takes it.
+WHEN_PAID(TOKEN) {
+    Player::Owe({"PrizeOf" + reward.name, {}, {}, KEPT_PRIZE, reward.note});
+    co_return;
+}
+WHEN_PAID(KEPT_PRIZE) {
+    co_await Until([payment = PaymentOf(reward.note["reward"])] { return IsTaken(payment); });
+}
+
 // Without an answer they are on their way, and the prize is his.
 Task TakeTokens(std::string prize, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
         Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const Value won = Value::Object({{"reward", profile.GetProperty(PENDING_REWARD)},
+                                     {"wheel", profile.GetProperty(PENDING_WHEEL)}});
     Answer<Player::Payment> payment;
-    Player::Owe({"TokenOf" + prize, {}, std::move(tokens)}, payment);
+    Player::Owe({"TokenOf" + prize, {}, std::move(tokens), TOKEN, won}, payment);
     const bool isTaken = co_await payment != Player::Payment::REFUSED;
     if (SpinTokens() > 0)
         PlayerProfile::Instance().SetDateOfLastWoFTokenUsed();
@@ -267,10 +288,9 @@ int QuantityOf(const WoFReward& reward) {
 
 // --- The spin
 
-std::optional<Prize> PendingPrize() {
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    const Value reward = Player::ReadInnerRecord(profile.GetProperty(PENDING_REWARD));
-    const Value wheel = Player::ReadInnerRecord(profile.GetProperty(PENDING_WHEEL));
+static std::optional<Prize> ReadPrize(const Value& savedReward, const Value& savedWheel) {
+    const Value reward = Player::ReadInnerRecord(savedReward);
+    const Value wheel = Player::ReadInnerRecord(savedWheel);
     const auto won = Read(reward, reward["order"].IntOr(-1));
     if (!won || !wheel.Has("price"))
         return {};
@@ -281,14 +301,22 @@ std::optional<Prize> PendingPrize() {
                 segments.push_back(*read);
     if (segments.empty())
         return {};
-    const std::string payment = PendingPayment();
-    const Player::OwedList& owed = PlayerState().Owed;
-    if (owed.Knows(payment) && !owed.Find(payment)) { // paid by the start after the game had died
-        PutAway(payment);
-        return {};
-    }
     return Prize{*won, WoFConfiguration(0, segments, wheel["price"].IntOr(0), FREE_WHEEL, 1, 1),
-                 payment};
+                 PaymentOf(savedReward)};
+}
+
+std::optional<Prize> PendingPrize() {
+    const PlayerProfile& profile = PlayerProfile::Instance();
+    const auto pending =
+        ReadPrize(profile.GetProperty(PENDING_REWARD), profile.GetProperty(PENDING_WHEEL));
+    if (pending && !IsTaken(pending->payment))
+        return pending;
+    if (pending) // paid by the start after the game had died
+        PutAway(pending->payment);
+    for (const Player::OwedReward& owed : PlayerState().Owed.entries)
+        if (owed.source == KEPT_PRIZE && !IsTaken(PaymentOf(owed.note["reward"])))
+            return ReadPrize(owed.note["reward"], owed.note["wheel"]);
+    return {};
 }
 
 // Another phone may have had the free spin, or won or taken a prize. Throws a FailedAnswer.
