@@ -6,6 +6,7 @@
 #include "backend/client/RequestFactories.h"
 #include "backend/model/Transactions.h"
 #include "base/Clock.h"
+#include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Numbers.h"
 #include "base/PerRun.h"
@@ -27,6 +28,7 @@
 #include "shop/packs/PacksController.h"
 #include "shop/purchases/IAPManager.h"
 #include "team/BikeManager.h"
+#include "team/TeamFreshness.h"
 
 #include <fmt/format.h>
 
@@ -48,11 +50,13 @@ constexpr double FRAME = 0.25, QUIET_FRAME = 1;
 constexpr int SECONDS_TO_SETTLE = 600, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
+constexpr int TOKENS = 3; // for the golden wheel, with each prize and race
 constexpr int FIRST_COINS = 500, FIRST_CASH = 50, FIRST_RIDERS = 6;
 constexpr int PACK_CASH = 1, JERSEY_CASH = 1, BOOSTER_CASH = 1, PURSE_CASH = 40;
 constexpr int OFFER = 1, BOOSTERS_IN_OFFER = 4; // for what they cost
 constexpr const char* JERSEY = "Jersey_";
 constexpr int FIRST_JERSEY = 101, JERSEYS = 30; // those that he buys
+const std::string TOKEN_OF = "TokenOf"; // begins the order that takes it, before the prize's name
 constexpr const char *PACK = "ID_SMALL_PACK", *BIKE_PACK = "ID_BIKE_PACK";
 constexpr int FIRST_BOUGHT_BIKE = 1'000'000; // smaller numbers are those of the first riders' bikes
 
@@ -88,8 +92,9 @@ void FillDays() {
     tasks.FinishAllAboveRewardId = tasks.PlayXCareerRewardId = tasks.SpentXStaminaRewardId =
         tasks.CollectXSoftRewardId = 1;
     data.DailyTasksStaticDataList = {tasks};
-    data.WheelOfFortuneConfigs = {
-        WoFConfiguration(1, {WoFRewardKwy(1, "C_SOFT", WHEEL_COINS, 100, true)}, 0, 1, 1, 1)};
+    const std::vector<WoFRewardKwy> segments = {WoFRewardKwy(1, "C_SOFT", WHEEL_COINS, 100, true)};
+    data.WheelOfFortuneConfigs = {WoFConfiguration(1, segments, 0, 1, 1, 1),
+                                  WoFConfiguration(2, segments, 1, 2, 1, 1)}; // takes a token
 }
 
 void FillOffers() {
@@ -151,6 +156,8 @@ struct Progress {
     std::set<std::string> won; // in events, by the payment that it will be
 };
 
+struct Phone;
+
 struct Account {
     LocalBackend::Player player;
     bool isShared = false;
@@ -163,6 +170,7 @@ struct Account {
     std::map<std::string, ItemsCollection> draws; // of packs, by the name of the debt
     int charges = 0;                              // of money, by the stores of his phones
     int trainings = 0;                            // at the end of the last day
+    const Phone* atWheel = nullptr;               // where he spins or claims right now
 };
 
 struct Phone {
@@ -302,6 +310,7 @@ private:
         const auto scope = phone.player->Scope();
         SeedIds(random.Bits());
         *savedStalls = &phone.account->stalls;
+        *TeamFreshness::IS_BACKEND_SHARED = phone.account->isShared;
         SimulatedEvents::Fill(START - TimeSpan::FromHours(4), PACK);
         Chance::Current().share = [this] { return double(random.Between(0.0f, 0.9999f)); };
         *TurnCards = [this, &phone](OpenedPack pack) -> Task {
@@ -350,6 +359,8 @@ private:
         phone.onTheWay.clear();
         phone.claimed.clear();
         phone.isPaying = false;
+        if (phone.account->atWheel == &phone)
+            phone.account->atWheel = nullptr;
         phone.fate = Phone::LIVES;
     }
 
@@ -378,6 +389,8 @@ private:
         PlayerProfile& profile = PlayerProfile::Instance();
         Player::PlayerStateData& state = profile.PlayerStateData();
         const bool push = random.Chance(0.5);
+        if (random.Chance(0.25))
+            return TurnWheel(phone);
         switch (random.Between(0, 29)) {
         case 0:
         case 1:
@@ -400,7 +413,8 @@ private:
             const int coins = random.Between(1, 30);
             Note(phone, "wins " + name);
             phone.account->prizes[name] = coins;
-            Player::Owe({name, {{"C_SOFT", std::uint32_t(coins)}, {name, 1}}});
+            Player::Owe(
+                {name, {{"C_SOFT", std::uint32_t(coins)}, {name, 1}, {"SPIN_TOKEN", TOKENS}}});
             return phone.claimed.push_back(name);
         }
         case 9: {
@@ -413,7 +427,7 @@ private:
             profile.SaveRecord(STALL, PlayerProfile::Push::NOW);
             if (random.Chance(0.3))
                 phone.fate = Phone::DIES_AFTER_PUSH;
-            return Player::Owe({name, {{"C_SOFT", RACE_COINS}, {name, 1}}});
+            return Player::Owe({name, {{"C_SOFT", RACE_COINS}, {name, 1}, {"SPIN_TOKEN", TOKENS}}});
         }
         case 15: {
             const std::string name = fmt::format("Postcard_{}", ++things);
@@ -486,23 +500,37 @@ private:
         const auto achieved =
             std::find_if(tasks.CurrentDailyTasks.begin(), tasks.CurrentDailyTasks.end(),
                          [](const DailyTaskData& task) { return task.IsAchieved(); });
-        const auto prize = Wheel::PendingPrize();
         if (random.Chance(0.4) && DailyRewards::AnythingToClaim()) {
             Note(phone, "claims the reward of the day");
             ExtraRewards::Current().Pick(DailyRewards::GetCurrentDay(), 1);
             DailyRewards::Claim({});
-        } else if (random.Chance(0.4) && prize) {
-            Note(phone, "claims " + prize->payment);
-            Wheel::Claim(*prize, {});
-        } else if (random.Chance(0.4) && Wheel::CanSpin(Wheel::Current())) {
-            Note(phone, "spins the wheel");
-            Wheel::Spin({});
         } else if (achieved != tasks.CurrentDailyTasks.end()) {
             Note(phone, std::string("claims the task ") + NameOf(achieved->DailyTaskType));
             tasks.Claim(*achieved, {});
         } else {
             Note(phone, "rides a stage");
             DailyTasks::Count(DailyTaskType::PLAY_X_CAREER, 1);
+        }
+    }
+
+    // He waits for the end of each spin and claim before he takes his other phone.
+    void TurnWheel(Phone& phone) {
+        if (!ServerTime::IsUpdated())
+            return ServerTime::GetNetworkTime();
+        if (phone.account->atWheel)
+            return;
+        const auto answered = App::Current().Runner().Bind([this, &phone](bool isDone) {
+            phone.account->atWheel = nullptr;
+            Note(phone, isDone ? "is done at the wheel" : "gets nothing at the wheel");
+        });
+        if (const auto prize = Wheel::PendingPrize()) {
+            Note(phone, "claims " + prize->payment);
+            phone.account->atWheel = &phone;
+            Wheel::Claim(*prize, answered);
+        } else if (Wheel::CanSpin(Wheel::Current())) {
+            Note(phone, "spins the wheel");
+            phone.account->atWheel = &phone;
+            Wheel::Spin(answered);
         }
     }
 
@@ -845,6 +873,7 @@ private:
         }
 
         coins += CountEarned(phone);
+        CheckTokens(phone, items);
 
         const int slots = owned("TeamSlot_1");
         Expect(slots <= 1, phone, fmt::format("{} slots", slots));
@@ -912,10 +941,26 @@ private:
                 continue;
             coins += kind->coins;
             const int day = TryParseInt(order.substr(order.find('_') + 1)).value_or(-1);
-            Expect(!kind->hasDay || (day >= DayOf(START) - 1 && day <= DayOf(now) + 1), phone,
-                   order + " is of no day that was");
+            Expect(!kind->hasDay || Contains(orders, TOKEN_OF + order) ||
+                       (day >= DayOf(START) - 1 && day <= DayOf(now) + 1),
+                   phone, order + " is of no day that was");
         }
         return coins;
+    }
+    // Each that was taken has brought a prize.
+    void CheckTokens(Phone& phone, const ItemsCollection& items) {
+        int tokens = 0;
+        for (const auto& [name, worth] : phone.account->prizes)
+            tokens += int(items.ValueOr(name, 0)) * TOKENS;
+        const std::vector<std::string> orders = OrdersOf(phone.account->player.profile);
+        for (const std::string& order : orders)
+            if (order.starts_with(TOKEN_OF)) {
+                --tokens;
+                const std::string prize = order.substr(TOKEN_OF.size());
+                Expect(Contains(orders, prize), phone, prize + " took its token and never came");
+            }
+        Expect(int(items.ValueOr("SPIN_TOKEN", 0)) == tokens, phone,
+               fmt::format("{} tokens, of {}", items.ValueOr("SPIN_TOKEN", 0), tokens));
     }
     int CountJerseys(Phone& phone) {
         const std::vector<int> owned = PlayerProfile::Instance().GetBoughtJerseysIds();
