@@ -314,7 +314,7 @@ std::optional<Prize> PendingPrize() {
     if (pending) // paid by the start after the game had died
         PutAway(pending->payment);
     for (const Player::OwedReward& owed : PlayerState().Owed.entries)
-        if (owed.source == KEPT_PRIZE && !IsTaken(PaymentOf(owed.note["reward"])))
+        if (owed.source == KEPT_PRIZE && !PlayerState().Owed.Knows(PaymentOf(owed.note["reward"])))
             return ReadPrize(owed.note["reward"], owed.note["wheel"]);
     return {};
 }

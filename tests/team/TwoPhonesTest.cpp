@@ -259,7 +259,9 @@ struct TwoWheels : testing::Test {
     static void Claim(TeamGame& game) {
         const RunScope scope = game.Scope();
         if (const auto prize = Wheel::PendingPrize())
-            Wheel::Claim(*prize, {});
+            Wheel::Claim(*prize, game.TheApp().Runner().Bind([&game, prize](bool) {
+                EXPECT_NE(Look(game).first, prize->payment) << "the wheel shows it again";
+            }));
         game.Step(5);
     }
 
