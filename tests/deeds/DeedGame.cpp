@@ -7,7 +7,9 @@
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
+#include "events/BikePartsEventData.h"
 #include "events/CompetitionEventData.h"
+#include "events/CyclistEventData.h"
 #include "events/PackEventData.h"
 #include "modules/camp/CampDataHandler.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
@@ -109,6 +111,12 @@ static int PointsInEvents() {
     const MultiplayerStateData& all = MultiplayerState();
     if (const auto hunt = all.Record<PackEventData>(MultiplayerStateData::PACK_EVENT))
         points += hunt->CurrentScore;
+    if (const auto workshop =
+            all.Record<BikePartsEventData>(MultiplayerStateData::BIKE_PARTS_EVENT))
+        points += workshop->CurrentScore;
+    if (const auto star = all.Record<CyclistEventData>(MultiplayerStateData::CYCLIST_EVENT))
+        if (const auto* last = star->GetLastPassedStage())
+            points += last->Number;
     for (const bool second : {false, true})
         if (const auto cup = all.CurrentCompetitionEventData<CompetitionEventData>(second))
             points += cup->StageVictoriesForDailyGoal;

@@ -111,6 +111,8 @@ void TakeDuelsPay(DeedGame& game) {
 
 const DeedRows EVENTS{
     {"race of a hunt", GainExperience, [](DeedGame&) { Ride(State::PACK_EVENT); }},
+    {"race of a workshop", GainExperience, [](DeedGame&) { Ride(State::BIKE_PARTS_EVENT); }},
+    {"race with a star", GainExperience, [](DeedGame&) { Ride(State::CYCLIST_EVENT); }},
     {"race of a cup", GainExperience, [](DeedGame&) { Ride(Cup()); }},
     {"hunt's pack", [](DeedGame& game) { RideToTheEnd(game, State::PACK_EVENT, 7); },
      TakeHuntsPack},
