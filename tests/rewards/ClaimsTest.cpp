@@ -75,13 +75,13 @@ constexpr Kind KINDS[] = {{"day's reward", PrepareDailyReward, ClaimDailyReward}
                           {"task", PrepareTask, ClaimTask},
                           {"wheel", PrepareWheel, ClaimWheel}};
 
-// A pack alone stays owed until somebody turns its cards.
+// A pack stays owed until somebody turns its cards, and a golden prize until he takes it.
 void Settle(TeamGame& game) {
     game.WaitUntil(
         [] {
-            const auto& owed = GameDataManager::Instance().PlayerStateData().Owed.entries;
-            return std::all_of(owed.begin(), owed.end(),
-                               [](const auto& reward) { return reward.source == "Pack"; });
+            return std::ranges::all_of(PlayerState().Owed.entries, [](const auto& reward) {
+                return reward.source == "Pack" || reward.source == "WheelPrize";
+            });
         },
         120);
     game.Step(1);
