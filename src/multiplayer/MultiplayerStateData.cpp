@@ -399,8 +399,10 @@ void MultiplayerStateData::Load(const Value& object) {
     unknown.Remove("PaidGames");
     for (const MultiplayerMode* mode : MultiplayerModes()) {
         const Value* section = mode->makeRecord ? object.Find(mode->section) : nullptr;
-        if (!section)
+        if (!section) {
+            DropRecord(mode->section); // an older copy, read before, may still have had it
             continue;
+        }
         unknown.Remove(mode->section);
         auto record = FindRecord(mode->section);
         if (!record)

@@ -25,6 +25,7 @@ struct DeedRow {
     const char* name;
     void (*prepare)(DeedGame& game); // once, so that he can do it
     void (*act)(DeedGame& game);
+    bool getsCheaper = false; // by waiting, as all haste does
 };
 
 class DeedRows {

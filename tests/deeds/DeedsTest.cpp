@@ -23,6 +23,7 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"race with a star", "death", 2},
                      {"race of a cup", "death", 2},
                      {"hunt's pack", "death", 2},
+                     {"hunt's pack", "saving-death", 6},
                      {"workshop's parts", "death", 2},
                      {"star of an event", "death", 2},
                      {"cup's rewards", "death", 2}};

@@ -1,6 +1,7 @@
 #include "deeds/Sweep.h"
 
 #include "backend/TestClient.h"
+#include "base/Find.h"
 #include "base/Texts.h"
 #include "player/PlayerProfile.h"
 
@@ -84,6 +85,7 @@ private:
     void Meet(Trouble::Kind kind, int request = 0);
     [[noreturn]] void Judge();
     std::string Verdict();
+    bool IsWhole(const Belongings& owned) const;
     void Tell(const std::string& unfair);
 
     DeedGame& game;
@@ -267,6 +269,20 @@ void Sweeper::Tell(const std::string& unfair) {
     std::fflush(stdout);
 }
 
+bool Sweeper::IsWhole(const Belongings& owned) const {
+    if (owned == after || !deed.getsCheaper)
+        return owned == after;
+    const auto isCash = [](const std::string& line) { return line.ends_with(" C_HARD"); };
+    const auto cash = [&](const Belongings& all) {
+        const std::string* line = FindWhere(all, isCash);
+        return line ? std::stoi(*line) : 0;
+    };
+    Belongings had = owned, wanted = after;
+    std::erase_if(had, isCash);
+    std::erase_if(wanted, isCash);
+    return had == wanted && cash(owned) > cash(after);
+}
+
 // What is unfair, if anything.
 std::string Sweeper::Verdict() {
     if (met->kind == Trouble::DIES) {
@@ -294,9 +310,9 @@ std::string Sweeper::Verdict() {
     if (game.Owned() != started)
         return "another phone shows " + Differences(game.Owned(), started);
     if (started != before)
-        return started == after ? "" : Differences(started, after);
+        return IsWhole(started) ? "" : Differences(started, after);
     Act();
-    return game.Owned() == after ? "" : "done again, " + Differences(game.Owned(), after);
+    return IsWhole(game.Owned()) ? "" : "done again, " + Differences(game.Owned(), after);
 }
 
 } // namespace
