@@ -222,9 +222,12 @@ TEST(ClanEvent, KeepsTheTeamThatHePicked) {
     game.Step(5);
     EXPECT_EQ(team(), picked);
     const DateTime midnight = ServerTime::Now().Date() + TimeSpan::FromDays(1);
-    game.Wait((midnight - ServerTime::Now()).TotalSeconds() - 2);
-    game.Step(8);
-    EXPECT_EQ(team(), picked);
+    const auto* event = ClanEventHistoryData::Current().RunningEvent()->StaticData();
+    if (midnight < event->EndTime) { // every third day it ends the event
+        game.Wait((midnight - ServerTime::Now()).TotalSeconds() - 2);
+        game.Step(8);
+        EXPECT_EQ(team(), picked);
+    }
     game.Tap("startButton");
     game.WaitUntil([] { return GameplayController::Instance() != nullptr; });
 }
