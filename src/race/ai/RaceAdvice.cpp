@@ -22,7 +22,7 @@ constexpr Card CARDS[] = {{SPRINTING_SPRINT_BEHIND_SOMEONE, 90},
                           {OFFENSIVE_ESCAPE_FROM_PELOTON, 100},
                           {RECOVER_BRING_SUPPLIES, 1000}};
 
-constexpr int STEPS_A_FRAME = 100;
+constexpr int STEPS_A_FRAME = 400;
 
 // Below 1: nobody has come in.
 int BestPlace(Race& race) {

@@ -34,7 +34,7 @@ TEST(RaceAdvice, NamesTheCardThatWouldHaveHelped) {
         ASSERT_TRUE(advice);
         EXPECT_LE(advice->place, 10);
         EXPECT_GT(advice->kilometres, 0);
-        EXPECT_GT(frames, 10) << "a piece in each";
+        EXPECT_GT(frames, 3) << "a piece in each";
         std::vector<int>& ranking = race.Map.LastGateData().Ranking;
         ranking.insert(ranking.begin(), race.PlayerLeader->AssignedId);
         EXPECT_FALSE(Advise(race, frames)) << "whoever has won needs none";
