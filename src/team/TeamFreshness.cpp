@@ -40,6 +40,7 @@ Task TeamFreshness::ReadAll() {
     co_await inventory;
     co_await TrainingManager::Instance().Refresh();
     co_await BikeManager::Instance().Reload();
+    tryAgain.HasWorked();
 }
 
 Task TeamFreshness::LookAgain() {
@@ -47,7 +48,7 @@ Task TeamFreshness::LookAgain() {
     try {
         co_await ReadAll();
     } catch (const FailedAnswer&) {
-        // The next change asks again.
+        tryAgain.Later(Bind([this] { Start(LookAgain()); }));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "base/Dates.h"
 #include "base/PerRun.h"
 #include "runtime/Singleton.h"
+#include "runtime/TryAgain.h"
 
 #include <optional>
 #include <string>
@@ -28,8 +29,8 @@ public:
     // Makes a change after that. A failure of either is written down, not thrown, since its owner
     // has something to put back in order. Then he looks again.
     Task Make(Task change, std::optional<FailedAnswer>& failed);
-    // After a failure: shows what the backend really did, if it can be asked. It may still be at
-    // work on a late request, so all stays in doubt.
+    // After a failure: shows what the backend really did, as soon as it can be asked. It may still
+    // be at work on a late request, so all stays in doubt.
     Task LookAgain();
 
 protected:
@@ -38,6 +39,7 @@ protected:
 private:
     Task ReadAll();
 
+    TryAgain tryAgain;
     bool isInDoubt = false;
     DateTime pausedAt;
 };

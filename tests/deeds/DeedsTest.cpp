@@ -18,6 +18,7 @@ const Cuts CUTS[] = {{"coins for money", "death", 14},
                      {"offer for money", "death", 14},
                      // Who does not see what he has paid for pays again.
                      {"coins for money", "long-tunnel", 7},
+                     {"training", "long-tunnel", 5},
                      {"race of a hunt", "death", 2},
                      {"race of a workshop", "death", 2},
                      {"race with a star", "death", 2},

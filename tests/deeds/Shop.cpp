@@ -77,6 +77,10 @@ void OpenMarkets(DeedGame& game) {
     GiveMoney(game);
     game.TheApp().Runner().Start(BuildMarketHouses());
     game.Settle();
+    for (const char* market : {KWYScreenManager::RiderMarket, KWYScreenManager::BikeMarket}) {
+        KWYScreenManager::Instance()->GoTo(market); // which draws what it offers today
+        game.Settle();
+    }
 }
 void TapInMarket(DeedGame& game, const char* market, const char* button) {
     KWYScreenManager::Instance()->GoTo(market);
