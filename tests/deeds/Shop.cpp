@@ -7,6 +7,7 @@
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/ReadyAds.h"
 #include "runtime/Globals.h"
 #include "runtime/ServerTime.h"
 #include "shop/boosters/BoostersManager.h"
@@ -55,6 +56,13 @@ void BuyStamina(DeedGame& game) {
     NotEnoughStaminaModalController::Show();
     game.Step(1);
     game.Tap("confirmButton");
+}
+
+void WatchForStamina(DeedGame& game) {
+    GiveVideos(game); // also on another phone
+    NotEnoughStaminaModalController::Show();
+    game.Step(1);
+    game.Tap("refillCostForVideo");
 }
 
 void BuyAJersey(DeedGame& game) {
@@ -130,6 +138,7 @@ const DeedRows SHOP{
     {"pack of bikes", GiveMoney, [](DeedGame& game) { BuyAPack(game, ShopScreen::BIKE_PACKS); }},
     {"boosters", GiveMoney, BuyBoosters},
     {"stamina", GiveMoney, BuyStamina},
+    {"stamina for a video", BringNothing, WatchForStamina},
     {"jersey", GiveMoney, BuyAJersey},
     {"rider of the market", OpenMarkets,
      [](DeedGame& game) { TapInMarket(game, KWYScreenManager::RiderMarket, "buyButton"); }},
