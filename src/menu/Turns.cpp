@@ -75,8 +75,12 @@ bool KWYScreenManager::MayTake(Turn turn) {
         return false;
     if (IsOffer(turn))
         return secondsOpen > OFFERS_AFTER && !Neighbours::WaitsForResult();
-    // What a dead game still owes comes first: the popups would show too little.
-    return secondsOpen > LONGEST_PAYMENT || PlayerState().Owed.entries.empty();
+    // What a dead game still owes comes first: the popups would show too little. A golden prize
+    // brings nothing before he takes it.
+    return secondsOpen > LONGEST_PAYMENT ||
+           std::ranges::all_of(PlayerState().Owed.entries, [](const Player::OwedReward& reward) {
+               return reward.items.Empty();
+           });
 }
 
 void KWYScreenManager::TakeTurns() {

@@ -4,6 +4,8 @@
 #include "modules/camp/CampEntryPoint.h"
 #include "player/PlayerProfile.h"
 #include "player/PlayerStateData.h"
+#include "rewards/Wheel.h"
+#include "runtime/Globals.h"
 #include "ui/GenericPopups.h"
 #include "ui/ModalManager.h"
 
@@ -39,6 +41,28 @@ TEST(Turns, OpenOneThingAtATime) {
     expect({"level", "rating"});
     expect({"level", "rating", "last"}); // enough has opened for a survey
     expect({"level", "rating", "last"});
+}
+
+// He may leave it at the wheel for weeks.
+TEST(Turns, WaitForNoGoldenPrize) {
+    StartedGame game;
+    Player::Owe({{}, {{Globals::SPIN_TOKEN, 1}}});
+    game.WaitUntil([] { return PlayerState().Owed.entries.empty(); });
+    for (const bool isFree : {true, false}) {
+        Wheel::Spin({});
+        game.WaitUntil([] { return Wheel::PendingPrize().has_value(); });
+        if (isFree)
+            Wheel::Claim(*Wheel::PendingPrize(), {});
+        game.Step(5);
+    }
+    game.TheApp().LoadScene("MainMenu");
+    game.Step(1);
+    ASSERT_TRUE(Wheel::PendingPrize());
+    bool isOpened = false;
+    KWYScreenManager& menu = *KWYScreenManager::Instance();
+    menu.InTurn(menu.Bind([&] { isOpened = true; }), Turn::DAILY_REWARD);
+    game.Step(2);
+    EXPECT_TRUE(isOpened);
 }
 
 // It stands in a scene of its own.
