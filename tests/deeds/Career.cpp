@@ -12,18 +12,10 @@ void RideAStage(DeedGame&) {
     FinishStage(8);
 }
 
+template <bool WITH_VIDEO>
 void TakeResult(DeedGame& game) {
     CareerResultsPopup::ShowNext();
-    game.Step(2);
-    ModalManager::Find<CareerResultsPopup>("CareerResultsPopup")->CustomClose();
-}
-void TakeResultWithVideo(DeedGame& game) {
-    CareerResultsPopup::ShowNext();
-    game.Step(2);
-    const auto popup = ModalManager::Find<CareerResultsPopup>("CareerResultsPopup");
-    popup->OnRewardedVideoWatched();
-    game.Step(1);
-    popup->CustomClose();
+    TakeRacesPay(game, WITH_VIDEO);
 }
 
 CompetitionStateData& SpringTour() {
@@ -45,8 +37,8 @@ void TakeToursReward(DeedGame& game) {
 }
 
 const DeedRows CAREER{
-    {"result of a stage", RideAStage, TakeResult},
-    {"result with its video", RideAStage, TakeResultWithVideo},
+    {"result of a stage", RideAStage, TakeResult<false>},
+    {"result with its video", RideAStage, TakeResult<true>},
     {"finished tour", FinishATour, TakeToursReward},
 };
 

@@ -5,10 +5,15 @@
 #include "clans/ClanMembership.h"
 #include "clans/ClanServices.h"
 #include "clans/ClanSystem.h"
+#include "clans/events/ClanEventHistoryData.h"
+#include "clans/events/ClanEventRiders.h"
+#include "data/ClanTables.h"
 #include "engine/Object.h"
 #include "engine/Widgets.h"
+#include "events/FinishedEventRace.h"
 #include "menu/KWYScreenManager.h"
 #include "player/PlayerStateData.h"
+#include "runtime/ServerTime.h"
 
 namespace Kwy {
 namespace {
@@ -17,6 +22,10 @@ void OpenClan(DeedGame& game, ClanView view) {
     ClanSystem::LoadView(view);
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::ClanScreen);
     game.Step(2);
+}
+void TapButtonIn(DeedGame& game, std::string_view room, std::size_t number = 0) {
+    const auto corners = game.Find(room).FindAll<Button>().at(number)->object->Corners();
+    game.TapAt((corners[0] + corners[2]) / 2);
 }
 
 // One of those that computer players have.
@@ -34,8 +43,7 @@ void JoinAClan(DeedGame& game) {
 
 void AskForAPart(DeedGame& game) {
     OpenClan(game, ClanView::Market);
-    const auto tile = game.Find("partsRoom").FindAll<Button>()[1]->object->Corners();
-    game.TapAt((tile[0] + tile[2]) / 2);
+    TapButtonIn(game, "partsRoom", 1);
     game.Step(0.5);
     game.Tap("askButton");
 }
@@ -53,9 +61,72 @@ void TakeClansPack(DeedGame& game) {
     game.Tap("claimRoom");
 }
 
+// His clan mates ask for parts that he has.
+void JoinWithParts(DeedGame& game) {
+    game.Give({{"I_PEDAL_1_1", 5}});
+    JoinAClan(game);
+}
+void GiveAPart(DeedGame& game) {
+    OpenClan(game, ClanView::Market);
+    game.WaitUntil([&game] { return game.Find("donateButton").IsActive(); });
+    game.Tap("donateButton");
+}
+
+// In the first event that begins after he has joined.
+void JoinForAnEvent(DeedGame& game) {
+    JoinAClan(game);
+    game.Wait(3 * DAY);
+    game.KillAndStart();
+    OpenClan(game, ClanView::Event);
+    game.Settle();
+}
+void LendRiders(DeedGame& game) {
+    OpenClan(game, ClanView::Event);
+    game.Tap("assignButton");
+    game.Step(1);
+    game.Tap("assignAllButton");
+}
+void RideForTheClan(DeedGame&) {
+    const ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
+    for (const int rider : player.AssignedCyclistsIds)
+        if (!player.HasTeam())
+            ClanEventSelectRidersForGameplay::Pick(rider);
+    FinishEventRace(MultiplayerStateData::CLAN_EVENT, {.won = true, .bestPlace = 1});
+}
+void EndClansRace(DeedGame& game) {
+    After<JoinForAnEvent, LendRiders>(game);
+    RideForTheClan(game);
+}
+template <bool WITH_VIDEO>
+void TakeClansPay(DeedGame& game) {
+    OpenClan(game, ClanView::Event);
+    TakeRacesPay(game, WITH_VIDEO);
+}
+
+void WinClansEvent(DeedGame& game) {
+    JoinForAnEvent(game);
+    ClanEventHistoryData& events = ClanEventHistoryData::Current();
+    ClanEventData& event = *events.RunningEvent();
+    event.AddPoints(TiersOf(*event.StaticData()).front().PointsNeededToGetReward);
+    events.SaveAll(true);
+    game.Settle();
+    game.Wait((event.EndTime() - ServerTime::Now()).TotalSeconds() + 60);
+}
+void TakeEventsPack(DeedGame& game) {
+    OpenClan(game, ClanView::Event);
+    game.WaitUntil([&game] { return game.Find("claimView").IsActive(); });
+    TapButtonIn(game, "claimView");
+}
+
 const DeedRows CLANS{
     {"part asked of a clan", JoinAClan, AskForAPart},
+    {"part given to a clan mate", JoinWithParts, GiveAPart},
     {"clan's goal", ReachClansGoal, TakeClansPack},
+    {"riders lent to a clan", JoinForAnEvent, LendRiders},
+    {"race for a clan", After<JoinForAnEvent, LendRiders>, RideForTheClan},
+    {"result for a clan", EndClansRace, TakeClansPay<false>},
+    {"result for a clan with its video", EndClansRace, TakeClansPay<true>},
+    {"clan event's pack", WinClansEvent, TakeEventsPack},
 };
 
 } // namespace

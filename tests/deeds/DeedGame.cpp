@@ -2,8 +2,8 @@
 
 #include "backend/TestClient.h"
 #include "base/Random.h"
-#include "career/CareerResultsPopup.h"
 #include "career/CareerStateData.h"
+#include "clans/events/ClanEventHistoryData.h"
 #include "clans/market/MarketCollection.h"
 #include "data/GameDataManager.h"
 #include "engine/Phone.h"
@@ -13,7 +13,6 @@
 #include "events/PackEventData.h"
 #include "modules/camp/CampDataHandler.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
-#include "multiplayer/ResultPopup.h"
 #include "player/LevelUpModalController.h"
 #include "player/MultiplayerStateData.h"
 #include "player/PlayerInventory.h"
@@ -25,6 +24,7 @@
 #include "shop/ui/PackOpenModalController.h"
 #include "team/ActionsLevelingManager.h"
 #include "team/BikeManager.h"
+#include "team/PaidResultPopup.h"
 #include "team/TeamData.h"
 #include "team/TrainingManager.h"
 
@@ -67,8 +67,7 @@ void DeedGame::Play(double seconds) {
 void DeedGame::TakeWhatIsOffered() {
     for (AbstractModalController* popup : TheApp().FindAll<AbstractModalController>()) {
         // What a race has brought he looks at in his own time.
-        if (!popup->IsStillOpen() || dynamic_cast<CareerResultsPopup*>(popup) ||
-            dynamic_cast<ResultPopup*>(popup))
+        if (!popup->IsStillOpen() || dynamic_cast<VideoRewardPopup*>(popup))
             continue;
         if (dynamic_cast<PackOpenModalController*>(popup))
             ClaimPacks();
@@ -120,6 +119,8 @@ static int PointsInEvents() {
     for (const bool second : {false, true})
         if (const auto cup = all.CurrentCompetitionEventData<CompetitionEventData>(second))
             points += cup->StageVictoriesForDailyGoal;
+    for (const ClanEventData& event : ClanEventHistoryData::Current().History)
+        points += event.PointsAcquiredThisEvent;
     return points;
 }
 
@@ -163,6 +164,11 @@ Belongings DeedGame::Owned() {
     all["free spins"] = !Wheel::PendingPrize() && Wheel::IsFree(*Wheel::Current());
     all["points in events"] = PointsInEvents();
     all["parts asked for"] = int(OwnRequests().requests.size());
+    all["parts given"] = int(OwnDonations().donations.size());
+    const ClanEventDataPlayer& rides = ClanEventDataPlayer::Current();
+    all["riders lent"] = int(rides.AssignedCyclistsIds.size());
+    all["riders tired from a clan's race"] = int(rides.UsedCyclistsIds.size());
+    all["results for a clan"] = rides.Result.has_value();
     all["duels"] = int(OrbituneHeadToHeadManager::Current().HeadToHeadRivals.size());
     all["payments"] = Payments();
     all["payments counted twice"] = std::max(0, state.InAppPurchasesMade() - Payments());

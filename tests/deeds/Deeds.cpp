@@ -1,5 +1,7 @@
 #include "deeds/Deeds.h"
 
+#include "team/PaidResultPopup.h"
+
 namespace Kwy {
 
 static std::vector<DeedRow>& Rows() {
@@ -17,6 +19,22 @@ const std::vector<DeedRow>& AllDeedRows() {
 
 void GiveMoney(DeedGame& game) {
     game.Give({{"C_SOFT", 50'000}, {"C_HARD", 500}});
+}
+
+void TakeRacesPay(DeedGame& game, bool withVideo) {
+    Ref<VideoRewardPopup> result;
+    game.WaitUntil([&] {
+        for (VideoRewardPopup* popup : game.TheApp().FindAll<VideoRewardPopup>())
+            if (popup->IsStillOpen())
+                result = popup;
+        return bool(result);
+    });
+    game.Step(1);
+    if (withVideo) {
+        result->OnRewardedVideoWatched();
+        game.Step(1);
+    }
+    result->CustomClose();
 }
 
 } // namespace Kwy

@@ -46,4 +46,7 @@ void After(DeedGame& game) {
     game.Wait(HOURS * 3600);
 }
 
+// What a race has brought, once it shows.
+void TakeRacesPay(DeedGame& game, bool withVideo = false);
+
 } // namespace Kwy

@@ -9,7 +9,6 @@
 #include "multiplayer/MultiEventData.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
-#include "multiplayer/ResultPopup.h"
 #include "multiplayer/Unsent.h"
 #include "player/PlayerStateData.h"
 
@@ -103,10 +102,7 @@ void WinADuel(DeedGame&) {
 }
 void TakeDuelsPay(DeedGame& game) {
     KWYScreenManager::Instance()->GoTo(KWYScreenManager::LeaguesScreen);
-    const auto popup = [] { return ModalManager::Find<ResultPopup>("ResultPopupModal"); };
-    game.WaitUntil([&] { return popup() && popup()->IsStillOpen(); });
-    game.Step(1);
-    popup()->CustomClose();
+    TakeRacesPay(game);
 }
 
 const DeedRows EVENTS{

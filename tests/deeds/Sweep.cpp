@@ -175,6 +175,8 @@ void Sweeper::LearnTheEnd() {
         _exit(0);
     }
     WaitForChildren(0);
+    if (shared->told[0] == 0) // the child has said why
+        _exit(0);
     for (const std::string& line : Kwy::Split(shared->told, '\n'))
         after.insert(line);
     if (after == before)
