@@ -39,6 +39,7 @@ void JoinAClan(DeedGame& game) {
     game.WaitUntil([&hasJoined] { return hasJoined; });
     OpenClan(game, ClanView::List);
     game.WaitUntil([] { return ClanSystem::IsInClan(); });
+    game.Settle();
 }
 
 void AskForAPart(DeedGame& game) {
@@ -46,6 +47,11 @@ void AskForAPart(DeedGame& game) {
     TapButtonIn(game, "partsRoom", 1);
     game.Step(0.5);
     game.Tap("askButton");
+}
+void AskAndGoAway(DeedGame& game) {
+    AskForAPart(game);
+    game.Step(1);
+    KWYScreenManager::Instance()->ToMainHub();
 }
 
 void ReachClansGoal(DeedGame& game) {
@@ -120,6 +126,8 @@ void TakeEventsPack(DeedGame& game) {
 
 const DeedRows CLANS{
     {"part asked of a clan", JoinAClan, AskForAPart},
+    {"parts that a clan has given", After<JoinAClan, AskAndGoAway, 49>,
+     [](DeedGame& game) { OpenClan(game, ClanView::Market); }},
     {"part given to a clan mate", JoinWithParts, GiveAPart},
     {"clan's goal", ReachClansGoal, TakeClansPack},
     {"riders lent to a clan", JoinForAnEvent, LendRiders},
