@@ -62,6 +62,7 @@ void PaidResultPopup::GoBack() {
 void PaidResultPopup::BeginAnew() {
     patience.Stop();
     animation.Stop();
+    paymentName.clear();
     continueClicked = hasArrived = animationFinished = false;
     Show({button});
 }

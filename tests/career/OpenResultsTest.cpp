@@ -224,6 +224,29 @@ TEST(OpenResults, PayTheSameStageOfTwoSeasonsOnceEach) {
     EXPECT_FALSE(OpenResults::Next());
 }
 
+// He has left the first one unpaid, and its last answer comes while he reads the next.
+TEST(OpenResults, HearOnlyOfTheirOwnPayment) {
+    StartedGame game;
+    for (const int season : {1, 2}) {
+        ReachStage(season, 1001, 5, 3);
+        FinishStage(8);
+    }
+    CareerResultsPopup::ShowNext();
+    game.WaitUntil(IsPopupOpen);
+    game.Step(2);
+    game.Tap("hideRankings");
+    game.Backend()->AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, "/inventory/modify"});
+    game.Tap("button");
+    game.Step(6);
+    game.Tap("closeAfterFailure");
+    game.Step(2);
+    ASSERT_TRUE(IsPopupOpen());
+    game.Expect("Can't connect to server");
+    game.Step(100);
+    EXPECT_TRUE(game.Find("button").IsActive());
+    EXPECT_FALSE(game.Find("failedPayment").IsActive());
+}
+
 // Whoever taps START has paid in a race against others. A stage costs nothing until it is over.
 TEST(OpenResults, GiveBackTheStaminaOfARaceThatNeverWasOne) {
     using Happens = void (*)();
