@@ -213,7 +213,11 @@ Task DoWhatFollows(const Attempt& attempt) {
     } else if (attempt.end == Payment::REFUSED) {
         tries->refused.insert(reward.name);
     }
-    if (Owed().entries.empty())
+    // What is under way may wait for the player himself, such as a pack that he has not opened.
+    const bool isAnyLeft = std::ranges::any_of(Owed().entries, [](const OwedReward& owed) {
+        return !tries->refused.contains(owed.name) && !tries->underWay.contains(owed.name);
+    });
+    if (!isAnyLeft)
         tries->again.HasWorked();
     else if (!isDone && attempt.end != Payment::REFUSED)
         PayLater();

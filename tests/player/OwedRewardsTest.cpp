@@ -154,6 +154,31 @@ TEST(OwedRewards, AreKnownWhereTheInventoryCannotBeRead) {
     }
 }
 
+WHEN_PAID("Parcel") {
+    co_await Until([] { return false; }); // he has not opened it yet
+}
+
+// However many tunnels there were before, and though something else waits for him.
+TEST(OwedRewards, ArriveSoonAfterEachTunnel) {
+    LocalBackend::TestBackend backend;
+    PlayerPhone phone(backend, backend.NewPlayer());
+    phone.Start();
+    const auto scope = phone.Scope();
+    const auto coins = [] { return PlayerInventory::Instance().SoftCurrencyAmount(); };
+    Player::Owe({"Parcel", {{"C_SOFT", 1}}, {}, "Parcel"});
+    phone.Frames(5);
+    for (const char* race : {"Race_1", "Race_2", "Race_3"}) {
+        SCOPED_TRACE(race);
+        const int before = coins();
+        (*backend).AddFault({LocalBackend::FaultKind::REQUEST_LOST, 1000, ""});
+        Player::Owe({race, {{"C_SOFT", 26}}});
+        phone.Frames(200);
+        (*backend).ClearFaults();
+        phone.Frames(60);
+        EXPECT_EQ(coins(), before + 26);
+    }
+}
+
 // The name says which thing it is, so no tap is lost and none is paid twice.
 TEST(OwedRewards, ArePaidOnceForEachThing) {
     LocalBackend::TestBackend backend;
