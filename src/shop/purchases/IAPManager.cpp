@@ -5,7 +5,6 @@
 #include "backend/model/Errors.h"
 #include "base/Find.h"
 #include "base/Log.h"
-#include "base/PerRun.h"
 #include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "integration/OrbituneManager.h"
@@ -15,7 +14,6 @@
 #include "player/PlayerStateData.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
-#include "runtime/TryAgain.h"
 #include "shop/purchases/PurchaseHistory.h"
 #include "shop/purchases/PurchaseReports.h"
 #include "shop/purchases/ShopManager.h"
@@ -33,8 +31,6 @@ constexpr float RECENTLY = 1800; // seconds of the game's own time
 // Another phone of the same player may have paid, and wait for its next start.
 constexpr double DAYS_TO_CLAIM = 7;
 constexpr float SECONDS_TO_CLAIM = 30; // an answer that comes later counts all the same
-
-static const PerRun<TryAgain> lookAgain; // for what was paid while the backend was out of reach
 
 std::string StoreIdOf(const IAPPackagePtr& package) {
     return package && package->Content ? package->Content->StoreId.value_or("") : "";
@@ -289,7 +285,7 @@ void IAPManager::OnTransactionFail(const IAPPackagePtr& package, const ErrorPtr&
     if (toInvalidate && purchase.transaction)
         OrbituneManager::Instance().InvalidateIAPTransaction(id, {});
     else if (purchase.product)
-        lookAgain->Later(Bind(OfferWhatWaits)); // he has paid
+        lookAgain.Later(Bind(OfferWhatWaits)); // he has paid
     purchase.onFailedCallback(error);
 }
 
@@ -328,10 +324,12 @@ Task IAPManager::CheckIfThereIsAnythingToGiveToPlayer(Callback<> callback) {
                 PlayerSide::ProfileId());
         co_await request->Send();
         // Without the list nobody knows what any of them was.
-        if (!request->IsSuccessful())
-            lookAgain->Later(Bind(OfferWhatWaits));
-        else if (purchaseProcesses.empty())
+        if (!request->IsSuccessful()) {
+            lookAgain.Later(Bind(OfferWhatWaits));
+        } else if (purchaseProcesses.empty()) {
+            lookAgain.HasWorked();
             SortOut(request->Result());
+        }
     }
     callback();
 }

@@ -4,6 +4,7 @@
 #include "backend/model/Transactions.h"
 #include "engine/Phone.h"
 #include "runtime/Singleton.h"
+#include "runtime/TryAgain.h"
 
 #include <map>
 #include <memory>
@@ -87,6 +88,7 @@ private:
     std::shared_ptr<StoreListener> ears;
     bool isStarting = false, isStarted = false;
     std::optional<float> LastIAPGameLaunchedTime; // of the last purchase in this run
+    TryAgain lookAgain; // for what was paid while the backend was out of reach
 };
 
 // Looks for what was paid and never arrived, and offers the first of it. The popup does so.

@@ -178,6 +178,23 @@ TEST(PurchaseStory, WhatIsPaidForWaitsToBeClaimed) {
     }
 }
 
+// However often that has happened before.
+TEST(PurchaseStory, WhatIsPaidForIsOfferedSoonEachTime) {
+    PurchaseGame game;
+    for (int purchase = 1; purchase <= 5; ++purchase) {
+        SCOPED_TRACE(purchase);
+        int failed = 0;
+        game.BreakNetwork(1, LocalBackend::FaultKind::BUSY);
+        game.Order(PAYS, nullptr, &failed);
+        game.WaitUntil([&failed] { return failed == 1; });
+        game.MendNetwork();
+        ModalManager::Find<AbstractModalController>("ServerErrorModal")->Close();
+        game.Step(15);
+        ASSERT_TRUE(game.OffersWhatWaits());
+        game.Claim();
+    }
+}
+
 // He has paid, and the look at his things fails. What he cannot see he would buy again; so the next
 // tap shows it, and where he is patient it shows by itself.
 TEST(PurchaseStory, NobodyPaysAgainForWhatHeCannotSeeYet) {
