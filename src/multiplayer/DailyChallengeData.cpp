@@ -131,7 +131,7 @@ void DailyChallengeData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
     const PrizeReward* tier = RewardDataForRank(Rank());
     const ItemsCollection rewards =
         tier ? WithCampBonus(tier->reward, STAFF_BENEFIT) : ItemsCollection();
-    ReportRewards(rewards, "DailyChallengeMainReward");
+    ReportGained(rewards, "DailyChallengeMainReward");
     const std::vector<BikePartItemReward> parts = SelectedBikeRewards;
     const ItemsCollection all = BikeManager::ParseBikeRewardsToItemsCollection(parts, rewards);
     if (all.Empty()) {

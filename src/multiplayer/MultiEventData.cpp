@@ -11,6 +11,7 @@
 #include "player/ItemSums.h"
 #include "player/Neighbours.h"
 #include "player/OwedRewards.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/Globals.h"
 
@@ -48,12 +49,6 @@ ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& 
     return raised;
 }
 
-void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName) {
-    for (const auto& [label, amount] : rewards)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, float(amount),
-                                             "Reward", analyticsName);
-}
-
 int ParticipationSteps::Reached(const Steps& steps, int participations, int claimed) {
     int reached = claimed;
     for (int step = 0; step < int(steps.size()); ++step)
@@ -73,7 +68,7 @@ void ParticipationSteps::Claim(const Steps& steps, int participations, int& clai
         Player::Owe(
             {fmt::format("{}_Step{}", event, step + 1), reward},
             OrbituneManager::Instance().Bind([](Player::Payment) { Neighbours::RefreshTopBar(); }));
-        ReportRewards(reward, analyticsName);
+        ReportGained(reward, analyticsName);
     }
     claimed = reached;
     MultiplayerState().SaveToProfile();
@@ -248,7 +243,7 @@ void MultiEventData::ClaimRewardsAndFinish(Callback<void(bool)> callback) {
         callback(false);
         return;
     }
-    ReportRewards(rewards, "WeeklyEventMainReward");
+    ReportGained(rewards, "WeeklyEventMainReward");
     for (const auto& [label, amount] : rewards)
         Phone::Current().analytics->Design("MultiEvent:Rewards:" + ReplaceAll(label, "_", ""),
                                            float(amount));

@@ -50,7 +50,6 @@ void Claim(const Steps& steps, int participations, int& claimed, const std::stri
 
 // What a place on a board pays: coins rise with the camp's shop and staff.
 ItemsCollection WithCampBonus(const ItemsCollection& reward, const std::string& staffBenefit);
-void ReportRewards(const ItemsCollection& rewards, const std::string& analyticsName);
 
 constexpr JerseyType CONTEST_JERSEYS[] = {JerseyType::TIME_RANKING_JERSEY,
                                           JerseyType::SPRINT_RANKING_JERSEY,

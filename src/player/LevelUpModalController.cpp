@@ -13,6 +13,7 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerStateData.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Globals.h"
 #include "runtime/ServiceLocator.h"
 #include "ui/GenericPopups.h"
@@ -136,9 +137,7 @@ void LevelUpModalController::OweRewards() {
         if (staminaToGive > 0)
             state.RefillTourTickets(staminaToGive, false);
     }
-    for (const auto& [label, amount] : rewards)
-        Phone::Current().analytics->Resource(Analytics::Flow::SOURCE, label, amount, "Reward",
-                                             "LevelUpReward");
+    ReportGained(rewards, "LevelUpReward");
     const auto fly = [](const Ref<GenericParticleFillEffect>& effect, const Ref<Object>& target,
                         std::uint32_t amount) {
         if (amount > 0)

@@ -9,18 +9,13 @@
 #include "player/Neighbours.h"
 #include "player/PlayerInventory.h"
 #include "player/PlayerProfile.h"
+#include "rewards/RewardsService.h"
 #include "runtime/Helpers.h"
 #include "runtime/NotificationScheduler.h"
 #include "runtime/ServerTime.h"
 #include "runtime/ServiceLocator.h"
 
 namespace Kwy::Sponsors {
-
-static void Tell(const ItemsCollection& items, Analytics::Flow flow, const char* type,
-                 const char* id) {
-    for (const auto& [label, amount] : items)
-        Phone::Current().analytics->Resource(flow, label, amount, type, id);
-}
 
 // None without a camp, or without that house in it.
 static CampBuilder::UpgradableEntityConfigPtr House(const std::string& label) {
@@ -77,7 +72,7 @@ public:
 
     void ShowReward(const std::string& sponsor, const ItemsCollection& rewards,
                     SponsoredAction action) override {
-        Tell(rewards, Analytics::Flow::SOURCE, "Reward", "Sponsors");
+        ReportGained(rewards, "Sponsors");
         if (const auto menu = KWYScreenManager::Instance())
             menu->InTurn(menu->Bind([=] {
                 if (const auto popup = KWYScreenManager::Instance()->SponsorRewardPopup())
@@ -89,7 +84,9 @@ public:
     }
 
     void TellOfCost(const ItemsCollection& cost) override {
-        Tell(cost, Analytics::Flow::SINK, "Sponsor", "SponsorCancel");
+        for (const auto& [label, amount] : cost)
+            Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "Sponsor",
+                                                 "SponsorCancel");
     }
 
     // --- The house that a sponsor wants to see
