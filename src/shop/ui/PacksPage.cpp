@@ -66,8 +66,12 @@ bool IsTeamGoodEnough(const ShopPackItem& pack) {
                       pack.IsBikePack) >= int(pack.RequiredAmountOfOwnedCyclistsToSeePack);
 }
 
-bool IsShown(const ShopPackItem& pack, bool isPreviousPackAvailable) {
-    return HasAnybody(pack) && ConditionsMet(pack, isPreviousPackAvailable);
+std::vector<ShopPackPtr> ShownRiderPacks() {
+    std::vector<ShopPackPtr> shown;
+    for (const ShopPackPtr& pack : PacksInOrder(false))
+        if (HasAnybody(*pack) && ConditionsMet(*pack, !shown.empty()))
+            shown.push_back(pack);
+    return shown;
 }
 
 } // namespace
@@ -79,10 +83,8 @@ void PacksController::UpdateNotificationIconState() {
     static const PerRun<std::size_t> countedFor;
     const std::size_t riders = PlayerInventory::Instance().BoughtCyclistsIds().size();
     if (std::exchange(*countedFor, riders) == riders)
-        return;    // nothing else brings new ones
-    int count = 0; // of riders', since that is the page to which the mark leads
-    for (const ShopPackPtr& pack : PacksInOrder(false))
-        count += IsShown(*pack, count > 0);
+        return;                                      // nothing else brings new ones
+    const int count = int(ShownRiderPacks().size()); // since the mark leads to their page
     const auto& info = ServiceLocator::Instance().Info;
     if (*availablePacksCount > 0 && count > *availablePacksCount && info)
         info->SetCyclistPackUnseen();
@@ -104,15 +106,10 @@ void PacksController::ShowNotificationIfNeeded(bool enteringScreen) {
 }
 
 bool ShopScreen::CanPayForRiders() {
-    bool isPreviousShown = false;
-    for (const ShopPackPtr& pack : PacksInOrder(false)) {
-        const bool isShown = IsShown(*pack, isPreviousShown);
-        isPreviousShown |= isShown;
-        if (isShown && !PackHasIAPLabel(*pack) && pack->Prices() &&
-            PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front()))
-            return true;
-    }
-    return false;
+    return std::ranges::any_of(ShownRiderPacks(), [](const ShopPackPtr& pack) {
+        return !PackHasIAPLabel(*pack) && pack->Prices() &&
+               PlayerInventory::Instance().HasEnoughResourcesForPrice(pack->Prices()->front());
+    });
 }
 
 // --- The page
