@@ -1,4 +1,5 @@
 #include "race/engine/Race.h"
+#include "runtime/Globals.h"
 #include "tutorial/GameplayControllerHandlerTutorial.h"
 
 // The first race of all: the player's team rides through the field, goes after an attack, and wins
@@ -11,7 +12,7 @@ void GameplayControllerHandlerTutorial::SetNextTutorialStepForIngame1() {
 
 void GameplayControllerHandlerTutorial::UpdateIngameTutorial1(float) {
     for (Cyclist* rider : race.Cyclists)
-        rider->SetVirtualEnergy(10000);
+        rider->SetVirtualEnergy(Globals::CYCLIST_MAX_ENERGY);
 }
 
 RACE_STEP(StartBehindTheField) {

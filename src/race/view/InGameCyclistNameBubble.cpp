@@ -11,6 +11,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameActionSelectionController.h"
 #include "race/view/InGameCamera.h"
+#include "runtime/Globals.h"
 #include "runtime/Helpers.h"
 #include "ui/NameText.h"
 
@@ -50,7 +51,7 @@ void InGameCyclistNameBubble::Init(Kwy::Cyclist& newCyclist,
             if (passing.cyclist == cyclist && passing.gate->StaticData->IsFinishLine)
                 labelValue->text = Helpers::GetRankText(passing.place);
         }));
-    shownEnergy = std::clamp(cyclist->VirtualEnergy() / 10000, 0.0f, 1.0f);
+    shownEnergy = std::clamp(cyclist->VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY, 0.0f, 1.0f);
     ShowAsTarget(false, false);
     Refresh();
 }
@@ -92,7 +93,8 @@ void InGameCyclistNameBubble::OnUpdate() {
 
 // The bar runs to its new value, so that one sees what an effort takes.
 void InGameCyclistNameBubble::UpdateEnergyBar() {
-    const float energy = std::clamp(cyclist->VirtualEnergy() / 10000, 0.0f, 1.0f);
+    const float energy =
+        std::clamp(cyclist->VirtualEnergy() / Globals::CYCLIST_MAX_ENERGY, 0.0f, 1.0f);
     shownEnergy += (energy - shownEnergy) * std::min(1.0f, RealFrameSeconds() * 4);
     energyBar->object->SetAnchors({0, 0}, {shownEnergy, 1});
     energyBar->color = EnergyColor(shownEnergy, highColor, middleColor, lowColor);
@@ -111,11 +113,10 @@ bool InGameCyclistNameBubble::IsBoosterGlowNeeded(BoosterType type) const {
         const Kwy::Cyclist* target = race.Boosters.TargetCyclist(type);
         return !target || target == cyclist;
     }
-    const auto& riders = race.PlayerCyclists;
-    const auto first = FindWhere(riders, [](const Kwy::Cyclist* rider) {
+    const auto slowsDown = [](const Kwy::Cyclist* rider) {
         return rider->Action() == OFFENSIVE_SLOW_DOWN_GROUP_AHEAD;
-    });
-    return first && first == cyclist;
+    };
+    return FindWhere(race.PlayerCyclists, slowsDown) == cyclist;
 }
 
 void InGameCyclistNameBubble::ShowAsTarget(bool canTake, bool isHoveredOver) {

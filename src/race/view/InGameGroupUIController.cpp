@@ -7,6 +7,7 @@
 #include "race/view/GameplayController.h"
 #include "race/view/InGameCamera.h"
 #include "race/view/InGameCyclistNameBubble.h"
+#include "runtime/Globals.h"
 #include "runtime/RunningLesson.h"
 
 #include <algorithm>
@@ -44,8 +45,8 @@ void InGameGroupUIController::UpdateGroupJerseys() {
         energy += rider->VirtualEnergy();
     }
     playerArrow->SetActive(player);
-    const float share =
-        std::clamp(energy / float(groupReference->CyclistsCount()) / 10000, 0.0f, 1.0f);
+    const float most = float(groupReference->CyclistsCount()) * Globals::CYCLIST_MAX_ENERGY;
+    const float share = std::clamp(energy / most, 0.0f, 1.0f);
     strengthBar->object->SetAnchors({0, 0}, {share, 1});
     strengthBar->color = EnergyColor(share, highColor, middleColor, lowColor);
     warning->SetActive(share <= 0.4f);
