@@ -123,11 +123,9 @@ void CompetitionStateData::InitializeWithTeam(const TeamDataPtr& teamData, bool 
     PlayerTeam = teamData ? teamData->Clone() : TeamData::Create(nullptr, true, false);
     TourTeams = {PlayerTeam};
     const std::vector<TeamPtr>& teams = GameDataManager::Instance().TeamsStaticDataList;
-    for (const int id : GetParticipatingTeams()) {
-        const auto rival = FindBy(teams, &TeamStaticData::TeamId, id);
-        if (rival)
+    for (const int id : GetParticipatingTeams())
+        if (const TeamPtr rival = FindBy(teams, &TeamStaticData::TeamId, id))
             TourTeams.push_back(TeamData::Create(rival, false, false));
-    }
     LeaveOutPlayersRiders(TourTeams);
     PlayerProfile::Instance().SavePlayerStateData({}, false);
     if (saveData)

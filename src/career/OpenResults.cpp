@@ -237,8 +237,7 @@ void Restore() {
         race->SaveDynamicData({}, false);
         *CareerStateData::RecalculatePlayerStars = true;
     }
-    auto* next = FindWhere(entries, IsResult);
-    if (next)
+    if (const Value* next = FindWhere(entries, IsResult))
         SetBack(*next, career);
     if (entries.size() != Entries().size())
         SetEntries(std::move(entries));

@@ -90,8 +90,8 @@ int GoalOfAll(const ClanGoalHistory::Profiles& members, const ClanRewardStaticDa
 
 const ClanRewardStaticData& ClanGoalData::SelectedReward() const {
     static const ClanRewardStaticData none;
-    const auto* found = FindBy(Rewards(), &ClanRewardStaticData::PackRewardName, PackRewardName);
-    if (found)
+    if (const auto* found =
+            FindBy(Rewards(), &ClanRewardStaticData::PackRewardName, PackRewardName))
         return *found;
     return Rewards().empty() ? none : Rewards().front();
 }

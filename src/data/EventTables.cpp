@@ -260,11 +260,9 @@ BikePartsEventStaticData ReadTemplate(const TableRow& row,
     for (int k = 0; k < 5; ++k) {
         const std::string number = std::to_string(k);
         BikePartsPackPtr pack;
-        if (!packs.empty()) {
-            const std::string id = row.Get<std::string>(number + "_p_rewards");
-            const auto found = FindBy(packs, &BikePartsEventPackStaticData::PackId, id);
-            pack = found;
-        }
+        if (!packs.empty())
+            pack = FindBy(packs, &BikePartsEventPackStaticData::PackId,
+                          row.Get<std::string>(number + "_p_rewards"));
         *levels[k] = BikePartsRewardStaticData(
             row.GetOr(number + "_req", event.PointsForLosing), row.GetOr(number + "_s_rewards", 0),
             row.GetOr(number + "_h_rewards", 0), std::move(pack));

@@ -206,10 +206,8 @@ std::vector<TeamPtr> LoadStaticTeamsData(const std::vector<CyclistPtr>& cyclists
             team->CyclistsStaticDataReferencesList.push_back(cyclistsStaticDataList[place]);
             cyclistsStaticDataList[place]->TeamStaticDataReference = team;
         }
-        const int jerseyId = row.Get<int>("jersey_id");
-        const auto jersey = FindBy(jerseyStaticDataList, &JerseyStaticData::JerseyDataId, jerseyId);
-        if (jersey)
-            team->JerseyStaticDataReference = jersey;
+        team->JerseyStaticDataReference = FindBy(
+            jerseyStaticDataList, &JerseyStaticData::JerseyDataId, row.Get<int>("jersey_id"));
         return team;
     });
 }

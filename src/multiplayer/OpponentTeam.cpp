@@ -58,7 +58,7 @@ int GetJerseyIdForMultiplayerPlayerWithName(const std::string& name) {
 
 std::string KnownNationality(const std::string& name) {
     const auto& flags = GameDataManager::Instance().FlagsStaticDataList;
-    return !Contains(flags, name) ? "" : name;
+    return Contains(flags, name) ? name : "";
 }
 
 std::optional<WeeklyEventPlayer> ReadOpponent(const Profile& profile) {

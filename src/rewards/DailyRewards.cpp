@@ -144,8 +144,8 @@ ExtraRewards& ExtraRewards::Current() {
 }
 
 const DailyExtraRewardData& ExtraRewards::Of(int day) {
-    const auto* known = FindBy(selectedRewardsForDay, &DailyExtraRewardData::SelectedForDay, day);
-    if (known)
+    if (const auto* known =
+            FindBy(selectedRewardsForDay, &DailyExtraRewardData::SelectedForDay, day))
         return *known;
     DailyExtraRewardData made;
     made.SelectedForDay = day;

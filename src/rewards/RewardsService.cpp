@@ -3,7 +3,6 @@
 #include "base/Find.h"
 #include "base/Ids.h"
 #include "base/Log.h"
-#include "data/GameDataManager.h"
 #include "data/ItemDatabase.h"
 #include "engine/App.h"
 #include "engine/Phone.h"
@@ -218,8 +217,7 @@ Task GiveRider(int cyclistId, int trainingLevel) {
 }
 
 Task GiveBike(int rowId, int generatedId, int cyclistId) {
-    const auto& rows = GameDataManager::Instance().BikesStaticDataList;
-    const auto row = FindBy(rows, &BikeStaticData::Id, rowId);
+    const BikePtr row = FindBikeStaticData(rowId);
     if (!row)
         co_return;
     Answer<> saved;

@@ -86,8 +86,7 @@ std::shared_ptr<SoundPlayer> SoundManager::GetPlayer() {
             return music.second == player;
         });
     };
-    const auto found = FindWhere(audioSources, isFree);
-    if (found)
+    if (const auto found = FindWhere(audioSources, isFree))
         return found;
     if (MaxAudioSources != UNLIMITED_AUDIO_SOURCES && int(audioSources.size()) >= MaxAudioSources)
         return nullptr;

@@ -179,7 +179,7 @@ Object* TutorialUI::FindObject(int tutorialStep) {
         const auto& riders = race->PlayerCyclists;
         const auto carrier = FindWhere(
             riders, [](const Cyclist* rider) { return rider->Action() == RECOVER_BRING_SUPPLIES; });
-        const auto* bubble = !carrier ? nullptr : panel.FindCyclistNameBubble(*carrier);
+        const auto* bubble = carrier ? panel.FindCyclistNameBubble(*carrier) : nullptr;
         return bubble ? bubble->object : nullptr;
     }
     case 3009:

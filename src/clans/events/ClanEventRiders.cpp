@@ -18,10 +18,6 @@ REGISTER_COMPONENT(ClanEventRidersList);
 REGISTER_COMPONENT(ClanEventSelectRidersForGameplay);
 REGISTER_COMPONENT(ClanEventSelectedCyclistView);
 
-static bool Holds(const std::vector<int>& ids, int id) {
-    return Contains(ids, id);
-}
-
 // --- All of them
 
 void ClanEventRidersList::OnCreate() {
@@ -45,7 +41,7 @@ void ClanEventSelectRidersForGameplay::ResetData() {
     const std::vector<int>& lent = ClanEventDataPlayer::Current().AssignedCyclistsIds;
     currentCyclistsData.clear();
     for (const CyclistPtr& row : GameDataManager::Instance().CyclistsStaticDataList)
-        if (Holds(lent, row->CyclistId))
+        if (Contains(lent, row->CyclistId))
             currentCyclistsData.push_back(std::make_shared<CyclistData>(row));
     SortBy(
         currentCyclistsData,
@@ -58,9 +54,9 @@ bool ClanEventSelectRidersForGameplay::buildCard(int cardID, int dataID) {
         const int id = currentCyclistsData[std::size_t(dataID)]->CyclistId();
         CyclistCardView& card = *cardList[std::size_t(cardID)];
         card.IsForClan = true;
-        card.IsClanEventSelected = Holds(player.CurrentlySelectedTeamCyclistsIds, id);
+        card.IsClanEventSelected = Contains(player.CurrentlySelectedTeamCyclistsIds, id);
         card.IsClanEventAlreadyUsed =
-            !card.IsClanEventSelected && Holds(player.UsedCyclistsIds, id);
+            !card.IsClanEventSelected && Contains(player.UsedCyclistsIds, id);
     }
     const bool isShown = RiderSelectionFilters::buildCard(cardID, dataID);
     if (isShown)
@@ -72,9 +68,9 @@ bool ClanEventSelectRidersForGameplay::buildCard(int cardID, int dataID) {
 void ClanEventSelectRidersForGameplay::Pick(int cyclistId) {
     ClanEventDataPlayer& player = ClanEventDataPlayer::Current();
     std::vector<int>& team = player.CurrentlySelectedTeamCyclistsIds;
-    if (Holds(team, cyclistId))
+    if (Contains(team, cyclistId))
         std::erase(team, cyclistId);
-    else if (!Holds(player.UsedCyclistsIds, cyclistId) && !player.HasTeam())
+    else if (!Contains(player.UsedCyclistsIds, cyclistId) && !player.HasTeam())
         team.push_back(cyclistId);
 }
 

@@ -19,19 +19,14 @@ std::shared_ptr<CampDataHandler> TheCamp() {
     return std::static_pointer_cast<CampDataHandler>(ServiceLocator::Instance().Camp);
 }
 
-template <typename List, typename Condition>
-static auto FindIn(const List& list, Condition condition) -> typename List::value_type {
-    return FindWhere(list, condition);
-}
-
 static UpgradableEntityConfigPtr Labelled(const std::vector<UpgradableEntityConfigPtr>& list,
                                           const std::string& label) {
-    return FindIn(list, [&label](const auto& config) { return config->IdLabel == label; });
+    return FindBy(list, &UpgradableEntityConfig::IdLabel, label);
 }
 
 static CampDataHandler::HandlerPtr OfType(const CampDataHandler::Handlers& list,
                                           const std::string& type) {
-    return FindIn(list, [&type](const auto& handler) { return handler->GetType() == type; });
+    return FindBy(list, &UpgradableEntityHandler::GetType, type);
 }
 
 // --- The state
@@ -206,9 +201,10 @@ CampDataHandler::Handlers CampDataHandler::GetTechnologies(bool playersOnly) con
 
 UpgradableEntityConfigPtr CampDataHandler::Neighbour(const UpgradableEntityConfig& config,
                                                      int offset) const {
-    return FindIn(config.IsTechnology() ? technologyLevels : buildingLevels, [&](const auto& one) {
-        return one->Type == config.Type && one->Level == config.Level + offset;
-    });
+    return FindWhere(config.IsTechnology() ? technologyLevels : buildingLevels,
+                     [&](const auto& one) {
+                         return one->Type == config.Type && one->Level == config.Level + offset;
+                     });
 }
 
 CampDataHandler::HandlerPtr CampDataHandler::GetBuilding(const std::string& type) const {
@@ -218,7 +214,7 @@ CampDataHandler::HandlerPtr CampDataHandler::GetTechnology(const std::string& ty
     return OfType(technologies, type);
 }
 CampDataHandler::HandlerPtr CampDataHandler::GetOngoingBuildingUpgrade() const {
-    return FindIn(buildings, [](const auto& house) { return house->IsCurrentlyUpgrading(); });
+    return FindWhere(buildings, [](const auto& house) { return house->IsCurrentlyUpgrading(); });
 }
 
 UpgradableEntityConfigPtr CampDataHandler::GetBuildingConfig(const std::string& label) const {
@@ -271,7 +267,7 @@ int CampDataHandler::GetLevel(const std::string& label) const {
 void CampDataHandler::LoadImage(Ref<Image> image, const std::string& label, bool setNativeSize) {
     UpgradableEntityConfigPtr config = GetBuildingConfig(label);
     if (!config)
-        config = FindIn(buildingLevels, [&](const auto& one) { return one->Type == label; });
+        config = FindWhere(buildingLevels, [&](const auto& one) { return one->Type == label; });
     if (!config)
         config = Labelled(technologyLevels, label);
     if (config)
@@ -281,7 +277,7 @@ void CampDataHandler::LoadImage(Ref<Image> image, const std::string& label, bool
 std::string CampDataHandler::UnlocksTechTierId(const std::string& label) const {
     if (label.find(CAMP_ACADEMY_TYPE) == std::string::npos)
         return "";
-    const UpgradableEntityConfigPtr first = FindIn(
+    const UpgradableEntityConfigPtr first = FindWhere(
         technologyLevels, [&label](const auto& one) { return one->Requirements.Has(label); });
     return first ? first->TierId : "";
 }
@@ -289,14 +285,14 @@ std::string CampDataHandler::UnlocksTechTierId(const std::string& label) const {
 // --- Builders
 
 WorkerConfigPtr CampDataHandler::GetWorker(const std::string& label) const {
-    return FindIn(workers, [&label](const WorkerConfigPtr& worker) {
+    return FindWhere(workers, [&label](const WorkerConfigPtr& worker) {
         return worker->InventoryItem->GetIdLabel() == label;
     });
 }
 
 WorkerConfigPtr CampDataHandler::FindWorker(const Configs& configs) const {
     const UpgradableEntityConfigPtr named =
-        FindIn(configs, [](const auto& config) { return !config->GetUpgradedBy().empty(); });
+        FindWhere(configs, [](const auto& config) { return !config->GetUpgradedBy().empty(); });
     return named ? GetWorker(named->GetUpgradedBy()) : nullptr;
 }
 
@@ -356,7 +352,7 @@ int CampDataHandler::PlayerOwnedBuildingLevel(const std::string& type) const {
     return house ? house->GetLevel() : 0;
 }
 int CampDataHandler::GetBuildingRequiredXPLevel(const std::string& type) const {
-    const UpgradableEntityConfigPtr first = FindIn(buildingLevels, [&type](const auto& one) {
+    const UpgradableEntityConfigPtr first = FindWhere(buildingLevels, [&type](const auto& one) {
         return one->Type == type && one->RequiredXPLevel > 0;
     });
     return first ? first->RequiredXPLevel : 1;

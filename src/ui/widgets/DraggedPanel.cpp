@@ -23,13 +23,9 @@ constexpr float MOVE_SECONDS = 0.5f;
 constexpr float LEAST_FLICK = 1; // units a second
 constexpr int NO_SNAP = -999;
 
-bool Holds(const std::vector<Ref<Object>>& list, const Ref<Object>& one) {
-    return Contains(list, one);
-}
-
 void DestroyChildren(Object& parent, const std::vector<Ref<Object>>& except) {
     for (int i = int(parent.Children().size()) - 1; i >= 0; --i)
-        if (Object* child = parent.Children()[i].get(); !Holds(except, child))
+        if (Object* child = parent.Children()[i].get(); !Contains(except, child))
             child->DestroyNow();
 }
 
@@ -109,7 +105,7 @@ void DraggedPanel::DestroyContents() {
 }
 
 bool DraggedPanel::IsWide(const Ref<Object>& page) const {
-    return Holds(contentsScroll, page);
+    return Contains(contentsScroll, page);
 }
 
 // Each page begins where the screen would after so many steps; a wide one goes on past that.

@@ -321,8 +321,7 @@ void DynamicScrollerController::AddAndScrollAtTheEnd(ListPage page) {
 void DynamicScrollerController::OnCreateDynamicScrollerItem(BScrollElementView& item,
                                                             int elementNumber, bool atTheEnd) {
     CheckIfMoreBriefsAreNeeded(elementNumber, atTheEnd);
-    const auto found = FindBy(elements, &IGetNumber::GetNumber, elementNumber);
-    if (found)
+    if (const auto found = FindBy(elements, &IGetNumber::GetNumber, elementNumber))
         return item.SetData(*found);
     currentNumber = elementNumber;
     Log::Error("OnCreateDynamicScrollerItem: element number " + std::to_string(elementNumber) +
