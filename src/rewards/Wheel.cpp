@@ -305,18 +305,26 @@ static std::optional<Prize> ReadPrize(const Value& savedReward, const Value& sav
                  PaymentOf(savedReward)};
 }
 
-std::optional<Prize> PendingPrize() {
+// What was won and not taken yet: the prize in its place, and those that have cost a token.
+static std::vector<Prize> PendingPrizes() {
+    std::vector<Prize> won;
     const PlayerProfile& profile = PlayerProfile::Instance();
     const auto pending =
         ReadPrize(profile.GetProperty(PENDING_REWARD), profile.GetProperty(PENDING_WHEEL));
-    if (pending && !IsTaken(pending->payment))
-        return pending;
-    if (pending) // paid by the start after the game had died
+    if (pending && IsTaken(pending->payment)) // paid by the start after the game had died
         PutAway(pending->payment);
+    else if (pending)
+        won.push_back(*pending);
     for (const Player::OwedReward& owed : PlayerState().Owed.entries)
         if (owed.source == KEPT_PRIZE && !PlayerState().Owed.Knows(PaymentOf(owed.note["reward"])))
-            return ReadPrize(owed.note["reward"], owed.note["wheel"]);
-    return {};
+            if (const auto kept = ReadPrize(owed.note["reward"], owed.note["wheel"]))
+                won.push_back(*kept);
+    return won;
+}
+
+std::optional<Prize> PendingPrize() {
+    const std::vector<Prize> won = PendingPrizes();
+    return won.empty() ? std::nullopt : std::optional(won.front());
 }
 
 // Another phone may have had the free spin, or won or taken a prize. Throws a FailedAnswer.
@@ -403,8 +411,7 @@ static void Pay(const Prize& prize, Callback<void(bool)> done) {
 static Task ClaimOnce(Prize prize, Callback<void(bool)> done) {
     try {
         co_await BeSureOfTheWheel();
-        const auto pending = PendingPrize();
-        if (pending && pending->payment == prize.payment) {
+        if (FindBy(PendingPrizes(), &Prize::payment, prize.payment)) {
             Pay(prize, done);
             co_return;
         }

@@ -47,7 +47,7 @@ namespace {
 
 constexpr int PHONES = 3, DAYS = 3, STEPS_A_DAY = 60;
 constexpr double FRAME = 0.25, QUIET_FRAME = 1;
-constexpr int SECONDS_TO_SETTLE = 600, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
+constexpr int SECONDS_TO_SETTLE = 1200, SECONDS_TO_NOTE = 5, SECONDS_IN_TUNNEL = 100;
 constexpr int SLOT_COINS = 100, SLOT_CASH = 5, REFILL_CASH = PlayerPhone::REFILL_CASH,
               POSTCARD_CASH = 1, RACE_COINS = 26;
 constexpr int TOKENS = 3; // for the golden wheel, with each prize and race
@@ -802,8 +802,10 @@ private:
             }
         ClaimPurses(phone);
         ClaimLevels(phone);
-        if (const auto prize = Wheel::PendingPrize())
+        if (const auto prize = Wheel::PendingPrize()) {
+            Note(phone, "claims " + prize->payment);
             Wheel::Claim(*prize, {});
+        }
         Player::PayOwed();
         return isDone;
     }

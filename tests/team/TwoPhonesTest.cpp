@@ -1,3 +1,4 @@
+#include "base/Texts.h"
 #include "data/GameDataManager.h"
 #include "engine/Widgets.h"
 #include "menu/KWYScreenManager.h"
@@ -296,6 +297,26 @@ TEST_F(TwoWheels, TakeNoPrizeForTheNextOne) {
     EXPECT_EQ(Look(phone), second);
     Claim(phone);
     EXPECT_EQ(HoldingsOn(phone)[1], coins + 500);
+}
+
+// The tablet has been without a network, and what it has won now lies in the place of this prize.
+TEST_F(TwoWheels, PayThePrizeThatIsShown) {
+    Spin(phone);
+    Claim(phone); // the free one
+    const std::string shown = Spin(phone).first;
+    const int coins = HoldingsOn(*tablet)[1];
+    {
+        const RunScope scope = tablet->Scope();
+        PlayerProfile& profile = PlayerProfile::Instance();
+        for (const char* property : {"WoFPendingReward", "WoFPendingConfig"})
+            profile.SetProperty(property, ReplaceAll(profile.GetPropertyAsString(property).value(),
+                                                     shown, "Wheel_OfTheTablet"));
+        tablet->Do(
+            [](auto done, auto failed) { PlayerProfile::Instance().UpdateProfile(done, failed); });
+    }
+    Claim(phone);
+    EXPECT_EQ(HoldingsOn(phone)[1], coins + 250);
+    EXPECT_EQ(Look(phone).first, "Wheel_OfTheTablet");
 }
 
 // That he has taken a prize may reach the backend long after he has won the next one.
