@@ -116,17 +116,19 @@ WHEN_PAID(KEPT_PRIZE) {
 }
 
 // Without an answer they are on their way, and the prize is his.
-Task TakeTokens(std::string prize, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
+Task TakeTokens(Value won, ItemsCollection tokens, Callback<> taken, Callback<> refused) {
     for (const auto& [label, amount] : tokens)
         Phone::Current().analytics->Resource(Analytics::Flow::SINK, label, amount, "WoF", "Used");
-    const PlayerProfile& profile = PlayerProfile::Instance();
-    const Value won = Value::Object({{"reward", profile.GetProperty(PENDING_REWARD)},
-                                     {"wheel", profile.GetProperty(PENDING_WHEEL)}});
+    const std::string debt = "TokenOf" + PaymentOf(won["reward"]);
     Answer<Player::Payment> payment;
-    Player::Owe({"TokenOf" + prize, {}, std::move(tokens), TOKEN, won}, payment);
-    const bool isTaken = co_await payment != Player::Payment::REFUSED;
+    Player::Owe({debt, {}, std::move(tokens), TOKEN, won}, payment);
+    // Another player may be here by now.
+    const bool isTaken =
+        co_await payment != Player::Payment::REFUSED && PlayerState().Owed.Knows(debt);
     if (SpinTokens() > 0)
         PlayerProfile::Instance().SetDateOfLastWoFTokenUsed();
+    if (isTaken)
+        SetPending(won["reward"], won["wheel"]);
     isTaken ? taken() : refused();
 }
 
@@ -143,8 +145,8 @@ public:
     WheelOfFortune engine;
     Callback<void(bool)> spinAnswered; // whether it turns
 
-    // Tokens are owed in the frame in which the prize is written down, so that neither is saved
-    // without the other. A spin that takes none waits until the prize has been saved.
+    // Where tokens are owed, the same debt says what they have won: neither is there without the
+    // other. A spin that takes none waits until the prize has been saved.
     void ConsumeSpinTokens(int consumedTokens, Callback<> onSaveSuccess,
                            Callback<> onSaveFailure) override {
         ItemsCollection tokens;
@@ -152,13 +154,15 @@ public:
             tokens[Globals::SPIN_TOKEN] = std::uint32_t(consumedTokens);
         else if (BlueSpinTokens() > 0)
             tokens[Globals::SPIN_TOKEN_BLUE] = 1;
-        if (tokens.Empty())
-            PlayerProfile::Instance().UpdateProfile(
-                PlayerProfile::Push::NOW, onSaveSuccess,
-                engine.Bind([onSaveFailure](const ErrorPtr&) { onSaveFailure(); }));
-        else
+        if (!tokens.Empty()) {
             App::Current().Runner().Start(
-                TakeTokens(PendingPayment(), std::move(tokens), onSaveSuccess, onSaveFailure));
+                TakeTokens(won, std::move(tokens), onSaveSuccess, onSaveFailure));
+            return;
+        }
+        SetPending(won["reward"], won["wheel"]);
+        PlayerProfile::Instance().UpdateProfile(
+            PlayerProfile::Push::NOW, onSaveSuccess,
+            engine.Bind([onSaveFailure](const ErrorPtr&) { onSaveFailure(); }));
     }
     void SetNumberOfSpinsPerformedToday(int numberOfSpins, Callback<> onFinished) override {
         PlayerProfile::Instance().SetProperty(SPINS_TODAY, numberOfSpins);
@@ -185,17 +189,17 @@ public:
     void SavePendingReward(const WoFRewardKwy& reward, const WoFConfiguration& configuration,
                            Callback<> onSaveSuccess, Callback<>) override {
         isFreeSpin = IsFree(configuration);
-        Value won = Value::Object({{"order", reward.Order}});
-        const Value written = Write(reward);
-        for (const auto& [key, value] : written.Pairs())
-            won.Set(key, value);
-        won.Set("id", isFreeSpin && SpinsToday() == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId());
+        const std::string id =
+            isFreeSpin && SpinsToday() == 0 ? PaymentOfFreeSpin() : "Wheel_" + NewId();
+        Value prize = Write(reward);
+        prize.Set("order", reward.Order);
+        prize.Set("id", id);
         Value wheel = Value::Object({{"price", configuration.PriceInTokens}});
         for (const WoFRewardKwy& segment : configuration.RewardsList)
             wheel.Set(std::to_string(segment.Order), WriteJson(Write(segment)));
         // No two are the same text, or the end of an old one could end the new one, too.
-        wheel.Set("id", won["id"]);
-        SetPending(WriteJson(won), WriteJson(wheel));
+        wheel.Set("id", id);
+        won = Value::Object({{"reward", WriteJson(prize)}, {"wheel", WriteJson(wheel)}});
         onSaveSuccess();
     }
     void ClearPendingReward(Callback<> onSaveSuccess, Callback<>) override {
@@ -233,6 +237,7 @@ public:
 private:
     // The one under way. Its prize may be claimed, and so forgotten, before it has an answer.
     bool isFreeSpin = false;
+    Value won; // its prize and its wheel, as they are written down
 };
 const PerRun<GameWheel> game;
 

@@ -185,6 +185,7 @@ TEST(SpinTokens, BringOnePrizeEachThroughATunnel) {
         EXPECT_EQ(Wheel::SpinTokens(), left);
         game.Backend()->ClearFaults();
         game.KillAndStart();
+        Settle(game); // until the token has been taken
         ClaimWheel(game);
         Settle(game);
         EXPECT_EQ(Coins(), before + pays);
