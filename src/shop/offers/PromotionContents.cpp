@@ -115,6 +115,7 @@ int PromotionContents::Show(const PromotionData& promotion, const DescriptionPar
     showsMore |= amount(lower.spinTokens, hasRoom ? offer->AdditionalSpinTokensAmountToGive : 0);
     showsMore |= amount(lower.stamina, hasRoom ? offer->AdditionalStaminaToGive : 0);
     upper.parent->SetActive(count > 0);
+    FitIntoRoom(*upper.parent);
     if (lower.parent) {
         lower.parent->SetActive(showsMore);
         FitIntoRoom(*lower.parent);

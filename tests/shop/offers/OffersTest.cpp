@@ -71,6 +71,10 @@ TEST_F(Offers, ShowAllThatTheyGive) {
 TEST_F(Offers, KeepManyThingsOnTheirCard) {
     auto& offers = GameDataManager::Instance().PromotionsStaticDataList;
     const auto row = std::ranges::find(offers, 341, &PromotionStaticData::Id);
+    row->SoftCurrencyToGive = 9500;
+    row->HardCurrencyToGive = 200;
+    row->BikePartsToGive_Quality1 = 10;
+    row->PackNameToGive = "ID_SHOP_PACK_RIDERS_GOLD";
     row->AdditionalSoftCurrencyToGive = 2500;
     row->AdditionalSpinTokensAmountToGive = 3;
     row->AdditionalStaminaToGive = 10;
@@ -84,13 +88,19 @@ TEST_F(Offers, KeepManyThingsOnTheirCard) {
     game.Step(2);
     const auto card = game.TheApp().Find<CombinedPromotionInShop>();
     const auto whole = card->object->Corners();
-    int things = 0;
-    for (const auto& thing : card->object->ById("lowerContentsParent")->Children()) {
-        things += thing->IsActive();
-        EXPECT_GE(thing->Corners()[0].x, whole[0].x);
-        EXPECT_LE(thing->Corners()[2].x, whole[2].x);
+    for (const auto& [row, shown] :
+         {std::pair("upperContentsParent", 7), {"lowerContentsParent", 5}}) {
+        SCOPED_TRACE(row);
+        int things = 0;
+        for (const auto& thing : card->object->ById(row)->Children()) {
+            if (!thing->IsActive())
+                continue;
+            ++things;
+            EXPECT_GE(thing->Corners()[0].x, whole[0].x);
+            EXPECT_LE(thing->Corners()[2].x, whole[2].x);
+        }
+        EXPECT_EQ(things, shown);
     }
-    EXPECT_EQ(things, 5);
 
     card->Setup(nullptr); // then it sells tokens for the wheel
     EXPECT_TRUE(card->object->IsActive());
