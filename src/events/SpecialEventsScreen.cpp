@@ -54,6 +54,15 @@ std::shared_ptr<CompetitionEventData> SpecialEventsScreen::GetCurrentEventData()
     return MultiplayerState().CurrentCompetitionEventData<CompetitionEventData>(isSecondSlot);
 }
 
+// What he has won without a network changes his places when it leaves.
+void SpecialEventsScreen::OnStart() {
+    AbstractScreen::OnStart();
+    Unsent::AllSent().Add(Bind([this] {
+        if (const auto cup = GetCurrentEventData(); cup && IsActive())
+            cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
+    }));
+}
+
 void SpecialEventsScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     isSecondSlot = MultiplayerState().IsPlayingCompetitionEventSecondSlot;
@@ -125,7 +134,7 @@ void SpecialEventsScreen::BoardsRead() {
         currentRankingJersey = RankingToBeProudOf(*cup);
     const bool isNew = cup->Yellow.leaderboard && cup->Yellow.Rank() < 1;
     cup->SubmitZeroScores();
-    SendWhatWaits();
+    Unsent::Send();
     Refresh();
     LoadRanking();
     if (isNew && !std::exchange(wasReadAgain, true))
@@ -137,21 +146,6 @@ Task SpecialEventsScreen::ReadAgain() {
     co_await RealSeconds(2);
     if (const auto cup = GetCurrentEventData())
         cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
-}
-
-// What he has won without a network leaves as soon as there is one, and changes his places.
-void SpecialEventsScreen::SendWhatWaits() {
-    constexpr float SECONDS_UNTIL_NEXT_TRY = 5;
-    if (!Unsent::IsWaiting() || std::exchange(isSending, true))
-        return;
-    Unsent::Send(Bind([this] {
-        isSending = false;
-        const auto cup = GetCurrentEventData();
-        if (Unsent::IsWaiting())
-            AfterReal(SECONDS_UNTIL_NEXT_TRY, Bind([this] { SendWhatWaits(); }));
-        else if (cup)
-            cup->FetchCurrentLeaderboardsAndRanks(Bind([this] { BoardsRead(); }));
-    }));
 }
 
 // --- The goal and the buttons

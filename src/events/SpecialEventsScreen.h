@@ -23,6 +23,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnStart() override;
     void OnUpdate() override;
 
 private:
@@ -31,7 +32,6 @@ private:
     void ShowRules(CompetitionType rules);
     void BoardsRead();
     Task ReadAgain();
-    void SendWhatWaits();
     void Refresh();
     void ShowGoal(const CompetitionEventData& cup);
     void UpdateTime();
@@ -54,7 +54,6 @@ private:
     float updateTimer = 0; // seconds
     bool isBackFromRace = false;
     bool wasReadAgain = false;
-    bool isSending = false;
     bool isReadingFinalPlaces = false; // or has read them
     TaskHandle readingAgain, showingWheel;
 

@@ -8,6 +8,7 @@
 #include "multiplayer/ContestRecord.h"
 #include "multiplayer/EventPanels.h"
 #include "multiplayer/TeamView.h"
+#include "multiplayer/Unsent.h"
 #include "player/PlayerProfile.h"
 
 #include <algorithm>
@@ -23,15 +24,21 @@ void ContestScreen::Wire(Wiring& w) {
     WIRE(ranking, playerRank, loadingIndicator, steps);
 }
 
+void ContestScreen::OnStart() {
+    AbstractScreen::OnStart();
+    Unsent::AllSent().Add(Bind([this] { arePlacesOld = true; }));
+}
+
 void ContestScreen::TransitionIn() {
     AbstractScreen::TransitionIn();
     steps->claimed = Bind([this] { OnRewardClaim(); });
+    Unsent::Send();
 }
 
 void ContestScreen::OnUpdate() {
     readAgainIn -= FrameSeconds();
     const bool lacksPlace = LacksPlace(), hadNone = std::exchange(lackedPlace, lacksPlace);
-    if (lacksPlace && readAgainIn <= 0)
+    if ((lacksPlace || arePlacesOld) && readAgainIn <= 0)
         Read();
     else if (!lacksPlace && hadNone && !isReading) // his first entry has just brought him one
         PlacesRead();
@@ -40,6 +47,7 @@ void ContestScreen::OnUpdate() {
 void ContestScreen::Read() {
     if (std::exchange(isReading, true))
         return;
+    arePlacesOld = false;
     loadingIndicator->SetActive(true);
     const Callback<> read = Bind([this] {
         isReading = false;

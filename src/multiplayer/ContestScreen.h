@@ -22,6 +22,7 @@ public:
 
 protected:
     void Wire(Wiring& w) override;
+    void OnStart() override;
     void OnUpdate() override;
 
     void Read();
@@ -42,7 +43,8 @@ private:
     Ref<RankingDetailContainer> playerRank;
     Ref<Object> loadingIndicator;
     bool isReading = false, lackedPlace = false;
-    float readAgainIn = 0; // seconds
+    bool arePlacesOld = false; // what he has won has left since they were read
+    float readAgainIn = 0;     // seconds
     int boardsAskedFor = 0;
 };
 

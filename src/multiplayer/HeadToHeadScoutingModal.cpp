@@ -79,9 +79,9 @@ void HeadToHeadScoutingModal::Setup(const TeamDataPtr& playerTeam,
     show(rivalCards, *theirTeamCardsParent, theirs, false);
     for (std::size_t i = 0; i < comparisonBetter.size() && i < mine.size() && i < theirs.size();
          ++i) {
-        const float ahead = mine[i]->GetOverallValue() - theirs[i]->GetOverallValue();
-        comparisonBetter[i]->SetActive(ahead >= 1); // less than a point is as good as equal
-        comparisonWorse[i]->SetActive(ahead <= -1);
+        const int ahead = mine[i]->GetOverallValueAsInt() - theirs[i]->GetOverallValueAsInt();
+        comparisonBetter[i]->SetActive(ahead > 0);
+        comparisonWorse[i]->SetActive(ahead < 0);
     }
     Open();
 }

@@ -15,6 +15,7 @@
 #include "player/PlayerProfile.h"
 #include "runtime/Coroutiner.h"
 #include "runtime/ServerTime.h"
+#include "runtime/TryAgain.h"
 
 #include <algorithm>
 
@@ -33,6 +34,8 @@ constexpr const char *TO = "To", *MATCH = "Match", *STATE = "State";
 struct Sending {
     bool isUnderWay = false;
     std::vector<Callback<>> listeners;
+    Event<> allSent;
+    TryAgain tryAgain;
 };
 const PerRun<Sending> sending;
 
@@ -156,6 +159,12 @@ Task SendAll() {
     sending->isUnderWay = false;
     for (const Callback<>& listener : std::exchange(sending->listeners, {}))
         listener();
+    if (IsWaiting()) {
+        sending->tryAgain.Later(sending->tryAgain.Bind([] { Send(); }));
+    } else {
+        sending->tryAgain.HasWorked();
+        sending->allSent.Raise();
+    }
 }
 
 } // namespace
@@ -196,6 +205,10 @@ bool IsAnyMatchWaiting() {
 
 bool IsWaiting() {
     return !Record().Unsent.Empty();
+}
+
+Event<>& AllSent() {
+    return sending->allSent;
 }
 
 void Send(Callback<> done) {

@@ -22,9 +22,11 @@ void AddMatch(const std::string& destination, const std::string& match, const st
 bool IsAnyMatchWaiting();
 
 // Sends all that waits, one after the other, and calls when nothing is left or something has
-// failed. Also at each start and each look at leagues and events.
+// failed. Then it tries again by itself, with growing pauses; also at each start and each look at
+// leagues.
 void Send(Callback<> done = {});
 bool IsWaiting();
+Event<>& AllSent(); // so the places on boards may have changed
 
 Value Merge(const Value& own, const Value& other); // of two copies of the record
 

@@ -18,6 +18,8 @@
 #include "multiplayer/DuelsOverModal.h"
 #include "multiplayer/HeadToHeadLeaguesScreen.h"
 #include "multiplayer/HeadToHeadRivalData.h"
+#include "multiplayer/HeadToHeadScoutingModal.h"
+#include "multiplayer/OpponentTeam.h"
 #include "multiplayer/OrbituneHeadToHeadManager.h"
 #include "multiplayer/OrbituneLeaguesManager.h"
 #include "multiplayer/PaidGames.h"
@@ -696,6 +698,38 @@ TEST(Duel, IsFreeOnceAlsoForWhoeverLeavesIt) {
     game.KillAndStart();
     *Hub::IS_QUIET = false;
     EXPECT_GT(game.Duels().StaminaCost(), 0);
+}
+
+// An own bike has a number of its own; a rival's is in that of his rider.
+TEST(Duel, ComparesRidersByTheNumbersOnTheirCards) {
+    Duellist game;
+    const auto scouting = ModalManager::Find<HeadToHeadScoutingModal>();
+    const auto own = scouting->object->ById("myTeamCardsParent"),
+               others = scouting->object->ById("theirTeamCardsParent"),
+               arrows = scouting->object->ById("comparisonBetter")->Parent()->Parent();
+    HeadToHeadRivalData rival;
+    rival.Team = InventedOpponent(GameDataManager::Instance().TournamentsFakePlayerList[0]).Team;
+    for (const float skill : {17.0f, 17.8f, 18.0f, 18.2f, 18.4f, 18.6f, 18.8f, 19.0f, 20.0f}) {
+        for (const CyclistDataPtr& rider : rival.Team->Cyclists) {
+            CyclistStaticData strengths = *rider->StaticData;
+            for (CyclistSkillsSetStaticData* each : strengths.All())
+                each->FlatMainEffect = each->MountainMainEffect = skill;
+            rider->OverrideParameters(strengths);
+        }
+        scouting->Setup(MultiplayerState().SelectedTeam, rival);
+        for (std::size_t i = 0; i < TeamData::CYCLISTS; ++i) {
+            const auto shown = [i](const Object& cards) {
+                const auto number = [&](const char* id) {
+                    return std::atoi(cards.Children()[i]->ById(id)->Get<Text>()->text.c_str());
+                };
+                return number("valueLabel") + number("bonusLabel");
+            };
+            const int ahead = shown(*own) - shown(*others);
+            const Object& arrow = *arrows->Children()[i];
+            EXPECT_EQ(arrow.ById("comparisonBetter")->IsActive(), ahead > 0) << skill;
+            EXPECT_EQ(arrow.ById("comparisonWorse")->IsActive(), ahead < 0) << skill;
+        }
+    }
 }
 
 } // namespace Kwy
